@@ -344,6 +344,29 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
     ),
   ],
   [
+    'groups with numbers, beside and below their values',
+    sketch(
+      {
+        A1: by('year'),
+        B1: by('month'),
+        C1: sum('amount'),
+        D1: { formula: '=&A1+&B1+C1[A1:-1]', expansion: 'down' },
+        A2: '=&A1',
+        A3: by('region', 'none'),
+        A4: by('month'),
+        B4: { formula: '=&A3', expansion: 'down' },
+        C4: 'x',
+        E4: by('year'),
+      },
+      {
+        groups: [
+          { range: 'A1:D2', children: [{ range: 'B1:D1' }] },
+          { range: 'A3:E4', children: [{ range: 'A4:B4' }, { range: 'E4:E4' }] },
+        ],
+      },
+    ),
+  ],
+  [
     'groups of which some have nothing that passes the inner filter',
     sketch(
       { A1: by('region', 'none'), B1: '=SUM(B2)', A2: by('month'), B2: sum('amount'), A3: 'sum', B3: '=MAX(B2)' },

@@ -1,6 +1,6 @@
 import type { CellValue, Rect } from '../../contracts/sheet';
 import { type CellSource, FilledCell } from './layouts/cell';
-import type { RegionPlan } from './records';
+import type { FieldRef, RegionPlan } from './records';
 
 /** The cells that a template row has in the output, from left to right. Every row made from it shares them. */
 export interface RowShape {
@@ -19,6 +19,8 @@ export interface RepeatedRegion {
   range: Rect;
   starts: readonly number[];
   plan?: RegionPlan;
+  /** The template cells whose values tell the copies apart. */
+  keys?: readonly FieldRef[];
 }
 
 /** A list of whole numbers that grows. */
@@ -102,11 +104,11 @@ export class GridCells {
   }
 
   /** Notes where the lines of a group begin. Inner groups come before those around them. */
-  addRepeated(plan: RegionPlan, range: Rect, starts: readonly number[]): void {
-    const known = this.repeated.find((region) => region.plan === plan);
+  addRepeated({ starts, ...region }: RepeatedRegion): void {
+    const known = this.repeated.find(({ plan }) => plan === region.plan);
     // A region that is repeated itself has the same groups in each of its copies.
     if (known) known.starts = [...known.starts, ...starts];
-    else this.repeated.push({ plan, range, starts });
+    else this.repeated.push({ ...region, starts });
   }
 
   /** The shapes that made a row and their items, the latest first. */

@@ -277,26 +277,24 @@ class GroupLayout {
   #writeBody(body: readonly ModelRow[], about: Member): void {
     for (let place = 0; place < body.length; place++) {
       const row = body[place]!;
-      const beside = this.#inner.filter(({ range }) => row.index >= range.sr && row.index <= range.er);
-      if (beside.length === 0) this.#write(row, about);
+      const inner = this.#inner.filter(({ range }) => row.index >= range.sr && row.index <= range.er);
+      if (inner.length === 0) this.#write(row, about);
       else {
-        const last = Math.max(...beside.map(({ range }) => range.er));
-        this.#writeInner(beside, about);
+        const last = Math.max(...inner.map(({ range }) => range.er));
+        for (const plan of inner) this.#writeInner(plan, about);
         while (body[place + 1] && body[place + 1]!.index <= last) place++;
       }
     }
   }
 
-  /** The groups within a line. What stands beside them is on each of their rows. */
-  #writeInner(groups: ReturnType<typeof innerGroups>, about: Member): void {
+  /** A group within a line. What stands beside it is on each of its rows. */
+  #writeInner(plan: ReturnType<typeof innerGroups>[number], about: Member): void {
     const startRow = this.#nextRow;
     const { sheet } = this.#group;
-    for (const plan of groups) {
-      const part = expandGroup({ ...this.#group, plan, range: plan.range, within: about, startRow, nest: this.#nest });
-      this.#coordinates.addAll(part.coordinates);
-      this.#nextRow = Math.max(this.#nextRow, part.nextRow);
-      this.#innerMerges.push(...part.merges);
-    }
+    const part = expandGroup({ ...this.#group, plan, range: plan.range, within: about, startRow, nest: this.#nest });
+    this.#coordinates.addAll(part.coordinates);
+    this.#nextRow = part.nextRow;
+    this.#innerMerges.push(...part.merges);
     for (let row = startRow; row < this.#nextRow; row++) {
       const index = sheet.latestRows[row] ?? -1;
       const sources = this.#sourcesOf(this.#rows.find((known) => known.index === index) ?? { index, cells: [] });

@@ -18,13 +18,17 @@ export class Member {
   /** In a tree by ids: how deep it stands, and how many follow that belong beneath it. */
   depth = 0;
   beneath = 0;
+  /** How many trees there are around its own: a group within a line of another one has a tree of its own. */
+  readonly nesting: number;
   readonly #byCode = new Map<number, Member>();
 
   constructor(
     readonly parent?: Member,
     readonly level = ALL,
     readonly value = '',
-  ) {}
+  ) {
+    this.nesting = parent ? parent.nesting + (level === ALL ? 1 : 0) : 0;
+  }
 
   /** Records of one text, such as 1 and "1", are one. `isSorted`: only those that follow one another. */
   child(code: number, value: string, isSorted: boolean): Member {
@@ -50,11 +54,11 @@ export class Member {
     }
   }
 
-  /** The member around this one at a level of its own tree. */
-  at(level: number): Member | undefined {
+  /** The member around this one at a level of its own tree, or of one around that. */
+  at(level: number, nesting = this.nesting): Member | undefined {
     let member: Member | undefined = this;
-    while (member && member.level > level) member = member.parent;
-    return member?.level === level ? member : undefined;
+    while (member && (member.nesting > nesting || member.level > level)) member = member.parent;
+    return member?.level === level && member.nesting === nesting ? member : undefined;
   }
 
   isWithin(other: Member): boolean {

@@ -150,7 +150,7 @@ export class Lookup {
     const found = this.nearest(ref, place);
     // What is true of all records of the formula is read from the first of them.
     const level = found[0] && this.#levelOf(ref, found[0]);
-    const own = level !== undefined && place.about.at(level);
+    const own = level !== undefined && place.about.at(level, found[0]!.about.nesting);
     if (own && own === found[0]!.about.at(level)) return found.slice(0, 1);
     // A row of another kind may have the value in the same column, as a subtotal has its group's name.
     if (instances.on(place.row).length === 0 && textOf(this.#shownAt(place.row, ref.col)) !== '') {
@@ -177,14 +177,15 @@ export class Lookup {
   /** Which value of its dimension the formula stands at, from 1. */
   ordinal(ref: CellRef, place: Place): number {
     const own = this.#memberAt(ref, place);
-    return own && own.level !== ALL ? this.#siblings(own).indexOf(own) + 1 : 1;
+    const named = own ? this.#siblings(own).filter(({ value }) => value !== '') : [];
+    return Math.max(1, named.indexOf(own!) + 1);
   }
 
   #memberAt(ref: CellRef, place: Place): Member | undefined {
     const [instance] = this.instancesOf(ref).all;
     if (!instance) return undefined;
     const level = this.#levelOf(ref, instance) ?? instance.about.level;
-    return place.about.at(level);
+    return place.about.at(level, instance.about.nesting);
   }
 
   #siblings(member: Member): readonly Member[] {

@@ -83,7 +83,7 @@ export class FormulaBinder {
         return cells(cell ? [cell] : []);
       }
       case 'ordinal': {
-        const cell = chooseContextInstance(this.#indexes, ref, place);
+        const cell = chooseDefaultScalar(this.#indexes, ref, place) ?? chooseContextInstance(this.#indexes, ref, place);
         return { value: cell ? (this.#hierarchy.lineOf(ref, place)?.ordinal(cell.row) ?? 1) : 1 };
       }
       case 'globalSequence': {
@@ -101,7 +101,8 @@ export class FormulaBinder {
       case 'hierarchical': {
         const { descriptor } = selector;
         if (!descriptor) return { error: '#REF!', message: `Invalid hierarchical reference ${token}.` };
-        const target = this.#indexes.near(ref, place);
+        const { vertical = descriptor.layers?.[0] } = descriptor;
+        const target = this.#indexes.near(ref, place, vertical?.dimension);
         return { ranges: target ? this.#hierarchy.resolve(target, ref, descriptor, place) : [] };
       }
     }

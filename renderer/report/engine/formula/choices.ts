@@ -32,7 +32,7 @@ export function chooseDefaultScalar(
   const onRow = instances.onRow(place.row);
   return (
     singleCell(sameScope(instances, place)) ??
-    chooseDeclaredGroupScalar(instances, ref, place) ??
+    chooseDeclaredGroupScalar(indexes, instances, ref, place) ??
     closingCell(instances, place) ??
     singleCell(declaredGroup(instances, place)) ??
     (onRow.length === 1 ? onRow[0] : singleCell(instances.all()))
@@ -73,7 +73,7 @@ export function chooseContextInstance(
   place: FormulaPlace,
 ): OutputCell | undefined {
   const instances = indexes.near(ref, place);
-  const ofGroup = instances && chooseDeclaredGroupScalar(instances, ref, place);
+  const ofGroup = instances && chooseDeclaredGroupScalar(indexes, instances, ref, place);
   if (ofGroup) return ofGroup;
   const onRow = instances?.onRow(place.row) ?? [];
   const below = { row: place.row, col: ref.col };
@@ -104,11 +104,13 @@ function closingCell({ places }: InstanceSet, { row }: FormulaPlace): OutputCell
 
 /** Below a group, the cell of its dimension means the value that the group is about. */
 function chooseDeclaredGroupScalar(
+  indexes: RuntimeIndexes,
   instances: InstanceSet,
-  { col }: CellRef,
+  ref: CellRef,
   place: FormulaPlace,
 ): OutputCell | undefined {
-  if (!place.source.filling?.closes?.columns.includes(col)) return undefined;
+  if (indexes.namesCopy(ref, place)) return instances.onRow(place.row)[0] ?? instances.cells[0];
+  if (!place.source.filling?.closes?.columns.includes(ref.col)) return undefined;
   const [first] = declaredGroup(instances, place);
   return first && { row: first.sr, col: first.sc };
 }

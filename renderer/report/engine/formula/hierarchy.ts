@@ -34,9 +34,9 @@ export class HierarchyReader {
     return this.#rangesOf(rows, target, place, columns);
   }
 
-  /** The values of a dimension around a formula; nothing for a template cell that stands nowhere. */
-  lineOf(dimension: CellRef, place: FormulaPlace): DimensionLine | undefined {
-    const instances = this.indexes.near(dimension, place)?.places[0];
+  /** The values of a dimension around a formula; nothing for a template cell that stands nowhere. `outer`: the first layer. */
+  lineOf(dimension: CellRef, place: FormulaPlace, outer = dimension): DimensionLine | undefined {
+    const instances = this.indexes.near(dimension, place, outer)?.places[0];
     if (!instances) return undefined;
     let line = this.#lines.get(instances);
     if (!line) {
@@ -117,7 +117,7 @@ export class HierarchyReader {
     let rows = first.rowsBeside(own);
     let path = `${rows[0]}`;
     for (const [depth, { dimension, offset }] of layers.entries()) {
-      const line = this.lineOf(dimension, place);
+      const line = this.lineOf(dimension, place, layers[0]!.dimension);
       if (!line || !offset) return [];
       path += `\0${dimension.row},${dimension.col}`;
       const items = this.#layers.get(path) ?? itemsOf(rows, (row) => line.textAt(row));

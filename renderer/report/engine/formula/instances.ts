@@ -1,7 +1,7 @@
 import type { CellValue, Rect } from '../../../contracts/sheet';
 import { cellKey, holdsCell, parseCellKey } from '../../../kernel/cells/addresses';
 import type { CellRef } from '../../formula/syntax/index';
-import type { GridCells, RowShape } from '../cells';
+import type { GridCells, RepeatedRegion, RowShape } from '../cells';
 import type { CellSource } from '../layouts/cell';
 
 /** A cell of the finished sheet. */
@@ -264,12 +264,21 @@ export class RuntimeIndexes {
     return this.#sets.get(keyOf(ref));
   }
 
-  /** The same as a formula sees it: in a region that is repeated, those of its own copy. */
-  near(ref: CellRef, { row, source }: Pick<OutputCell, 'row'> & { source: CellSource }): InstanceSet | undefined {
-    const isAround = ({ range }: { range: Rect }) =>
-      holdsCell(range, ref.row, ref.col) && holdsCell(range, source.templateRow, source.cell.col);
-    const region = this.#cells.repeated.find(isAround);
-    return region ? this.of(ref)?.ofRepetition(region.starts, row) : this.of(ref);
+  /**
+   * The same as a formula sees it: in a region that is repeated, those of its own copy. Where it counts along a dimension
+   * that tells the copies apart, it looks at all of them.
+   */
+  near(ref: CellRef, place: Place, dimension?: CellRef): InstanceSet | undefined {
+    const region = this.#cells.repeated.find((known) => isAround(known, ref, place) && !isKey(known, dimension));
+    return region ? this.of(ref)?.ofRepetition(region.starts, place.row) : this.of(ref);
+  }
+
+  /** Whether a cell has one value in the whole copy of a region that a formula stands in. */
+  namesCopy(ref: CellRef, place: Place): boolean {
+    return isKey(
+      this.#cells.repeated.find((known) => isAround(known, ref, place)),
+      ref,
+    );
   }
 
   /** The template cells in a range that have become any, row by row. */
@@ -292,6 +301,14 @@ export class RuntimeIndexes {
     return this.#agreed.get(ranges);
   }
 }
+
+type Place = Pick<OutputCell, 'row'> & { source: CellSource };
+
+const isAround = ({ range }: RepeatedRegion, ref: CellRef, { source }: Place) =>
+  holdsCell(range, ref.row, ref.col) && holdsCell(range, source.templateRow, source.cell.col);
+
+const isKey = (region: RepeatedRegion | undefined, ref: CellRef | undefined) =>
+  region?.keys?.some(({ row, col }) => row === ref?.row && col === ref.col) ?? false;
 
 const keyOf = ({ row, col }: CellRef) => cellKey(row, col);
 

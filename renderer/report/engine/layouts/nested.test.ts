@@ -113,6 +113,31 @@ test.each<[string, object]>([
   expect(Object.values(references(record))).toEqual(['', 'B3', '', 'B7']);
 });
 
+test('groups are numbered, and look back at the one before', () => {
+  const record = expand(
+    sketch(
+      {
+        A1: by('region'),
+        B1: by('product'),
+        C1: sum('amount'),
+        D1: { formula: '=&A1', expansion: 'down' },
+        E1: { formula: '=C1[A1:-1]', expansion: 'down' },
+        A2: '=&A1',
+        B2: 'all',
+      },
+      { groups: [{ range: 'A1:E2', children: [{ range: 'B1:E1' }] }] },
+    ),
+    orders,
+  );
+  const numbers = [0, 1, 2, 3, 4, 5].map((row) => {
+    const [reference] = Object.values(record.rows[row]!.cells).findLast(({ formula }) => formula === '=&A1')!
+      .formulaBinding!.refs;
+    return reference?.kind === 'literal' && reference.value;
+  });
+  expect(numbers).toEqual([1, 1, 1, 2, 2, 2]);
+  expect(references(record)).toMatchObject({ E1: '', E2: '', E4: 'C1', E5: 'C2' });
+});
+
 test('groups nest to any depth; a value beside inner rows stands once for all of them', () => {
   const record = expand(
     sketch(

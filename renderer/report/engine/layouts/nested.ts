@@ -257,7 +257,9 @@ class NestedLayout {
   #mergeValues({ rows, lineRows, lineEnds, body, dimensions, labels, plan }: NestedGroup): void {
     const inner = body.filter(isGroup);
     for (const part of inner) this.#mergeValues(part);
-    if (inner.length > 0) this.#context.cells.addRepeated(plan, this.#bodyRange(body), lineRows);
+    if (inner.length > 0) {
+      this.#context.cells.addRepeated({ plan, range: this.#bodyRange(body), starts: lineRows, keys: rows.keys });
+    }
     for (const [level, { col, merge, hasSpan }] of dimensions.entries()) {
       if (!merge && !hasSpan) continue;
       const outer = rows.keys.slice(0, rows.keys.length - dimensions.length);
