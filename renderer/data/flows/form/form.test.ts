@@ -108,6 +108,12 @@ describe('what keeps a form from being saved', () => {
       { a: [[['', 'text_equal', '']]] },
       ['a: missing'],
     ],
+    [
+      'a value table that is off',
+      [required('a', { type: 'mapping' }), required('b', { type: 'mapping' })],
+      { a: { value: '', value_map: [{}], value_map_enable: false }, b: { value: '', value_map: [{}] } },
+      ['a: missing'],
+    ],
     ['deep in a list', [list('l', required('x'))], { l: [{ x: 1 }, { x: '' }, 'text'] }, ['l/#2/x: missing']],
     ['a part that may be left out', [object('o', required('x'), field('y'))], { o: { x: '', y: '' } }, []],
     [

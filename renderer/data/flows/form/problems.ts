@@ -23,7 +23,11 @@ const isMissing: Partial<Record<FieldName, (value: unknown) => boolean>> = {
   ExcelFiled: (value) => !isRecord(value) || isEmpty(value.file),
   ConditionField: hasNoOperand,
   ConditionModalField: hasNoOperand,
-  MappingField: (value) => isRecord(value) && isEmpty(value.value) && isEmpty(value.value_map),
+  MappingField(value) {
+    if (!isRecord(value)) return isEmpty(value);
+    const isOn = value.value_map_enable ?? !isEmpty(value.value_map);
+    return isEmpty(isOn ? value.value_map : value.value);
+  },
   DateField: (value) => isEmpty(value) || (Array.isArray(value) && value.every(isEmpty)),
 };
 
