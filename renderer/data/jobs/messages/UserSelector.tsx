@@ -28,27 +28,29 @@ export function UserSelector({ id, value = NOBODY, onChange }: UserSelectorProps
   const without = (list: Receiver[], gone: Receiver) => list.filter((one) => one !== gone);
   return (
     <div className="yqt-receivers" id={id}>
-      {departments.map((department) => (
-        <Tag
-          key={`department ${department.id}`}
-          closable
-          color="blue"
-          title={department.name}
-          onClose={() => onChange?.({ users, departments: without(departments, department) })}
-        >
-          {department.name}
-        </Tag>
-      ))}
-      {users.map((user) => (
-        <Tag
-          key={user.id}
-          closable
-          title={user.name}
-          onClose={() => onChange?.({ users: without(users, user), departments })}
-        >
-          {user.name}
-        </Tag>
-      ))}
+      <div>
+        {departments.map((department) => (
+          <Tag
+            key={`department ${department.id}`}
+            closable
+            color="blue"
+            title={department.name}
+            onClose={() => onChange?.({ users, departments: without(departments, department) })}
+          >
+            {department.name}
+          </Tag>
+        ))}
+        {users.map((user) => (
+          <Tag
+            key={user.id}
+            closable
+            title={user.name}
+            onClose={() => onChange?.({ users: without(users, user), departments })}
+          >
+            {user.name}
+          </Tag>
+        ))}
+      </div>
       <Button type="link" size="small" icon={<PlusOutlined />} onClick={() => setOpen(true)}>
         {t('addUser')}
       </Button>
