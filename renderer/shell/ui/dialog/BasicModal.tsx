@@ -49,6 +49,7 @@ export function BasicModal({
       {...modal}
       mask={{ closable: maskClosable }}
       className={`yqt-modal ${className}`}
+      centered={modalStyle?.top === undefined}
       style={modalStyle}
       styles={{ body: bodyStyle, footer: footerStyle }}
       confirmLoading={busy}
