@@ -1,9 +1,9 @@
 /** What must be mended in a form before it can be saved. */
 
-import type { FormField, FormSchema } from '../../contracts/form';
-import { isRecord } from '../../kernel/records';
+import type { FormField, FormSchema, ReactionRule } from '../../contracts/form';
+import { isRecord, listOf } from '../../kernel/records';
 import { type FieldValidator, widgetDefinition } from '../render/registry';
-import { childEntries, type FieldPath } from './lookups';
+import { childEntries, type FieldPath, titleOf } from './lookups';
 import { collectFieldOptions } from './rules/fields';
 
 export type FieldError = Pick<FieldValidator, 'key' | 'message' | 'settingName'>;
@@ -95,4 +95,19 @@ export function movedFields(saved: FormSchema, next: FormSchema): string[] {
   const isInside = (source: string) =>
     moved.some(({ value }) => source.startsWith(`${value}.`) || source.startsWith(`${value}[]`));
   return moved.filter(({ value }) => !isInside(value)).map(({ label, value }) => label.replace(` (${value})`, ''));
+}
+
+/** The titles of fields whose rules read what has been removed since the form was saved: they would compute nothing more. */
+export function brokenRules(saved: FormSchema, next: FormSchema): string[] {
+  const present = new Set(collectFieldOptions(next).map(({ value }) => value));
+  const removed = new Set(collectFieldOptions(saved).flatMap(({ value }) => (present.has(value) ? [] : value)));
+  // Editors leave the names of fields behind that a rule no longer uses.
+  const isBroken = ({ dependencies, ...rule }: ReactionRule) =>
+    listOf(dependencies).some(({ source, name }) => removed.has(source) && JSON.stringify(rule).includes(name));
+  const collect = (container: FormField): string[] =>
+    childEntries(container).flatMap(([key, field]) => [
+      ...(listOf(field.reactions).some(isBroken) ? [titleOf(field, key)] : []),
+      ...collect(field),
+    ]);
+  return removed.size ? collect(next) : [];
 }

@@ -90,6 +90,7 @@ bench('another one of 300 fields is selected', {
 figure('the longest pause while one of 300 fields follows the pointer', {
   async measure() {
     show();
+    await pause(500); // what the selections before have left to draw
     const slot = document.querySelector<HTMLElement>('.sb-sortable-slot')!;
     const { left, top } = slot.getBoundingClientRect();
     let longest = 0;

@@ -117,6 +117,25 @@ test('whoever moves a field away from the values of present records is asked fir
   await expect.poll(() => Object.keys(saved()[0]?.config.properties.group?.properties ?? {})).toEqual(['a']);
 });
 
+test('whoever removes a field that a formula reads is told whose formula it is', async () => {
+  const dependencies = [{ source: 'price', property: 'value' as const, name: 'price' }];
+  const { saved } = await open({
+    price: text('单价', { type: 'number' }),
+    note: text('备注', { reactions: { dependencies, fulfill: { state: { required: true } } } }),
+    total: text('合计', { reactions: { dependencies, fulfill: { state: { value: '{{ $deps.price * 2 }}' } } } }),
+  });
+  await field('单价').click();
+  await userEvent.keyboard('{Delete}');
+  const save = page.getByRole('button', { name: '保存', exact: true });
+  await save.click();
+  await expect.element(page.getByText(/^合计的规则还在读取已删除的字段/)).toBeVisible();
+  await page.getByRole('button', { name: '取消' }).click();
+  expect(saved()).toEqual([]);
+  await undo();
+  await save.click();
+  await expect.poll(() => Object.keys(saved()[0]?.config.properties ?? {})).toEqual(['price', 'note', 'total']);
+});
+
 test('what another window has saved meanwhile is replaced only when that is meant', async () => {
   const { form, saved } = await open({ a: text('甲') });
   form.config = { type: 'object', properties: { a: text('甲'), b: text('乙') } };

@@ -80,6 +80,14 @@ test('expressions that read the form follow a moved field too', () => {
   expect(moved.properties.costs).toBe(schema.properties.costs);
 });
 
+test('a column that leaves its table leaves its width in pixels there', () => {
+  const wide = patchField(form, ['costs', 'price'], { width: 200 });
+  expect(getFieldAtPath(moveField(wide, ['costs', 'price'], ['costs'], 1).schema, ['costs', 'price'])?.width).toBe(200);
+  expect(moveField(wide, ['costs', 'price'], [], 0).schema.properties.price).toEqual(
+    getFieldAtPath(form, ['costs', 'price']),
+  );
+});
+
 test('a field that enters a container with its key gets a free one, and both stay', () => {
   const { schema, path } = moveField(form, ['name'], ['trip'], 0);
   expect(keysAt(schema, ['trip'])).toEqual([path[1], 'name']);

@@ -95,11 +95,13 @@ export function removeField(schema: FormSchema, path: FieldPath): FormSchema {
 }
 
 function place(schema: FormSchema, container: FieldPath, index: number, key: string, field: FormField): Placed {
-  const path = [...container, key];
-  const next = changeAt(schema, container, (parent) =>
-    withChildren(parent, childEntries(parent).toSpliced(Math.max(0, index), 0, [key, field])),
-  );
-  return { schema: next, path };
+  const next = changeAt(schema, container, (parent) => {
+    // Only the columns of a table have a width in pixels.
+    const isColumnWidth = typeof field.width === 'number' && parent.widget !== 'tableList';
+    const placed = isColumnWidth ? patched(field, { width: undefined }) : field;
+    return withChildren(parent, childEntries(parent).toSpliced(Math.max(0, index), 0, [key, placed]));
+  });
+  return { schema: next, path: [...container, key] };
 }
 
 const containerAt = (schema: FormSchema, path: FieldPath) => (path.length ? getFieldAtPath(schema, path) : schema);

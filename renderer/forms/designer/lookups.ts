@@ -37,6 +37,9 @@ export function childEntries(container: FormField | null | undefined): [string, 
   return orderedFields(container.type === 'array' ? container.items?.properties : container.properties);
 }
 
+/** What a field is called: its title without markup, or else its key. */
+export const titleOf = (field: FormField, key: string): string => String(field.title || key).replace(/<[^>]*>/g, '');
+
 const childOf = (node: FormField | undefined, key: string): FormField | undefined => {
   for (const properties of [node?.properties, node?.items?.properties]) {
     if (properties && Object.hasOwn(properties, key)) return properties[key];

@@ -6,7 +6,7 @@ import type { FormField } from '../../../contracts/form';
 import { classes } from '../../../shell/ui/classes';
 import { getFieldSpan } from '../../render/field/layout';
 import { type FieldError, fieldErrors } from '../check';
-import { childEntries, containerKeyOf, type FieldPath, isContainer, isSamePath } from '../lookups';
+import { childEntries, containerKeyOf, type FieldPath, isContainer, isSamePath, titleOf } from '../lookups';
 import { useBuilderActions, useBuilderStore } from '../store';
 import { useDesignerText } from '../texts';
 import { SLOT } from './dropTargets';
@@ -52,6 +52,9 @@ interface CanvasFieldProps {
   isColumn: boolean;
 }
 
+/** Of a group among the columns of a table, in which fields stand below each other. */
+const GROUP_WIDTH = 220;
+
 const CanvasField = memo(({ id, field, index, parentPath, column, isColumn }: CanvasFieldProps) => {
   const element = useRef<HTMLDivElement>(null);
   const path = useMemo(() => [...parentPath, id], [parentPath, id]);
@@ -67,10 +70,11 @@ const CanvasField = memo(({ id, field, index, parentPath, column, isColumn }: Ca
       element.current.focus({ preventScroll: true });
     }
   }, [isSelected]);
-  const { currentTableWidth, startResize } = useColumnResize(field.width, (width) =>
-    updateElementProps(path, { width }),
-  );
   const isGroup = isContainer(field);
+  const { currentTableWidth, startResize } = useColumnResize(
+    field.width ?? (isGroup ? GROUP_WIDTH : undefined),
+    (width) => updateElementProps(path, { width }),
+  );
   const span = isGroup && !field.width ? 24 : getFieldSpan(column, field);
   const style: CSSProperties = isColumn ? { width: currentTableWidth } : { width: `${(span / 24) * 100}%` };
 
@@ -112,8 +116,6 @@ const CanvasField = memo(({ id, field, index, parentPath, column, isColumn }: Ca
     </div>
   );
 });
-
-const titleOf = (field: FormField, id: string): string => String(field.title || id).replace(/<[^>]*>/g, '');
 
 interface FrameProps {
   isSelected: boolean;

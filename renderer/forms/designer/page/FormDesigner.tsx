@@ -30,7 +30,7 @@ import {
 import { unfinishedValidation } from '../../settings/rules';
 import { Canvas } from '../canvas/Canvas';
 import { DragArea } from '../canvas/DragArea';
-import { movedFields, validateSchemaFields } from '../check';
+import { brokenRules, movedFields, validateSchemaFields } from '../check';
 import { DesignerLeftPanel } from '../palette/DesignerLeftPanel';
 import { SettingsPanel } from '../settings/SettingsPanel';
 import { useShortcuts } from '../shortcuts';
@@ -90,9 +90,10 @@ export function FormDesigner({ form }: { form: SavedForm }) {
       return void feedback?.message.warning(t(unfinished));
     }
     if (!failure) {
+      const broken = brokenRules(saved, config);
+      if (broken.length && !(await isMeant('broken', broken))) return undefined;
       const moved = movedFields(saved, config);
-      const fields = moved.join(t('moved.separator'));
-      if (moved.length && (await hasRecords(form.id)) && !(await isMeant('moved', { fields }))) return undefined;
+      if (moved.length && (await hasRecords(form.id)) && !(await isMeant('moved', moved))) return undefined;
       return keep(config).catch(() => {}); // the shared client has told why
     }
     const [error] = failure.errors;
@@ -105,11 +106,11 @@ export function FormDesigner({ form }: { form: SavedForm }) {
   useShortcuts(() => void save());
 
   /** Asks before a save that takes something away. */
-  const isMeant = (loss: 'changed' | 'moved', values: Record<string, string> = {}) =>
+  const isMeant = (loss: 'changed' | 'moved' | 'broken', fields: string[] = []) =>
     new Promise<boolean>((decide) => {
       showConfirm({
         title: t(`${loss}.title`),
-        content: t(`${loss}.content`, values),
+        content: t(`${loss}.content`, { fields: fields.join(t('separator')) }),
         okText: t(`${loss}.save`),
         onOk: () => decide(true),
         onCancel: () => decide(false),
@@ -188,7 +189,7 @@ export function FormDesigner({ form }: { form: SavedForm }) {
               leftPanel={<DesignerLeftPanel />}
               rightPanel={
                 <SplitterLayout
-                  rightDefaultSize={340}
+                  rightDefaultSize={window.innerWidth < 1200 ? 260 : 340}
                   rightMinSize={260}
                   rightMaxSize="60%"
                   leftPanel={<Canvas ref={canvas} />}

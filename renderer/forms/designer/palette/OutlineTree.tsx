@@ -4,7 +4,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormField } from '../../../contracts/form';
 import { fieldErrors } from '../check';
-import { childEntries, type FieldPath } from '../lookups';
+import { childEntries, type FieldPath, titleOf } from '../lookups';
 import { useBuilderActions, useBuilderStore } from '../store';
 import { widgetIcon } from './builtInWidgets';
 
@@ -18,7 +18,7 @@ function nodesOf(container: FormField, path: FieldPath): TreeDataNode[] {
       icon: widgetIcon(String(field.widget)),
       title: (
         <>
-          {String(field.title || key).replace(/<[^>]*>/g, '')}
+          {titleOf(field, key)}
           {fieldErrors(field, key).length > 0 && <WarningFilled className="sb-outline-error" />}
         </>
       ),
