@@ -236,6 +236,7 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
           form={library}
           className={`fr-form ${className}`}
           layout={LAYOUTS[layout.displayType] ?? 'horizontal'}
+          labelWrap
           component="div"
           initialValues={initialValues}
         >

@@ -88,6 +88,7 @@ export function RowTable({ list, columns, actions, actionsWidth = NARROW, rows, 
             {columns.map(([key, field]) => (
               <th
                 key={key}
+                title={typeof field.title === 'string' ? field.title : undefined}
                 className={field.required === true && !field.readOnly && !list.readOnly ? 'fr-required' : undefined}
               >
                 {buildFieldLabel(field, widgets)}
