@@ -19,6 +19,15 @@ test.each<[name: string, sheet: TemplateSheet, lines: string[], merges: string]>
     'A1:B2 A3:B4 A5:B6 A7:B8 C1:C2 C3:C4 C5:C6 C7:C8',
   ],
   [
+    'a value that is two rows high with its line stands on each line',
+    sketch(
+      { A1: by('year'), B1: sum('amount') },
+      { merges: ['A1:A2', 'B1:B2'], groups: [{ range: 'A1:B2', noAggregate: true }] },
+    ),
+    ['2023 10', '- -', '2023 20', '- -', '2024 30', '- -', '2024 40', '- -'],
+    'A1:A2 A3:A4 A5:A6 A7:A8 B1:B2 B3:B4 B5:B6 B7:B8',
+  ],
+  [
     'a table whose lines are two rows high shows every number',
     sketch({ B1: by('region', 'right'), A2: by('year'), B2: sum('amount', 'both') }, { merges: ['A2:A3', 'B2:B3'] }),
     ['- East West', '2023 10 20', '- - -', '2024 30 40', '- - -'],

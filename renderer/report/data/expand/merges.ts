@@ -44,7 +44,10 @@ function* valueMerges(group: WrittenGroup): Iterable<Rect> {
   if (plan.layout === 'blockRepeat' && !isNested) return;
   for (const [level, { row, col, merge, hasSpan }] of down.entries()) {
     const own = allMerges.find(({ sr, sc }) => sr === row && sc === col) ?? { er: row, ec: col };
-    const wants = merge || (isTiered || isNested ? hasSpan : own.er > row && own.ec === col);
+    // A cell that only spans its own line asks for nothing.
+    const isOneLine = !isNested && own.er === body.at(-1)?.index && own.ec === col;
+    const spans = isTiered || isNested ? hasSpan : own.er > row && own.ec === col;
+    const wants = merge || (spans && !isOneLine);
     // Where several rows repeat together, only a value that spans them all has no other cells between its copies.
     const spansBody = isNested ? row >= inner[0]!.range.sr : row === body[0]?.index && own.er >= body.at(-1)!.index;
     const isLine = isTiered && !isList && level === down.length - 1;

@@ -74,14 +74,14 @@ export const isBlank = ({ text, formula, binding }: TemplateCell) => !text && !f
 
 /**
  * The rows that stand together for each record: one with data that run down, and those that its cells reach over. A
- * dimension may also reach down to rows with cells of their own, which stand once.
+ * dimension that reaches further than the others asks for something else, to stand once for all lines that have its value.
  */
 export function recordRows(rows: readonly ModelRow[], first: number): readonly ModelRow[] {
-  const isFree = (end: number) => rows.slice(first + 1, end).every(({ cells }) => cells.every(isBlank));
-  const ends = rows[first]!.cells.filter((cell) => cell.binding && growsDown(cell))
-    .map(({ binding, rowSpan = 1 }) => ({ end: first + rowSpan, isDimension: binding!.role === 'dimension' }))
-    .filter(({ end, isDimension }) => !isDimension || isFree(end));
-  return rows.slice(first, Math.max(first + 1, ...ends.map(({ end }) => end)));
+  const data = rows[first]!.cells.filter((cell) => cell.binding && growsDown(cell));
+  const heights = (cells: readonly TemplateCell[]) => cells.map(({ rowSpan = 1 }) => rowSpan);
+  const values = data.filter(({ binding }) => binding!.role !== 'dimension');
+  const height = values.length > 0 ? Math.max(...heights(values)) : Math.min(...heights(data));
+  return rows.slice(first, first + height);
 }
 
 /** The place of a template cell that stands once: a bound one shows what all rows together give. */

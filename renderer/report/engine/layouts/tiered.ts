@@ -58,7 +58,7 @@ export function expandTieredSubtotal(context: LayoutContext): RegionExpansion | 
     const frame = own.length > 0 ? layers.totals(layer) : layers.frame;
     return { starts, rows: own, shapes: own.map((row) => shapeOf(row, frame, { starts, columns })) };
   });
-  const merges = new DimensionStretches(dimensions, model, rows, shift);
+  const merges = new DimensionStretches(shape, model, rows, shift);
   const dataShapes = templateRows
     .filter(({ index }) => index >= dataRow.index && index <= lastDataRow)
     .map(({ index, cells: templateCells }) => ({
@@ -125,6 +125,8 @@ export function tieredShape(model: SheetModel, { range, layout, children, tree, 
   return isTiered ? { templateRows, dataRow, lastDataRow, dimensions } : undefined;
 }
 
+type TieredShape = NonNullable<ReturnType<typeof tieredShape>>;
+
 const textIn = ({ text }: TemplateCell) => text !== undefined && text !== null && text !== '';
 
 /**
@@ -160,12 +162,14 @@ class DimensionStretches {
   readonly #columns: readonly (Pick<Rect, 'sc' | 'ec'> & { col: number; merges: boolean })[];
   readonly #starts: (number | undefined)[] = [];
 
-  constructor(dimensions: readonly FieldRef[], { merges }: SheetModel, { plan }: RegionRows, shift: number) {
+  constructor({ dimensions, lastDataRow }: TieredShape, { merges }: SheetModel, { plan }: RegionRows, shift: number) {
     const ranges = merges.map(rangeToRect);
     this.#columns = dimensions.map(({ row, col, merge, hasSpan }, layer) => {
       const own = ranges.find(({ sr, sc }) => sr === row && sc === col);
       const isList = plan.noAggregate || layer < dimensions.length - 1;
-      return { col, sc: col + shift, ec: (own?.ec ?? col) + shift, merges: isList && Boolean(merge || hasSpan) };
+      const isOneLine = own?.er === lastDataRow && own.ec === col;
+      const asksForMerge = merge || (hasSpan && !isOneLine);
+      return { col, sc: col + shift, ec: (own?.ec ?? col) + shift, merges: isList && Boolean(asksForMerge) };
     });
   }
 

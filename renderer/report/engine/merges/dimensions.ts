@@ -48,7 +48,7 @@ export function* buildDimensionMerges(
   const rowDimensions = dimensions.filter(isRowDimension);
   for (const [level, { row, col, merge }] of rowDimensions.entries()) {
     const own = modelMerges.find(({ sr, sc }) => sr === row && sc === col) ?? { er: row, ec: col };
-    const asksForMerge = merge || (own.er > row && own.ec === col);
+    const asksForMerge = merge || (own.er > bottom && own.ec === col);
     // Where several rows repeat together, only a value that spans them all has no other cells between its copies.
     if (!asksForMerge || row !== top || own.er < bottom) continue;
     for (const [first, last] of runsOf(frame, rowDimensions.slice(0, level + 1))) {
