@@ -291,15 +291,29 @@ export interface PreviewedSteps {
   diagnostics?: Record<string, Diagnostic[]>;
 }
 
-/** What the server has run. Steps that have changed since they were sent keep their status. */
-export function applyAnswer(state: VisualState, sent: VisualState, answer: PreviewedSteps): VisualState {
+/**
+ * What the server has run, up to a step. Steps that have changed since they were sent keep their status. One that is
+ * switched off does nothing, so it is applied as soon as its turn has come.
+ */
+export function applyAnswer(
+  state: VisualState,
+  sent: VisualState,
+  answer: PreviewedSteps,
+  until: string | null = null,
+): VisualState {
   const schemas = { ...state.schemas };
   const snapshots = { ...state.snapshots };
+  const last = indexOf(sent, until ?? undefined);
   const steps = state.steps.map((step, place) => {
     const sentPlace = indexOf(sent, step.id);
     const basis = basisAt(state, place);
     const isSame = sent.steps[sentPlace]?.revision === step.revision && basisAt(sent, sentPlace) === basis;
-    if (!isSame || !isEnabled(step)) return step;
+    if (!isSame) return step;
+    if (!isEnabled(step)) {
+      if (step.status !== 'idle' || sentPlace > last) return step;
+      snapshots[step.id] = snapshotOf(step, basis);
+      return { ...step, status: 'applied' as const };
+    }
     const diagnostics = answer.diagnostics?.[step.id] ?? NO_DIAGNOSTICS;
     if (diagnostics.some(({ level }) => level !== 'warning')) return { ...step, status: 'error' as const, diagnostics };
     const schema = answer.schemas[step.id];

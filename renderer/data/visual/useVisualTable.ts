@@ -51,6 +51,8 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
   const [isPreviewing, setPreviewing] = useState(false);
   /** The step whose dialog is open. */
   const [dialogId, setDialogId] = useState<string>();
+  /** OK has handed over settings that could not be applied. */
+  const hasFailedDialog = useRef(false);
   const latest = useRef(state);
   const turn = useRef(0);
   const sourceTurn = useRef(0);
@@ -116,7 +118,7 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
       const { nodes } = toConfig(sent);
       const request = { processing_source: sent.source.id, nodes, until, preview_rows: PREVIEW_ROWS };
       const { schemas = {}, diagnostics, ...answer } = await previewVisualSteps(request);
-      const next = update((current) => applyAnswer(current, sent, { schemas, diagnostics }), { isOwn: false });
+      const next = update((current) => applyAnswer(current, sent, { schemas, diagnostics }, until), { isOwn: false });
       const failed = next.steps.find(({ status }) => status === 'error');
       if (own === turn.current && answer.data) setPreview({ until, answer });
       if (failed?.diagnostics[0] && failed.id in (diagnostics ?? {})) {
@@ -126,7 +128,8 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
       }
       return true;
     } catch (error) {
-      message.error(await failureText(error, t('previewFailed')));
+      const reason = await failureText(error, t('previewFailed'));
+      if (own === turn.current) message.error(reason); // a newer request has its own word, and nobody waits on a page that was left
       return false;
     } finally {
       if (own === turn.current) setPreviewing(false);
@@ -211,14 +214,19 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
       if (!stepId) return true;
       update((current) => changeStep(current, stepId, { config }));
       const isApplied = await apply(stepId);
+      hasFailedDialog.current = !isApplied;
       if (isApplied) setDialogId(undefined);
       return isApplied;
     },
-    /** A step that was only begun goes with its dialog. */
+    /** What never worked goes with its dialog: a step that was only begun, or settings that OK could not apply. */
     cancelDialog(): void {
       const stepId = dialogId;
       setDialogId(undefined);
-      if (stepId && !latest.current.snapshots[stepId]) update((current) => discardStep(current, stepId));
+      const hasFailed = hasFailedDialog.current;
+      hasFailedDialog.current = false;
+      if (stepId && (hasFailed || !latest.current.snapshots[stepId])) {
+        update((current) => discardStep(current, stepId));
+      }
     },
     openDialog: setDialogId,
     saved: () => setDirty(false),

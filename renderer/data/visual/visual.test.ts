@@ -95,6 +95,14 @@ test('an answer counts for the steps as they were sent', () => {
   );
 });
 
+test('a step that is switched off can be changed and applied', () => {
+  const sent = changeStep(setEnabled(five(), 'd', false), 'd', { name: 'x' });
+  expect(statuses(applyAnswer(sent, sent, { schemas: {} }, 'c'))).toContain('d:idle');
+  const applied = applyAnswer(sent, sent, { schemas: {} }, 'd');
+  expect(statuses(applied)).toContain('d:applied');
+  expect(discardStep(changeStep(applied, 'd', { name: 'y' }), 'd').steps[3]?.name).toBe('x');
+});
+
 test('a new step begins with the fields that reach it', () => {
   const schemas = { a: [field('n')], b: [field('total')], c: [field('n')] };
   const added = addStep({ ...five(), schemas }, 'formula_column', 2);
