@@ -27,13 +27,21 @@ export function fieldsOf({
 
 /**
  * The columns that a source gives now. What users have set for a column stays with it; new ones come as they are, missing
- * ones go. Calculated columns are in no source: they stay too.
+ * ones go. Calculated columns are in no source: they stay too. `given` is what the source gave when the known columns were
+ * kept, where that can still be told: what is the same there was set by nobody, and follows the source.
  */
 export function mergeColumns(
   known: readonly DatasheetColumn[],
   found: readonly (string | WrittenColumn)[],
+  given: readonly DatasheetColumn[] = [],
 ): DatasheetColumn[] {
-  const before = new Map(known.map((column) => [column.o_name, column]));
+  const givenBefore = new Map(given.map((column) => [column.o_name, column]));
+  const setByUsers = (column: DatasheetColumn): Partial<DatasheetColumn> => {
+    const first = givenBefore.get(column.o_name);
+    const entries = Object.entries(column) as [keyof DatasheetColumn, unknown][];
+    return first ? Object.fromEntries(entries.filter(([name, value]) => value !== first[name])) : column;
+  };
+  const before = new Map(known.map((column) => [column.o_name, setByUsers(column)]));
   const columns = found.map((column, position) => {
     const fresh = normalizeColumn(typeof column === 'string' ? { name: column } : column, position);
     return { ...fresh, ...before.get(fresh.o_name) };

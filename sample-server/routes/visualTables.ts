@@ -1,4 +1,4 @@
-import type { DataAssetTable, VisualNode } from '../../renderer/contracts/data';
+import type { DataAssetTable, DatasheetColumn, VisualNode } from '../../renderer/contracts/data';
 import { SHEET } from '../../renderer/contracts/data';
 import type { Id } from '../../renderer/contracts/widget';
 import { mergeColumns } from '../../renderer/kernel/sheetFields';
@@ -48,6 +48,16 @@ export function visualTableRoutes(server: SampleServer): void {
     return { table, fields: compiled.fields };
   }
 
+  /** The fields of the table as it is stored; none when the sheet from which it is made is gone. */
+  function givenBy(request: SampleRequest, table: VisualTable): DatasheetColumn[] {
+    try {
+      return sheets().sources.compile(table, request.account).fields;
+    } catch (error) {
+      if (error instanceof RefusedRequest) return [];
+      throw error;
+    }
+  }
+
   server.post(`${path}visual/`, async (request) => {
     const { table, fields } = checked(request);
     const { folder } = request.body as { folder?: number };
@@ -57,7 +67,7 @@ export function visualTableRoutes(server: SampleServer): void {
   server.route('PATCH', `${path}visual/:id/`, async (request) => {
     const record = sheets().find(request, request.params.id);
     const { table, fields } = checked(request, record.id);
-    const change = { ...table, columns: mergeColumns(record.columns, fields) };
+    const change = { ...table, columns: mergeColumns(record.columns, fields, givenBy(request, record)) };
     await sheets().change(request, record, change, sheets().sources.steps(table));
     return record;
   });

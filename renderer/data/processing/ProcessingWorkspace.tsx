@@ -4,7 +4,13 @@ import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, DatasheetColumn, PreviewAnswer } from '../../contracts/data';
 import type { Id } from '../../contracts/widget';
-import { canAddProcessNodeType, NODE_TYPES, type PipelineResult } from '../../kernel/processing/pipeline';
+import {
+  canAddProcessNodeType,
+  executePipeline,
+  NODE_TYPES,
+  type PipelineResult,
+  restoreNodes,
+} from '../../kernel/processing/pipeline';
 import type { PipelineNode } from '../../kernel/processing/records';
 import { normalizeFields, normalizeRows } from '../../kernel/processing/values';
 import { isRecord } from '../../kernel/records';
@@ -117,7 +123,9 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
       // Levels and columns that only come further down belong to the result too.
       const { columns } = await askServer(nodes, 1, Math.max(source.total, PREVIEW_SOURCE_ROW_LIMIT));
       const known = tableData.processing_config?.output_columns ?? tableData.processing_columns ?? tableData.columns;
-      const output_columns = mergeColumns(known, normalizeFields(columns));
+      const stored = restoreNodes(tableData.processing_config, source.fields);
+      const given = executePipeline(source.rows, source.fields, stored, { isSample: chain.isSample }).fields;
+      const output_columns = mergeColumns(known, normalizeFields(columns), given);
       const processing_config = configOf(nodes, output_columns);
       const params = { type: tableData.type, processing_config };
       const answer = await updateDataAssetTable({ id: tableData.id, params });

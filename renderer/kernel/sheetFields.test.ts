@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import type { DatasheetColumn } from '../contracts/data';
+import type { FieldType } from '../contracts/widget';
+import { mergeColumns } from './sheetFields';
+
+const column = (o_name: string, name: string, data_type: FieldType, more: object = {}): DatasheetColumn => ({
+  ...{ o_name, name, data_type, valid: true, ...more },
+});
+
+test('columns keep what users have set, and follow their source in all else', () => {
+  const known = [
+    column('amount', '销售额', 3, { note: '含税' }),
+    column('level1', 'level1', 3),
+    column('gone', '旧', 3),
+    column('sum', 'sum', 2, { formula: '1' }),
+  ];
+  const found = [column('amount', 'amount', 2), column('level1', '省', 3), column('new', 'new', 3)];
+  const shown = (columns: DatasheetColumn[]) => columns.map(({ name, data_type }) => `${name} ${data_type}`);
+  expect(shown(mergeColumns(known, found))).toEqual(['销售额 3', 'level1 3', 'new 3', 'sum 2']);
+  // What the source gave before tells a name that somebody chose from one that nobody touched.
+  const given = [column('amount', 'amount', 3), column('level1', 'level1', 3)];
+  const merged = mergeColumns(known, found, given);
+  expect(shown(merged)).toEqual(['销售额 2', '省 3', 'new 3', 'sum 2']);
+  expect(merged[0]?.note).toBe('含税');
+});
