@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import { administrator } from '../sample-server/data/company';
 import { button, walk } from './kit/walk';
 
 const DATA_CENTRE = '#/dataspace/data-center/enterprise-data';
@@ -37,11 +38,12 @@ walk('a sheet of a query keeps its names when the query changes', async ({ clien
   await main.waitForTimeout(1600);
   expect(await main.getByText('1580711').count()).toBe(1);
 
+  await main.getByText('Excel', { exact: true }).click();
+  await main.getByText('数据库 SQL', { exact: true }).click(); // what was typed is still there
   await button(main, '确定').click();
   await main.getByText('添加数据表成功').waitFor();
   const { dataAssets } = server.areas;
-  const account = { organisations: [1], id: 101 } as never;
-  const made = () => dataAssets.of(1, account).find(({ name }) => name === '大区销售')!;
+  const made = () => dataAssets.of(1, administrator).find(({ name }) => name === '大区销售')!;
   made().columns[1] = { ...made().columns[1]!, name: '销售额', note: '含税' };
   await main.getByRole('treeitem', { name: '大区销售' }).or(main.getByText('大区销售')).first().click();
   await button(main, '编辑').click();
@@ -53,7 +55,48 @@ walk('a sheet of a query keeps its names when the query changes', async ({ clien
     ['合计', '销售额', '含税'],
     ['订单数', '订单数', undefined],
   ]);
+
+  // Another name needs no source: it may be slow, or gone.
+  await button(main, '编辑').click();
+  await main.getByRole('textbox', { name: '数据表名称' }).fill('大区业绩');
+  server.control.next('/api/yqt/datasheet/preview/', { status: 500 });
+  await button(main, '确定').click();
+  await main.getByText('大区业绩').first().waitFor();
+  expect(made()).toBeUndefined();
 });
+
+walk(
+  'processing decides the types of columns, and leaves alone what readers were given',
+  async ({ client, server }) => {
+    const main = await client.logIn(server);
+    const record = () => server.areas.dataAssets.of(1, administrator).find(({ id }) => id === 117)!;
+    const columns = () => record().processing_columns!.map(({ name, data_type }) => `${name} ${data_type}`);
+    const process = async (change: () => Promise<void>) => {
+      await open(main, `${DATA_CENTRE}/processing/117`);
+      await change();
+      await main.getByRole('button', { name: '确定', exact: true }).click();
+      await button(main, '保存').click();
+      await main.getByText('数据加工已保存').last().waitFor();
+      await main.getByText('数据加工已保存').last().waitFor({ state: 'hidden' });
+    };
+    await process(async () => {
+      await button(main, '插入步骤').last().click();
+      await main.getByRole('menuitem', { name: '类型转换' }).click();
+      await choose(main, '要转换的字段', '编号');
+      await main.keyboard.press('Escape');
+    });
+    expect(columns()).toContain('编号 3');
+    record().processing_config!.output_columns![0]!.name = '部门或人';
+    await process(async () => {
+      await main
+        .getByRole('button', { name: /类型转换/ })
+        .first()
+        .click();
+      await choose(main, '编号', '数字');
+    });
+    expect(columns()).toEqual(expect.arrayContaining(['部门或人 3', '编号 2']));
+  },
+);
 
 walk('the assistant writes a query, and what its author changed meanwhile stays', async ({ client, server }) => {
   const main = await client.logIn(server);
@@ -94,7 +137,7 @@ walk('worksheets of a workbook become sheets, and one message names those that d
   await main.getByText('上半年 预算').waitFor();
   await button(main, '确定').click();
   await main.getByText('批量添加数据表成功').waitFor();
-  const names = server.areas.dataAssets.of(1, { organisations: [1], id: 101 } as never).map(({ name }) => name);
+  const names = server.areas.dataAssets.of(1, administrator).map(({ name }) => name);
   expect(names).toEqual(expect.arrayContaining(['门店销售', '费用预算', '供应商']));
   expect(names).not.toContain('备用页');
 });

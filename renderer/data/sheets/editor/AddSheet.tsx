@@ -23,7 +23,8 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
   const message = useMessage();
   const [name, setName] = useState(editData?.name ?? '');
   const [note, setNote] = useState(editData?.note ?? '');
-  const [conversation, setConversation] = useState<string>();
+  /** With the assistant to which it belongs: each kind of source has its own. */
+  const [conversation, setConversation] = useState<{ id: string; scope?: string }>();
   const [isAssisted, setAssisted] = useState(false);
   const [newScope] = useState(() => crypto.randomUUID());
   const editor = useSourceEditor(editData);
@@ -59,9 +60,17 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
 
   async function sheetOf(): Promise<Partial<DataAssetTable> | undefined> {
     if (!name.trim()) return void message.warning(t('nameRequired'));
+    // Another name or note needs no source, which may be slow or gone.
+    if (editor.isUntouched()) return described();
     const answer = await editor.settledPreview();
     return answer && recordOf(answer);
   }
+
+  const described = (): Partial<DataAssetTable> => {
+    const { type, assistant: current } = editor.current().kind;
+    const isOwn = conversation?.id && conversation.scope === current?.scope;
+    return { name: name.trim(), note: note.trim(), type, ...(isOwn && { ai_conversation_id: conversation.id }) };
+  };
 
   function recordOf(answer: PreviewAnswer): Partial<DataAssetTable> | undefined {
     const { kind: source, draft: current } = editor.current();
@@ -70,16 +79,15 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
     const double = duplicateOriginalColumnName(answer.columns);
     if (double) return void message.error(t('duplicateColumn', { name: double }));
     return {
-      ...{ name: name.trim(), note: note.trim(), type: source.type, columns, source_config: source.write(current) },
+      ...{ ...described(), columns, source_config: source.write(current) },
       ...source.fields?.(current, !isEditMode),
       ...(!isEditMode && { folder: selectedKey }),
-      ...(conversation && { ai_conversation_id: conversation }),
     };
   }
 
   /** A saved sheet keeps its conversation, whatever becomes of the changes. */
   function keepConversation(id: string): void {
-    setConversation(id);
+    setConversation({ id, scope: writer?.scope });
     if (!editData || !id) return;
     const params = { type: editData.type, ai_conversation_id: id };
     updateDataAssetTable({ id: editData.id, params }, { skipErrorMessage: true }).catch(() => {});
@@ -88,7 +96,7 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
   const sheet = { id: editData?.id, name, note };
   const { Panel, assistant: writer } = kind;
   const panel = useMemo(
-    () => <Panel draft={draft} onChange={change} preview={preview} isEditing={isEditMode} />,
+    () => <Panel {...{ draft, preview }} onChange={change} onLearn={editor.learn} isEditing={isEditMode} />,
     [Panel, draft, preview, isEditMode],
   );
   return (

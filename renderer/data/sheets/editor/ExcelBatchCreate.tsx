@@ -2,13 +2,14 @@ import { DeleteOutlined, FileExcelOutlined, InboxOutlined } from '@ant-design/ic
 import { Button, Checkbox, Input, InputNumber, Select, Upload } from 'antd';
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { FieldType } from '../../../contracts/widget';
+import type { DatasheetColumn } from '../../../contracts/data';
 import { batchPreviewDataAssetExcel, getDataAssetTableData, uploadDataAssetExcel } from '../../../services/datasheet';
 import { failureText } from '../../../shell/core/failures';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
 import { fieldIcon } from '../../../shell/ui/data/icons';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
+import { RenameInput } from '../../../shell/ui/resource/RenameInput';
 import { Setting } from '../../parts/Setting';
 import { needsKey, STRATEGIES } from '../detail/update';
 import { RowsTable } from '../preview/RowsTable';
@@ -179,11 +180,7 @@ export function ExcelBatchCreate({ batch, onChange }: ExcelBatchCreateProps) {
           key={active.key}
           sheet={active}
           onChange={(part) => change((current) => changeSheet(current, active.key, part))}
-          onColumnChange={(o_name, data_type) =>
-            change((current) =>
-              changeColumn(current, active.key, o_name, { data_type, axis_type: data_type === 2 ? 2 : 1 }),
-            )
-          }
+          onColumnChange={(o_name, part) => change((current) => changeColumn(current, active.key, o_name, part))}
           onPreview={() => void preview(active.key)}
         />
       ) : (
@@ -196,13 +193,14 @@ export function ExcelBatchCreate({ batch, onChange }: ExcelBatchCreateProps) {
 interface WorksheetSettingsProps {
   sheet: Worksheet;
   onChange(change: Partial<Worksheet>): void;
-  onColumnChange(o_name: string, type: FieldType): void;
+  onColumnChange(o_name: string, change: Partial<DatasheetColumn>): void;
   onPreview(): void;
 }
 
 function WorksheetSettings({ sheet, onChange, onColumnChange, onPreview }: WorksheetSettingsProps) {
   const { t } = useTranslation(['pages/sheetEditor', 'pages/dataAsset']);
   const { name, header, columns, rows, strategy, updateKeys, isLoading } = sheet;
+  const [renaming, setRenaming] = useState<string>();
   return (
     <div className="yqt-batch-sheet">
       <div>
@@ -249,7 +247,7 @@ function WorksheetSettings({ sheet, onChange, onColumnChange, onPreview }: Works
                     key: String(type),
                     icon: fieldIcon(type),
                     label: t(`pages/dataAsset:types.${type}`),
-                    onClick: () => onColumnChange(o_name, type),
+                    onClick: () => onColumnChange(o_name, { data_type: type, axis_type: type === 2 ? 2 : 1 }),
                   })),
                 }}
               >
@@ -257,7 +255,23 @@ function WorksheetSettings({ sheet, onChange, onColumnChange, onPreview }: Works
                   {fieldIcon(data_type)}
                 </button>
               </ChoiceMenu>
-              <span title={title}>{title}</span>
+              {renaming === o_name ? (
+                <RenameInput
+                  name={title}
+                  label={t('pages/dataAsset:fields.name')}
+                  onRename={(next) => onColumnChange(o_name, { name: next })}
+                  onEnd={() => setRenaming(undefined)}
+                />
+              ) : (
+                <button
+                  type="button"
+                  title={title}
+                  aria-label={t('pages/dataAsset:edit.name', { name: title })}
+                  onClick={() => setRenaming(o_name)}
+                >
+                  {title}
+                </button>
+              )}
             </span>
           );
         }}

@@ -27,6 +27,7 @@ export interface Worksheet {
   /** Source names of the columns by which rows are told apart. */
   updateKeys: string[];
   isLoading: boolean;
+  /** The columns are those of the present header rows. */
   isPreviewed: boolean;
   /** The number of its newest preview: an older answer comes too late. */
   request: number;
@@ -105,7 +106,7 @@ export const nextRequest = (): number => ++lastRequest;
 
 /** The worksheets are being read; whatever was on its way for them before is too late. */
 export const beginPreviews = (batch: Batch, keys: readonly string[], request: number): Batch =>
-  keys.reduce((all, key) => changeSheet(all, key, { isLoading: true, request }), batch);
+  keys.reduce((all, key) => changeSheet(all, key, { isLoading: true, isPreviewed: false, request }), batch);
 
 /** Names and types that the user gave to columns stay with those that are still there. */
 export function takePreview(batch: Batch, key: string, request: number, answer: PreviewAnswer): Batch {
@@ -144,14 +145,15 @@ export function batchRecords({ selected, sheets }: Batch, t: Translate): Partial
   const chosen = selected.flatMap((key) => sheets[key] ?? []);
   if (!chosen.length) throw new Error(t('batch.none'));
   const names = new Set<string>();
-  for (const { name, filename, sheetName, header, columns, strategy, updateKeys } of chosen) {
+  for (const { name, filename, sheetName, header, columns, strategy, updateKeys, ...state } of chosen) {
     const isShared = chosen.some((other) => other.sheetName === sheetName && other.filename !== filename);
     const values = { name: isShared ? `${filename} / ${sheetName}` : sheetName };
     if (!name.trim()) throw new Error(t('batch.nameRequired', values));
     if (names.has(name.trim())) throw new Error(t('batch.nameTwice', { name: name.trim() }));
     names.add(name.trim());
     if (!header || header < 1) throw new Error(t('batch.headerRequired', values));
-    if (!columns.length) throw new Error(t('batch.unreadable', values));
+    if (state.isLoading) throw new Error(t('batch.loading', values));
+    if (!state.isPreviewed || !columns.length) throw new Error(t('batch.unreadable', values));
     if (needsKey(strategy) && !updateKeys.length) throw new Error(t('batch.keyRequired', values));
   }
   return chosen.map(({ file, filename, sheetName, name, header, columns, strategy, updateKeys }) => {

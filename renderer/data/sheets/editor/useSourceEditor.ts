@@ -18,7 +18,7 @@ interface Previewed {
 
 interface RunOptions {
   draft?: object;
-  /** Says that it went well; a save says so itself. */
+  /** The user runs the source, and hears that it went well. Saves and changed choices read the rows by themselves. */
   isAsked?: boolean;
 }
 
@@ -42,6 +42,10 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
   const now = useRef({ kind, draft, preview });
   now.current = { kind, draft, preview };
   const turn = useRef(0);
+  /** What was typed for the other kinds: whoever has only had a look at another one finds it again. */
+  const drafts = useRef(new Map<AnySource, object>());
+  /** The source as it was stored. */
+  const [stored] = useState(() => editData && sourceText());
   useEffect(
     () => () => {
       turn.current += 1; // the editor is closed: answers on their way are for nobody
@@ -49,11 +53,11 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
     [],
   );
 
-  function change(part: object | ((draft: object) => object)): void {
+  function change(part: object | ((draft: object) => object), { isOwn = true } = {}): void {
     const edit = (current: object) => ({ ...current, ...(typeof part === 'function' ? part(current) : part) });
     now.current.draft = edit(now.current.draft);
     setDraft(edit);
-    setChanged(true);
+    if (isOwn) setChanged(true);
   }
 
   function show(next: Previewed): void {
@@ -63,8 +67,9 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
 
   function chooseKind(next: AnySource): void {
     turn.current += 1;
+    drafts.current.set(now.current.kind, now.current.draft);
     setKind(next);
-    setDraft(next.initial());
+    setDraft(drafts.current.get(next) ?? next.initial());
     show({});
     setLoading(false);
     setApplied(undefined);
@@ -75,7 +80,7 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
   async function run({ draft: given, isAsked = true }: RunOptions = {}): Promise<PreviewAnswer | undefined> {
     const { kind: source } = now.current;
     const first = given ?? now.current.draft;
-    const problem = source.missing(first);
+    const problem = source.missing(first, isAsked);
     if (problem) return void message.warning(t(problem));
     const wrong = source.check?.(first);
     if (wrong) return void message.error(wrong);
@@ -156,7 +161,11 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
   }
 
   const shownPreview = useMemo(
-    (): Preview => ({ isLoading, answer: preview.answer, run: (given) => latestRun.current({ draft: given }) }),
+    (): Preview => ({
+      isLoading,
+      answer: preview.answer,
+      run: (given) => latestRun.current({ draft: given, isAsked: !given }),
+    }),
     [isLoading, preview.answer],
   );
   const latestRun = useRef(run);
@@ -164,10 +173,16 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
 
   return {
     ...{ kind, chooseKind, draft, change, isChanged, preview: shownPreview },
-    /** The rows of exactly what is to be saved: read anew when the source has changed since. */
+    /** Takes what was read about the source: nothing that the user would lose. */
+    learn: (part: object) => change(part, { isOwn: false }),
+    /** Nobody has run or changed the source of a stored sheet. */
+    isUntouched: () => stored !== undefined && !now.current.preview.answer && stored === sourceText(),
+    /** The rows of exactly what is to be saved: read anew when the source has changed since, also while they were read. */
     async settledPreview(): Promise<PreviewAnswer | undefined> {
-      const { answer, madeFor } = now.current.preview;
-      return answer && madeFor === sourceText() ? answer : run({ isAsked: false });
+      while (!now.current.preview.answer || now.current.preview.madeFor !== sourceText()) {
+        if (!(await run({ isAsked: false }))) return undefined;
+      }
+      return now.current.preview.answer;
     },
     current: () => now.current,
     assistant: {

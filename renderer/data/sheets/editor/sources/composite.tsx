@@ -34,7 +34,7 @@ const normalized = ({ id, name, oname, label }: Picked): SourceSheet => ({
   ...{ id, name: oname || name || label || String(id) },
 });
 
-function Panel({ draft, onChange, preview }: SourcePanelProps<CompositeDraft>) {
+function Panel({ draft, onChange, onLearn, preview }: SourcePanelProps<CompositeDraft>) {
   const { t } = useTranslation('pages/sheetEditor');
   const picker = useRef<CreatedDataHandle>(null);
   const { sheets, parse_script } = draft;
@@ -59,7 +59,7 @@ function Panel({ draft, onChange, preview }: SourcePanelProps<CompositeDraft>) {
           fields: record.value.columns.map(({ name }) => name),
         };
       });
-      onChange({ sheets: named });
+      onLearn({ sheets: named });
     });
     return () => {
       isCurrent = false;

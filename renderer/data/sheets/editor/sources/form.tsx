@@ -1,5 +1,5 @@
 import { Select, Spin } from 'antd';
-import { useMemo } from 'react';
+import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SheetParam } from '../../../../contracts/data';
 import { SHEET } from '../../../../contracts/data';
@@ -27,21 +27,27 @@ interface FormDraft {
   fields?: BindableField[];
 }
 
+const NO_FIELDS: BindableField[] = [];
+
 async function readForms() {
   const answer = await getFormMyListAPI({ published: true });
   return Array.isArray(answer) ? answer : (answer.results ?? []);
 }
 
-function Panel({ draft, onChange, preview }: SourcePanelProps<FormDraft>) {
+function Panel({ draft, onChange, onLearn, preview }: SourcePanelProps<FormDraft>) {
   const { t } = useTranslation('pages/sheetEditor');
   const forms = useLoaded('forms', readForms).value;
   const schema = useLoaded(draft.form, async (id) => {
-    const { config } = await getForm(id);
-    const fields = deriveBindableFields(config);
-    onChange({ fields });
-    return fields;
+    const { config, name } = await getForm(id);
+    return { id, name, fields: deriveBindableFields(config) };
   });
-  const fields = useMemo(() => schema.value ?? [], [schema.value]);
+  const form = schema.value;
+  const fields = form?.fields ?? NO_FIELDS;
+  useEffect(() => {
+    if (form) onLearn({ fields: form.fields });
+  }, [form]);
+  // One that is no longer published still has a name.
+  const others = form && !forms?.some(({ id }) => String(id) === String(form.id)) ? [form] : [];
   return (
     <div className="yqt-source">
       <header>
@@ -49,9 +55,9 @@ function Panel({ draft, onChange, preview }: SourcePanelProps<FormDraft>) {
           aria-label={t('form')}
           placeholder={t('qingxianxuanzelaiyuanbiaodan')}
           showSearch={{ optionFilterProp: 'label' }}
-          options={forms?.map(({ id, name }) => ({ value: id as Id, label: name }))}
+          options={[...others, ...(forms ?? [])].map(({ id, name }) => ({ value: id as Id, label: name }))}
           value={draft.form}
-          onChange={(form) => onChange({ form, fields: undefined })}
+          onChange={(id) => onChange({ form: id, fields: undefined })}
         />
         <RunButton preview={preview}>{t('previewParams')}</RunButton>
       </header>

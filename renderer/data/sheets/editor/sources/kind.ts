@@ -9,8 +9,8 @@ export interface Preview {
   isLoading: boolean;
   answer?: PreviewAnswer;
   /**
-   * Reads the rows anew, of a changed draft where one is given. Gives nothing when that fails, or when another request
-   * has come since.
+   * Reads the rows because the user asks for them, or because of a choice: then of the draft with that choice. Gives
+   * nothing when that fails, or when another request has come since.
    */
   run(draft?: object): Promise<PreviewAnswer | undefined>;
 }
@@ -19,6 +19,8 @@ export interface SourcePanelProps<Draft> {
   draft: Draft;
   /** Changes the newest draft, also from work that began with an older one. */
   onChange(change: Partial<Draft> | ((draft: Draft) => Partial<Draft>)): void;
+  /** Keeps what was read about the source, such as the names of its parts. */
+  onLearn(part: Partial<Draft>): void;
   preview: Preview;
   isEditing: boolean;
 }
@@ -56,8 +58,8 @@ export interface SourceKind<Draft extends object> {
   read(source: SheetSource): Draft;
   /** For the preview and for the record: the same. */
   write(draft: Draft): SheetSource;
-  /** The key of the text that stops a preview. */
-  missing(draft: Draft): string | undefined;
+  /** The key of the text that stops a preview. `isAsked`: the user runs it. */
+  missing(draft: Draft, isAsked: boolean): string | undefined;
   /** A problem of the draft in words, found before anything is sent. */
   check?(draft: Draft): string | undefined;
   /** What follows from the draft, put right before a preview. */

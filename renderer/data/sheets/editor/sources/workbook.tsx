@@ -46,13 +46,15 @@ function Panel({ draft, onChange, preview }: SourcePanelProps<WorkbookDraft>) {
       {draft.mode === 'batch' ? (
         <ExcelBatchCreate batch={draft.batch} onChange={(edit) => onChange(({ batch }) => ({ batch: edit(batch) }))} />
       ) : (
-        <SingleSheet draft={draft} onChange={onChange} preview={preview} isEditing={false} />
+        <SingleSheet {...{ draft, onChange, preview }} />
       )}
     </div>
   );
 }
 
-function SingleSheet({ draft, onChange, preview }: SourcePanelProps<WorkbookDraft>) {
+type SingleSheetProps = Pick<SourcePanelProps<WorkbookDraft>, 'draft' | 'onChange' | 'preview'>;
+
+function SingleSheet({ draft, onChange, preview }: SingleSheetProps) {
   const { t } = useTranslation('pages/sheetEditor');
   const message = useMessage();
   const [running, run] = useSingleRuns();
@@ -151,7 +153,10 @@ export const workbookSource = defineSource<WorkbookDraft>({
     ...{ type: 'excel', file, filename, sheet_name, header: Number(header) || 1 },
     ...(parse_script.trim() && { parse_script }),
   }),
-  missing: ({ file }) => (file === undefined ? 'qingshangchuanExcelwenjian' : undefined),
+  missing({ file, parse_script }, isAsked) {
+    if (file === undefined) return 'qingshangchuanExcelwenjian';
+    return isAsked && !parse_script.trim() ? 'qingxianshururujieximoban' : undefined;
+  },
   done: 'jiaobenzhixingchenggong',
   fields({ strategy, updateKeys }) {
     const { update_type, pk_update_type } = STRATEGIES[strategy] ?? STRATEGIES[0];
