@@ -55,7 +55,7 @@ export function CommonTree(props: CommonTreeProps) {
     },
     [boxRef],
   );
-  /** The node that the arrow keys have reached. */
+  /** The node at which the keyboard is. */
   const [reached, setReached] = useState<NodeKey | null>(null);
   const nodes = useMemo(() => indexResources(treeData), [treeData]);
   const shown = useMemo(() => openNodes(treeData, new Set(expandedKeys)), [treeData, expandedKeys]);
@@ -136,7 +136,10 @@ export function CommonTree(props: CommonTreeProps) {
           height={height}
           itemHeight={ROW_HEIGHT}
           selectedKeys={selectedKeys}
-          onSelect={(_keys, { node }) => onSelect?.(original(node))}
+          onSelect={(_keys, { node }) => {
+            setReached(node.key); // the keyboard goes on from a click
+            onSelect?.(original(node));
+          }}
           expandedKeys={expandedKeys}
           onExpand={(keys) => (onExpand ?? setOwnExpandedKeys)(keys as NodeKey[])}
           activeKey={reached}

@@ -59,6 +59,23 @@ test.each(['{Enter}', 'elsewhere'])('a new name is taken over by %s, and the tre
   expect(onSelect).not.toHaveBeenCalled();
 });
 
+test('after a click on a node the keyboard goes on from there', async () => {
+  const onDelete = vi.fn();
+  const onSelect = vi.fn();
+  const nodes = ['财务部', '销售部', '采购部'].map((title) => ({ key: title, title, type: 'folder' }));
+  const items = [{ key: 'delete', label: 'x', shortcut: 'Delete' as const, onClick: onDelete }];
+  const actions = [{ type: 'dropdown' as const, icon: '…', label: 'more', items }];
+  show(
+    <div style={{ height: 400, display: 'flex', flexDirection: 'column' }}>
+      <CommonTree treeData={nodes} onSelect={onSelect} actionsOf={() => actions} />
+    </div>,
+  );
+  await page.getByText('销售部').click();
+  await userEvent.keyboard('{Delete}{ArrowDown}{Enter}');
+  expect(onDelete.mock.calls).toEqual([[nodes[1]]]);
+  expect(onSelect.mock.calls).toEqual([[nodes[1]], [nodes[2]]]);
+});
+
 test('a node moves into any folder but itself and those inside it', async () => {
   const onMoveSuccess = vi.fn();
   const dialog: RefObject<MoveToHandle | null> = createRef();
