@@ -19,5 +19,7 @@ test.each([
   ['`金额` +', '公式不能以运算符结尾'],
   ['`金额` >=  ', '公式不能以运算符结尾'],
 ])('%s: %s', (formula, message) => {
-  expect(validateVisualFormulaExpression(formula, ['金额'])).toEqual({ valid: message === VALID, message });
+  expect(validateVisualFormulaExpression(formula, ['金额'])).toMatchObject({
+    ...{ valid: message === VALID, message },
+  });
 });

@@ -10,6 +10,7 @@ import { CastPanel } from './panels/CastPanel';
 import { ExpandPanel } from './panels/ExpandPanel';
 import { OrderPanel, SelectPanel } from './panels/fieldPanels';
 import { SelfLoopPanel } from './panels/SelfLoopPanel';
+import { useProblemText } from './problemText';
 
 export interface NodePanelProps {
   node: PipelineNode;
@@ -40,6 +41,7 @@ export function FineNodeEditor({ problems, onConfirm, ...props }: FineNodeEditor
   const { node, rows, fields, isSample } = props;
   const { t } = useTranslation(['pages/dataApplication', 'common']);
   const message = useMessage();
+  const textOf = useProblemText();
   const Panel = PANELS[node.type];
   const isConfirmed = node.configStatus === 'submitted';
   const warnings = useMemo(
@@ -49,11 +51,11 @@ export function FineNodeEditor({ problems, onConfirm, ...props }: FineNodeEditor
 
   function confirm(): void {
     const [problem] = processKind(node.type)?.check(node.config, fields) ?? [];
-    if (problem) message.error(problem.message);
+    if (problem) message.error(textOf(problem));
     else onConfirm();
   }
 
-  const texts = [...new Set([...problems, ...warnings.map((entry) => entry.message)])];
+  const texts = [...new Set([...problems, ...warnings.map(textOf)])];
   return (
     <section className="yqt-visual-panel">
       {texts.length > 0 && (

@@ -2,7 +2,7 @@ import { DeleteOutlined } from '@ant-design/icons';
 import { Button, Spin, Splitter, Tag } from 'antd';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { DataAssetTable, DatasheetColumn, PreviewAnswer } from '../../contracts/data';
+import type { DataAssetTable, DatasheetColumn, Diagnostic, PreviewAnswer } from '../../contracts/data';
 import type { Id } from '../../contracts/widget';
 import {
   canAddProcessNodeType,
@@ -23,6 +23,7 @@ import { EditorShell } from '../../shell/ui/layout/EditorShell';
 import { RowsTable } from '../sheets/preview/RowsTable';
 import { InsertButton, StepButton } from '../visual/stepButtons';
 import { FineNodeEditor } from './FineNodeEditor';
+import { useProblemText } from './problemText';
 import { firstError, type ProcessingSource, useProcessing } from './useProcessing';
 
 const PREVIEW_DISPLAY_ROW_LIMIT = 100;
@@ -79,6 +80,7 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
   const { tableData, source, processingPreviewData, updateDataAssetTable, onBack, onTableDataUpdate } = props;
   const { t } = useTranslation(['pages/dataApplication', 'common']);
   const message = useMessage();
+  const textOf = useProblemText();
   const chain = useProcessing(tableData, source);
   const { nodes, active, place } = chain;
   const [preview, setPreview] = useState<{ answer: PreviewAnswer; of: readonly PipelineNode[] }>();
@@ -90,7 +92,7 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
     if (result.status === 'completed') return true;
     const error = firstError(result);
     if (error?.nodeId) chain.setActiveId(error.nodeId);
-    message.error(error?.message || t(fallback));
+    message.error(error ? textOf(error) : t(fallback));
     return false;
   }
 
@@ -197,7 +199,7 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
                 rows={chain.input.data}
                 fields={chain.input.fields}
                 isSample={chain.isSample}
-                problems={problemsOf(chain.input, place)}
+                problems={problemsOf(chain.input, place).map(textOf)}
                 onChange={chain.edit}
                 onConfirm={chain.confirm}
               />
@@ -223,10 +225,8 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
 }
 
 /** What keeps the rows from reaching a step. */
-const problemsOf = (input: PipelineResult, place: number): string[] =>
-  place > 0 && input.status !== 'completed'
-    ? input.diagnostics.flatMap(({ level, message }) => (level === 'error' ? message : []))
-    : [];
+const problemsOf = (input: PipelineResult, place: number): Diagnostic[] =>
+  place > 0 && input.status !== 'completed' ? input.diagnostics.filter(({ level }) => level === 'error') : [];
 
 interface AddNodeProps {
   nodes: readonly PipelineNode[];

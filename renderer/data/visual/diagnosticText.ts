@@ -5,5 +5,8 @@ import type { Diagnostic } from '../../contracts/data';
 /** What a diagnostic says, in the reader's language where the page knows it. */
 export function useDiagnosticText(): (diagnostic: Diagnostic) => string {
   const { t } = useTranslation('pages/visualTable');
-  return useCallback(({ code, message }) => t(`problems.${code}`, { defaultValue: message }), [t]);
+  return useCallback(
+    ({ code, message, ...details }) => t(`problems.${code}`, { ...details, defaultValue: message }),
+    [t],
+  );
 }

@@ -16,7 +16,9 @@ export const expandColumns: ProcessKind = {
     if (!keysIn(config.rowValues).length) return [error('values_required', '请选择要转为列的值')];
     if (!valueFields.length) return [error('value_fields_required', '请选择数值字段')];
     const taken = newColumns(config, fields).find(({ o_name }) => rowFields.includes(o_name));
-    return taken ? [error('duplicate_column', `列名重复：${taken.o_name}`, { field: taken.o_name })] : [];
+    return taken
+      ? [error('duplicate_column', `列名重复：${taken.o_name}`, { field: taken.o_name, name: taken.o_name })]
+      : [];
   },
   run(rows, fields, config) {
     const rowFields = keysIn(config.rowFields);

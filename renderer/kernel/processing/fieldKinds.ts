@@ -56,7 +56,7 @@ export const castFields: ProcessKind = {
   labelKey: 'processingCastFields',
   fallback: '类型转换',
   defaults: () => ({ fields: [], dataType: 3, castTypes: {} }),
-  check: (config) => (keysIn(config.fields).length ? [] : [error('fields_required', '请选择要转换的字段')]),
+  check: (config) => (keysIn(config.fields).length ? [] : [error('cast_required', '请选择要转换的字段')]),
   run(rows, fields, config) {
     const keys = keysIn(config.fields);
     const cast = namedFields(fields, keys).map(({ o_name, name }) => ({
@@ -84,7 +84,9 @@ export const castFields: ProcessKind = {
     const failed = cast
       .filter(({ failures }) => failures)
       .map(({ key, name, failures, message }) =>
-        warning('cast_failed', `${name}：${failures} 个值${message}，已置空`, { field: key, count: failures }),
+        warning('cast_failed', `${name}：${failures} 个值${message}，已置空`, {
+          ...{ field: key, count: failures, name, reason: message },
+        }),
       );
     return { data, fields: typed, diagnostics: [...lostFields(fields, keys), ...failed] };
   },

@@ -32,7 +32,7 @@ export const selfLoop: ProcessKind = {
     const taken = names.find(
       (name, place) => names.indexOf(name) < place || fields.some((field) => field.name === name),
     );
-    return taken === undefined ? [] : [error('duplicate_column', `列名重复：${taken}`)];
+    return taken === undefined ? [] : [error('duplicate_column', `列名重复：${taken}`, { name: taken })];
   },
   run(rows, fields, config, isSample) {
     const found: Diagnostic[] = [];

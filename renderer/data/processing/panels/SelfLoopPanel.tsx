@@ -9,6 +9,7 @@ import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { Setting } from '../../parts/Setting';
 import type { NodePanelProps } from '../FineNodeEditor';
+import { useProblemText } from '../problemText';
 import './panels.css';
 
 const MODES = ['one_column', 'two_column'] as const;
@@ -18,6 +19,7 @@ const MOST_VALUES = 50;
 export function SelfLoopPanel({ node, rows, fields, isSample, onChange }: NodePanelProps) {
   const { t } = useTranslation('pages/dataApplication');
   const message = useMessage();
+  const textOf = useProblemText();
   const { config } = node;
   const mode = config.mode === 'two_column' ? 'two_column' : 'one_column';
   const change = (part: object) => onChange({ ...config, ...part });
@@ -35,7 +37,7 @@ export function SelfLoopPanel({ node, rows, fields, isSample, onChange }: NodePa
     const alone = { ...config, resultFields: [field].filter(Boolean), levelNames: [], relationBuilt: true };
     const found = selfLoop.check(alone, fields);
     const [problem] = found.length ? found : selfLoop.run(rows, fields, alone, isSample).diagnostics;
-    if (problem?.level === 'error') message.error(problem.message);
+    if (problem?.level === 'error') message.error(textOf(problem));
     else change({ relationBuilt: true });
   }
 

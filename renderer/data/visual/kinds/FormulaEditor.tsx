@@ -7,6 +7,7 @@ import { FORMULA_FUNCTIONS, validateVisualFormulaExpression } from '../../../ker
 import { fieldIcon } from '../../../shell/ui/data/icons';
 import { CodeEditor, type CodeEditorHandle } from '../../../shell/ui/editor/CodeEditor';
 import { Setting } from '../../parts/Setting';
+import { useDiagnosticText } from '../diagnosticText';
 
 interface FormulaEditorProps {
   value: string;
@@ -21,7 +22,8 @@ export function FormulaEditor({ value, fields, onChange }: FormulaEditorProps) {
   const known = useRef(fields);
   known.current = fields;
   const completions = useMemo(() => autocompletion({ override: [(context) => complete(context, known.current)] }), []);
-  const { valid, message } = validateVisualFormulaExpression(
+  const textOf = useDiagnosticText();
+  const { valid, ...found } = validateVisualFormulaExpression(
     value,
     fields.map(({ o_name }) => o_name),
   );
@@ -37,7 +39,7 @@ export function FormulaEditor({ value, fields, onChange }: FormulaEditorProps) {
           extensions={completions}
           onChange={onChange}
         />
-        <output data-valid={valid}>{message}</output>
+        <output data-valid={valid}>{textOf(found)}</output>
       </Setting>
       <div>
         <Setting label={t('fields')}>

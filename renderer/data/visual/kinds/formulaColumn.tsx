@@ -35,8 +35,8 @@ export const formulaColumn: StepKind = {
     const open = demands([textIn(name).trim(), 'name_required', '请输入列名']);
     if (open.length) return open;
     // Whether the fields exist is tested for all kinds alike.
-    const { valid, message } = validateVisualFormulaExpression(expression, getFormulaFields(expression));
-    return valid ? [] : [problem('formula', message)];
+    const { valid, code, message, names } = validateVisualFormulaExpression(expression, getFormulaFields(expression));
+    return valid ? [] : [{ ...problem(code, message), names }];
   },
   Fields,
 };
