@@ -1,8 +1,9 @@
 import { Button } from 'antd';
 import { memo, useCallback, useId, useMemo, useSyncExternalStore } from 'react';
 import type { FieldSchema } from '../../../contracts/flow';
+import { Referable } from '../fields/Referable';
 import { type FormTexts, useFieldValue, useFormContext } from './FieldHost';
-import { getFieldType, isShown, propsOf } from './factory';
+import { getFieldType, isReferable, isShown, propsOf } from './factory';
 import { Markup } from './Markup';
 import type { FormProblem } from './problems';
 import { getFieldComp, hasOwnLabel } from './registry';
@@ -80,6 +81,8 @@ function ShownField({ field, path, isInside }: Omit<FieldRowProps, 'path'> & { p
   if (!Comp) return null;
   const { label, description, help_text, required, widget } = field;
   const { disableLabel, show, default_continue: isOptional } = propsOf(field);
+  const disabled = isDisabled || Boolean(widget?.readonly);
+  const control = <Comp value={value as never} schema={field} {...{ onChange, path, disabled }} />;
   const describe = () => description && host.describe(field);
   const hasLabel = !disableLabel && show !== false && !hasOwnLabel(type);
   return (
@@ -98,13 +101,13 @@ function ShownField({ field, path, isInside }: Omit<FieldRowProps, 'path'> & { p
           {label || field.key}
         </div>
       )}
-      <Comp
-        value={value as never}
-        onChange={onChange}
-        schema={field}
-        path={path}
-        disabled={isDisabled || Boolean(widget?.readonly)}
-      />
+      {isReferable(field, type) ? (
+        <Referable {...{ value, onChange, disabled }} schema={field}>
+          {control}
+        </Referable>
+      ) : (
+        control
+      )}
       {problem && (
         <div className="yqt-flow-problem" role="alert">
           {problemText(t, { ...problem, labels: problem.labels.slice(path.length - 1) })}

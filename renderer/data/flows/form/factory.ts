@@ -90,6 +90,12 @@ export function getFieldType(schema: FieldSchema, isInside = false): FieldName |
   return allowsReferences(schema) ? 'TextField' : 'InputField';
 }
 
+/** Whether the value of such a field can come from an earlier step as a whole. Other fields follow from a driving one. */
+export const isReferable = (schema: FieldSchema, type: string) =>
+  (type === 'SelectField' || type === 'SelectType' || (type === 'DateField' && schema.type !== 'date_range')) &&
+  allowsReferences(schema) &&
+  !schema.alters_dynamic_fields;
+
 const isCondition = (schema: FieldSchema) => ['ConditionField', 'ConditionModalField'].includes(getFieldType(schema));
 
 export const EMPTY_CONDITION = ['', 'text_equal', ''] as const;

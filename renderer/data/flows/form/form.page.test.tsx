@@ -169,6 +169,24 @@ test('a dictionary names a repeated key instead of losing one', async () => {
   expect(await form.save()).toEqual({ headers: { a: '1', b: '{"deep":true}', ac: '2' } });
 });
 
+test('a date or a choice can come from an earlier step, and keeps its fixed value meanwhile', async () => {
+  const form = createRef<NodeFormHandle>();
+  const fields = [str('day', { type: 'date' }), str('kind', { choices: { a: 'A' } })];
+  const earlier = [{ id: 12, num: 1, title: '订单', sample: { day: '2026-01-05', kind: 'b' } }];
+  const params = { day: '2026-01-01', kind: '{{12.kind}}' };
+  show(<NodeForm ref={form} nodeId={7} {...{ fields, params, earlier }} dynamicFields={[]} />);
+  const save = async () => (await form.current!.validate())?.params;
+  await expect.element(textbox('kind')).toHaveTextContent('1.订单 · kind');
+  await textbox('kind').click();
+  await userEvent.keyboard('{End}{Backspace}'); // for another one: the text stays a text
+  await page.getByRole('option', { name: 'kind' }).click();
+  await button('引用前面步骤的数据').click();
+  await page.getByRole('option', { name: 'day' }).click();
+  expect(await save()).toEqual({ day: '{{12.day}}', kind: '{{12.kind}}' });
+  await button('改为固定值').first().click();
+  expect(await save()).toEqual(params);
+});
+
 test('the control that enlarges a code field stands in that field', async () => {
   await showForm([str('script', { type: 'code' })]);
   await expect.element(button('放大')).toBeVisible();

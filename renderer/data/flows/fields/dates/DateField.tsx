@@ -1,10 +1,8 @@
 import { Button } from 'antd';
 import { useTranslation } from 'react-i18next';
-import { firstReference } from '../../../../kernel/references/text';
 import { DateControl } from '../../../../shell/ui/form/DateControl';
 import { propsOf } from '../../form/factory';
 import type { FieldProps } from '../../form/types';
-import { ReferenceText } from '../../references/ReferenceText';
 import { changeInterval, type DateInterval, intervalText, readInterval } from './interval';
 
 /** A day, a time, or the days between two. */
@@ -15,8 +13,6 @@ export function DateField({ value, onChange, schema, disabled }: FieldProps) {
   if (schema.type === 'date_range') {
     return <IntervalField {...{ value, onChange, disabled, showTime, label }} />;
   }
-  // A stored date may come from an earlier step.
-  if (firstReference(value)) return <ReferenceText {...{ value, onChange, label, disabled }} />;
   return (
     <DateControl
       kind="datePicker"
