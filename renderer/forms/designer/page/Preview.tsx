@@ -1,5 +1,5 @@
 import { DesktopOutlined, MobileOutlined } from '@ant-design/icons';
-import { Button, Segmented } from 'antd';
+import { Segmented } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { selectUserProfile } from '../../../shell/core/auth';
@@ -7,6 +7,7 @@ import { feedback } from '../../../shell/core/feedback';
 import { useAppStore } from '../../../shell/core/store';
 import { AdaptiveFormRender } from '../../mobile';
 import { useFormInstance } from '../../render/formInstance';
+import { SearchFormActionBar } from '../../render/SearchFormActionBar';
 import type { FormPlatform } from '../../render/useFormPlatform';
 import { useBuilderStore } from '../store';
 
@@ -39,9 +40,12 @@ export function Preview() {
             popupContainer={isPhone ? frame : undefined}
             onFinish={() => void feedback?.message.success(t('preview.passed'))}
           />
-          <Button type="primary" block={isPhone} onClick={() => void form.submit()}>
-            {t('preview.submit')}
-          </Button>
+          <SearchFormActionBar
+            form={form}
+            searchText={t('preview.submit')}
+            resetText={t('preview.reset')}
+            onReset={() => form.resetFields()}
+          />
         </div>
       </div>
     </div>

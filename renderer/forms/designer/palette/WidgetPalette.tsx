@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
 import { widgetDefinitions } from '../../render/registry';
 import { useDesignerText } from '../texts';
 import { defaultPaletteGroups } from './builtInWidgets';
@@ -7,15 +8,16 @@ import { PaletteItem } from './PaletteItem';
 
 /** All widgets that can be put on a form. */
 export function WidgetPalette() {
+  const { t } = useTranslation('pages/formDesigner');
   const text = useDesignerText();
   const groups = useMemo(
     () =>
-      [...defaultPaletteGroups, ...buildPaletteGroups(widgetDefinitions())].map(({ key, title, items }) => ({
+      [...defaultPaletteGroups(t), ...buildPaletteGroups(widgetDefinitions())].map(({ key, title, items }) => ({
         key,
         title: text(`widget_group.${key}`, title),
         items: items.map((item) => ({ ...item, title: text(`widget.${item.widget}`, item.title) })),
       })),
-    [text],
+    [t, text],
   );
   return (
     <div className="sb-palette">

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormField } from '../../../contracts/form';
 import type { PlainRecord } from '../../../kernel/records';
+import { OrganisationPicker } from '../../../shell/ui/organisation/OrganisationPicker';
 import { optionsOf } from '../../render/schema/options';
 import { changeDefaultValue, type DefaultValueMode, presetOf, readDefaultValueBuild } from './defaultValue';
 import { FormulaDialog } from './FormulaDialog';
@@ -92,7 +93,15 @@ export function DefaultValueBuilder({ field, fieldOptions, onPatch }: DefaultVal
           onChange={(chosen: string[]) => setText(chosen.join(','))}
         />
       )}
-      {build.mode === 'custom' && canType && field.type !== 'boolean' && field.type !== 'array' && (
+      {build.mode === 'custom' && canType && preset && (
+        <OrganisationPicker
+          kind={preset === 'currentUser' ? 'member' : 'department'}
+          aria-label={t('setting.defaultText')}
+          value={build.text || undefined}
+          onChange={(id) => setText(String(id ?? ''))}
+        />
+      )}
+      {build.mode === 'custom' && canType && !preset && field.type !== 'boolean' && field.type !== 'array' && (
         <AutoComplete
           allowClear
           aria-label={t('setting.defaultText')}

@@ -62,6 +62,11 @@ const setting = (name: string, widget: string, more: Partial<WidgetSetting> = {}
   label: `setting.${name.split('.').at(-1)}`,
   ...more,
 });
+export const ruleSettings = (items: RuleSettingItem[], name = 'rules'): WidgetSetting => ({
+  name,
+  widget: 'rules',
+  items,
+});
 const number = (name: string, more?: Partial<WidgetSetting>) => setting(name, 'number', { min: 0, ...more });
 const toggle = (name: string, more?: Partial<WidgetSetting>) => setting(name, 'switch', more);
 const choice = (name: string, values: readonly string[], more?: Partial<WidgetSetting>) =>
@@ -78,6 +83,15 @@ const rows = [number('min', { label: 'setting.leastRows' }), number('max', { lab
 const bounds = [number('min', { min: undefined }), number('max', { min: undefined }), number('step')];
 const ownBounds = ['props.min', 'props.max'].map((name) => number(name, { min: undefined }));
 const timeFormats = ['time', 'HH:mm'];
+
+/** Without lines there would be none on the photos. */
+const watermark: RuleSettingItem = {
+  key: 'watermark',
+  label: 'setting.watermark',
+  control: 'none',
+  schemaPath: 'props.watermark',
+  onEnable: ({ props }) => ({ props: { watermarkItems: ['time', 'submitter'], ...props, watermark: true } }),
+};
 
 const OWN_SETTINGS: Record<string, WidgetSetting[]> = {
   urlInput: [setting('props.prefix', 'input'), setting('props.suffix', 'input')],
@@ -105,7 +119,7 @@ const OWN_SETTINGS: Record<string, WidgetSetting[]> = {
   imageUpload: [
     number('props.maxSize'),
     number('props.maxCount'),
-    toggle('props.watermark'),
+    ruleSettings([watermark], 'watermark'),
     choice('props.watermarkItems', ['time', 'latlng', 'location', 'submitter'], {
       mode: 'multiple',
       isShown: (field: FormField) => Boolean(field.props?.watermark),
@@ -115,7 +129,7 @@ const OWN_SETTINGS: Record<string, WidgetSetting[]> = {
   ],
   departmentPicker: [several, scope],
   employeePicker: [several, scope],
-  linkedFormPicker: [setting('props.linkedForm', 'linkedFormSetting')],
+  linkedFormPicker: [setting('props.linkedForm', 'linkedFormSetting'), setting('props.placeholder', 'input')],
   collapse: [toggle('collapsed', { label: 'setting.startsOpen', default: true })],
   subInline: [toggle('hasBackground', { default: true })],
   divider: [choice('props.titlePosition', ['left', 'center', 'right'], { default: 'center' })],
@@ -154,12 +168,6 @@ const RULES: RuleSettingItem[] = [
   flag('disabled'),
   flag('hidden'),
 ];
-
-export const ruleSettings = (items: RuleSettingItem[], name = 'rules'): WidgetSetting => ({
-  name,
-  widget: 'rules',
-  items,
-});
 
 const width = (isColumn: boolean): WidgetSetting =>
   isColumn
