@@ -320,6 +320,13 @@ test('rows that do not come are missed: in the place of the widget, else in a me
   controlOf(dashboard, 'c').choose('南');
   await vi.waitUntil(() => told() === 1);
   expect(textOf(dashboard, 'a')).toBe('东 4, 南 2');
+  // Who lacks the right to them need not try again.
+  request.mockImplementation(async ({ id }) => {
+    if (id === 2) throw Object.assign(new Error('403'), { response: { status: 403 } });
+    return sales;
+  });
+  dashboard.refreshEvent();
+  await vi.waitUntil(() => dashboard.charts.b!.errorContainer.el.textContent?.includes('You may not see these data'));
   request.mockResolvedValue(sales);
   dashboard.refreshEvent();
   await vi.waitUntil(() => textOf(dashboard, 'b') === '东 4, 南 2');

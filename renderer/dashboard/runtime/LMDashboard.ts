@@ -634,7 +634,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
       hostRows: (widget, filters) => this.options.widgetData?.(widget.getOption(), [...filters]),
       linkedFilters: (...reply) => this.linkageRouter.filtersFor(...reply),
       showsCover: (widget) => this.#showsCover(widget),
-      announceLoss: () => LmMessage.error(chartshow.t('shujumeiyoujiazai')),
+      announceLoss: (reason) => LmMessage.error(reason),
       clearLinkage: () => this.linkageRouter.clear(),
     });
     loader.sources = sources;

@@ -32,8 +32,8 @@ export interface LoadHost {
   /** What choices in other widgets leave of these rows. */
   linkedFilters(widget: RuntimeWidget, rows: DataBlock, controlled: readonly FilterParameter[]): FilterParameter[];
   showsCover(widget: RuntimeWidget): boolean;
-  /** Tells the reader that rows did not come. */
-  announceLoss(): void;
+  /** Tells the reader why rows did not come. */
+  announceLoss(reason: string): void;
   /** Takes back what was chosen in the widgets. */
   clearLinkage(): void;
 }
@@ -200,11 +200,15 @@ export class Loader {
 
   /** A widget without rows says that none came. One that keeps its last ones no longer shows what was asked for. */
   #lose(widget: RuntimeWidget, { notice }: Load): void {
+    const binding = this.host.bindingOf(widget);
+    const source = sourceOf(binding, this.sources)?.id ?? binding.data_id;
+    const isDenied = Boolean(source) && this.host.requests.isDenied(source!);
+    const reason = chartshow.t(isDenied ? 'meiyoushujuquanxian' : 'shujumeiyoujiazai');
     if (!isFilterControl(widget) && widget.getData().columns.length === 0) {
-      widget.errorRender(null, chartshow.t('shujumeiyoujiazai'));
+      widget.errorRender(null, reason);
     } else if (notice.isDue) {
       notice.isDue = false;
-      this.host.announceLoss();
+      this.host.announceLoss(reason);
     }
   }
 

@@ -1,7 +1,7 @@
 import { biDataConfig } from '../../../charts/core/server/biData';
 import { shareUid } from '../../../charts/core/server/shareUid';
 import type { DataRequest, DataSource } from '../../../contracts/dashboard';
-import type { DataBlock } from '../../../contracts/widget';
+import type { DataBlock, Id } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
 import type { RequestParameter } from '../routing/filters';
 import { isOnServer, isStored } from './parameters';
@@ -13,6 +13,7 @@ export type Answers = Map<string, Promise<DataBlock | undefined>>;
 export class Requests {
   readonly #underWay: Answers = new Map();
   readonly #stored = new WeakMap<DataSource, DataBlock>();
+  readonly #denied = new Set<Id>();
 
   constructor(private readonly hostRequest: () => DataRequest | undefined) {}
 
@@ -31,15 +32,30 @@ export class Requests {
     return answer;
   }
 
-  #ask(key: string, id: string | number, params: readonly RequestParameter[], row: number) {
+  /** Whether the reader lacks the right to a dataset: another try would not help. */
+  isDenied(id: Id): boolean {
+    return this.#denied.has(id);
+  }
+
+  #ask(key: string, id: Id, params: readonly RequestParameter[], row: number) {
     const answer = this.#send(id, params, row).finally(() => this.#underWay.delete(key));
     this.#underWay.set(key, answer);
     return answer;
   }
 
-  async #send(id: string | number, params: readonly RequestParameter[], row: number) {
+  async #send(id: Id, params: readonly RequestParameter[], row: number) {
     const request = this.hostRequest();
-    const send = request && ((body: Parameters<DataRequest>[0]) => request(body, shareUid() || undefined));
+    const send =
+      request &&
+      (async (body: Parameters<DataRequest>[0]) => {
+        this.#denied.delete(id);
+        try {
+          return await request(body, shareUid() || undefined);
+        } catch (failure) {
+          if ((failure as { response?: { status?: number } })?.response?.status === 403) this.#denied.add(id);
+          throw failure;
+        }
+      });
     return (await biDataConfig(id, null, params, {}, row, send)).response_data;
   }
 
