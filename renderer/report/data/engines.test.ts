@@ -367,6 +367,19 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
     ),
   ],
   [
+    'lists and cards with their numbers',
+    sketch(
+      {
+        A1: { formula: '=&B1', expansion: 'down' },
+        B1: list('month'),
+        A3: by('month'),
+        B3: '=&A3',
+        A4: sum('amount'),
+      },
+      { groups: [{ range: 'A3:B4', noAggregate: false }], columnsReport: { count: 2, direction: 'right' } },
+    ),
+  ],
+  [
     'groups of which some have nothing that passes the inner filter',
     sketch(
       { A1: by('region', 'none'), B1: '=SUM(B2)', A2: by('month'), B2: sum('amount'), A3: 'sum', B3: '=MAX(B2)' },

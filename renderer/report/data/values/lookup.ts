@@ -25,11 +25,25 @@ function groupsOf<Key>(found: Found, keyOf: (instance: Instance) => Key): Map<Ke
   return groups;
 }
 
+/** The place of each text among all, in the order in which they come first. Nothing has no place. */
+function ranksOf<Thing>(things: readonly Thing[], textIn: (thing: Thing) => string): ReadonlyMap<Thing, number> {
+  const known = new Map<string, number>();
+  const ranks = new Map<Thing, number>();
+  for (const thing of things) {
+    const text = textIn(thing);
+    if (text === '') continue;
+    if (!known.has(text)) known.set(text, known.size + 1);
+    ranks.set(thing, known.get(text)!);
+  }
+  return ranks;
+}
+
 /** What a template cell has become, from top to bottom. Lists that many formulas ask for are made once. */
 class Instances {
   readonly all: Found;
   readonly isAcross: boolean;
   readonly #byMember: ReadonlyMap<Member, Found>;
+  #ranks: ReadonlyMap<Instance, number> | undefined;
   readonly #within = new Map<Member, Found>();
   readonly #inColumns = new WeakMap<Found, Map<Member, Found>>();
 
@@ -40,6 +54,12 @@ class Instances {
     this.all = found.toSorted((one, other) => one.row - other.row || one.col - other.col);
     this.isAcross = found.some(({ across }) => across.level !== ALL);
     this.#byMember = groupsOf(this.all, ({ about }) => about);
+  }
+
+  /** Which of the different texts each instance shows. */
+  ranks(textIn: (instance: Instance) => string): ReadonlyMap<Instance, number> {
+    this.#ranks ??= ranksOf(this.all, textIn);
+    return this.#ranks;
   }
 
   of(member: Member): Found {
@@ -174,12 +194,22 @@ export class Lookup {
     return level < 0 || about.level === ALL ? undefined : level;
   }
 
-  /** Which value of its dimension the formula stands at, from 1. */
+  /** Which value of its dimension the formula stands at, from 1; of a listed field, which of all its values. */
   ordinal(ref: CellRef, place: Place): number {
+    const instances = this.instancesOf(ref);
+    const [first] = instances.all;
+    if (first && !instances.isAcross && this.#levelOf(ref, first) === undefined) {
+      const [own] = this.single(ref, place);
+      return (own && instances.ranks((cell) => textOf(this.#shownAt(cell.row, cell.col))).get(own)) ?? 1;
+    }
     const own = this.#memberAt(ref, place);
-    const named = own ? this.#siblings(own).filter(({ value }) => value !== '') : [];
-    return Math.max(1, named.indexOf(own!) + 1);
+    const siblings = own ? this.#siblings(own) : [];
+    const ranks = this.#ranks.get(siblings) ?? ranksOf(siblings, ({ value }) => value);
+    this.#ranks.set(siblings, ranks);
+    return (own && ranks.get(own)) ?? 1;
   }
+
+  readonly #ranks = new WeakMap<readonly Member[], ReadonlyMap<Member, number>>();
 
   #memberAt(ref: CellRef, place: Place): Member | undefined {
     const [instance] = this.instancesOf(ref).all;

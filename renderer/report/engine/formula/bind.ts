@@ -84,7 +84,7 @@ export class FormulaBinder {
       }
       case 'ordinal': {
         const cell = chooseDefaultScalar(this.#indexes, ref, place) ?? chooseContextInstance(this.#indexes, ref, place);
-        return { value: cell ? (this.#hierarchy.lineOf(ref, place)?.ordinal(cell.row) ?? 1) : 1 };
+        return { value: cell ? this.#hierarchy.ordinal(ref, cell, place) : 1 };
       }
       case 'globalSequence': {
         if (!instances) return cells([]);

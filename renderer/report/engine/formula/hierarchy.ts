@@ -8,6 +8,7 @@ import {
   type Instances,
   instanceAt,
   lowerBound,
+  type OutputCell,
   type RuntimeIndexes,
   rangesOfCells,
 } from './instances';
@@ -16,6 +17,8 @@ import type { HierarchicalDescriptor, HierarchySegment } from './selectors';
 /** References by the values around the formula: the year before, the last month, all quarters of a region. */
 export class HierarchyReader {
   readonly #lines = new Map<Instances, DimensionLine>();
+  /** The same of cards, whose lines are their items. */
+  readonly #cards = new Map<Instances, DimensionLine>();
   /** The heads of the columns that a dimension repeats to the right. */
   readonly #heads = new Map<InstanceSet, Items>();
   /** Where the layers of references have led: the items of a layer, by the values chosen before it. */
@@ -44,6 +47,22 @@ export class HierarchyReader {
       this.#lines.set(instances, line);
     }
     return line;
+  }
+
+  /** Which value of its dimension a formula stands at, from 1. Cards count one after the other, also side by side. */
+  ordinal(dimension: CellRef, { row }: OutputCell, place: FormulaPlace): number {
+    const instances = this.indexes.near(dimension, place, dimension)?.places[0];
+    const { filling } = instances?.source ?? {};
+    if (!instances || !filling?.keyedByItem || filling.plan !== place.source.filling?.plan) {
+      return this.lineOf(dimension, place)?.ordinal(row) ?? 1;
+    }
+    let cards = this.#cards.get(instances);
+    if (!cards) {
+      const items = Int32Array.from({ length: filling.frame.rowCount }, (_, item) => item);
+      cards = new DimensionLine({ ...instances, rows: items, items });
+      this.#cards.set(instances, cards);
+    }
+    return cards.ordinal(place.item);
   }
 
   /** The instances on some rows: in the columns that are given, or in those of the formula's own copy. */

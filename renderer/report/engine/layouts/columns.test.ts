@@ -103,3 +103,17 @@ test.each(['down', 'right'] as const)('labels that run %s are all there, each on
     blockRowStride: 3,
   });
 });
+
+test('cards side by side are numbered one after the other', () => {
+  const { rows } = expand(
+    sketch(
+      { A1: list('month'), B1: '=&A1' },
+      { groups: [{ range: 'A1:B1' }], columnsReport: { count: 2, direction: 'right' } },
+    ),
+    table('month\n5\n7\n9'),
+  );
+  const numbers = [rows[0]!.cells[1], rows[0]!.cells[3], rows[1]!.cells[1]].map(
+    (cell) => cell!.formulaBinding!.refs[0],
+  );
+  expect(numbers).toMatchObject([{ value: 1 }, { value: 2 }, { value: 3 }]);
+});

@@ -121,9 +121,11 @@ export class LargeRowProvider implements RowProvider {
     const segments = this.#operator?.sheet.segments.segments ?? [];
     const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
     const virtualRowCount = sum(segments.map(({ rowCount }) => rowCount));
+    const sourceRowCount = this.#operator ? this.rowCount - virtualRowCount : 0;
     return {
       rowCacheSize: this.#cache.size,
-      sourceRowCount: this.#operator ? this.rowCount - virtualRowCount : 0,
+      sourceRowCount,
+      materializedSourceRowCount: sourceRowCount,
       virtualRowCount,
       virtualSegmentCount: segments.length,
       compactGroupCount: sum(segments.map(({ groupRows }) => (groupRows ? groupRows.length - 1 : 0))),
