@@ -43,7 +43,7 @@ export function FieldItem(props: FieldItemProps) {
       <Form.Item
         name={[...name]}
         layout={displayType === 'column' ? 'vertical' : undefined}
-        label={buildFieldLabel(schema, widgets, addons)}
+        label={buildFieldLabel(schema, widgets, displayType, addons)}
         tooltip={buildFieldTooltip(schema, displayType)}
         extra={renderFieldExtra(schema, widgets, addons)}
         labelCol={labelCol}

@@ -15,14 +15,25 @@ function drawNamed(name: unknown, widgets: WidgetMap, props: Record<string, unkn
 const asText = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 
-export function buildFieldLabel(schema: FormField, widgets: WidgetMap, addons?: FieldAddons): ReactNode {
+/** Behind an icon, where there is one. */
+const isInTooltip = ({ tooltip, descType }: FormField, displayType: string): boolean =>
+  displayType === 'column' && descType === 'icon' && !tooltip;
+
+export function buildFieldLabel(
+  schema: FormField,
+  widgets: WidgetMap,
+  displayType: string,
+  addons?: FieldAddons,
+): ReactNode {
   const { title, description, descWidget, labelWidget } = schema;
   const given = { schema, ...(addons && { addons }) };
   const own = drawNamed(labelWidget, widgets, given);
   if (own) return own;
   const hint =
     drawNamed(descWidget, widgets, given) ??
-    (asText(description) && <span className="fr-desc">({asText(description)})</span>);
+    (asText(description) && !isInTooltip(schema, displayType) && (
+      <span className="fr-desc">({asText(description)})</span>
+    ));
   if (!hint) return asText(title);
   return (
     <>
@@ -34,13 +45,13 @@ export function buildFieldLabel(schema: FormField, widgets: WidgetMap, addons?: 
 
 /** Of a list, whose label in an inline form is its title alone. */
 export const buildListLabel = (schema: FormField, displayType: string, widgets: WidgetMap): ReactNode =>
-  displayType === 'inline' ? asText(schema.title) : buildFieldLabel(schema, widgets);
+  displayType === 'inline' ? asText(schema.title) : buildFieldLabel(schema, widgets, displayType);
 
 export function buildFieldTooltip(schema: FormField, displayType: string): TooltipProps | undefined {
-  const { tooltip, descType, description } = schema;
+  const { tooltip, description } = schema;
   if (typeof tooltip === 'string' && tooltip) return { title: <Markup html={tooltip} /> };
   if (isRecord(tooltip)) return { ...tooltip, title: <Markup html={asText(tooltip.title)} /> };
-  if (displayType === 'column' && descType === 'icon' && description) return { title: asText(description) };
+  if (description && isInTooltip(schema, displayType)) return { title: asText(description) };
   return undefined;
 }
 

@@ -91,7 +91,7 @@ export function RowTable({ list, columns, actions, actionsWidth = NARROW, rows, 
                 title={typeof field.title === 'string' ? field.title : undefined}
                 className={field.required === true && !field.readOnly && !list.readOnly ? 'fr-required' : undefined}
               >
-                {buildFieldLabel(field, widgets)}
+                {buildFieldLabel(field, widgets, 'row')}
               </th>
             ))}
             {actions && <td />}
