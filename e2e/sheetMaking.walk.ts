@@ -44,9 +44,10 @@ walk('a sheet of a query keeps its names when the query changes', async ({ clien
   await main.getByText('添加数据表成功').waitFor();
   const { dataAssets } = server.areas;
   const made = () => dataAssets.of(1, administrator).find(({ name }) => name === '大区销售')!;
-  made().columns[1] = { ...made().columns[1]!, name: '销售额', note: '含税' };
   await main.getByRole('treeitem', { name: '大区销售' }).or(main.getByText('大区销售')).first().click();
   await button(main, '编辑').click();
+  await code.waitFor();
+  made().columns[1] = { ...made().columns[1]!, name: '销售额', note: '含税' }; // by a colleague, meanwhile
   await write('select 大区, sum(金额) as 合计, count(*) as 订单数 from 销售订单 group by 1');
   await button(main, '确定').click(); // it reads the new query first
   await main.getByText('编辑数据表成功').waitFor();

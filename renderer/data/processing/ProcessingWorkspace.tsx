@@ -15,6 +15,7 @@ import type { PipelineNode } from '../../kernel/processing/records';
 import { normalizeFields, normalizeRows } from '../../kernel/processing/values';
 import { isRecord } from '../../kernel/records';
 import { mergeColumns } from '../../kernel/sheetFields';
+import { getColmunById } from '../../services/datasheet';
 import { failureText } from '../../shell/core/failures';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
@@ -124,15 +125,18 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
     try {
       // Levels and columns that only come further down belong to the result too.
       const { columns } = await askServer(nodes, 1, Math.max(source.total, PREVIEW_SOURCE_ROW_LIMIT));
-      const known = tableData.processing_config?.output_columns ?? tableData.processing_columns ?? tableData.columns;
-      const stored = restoreNodes(tableData.processing_config, source.fields);
+      // Others may have given names and notes since the page was opened.
+      const latest = await getColmunById(tableData.id, { skipErrorMessage: true });
+      const processed = [latest.processing_config?.output_columns, latest.processing_columns];
+      const known = processed.find((columns) => columns?.length) ?? latest.columns;
+      const stored = restoreNodes(latest.processing_config, source.fields);
       const given = executePipeline(source.rows, source.fields, stored, { isSample: chain.isSample }).fields;
       const output_columns = mergeColumns(known, normalizeFields(columns), given);
       const processing_config = configOf(nodes, output_columns);
       const params = { type: tableData.type, processing_config };
       const answer = await updateDataAssetTable({ id: tableData.id, params });
       const saved = {
-        ...tableData,
+        ...latest,
         ...(isRecord(answer) && answer),
         processing_config,
         processing_columns: output_columns,

@@ -120,6 +120,7 @@ export function StepDialog({ table, step }: { table: Table; step: Step | undefin
       open={Boolean(step)}
       title={step && labelOf({ type: step.type })}
       width={isFormula ? 'min(920px, calc(100vw - 48px))' : 600}
+      keyboard={false} // Escape also closes the list of a select or of the formula's words
       onCancel={() => {
         setDraft(undefined);
         actions.cancelDialog();

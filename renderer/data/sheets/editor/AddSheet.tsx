@@ -2,9 +2,9 @@ import { RobotOutlined, UndoOutlined } from '@ant-design/icons';
 import { Button, Input, Segmented, Splitter } from 'antd';
 import { lazy, Suspense, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { DataAssetTable, PreviewAnswer } from '../../../contracts/data';
+import type { DataAssetTable, DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
 import { duplicateOriginalColumnName, mergeColumns } from '../../../kernel/sheetFields';
-import { updateDataAssetTable } from '../../../services/datasheet';
+import { getColmunById, updateDataAssetTable } from '../../../services/datasheet';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
@@ -16,6 +16,13 @@ import { useSourceEditor } from './useSourceEditor';
 import './editor.css';
 
 const BaseAiPanel = lazy(async () => ({ default: (await import('../../../agent')).BaseAiPanel }));
+
+/** With the names and notes that others have given them while the editor was open. */
+const latestColumns = ({ id, columns }: DataAssetTable): Promise<DatasheetColumn[]> =>
+  getColmunById(id, { skipErrorMessage: true }).then(
+    (latest) => latest.columns,
+    () => columns,
+  );
 
 /** Makes a data sheet of a query, workbooks, a web service, a form or other sheets, or changes one. */
 export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddSheetVisible }: SheetEditorProps) {
@@ -63,7 +70,7 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
     // Another name or note needs no source, which may be slow or gone.
     if (editor.isUntouched()) return described();
     const answer = await editor.settledPreview();
-    return answer && recordOf(answer);
+    return answer && recordOf(answer, editData ? await latestColumns(editData) : []);
   }
 
   const described = (): Partial<DataAssetTable> => {
@@ -72,9 +79,9 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
     return { name: name.trim(), note: note.trim(), type, ...(isOwn && { ai_conversation_id: conversation.id }) };
   };
 
-  function recordOf(answer: PreviewAnswer): Partial<DataAssetTable> | undefined {
+  function recordOf(answer: PreviewAnswer, known: DatasheetColumn[]): Partial<DataAssetTable> | undefined {
     const { kind: source, draft: current } = editor.current();
-    const columns = mergeColumns(editData?.columns ?? [], answer.columns ?? []);
+    const columns = mergeColumns(known, answer.columns ?? []);
     if (!answer.columns?.length) return void message.error(t('noColumns'));
     const double = duplicateOriginalColumnName(answer.columns);
     if (double) return void message.error(t('duplicateColumn', { name: double }));

@@ -115,9 +115,16 @@ export function ExcelBatchCreate({ batch, onChange }: ExcelBatchCreateProps) {
     if (isSelected) void previewAll(keysOf(workbook));
   }
 
+  /** The rows of a worksheet are read when it is first looked at, chosen or not. */
+  function show(key: string): void {
+    change((current) => ({ ...current, active: key }));
+    const sheet = latest.current.sheets[key];
+    if (sheet && !sheet.isPreviewed && !sheet.isLoading) void preview(key);
+  }
+
   function selectSheet(key: string, isSelected: boolean): void {
-    change((current) => ({ ...selectKeys(current, [key], isSelected), ...(isSelected && { active: key }) }));
-    if (isSelected && !latest.current.sheets[key]?.isPreviewed) void preview(key);
+    change((current) => selectKeys(current, [key], isSelected));
+    if (isSelected) show(key);
   }
 
   const active = batch.active ? batch.sheets[batch.active] : undefined;
@@ -165,7 +172,7 @@ export function ExcelBatchCreate({ batch, onChange }: ExcelBatchCreateProps) {
                       checked={batch.selected.includes(key)}
                       onChange={({ target }) => selectSheet(key, target.checked)}
                     />
-                    <button type="button" onClick={() => change((current) => ({ ...current, active: key }))}>
+                    <button type="button" onClick={() => show(key)}>
                       {batch.sheets[key]?.sheetName}
                     </button>
                   </li>

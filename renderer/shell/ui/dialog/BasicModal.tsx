@@ -5,7 +5,7 @@ import './dialog.css';
 
 type LibraryProps = Pick<
   ModalProps,
-  'open' | 'title' | 'width' | 'okText' | 'cancelText' | 'okButtonProps' | 'afterClose' | 'zIndex'
+  'open' | 'title' | 'width' | 'okText' | 'cancelText' | 'okButtonProps' | 'afterClose' | 'zIndex' | 'keyboard'
 >;
 
 export interface BasicModalProps extends LibraryProps {
