@@ -8,9 +8,10 @@ export function biDataRoutes(server: SampleServer): void {
 
   /** The rows that hold one of the values of every parameter; `row` 0 gives all. Calculated columns have no values. */
   server.post('/api/yqt/datasheet/:id/data/', async ({ params: { id = '' }, body, account, organisationId }) => {
-    if (!server.areas.dataAssets.find(id, organisationId, account)) return notFound();
     const { params = [], row } = body as { params?: ParamValues; row?: number | null };
-    const rows = await store.run(organisationId, store.sheet(id, account, params), { rows: row || undefined });
+    const select = store.sheet(id, account, params); // says so to whoever may not use it
+    if (!server.areas.dataAssets.find(id, organisationId, account)) return notFound();
+    const rows = await store.run(organisationId, select, { rows: row || undefined });
     const masked = store.maskedColumns(id, account).map((name) => [name, { mask_type: 'col_permission' }]);
     return { ...rows, masked_columns: Object.fromEntries(masked) };
   });

@@ -64,7 +64,7 @@ test('what was taken away is gone everywhere: rows, sheets, features', async () 
   await grant('data_asset', 'user:102', 'resource:101', { row_permissions: null });
   expect((await rowsOf('wangfang')).data).toHaveLength(12_000);
   await grant('data_asset', 'department:11', 'folder:11', { use: 'deny' });
-  expect(await rowsOf('wangfang')).toEqual({ detail: expect.any(String) });
+  expect(await rowsOf('wangfang')).toEqual({ detail: '没有使用该数据表的权限' });
   expect((await rowsOf('demo')).data).toHaveLength(12_000);
 
   const wangfang = accounts[1]!;
