@@ -168,6 +168,9 @@ test('a row that is left without confirming is as it was, and so is what was com
   await page.getByRole('button', { name: '编辑' }).first().click();
   await page.getByRole('spinbutton', { name: '单价' }).fill('8');
   await expect.element(box('合计')).toHaveValue('10');
+  await userEvent.keyboard('{Escape}');
+  await page.getByRole('button', { name: '继续编辑' }).click();
+  await expect.element(page.getByRole('spinbutton', { name: '单价' })).toHaveValue('8');
   await page.getByRole('button', { name: '取消' }).click();
   await expect.element(box('合计')).toHaveValue('3');
   await page.getByRole('button', { name: '新增一项' }).click();

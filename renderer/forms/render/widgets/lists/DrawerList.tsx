@@ -1,10 +1,12 @@
 import { EditOutlined, WarningOutlined } from '@ant-design/icons';
 import { Button, Drawer, type DrawerProps, Space, Tooltip } from 'antd';
+import isEqual from 'lodash/isEqual';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import type { FormField } from '../../../../contracts/form';
 import type { Json } from '../../../../contracts/widget';
 import { useSingleRun } from '../../../../shell/ui/hooks/useSingleRun';
+import { useUnsavedChanges } from '../../../../shell/ui/hooks/useUnsavedChanges';
 import { useRenderContext } from '../../context';
 import { displayValue } from '../../displayValue';
 import { createFieldReader } from '../../field/fieldReader';
@@ -22,14 +24,17 @@ import { RowTable, useColumns } from './TableList';
 
 interface RowDrawerProps extends Omit<DrawerProps, 'onClose'> {
   isConfirming: boolean;
+  /** Then Escape and the cross ask first; "cancel" says it plainly enough. */
+  isChanged: boolean;
   onConfirm(): void;
   onClose(): void;
   children: ReactNode;
 }
 
 /** The fields of one row, beside the form. */
-export function RowDrawer({ isConfirming, onConfirm, onClose, children, ...drawer }: RowDrawerProps) {
+export function RowDrawer({ isConfirming, isChanged, onConfirm, onClose, children, ...drawer }: RowDrawerProps) {
   const { t } = useRenderContext();
+  const { leave } = useUnsavedChanges(isChanged);
   return (
     <Drawer
       open
@@ -37,7 +42,7 @@ export function RowDrawer({ isConfirming, onConfirm, onClose, children, ...drawe
       size={600}
       mask={{ closable: false }}
       {...drawer}
-      onClose={onClose}
+      onClose={() => void leave(onClose)}
       extra={
         <Space>
           <Button onClick={onClose}>{t('cancel')}</Button>
@@ -68,8 +73,10 @@ function ShownValue({ column, path, value }: { column: FormField; path: DataPath
 
 interface OpenRow {
   position: number;
-  /** What it was before; nothing for a new one, which goes again when it isn't wanted. */
-  before?: Json;
+  /** What it was when it was opened. */
+  before: unknown;
+  /** Then it goes again when it isn't wanted. */
+  isNew: boolean;
 }
 
 /** A table that only shows its rows; one is changed in a drawer, and stays as it was when that is left. */
@@ -80,7 +87,8 @@ function DrawerList(list: ListSettings) {
   const values = useStore(engine.store, (state) => readPath(state.values, list.rootPath)) as Json[] | undefined;
   const wrong = useStore(engine.store, (state) => state.errors);
   const [open, setOpen] = useState<OpenRow>();
-  const edit = (position: number) => setOpen({ position, before: values?.[position] ?? {} });
+  const edit = (position: number, isNew = false) =>
+    setOpen({ position, isNew, before: engine.form.getValueByPath([...list.rootPath, position]) ?? {} });
   useShown(list.addons, ([row]) => typeof row === 'number' && edit(row));
 
   const errorOf = (position: number) =>
@@ -91,13 +99,13 @@ function DrawerList(list: ListSettings) {
   });
   const cancel = () => {
     if (!open) return;
-    if (open.before) engine.replace([...list.rootPath, open.position], open.before);
-    else list.removeItem(open.position);
+    if (open.isNew) list.removeItem(open.position);
+    else engine.replace([...list.rootPath, open.position], open.before);
     setOpen(undefined);
   };
   const addItem: ListSettings['addItem'] = (row) => {
     list.addItem(row);
-    setOpen({ position: list.fields.length });
+    edit(list.fields.length, true);
   };
 
   return (
@@ -141,7 +149,12 @@ function DrawerList(list: ListSettings) {
         }
       </RowTable>
       {open && (
-        <RowDrawer isConfirming={isConfirming} onConfirm={() => void confirm()} onClose={cancel}>
+        <RowDrawer
+          isChanged={!isEqual(values?.[open.position] ?? {}, open.before)}
+          isConfirming={isConfirming}
+          onConfirm={() => void confirm()}
+          onClose={cancel}
+        >
           <RowFields {...list} position={open.position} />
         </RowDrawer>
       )}
