@@ -540,7 +540,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   #draw(): Promise<void> | undefined {
     const intake = this.#intake;
     const drawn = this.#road.go({
-      prepare: (stop) => this.prepare?.(stop),
+      // An option that stands was built from what is there: a map whose size changes stays where its reader went.
+      prepare: (stop) => (this.#isBuilt ? undefined : this.prepare?.(stop)),
       // What came in meanwhile may need something else.
       arrive: () => void (intake === this.#intake ? this.#arrive() : this.#draw()),
       fail: (error) => {

@@ -7,9 +7,16 @@ import { LMChart } from './LMChart';
 export abstract class LibraryChart extends LMChart {
   /** The drawing that shows something already. */
   #drawn: Drawing | null = null;
+  #isDrawing = false;
 
   get drawing(): Drawing | null {
     return this.chart as Drawing | null;
+  }
+
+  /** While labels fit themselves into the drawing, its own size counts: the page would lay itself out for each look. */
+  override get size(): { width: number; height: number } {
+    const { drawing } = this;
+    return drawing && this.#isDrawing ? { width: drawing.getWidth(), height: drawing.getHeight() } : super.size;
   }
 
   override runtimeInit(): void {
@@ -31,7 +38,12 @@ export abstract class LibraryChart extends LMChart {
     for (const legend of listOf<LegendOption>(chartOptions.legend)) {
       legend.selected = { ...(legend.selected as object | undefined), ...this.legendChoice };
     }
-    drawOption(drawing, chartOptions);
+    this.#isDrawing = true;
+    try {
+      drawOption(drawing, chartOptions);
+    } finally {
+      this.#isDrawing = false;
+    }
     lunboChart(drawing, null, chartOptions, this);
     this.closeLoading();
   }

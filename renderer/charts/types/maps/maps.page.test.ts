@@ -195,6 +195,8 @@ test('only places in the shown regions are drawn, each with its own row', async 
   press(map, '四川', { componentType: 'geo' });
   await arrived(map, '成都市');
   expect(points()).toHaveLength(1);
+  map.setStyle({ width: '420px' });
+  expect([where(map), points().length]).toEqual(['全国/四川', 1]);
   await map.update(null, shops);
   expect([where(map), points().length]).toEqual(['全国', 2]);
   map.goUp();
