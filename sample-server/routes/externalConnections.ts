@@ -7,6 +7,13 @@ import type { SampleServer } from '../server';
 const MASK = '********';
 type Json = Record<string, unknown>;
 
+/** What hangs on the exchange rates of the demo. */
+const RATES_USERS = [
+  { type: 'datasheet', id: 101, name: '销售订单' },
+  { type: 'datasheet', id: 502, name: '库存快照' },
+  { type: 'flow', id: 7101, name: '订单同步' },
+];
+
 export interface ExternalConnectionsControl {
   connections: StoredExternalConnection[];
   /** How many people the contacts of an application hold. */
@@ -39,6 +46,15 @@ export function externalConnectionRoutes(server: SampleServer): ExternalConnecti
   const checkRevision = ({ body }: SampleRequest, { revision }: StoredExternalConnection) => {
     if (body.expected_revision !== revision) throw new RefusedRequest(409, '连接已被其他人修改，请刷新后重试');
   };
+
+  const sheetsFrom = ({ organisationId, account }: SampleRequest, { id: connection }: StoredExternalConnection) =>
+    server.areas.dataAssets
+      .of(organisationId, account)
+      .filter(
+        ({ source_config: source }) =>
+          source?.type === 'http_api' && String(source.connection_id) === String(connection),
+      )
+      .map(({ id, name }) => ({ type: 'datasheet', id, name }));
 
   const path = '/external-connections';
   server.get(`${path}/types/`, () => connectionTypes);
@@ -88,14 +104,8 @@ export function externalConnectionRoutes(server: SampleServer): ExternalConnecti
   server.route('DELETE', `${path}/:id/`, (request) => {
     const connection = find(request);
     checkRevision(request, connection);
-    if (connection.slug === 'rates' && !request.body.force) {
-      const references = [
-        { type: 'datasheet', id: 101, name: '销售订单' },
-        { type: 'datasheet', id: 502, name: '库存快照' },
-        { type: 'flow', id: 7101, name: '订单同步' },
-      ];
-      return reply(409, { detail: '连接仍在使用中', references });
-    }
+    const references = [...(connection.slug === 'rates' ? RATES_USERS : []), ...sheetsFrom(request, connection)];
+    if (references.length && !request.body.force) return reply(409, { detail: '连接仍在使用中', references });
     control.connections.splice(control.connections.indexOf(connection), 1);
     return {};
   });
