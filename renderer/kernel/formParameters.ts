@@ -122,28 +122,42 @@ export function getAllowedOperators(field: BindableField | undefined, valueType 
 export const getValueInputType = (field: BindableField | undefined, valueType = 1): FormValueType =>
   valueType === 2 ? 'text' : (field?.data_type ?? 'text');
 
+const PROBLEMS = {
+  name: ({ number }: ProblemDetails) => `第 ${number} 个参数名称不合法`,
+  repeated: ({ name }: ProblemDetails) => `参数名称重复：${name}`,
+  field: ({ name }: ProblemDetails) => `参数 ${name} 绑定的字段不存在或暂不支持`,
+  operator: ({ name }: ProblemDetails) => `参数 ${name} 的过滤方式与字段类型不匹配`,
+  missing: ({ name }: ProblemDetails) => `请填写必填参数：${name}`,
+};
+type ProblemDetails = { number?: number; name: string };
+/** Pages say it in the language of their reader. */
+type Tell = (code: keyof typeof PROBLEMS, details: ProblemDetails) => string;
+const tellInChinese: Tell = (code, details) => PROBLEMS[code](details);
+
 /** What is wrong with a definition, by its place in the list; empty when nothing is. */
 export function definitionProblem(
   definitions: readonly SheetParam[],
   place: number,
   fields: readonly BindableField[],
+  tell = tellInChinese,
 ): string {
   const definition = definitions[place]!;
   const name = definition.name.trim();
-  if (!/^[\w.\u4e00-\u9fff]+$/.test(name)) return `第 ${place + 1} 个参数名称不合法`;
-  if (definitions.slice(0, place).some((earlier) => earlier.name.trim() === name)) return `参数名称重复：${name}`;
+  if (!/^[\w.\u4e00-\u9fff]+$/.test(name)) return tell('name', { number: place + 1, name });
+  if (definitions.slice(0, place).some((earlier) => earlier.name.trim() === name)) return tell('repeated', { name });
   const field = fields.find(({ column_id }) => column_id === definition.column_id);
-  if (!field) return `参数 ${name} 绑定的字段不存在或暂不支持`;
+  if (!field) return tell('field', { name });
   const isAllowed = getAllowedOperators(field, definition.value_type).includes(definition.operator ?? '');
-  return isAllowed ? '' : `参数 ${name} 的过滤方式与字段类型不匹配`;
+  return isAllowed ? '' : tell('operator', { name });
 }
 
 export function validateFormParamDefinitions(
   definitions: readonly SheetParam[] = [],
   fields: readonly BindableField[] = [],
+  tell?: Tell,
 ): string {
   for (const place of definitions.keys()) {
-    const problem = definitionProblem(definitions, place, fields);
+    const problem = definitionProblem(definitions, place, fields, tell);
     if (problem) return problem;
   }
   return '';
@@ -152,12 +166,13 @@ export function validateFormParamDefinitions(
 export function validateRequiredRuntimeValues(
   definitions: readonly SheetParam[] = [],
   values: Readonly<Record<string, unknown>> = {},
+  tell = tellInChinese,
 ): string {
   const missing = definitions.find(
     ({ name, required, operator, default: usual }) =>
       required && takesValue(operator) && isMissing(values[name] ?? values[name.trim()]) && isMissing(usual),
   );
-  return missing ? `请填写必填参数：${missing.name.trim()}` : '';
+  return missing ? tell('missing', { name: missing.name.trim() }) : '';
 }
 
 interface FormPreview {

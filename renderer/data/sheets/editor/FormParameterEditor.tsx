@@ -25,6 +25,7 @@ interface FormParameterEditorProps {
 export function FormParameterEditor(props: FormParameterEditorProps) {
   const { definitions, fields, trial, onChange, onTrialChange } = props;
   const { t } = useTranslation('pages/sheetEditor');
+  const tell = (code: string, details: object) => t(`paramProblems.${code}`, { ...details });
   const isFull = definitions.length >= MOST_PARAMETERS;
 
   function remove(place: number): void {
@@ -55,7 +56,7 @@ export function FormParameterEditor(props: FormParameterEditorProps) {
             definition={definition}
             fields={fields}
             // A name that is still missing is no mistake yet.
-            problem={definition.name && fields.length ? definitionProblem(definitions, place, fields) : ''}
+            problem={definition.name && fields.length ? definitionProblem(definitions, place, fields, tell) : ''}
             value={trial[definition.key] ?? ''}
             onChange={(next) => onChange(definitions.with(place, next))}
             onValueChange={(value) => onTrialChange({ ...trial, [definition.key]: value })}

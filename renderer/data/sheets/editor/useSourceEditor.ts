@@ -82,7 +82,7 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
     const first = given ?? now.current.draft;
     const problem = source.missing(first, isAsked);
     if (problem) return void message.warning(t(problem));
-    const wrong = source.check?.(first);
+    const wrong = source.check?.(first, t);
     if (wrong) return void message.error(wrong);
     const prepared = source.prepare?.(first);
     // Rows can be looked at without changing anything.

@@ -88,11 +88,15 @@ export const formSource = defineSource<FormDraft>({
     ...{ type: 'form', form, params: params.map((param) => ({ ...param, name: param.name.trim() })) },
   }),
   missing: ({ form }) => (form === undefined || form === '' ? 'qingxianxuanzelaiyuanbiaodan' : undefined),
-  check: ({ params, fields, trial }) =>
-    // Whether the fields exist can be told once the form has been read.
-    (fields ? validateFormParamDefinitions(params, fields) : '') ||
-    validateRequiredRuntimeValues(params, runtimeValuesByName(params, trial)) ||
-    undefined,
+  check({ params, fields, trial }, t) {
+    const tell = (code: string, details: object) => t(`paramProblems.${code}`, { ...details });
+    return (
+      // Whether the fields exist can be told once the form has been read.
+      (fields ? validateFormParamDefinitions(params, fields, tell) : '') ||
+      validateRequiredRuntimeValues(params, runtimeValuesByName(params, trial), tell) ||
+      undefined
+    );
+  },
   trialValues: ({ form = '', params, trial }) =>
     buildFormPreviewPayload({
       ...{ formId: form, definitions: params, runtimeValues: runtimeValuesByName(params, trial) },

@@ -61,7 +61,7 @@ export interface SourceKind<Draft extends object> {
   /** The key of the text that stops a preview. `isAsked`: the user runs it. */
   missing(draft: Draft, isAsked: boolean): string | undefined;
   /** A problem of the draft in words, found before anything is sent. */
-  check?(draft: Draft): string | undefined;
+  check?(draft: Draft, t: Translate): string | undefined;
   /** What follows from the draft, put right before a preview. */
   prepare?(draft: Draft): Partial<Draft>;
   trialValues?(draft: Draft): ParamValues;
