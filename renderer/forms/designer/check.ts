@@ -97,17 +97,26 @@ export function movedFields(saved: FormSchema, next: FormSchema): string[] {
   return moved.filter(({ value }) => !isInside(value)).map(({ label, value }) => label.replace(` (${value})`, ''));
 }
 
-/** The titles of fields whose rules read what has been removed since the form was saved: they would compute nothing more. */
-export function brokenRules(saved: FormSchema, next: FormSchema): string[] {
-  const present = new Set(collectFieldOptions(next).map(({ value }) => value));
-  const removed = new Set(collectFieldOptions(saved).flatMap(({ value }) => (present.has(value) ? [] : value)));
-  // Editors leave the names of fields behind that a rule no longer uses.
-  const isBroken = ({ dependencies, ...rule }: ReactionRule) =>
-    listOf(dependencies).some(({ source, name }) => removed.has(source) && JSON.stringify(rule).includes(name));
-  const collect = (container: FormField): string[] =>
-    childEntries(container).flatMap(([key, field]) => [
-      ...(listOf(field.reactions).some(isBroken) ? [titleOf(field, key)] : []),
-      ...collect(field),
-    ]);
-  return removed.size ? collect(next) : [];
+/**
+ * The titles of fields whose rules would compute nothing more: they read a field that the saved form or one of the author's
+ * steps had, and that is gone. Rules that were saved like that before aren't named again.
+ */
+export function brokenRules(saved: FormSchema, steps: readonly FormSchema[], next: FormSchema): string[] {
+  const sourcesIn = (schema: FormSchema) => collectFieldOptions(schema).map(({ value }) => value);
+  const known = [saved, ...steps].flatMap(sourcesIn);
+  const brokenIn = (schema: FormSchema): string[] => {
+    const present = new Set(sourcesIn(schema));
+    const removed = new Set(known.filter((source) => !present.has(source)));
+    // Editors leave the names of fields behind that a rule no longer uses.
+    const isBroken = ({ dependencies, ...rule }: ReactionRule) =>
+      listOf(dependencies).some(({ source, name }) => removed.has(source) && JSON.stringify(rule).includes(name));
+    const collect = (container: FormField): string[] =>
+      childEntries(container).flatMap(([key, field]) => [
+        ...(listOf(field.reactions).some(isBroken) ? [titleOf(field, key)] : []),
+        ...collect(field),
+      ]);
+    return removed.size ? collect(schema) : [];
+  };
+  const before = brokenIn(saved);
+  return brokenIn(next).filter((title) => !before.includes(title));
 }

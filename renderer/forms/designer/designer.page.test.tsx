@@ -131,9 +131,12 @@ test('whoever removes a field that a formula reads is told whose formula it is',
   await expect.element(page.getByText(/^合计的规则还在读取已删除的字段/)).toBeVisible();
   await page.getByRole('button', { name: '取消' }).click();
   expect(saved()).toEqual([]);
-  await undo();
   await save.click();
-  await expect.poll(() => Object.keys(saved()[0]?.config.properties ?? {})).toEqual(['price', 'note', 'total']);
+  await page.getByRole('button', { name: '仍然保存' }).click();
+  await expect.poll(saved).toHaveLength(1);
+  await save.click();
+  await expect.poll(saved).toHaveLength(2);
+  expect(Object.keys(saved()[1]?.config.properties ?? {})).toEqual(['note', 'total']);
 });
 
 test('what another window has saved meanwhile is replaced only when that is meant', async () => {

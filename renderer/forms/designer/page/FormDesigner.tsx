@@ -81,7 +81,7 @@ export function FormDesigner({ form }: { form: SavedForm }) {
     known.current = kept?.config ?? config;
   };
   const [isSaving, save] = useSingleRun(async () => {
-    const { schema: config } = store.getState();
+    const { schema: config, history } = store.getState();
     const [failure] = validateSchemaFields(config);
     const unfinished = failure ? undefined : unfinishedValidation(config, saved);
     if (unfinished) {
@@ -90,7 +90,7 @@ export function FormDesigner({ form }: { form: SavedForm }) {
       return void feedback?.message.warning(t(unfinished));
     }
     if (!failure) {
-      const broken = brokenRules(saved, config);
+      const broken = brokenRules(saved, history.past, config);
       if (broken.length && !(await isMeant('broken', broken))) return undefined;
       const moved = movedFields(saved, config);
       if (moved.length && (await hasRecords(form.id)) && !(await isMeant('moved', moved))) return undefined;

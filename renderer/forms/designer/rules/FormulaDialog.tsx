@@ -74,11 +74,8 @@ function FormulaEditor({ tokens, fields, finish, onChange }: FormulaEditorProps)
   const [caret, setCaret] = useState<number>();
   const place = Math.min(caret ?? tokens.length, tokens.length);
 
-  const tokensOf = (text: string): FormulaToken[] => {
-    const named = fields.find((field) => text.trim() !== '' && fieldToken(field).label === text.trim());
-    return named ? [fieldToken(named)] : tokensOfTyping(text, FUNCTION_NAMES);
-  };
-  const withTyped = (added: readonly FormulaToken[] = []) => tokens.toSpliced(place, 0, ...tokensOf(typed), ...added);
+  const withTyped = (added: readonly FormulaToken[] = []) =>
+    tokens.toSpliced(place, 0, ...tokensOfTyping(typed, FUNCTION_NAMES, fields), ...added);
   finish.current = withTyped;
   function insert(added: readonly FormulaToken[] = []) {
     const next = withTyped(added);

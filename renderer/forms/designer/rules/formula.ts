@@ -118,16 +118,33 @@ export function buildFormulaReaction(
   };
 }
 
-/** What the author types between the pieces: numbers, signs and names of functions, or else a text. */
-export function tokensOfTyping(typed: string, functions: readonly string[]): FormulaToken[] {
+const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+
+/** The text with the titles of fields written as references, but for those between quotes. */
+function withReferences(text: string, names: ReadonlyMap<string, string>): string {
+  const titles = [...names.keys()].filter((title) => /[^\d.\s]/.test(title));
+  if (!titles.length) return text;
+  const longestFirst = titles.toSorted((one, other) => other.length - one.length).map(escaped);
+  const title = new RegExp(`'[^']*'|(?<![\\p{L}\\w.$])(?:${longestFirst.join('|')})(?![\\p{L}\\w])`, 'gu');
+  return text.replace(title, (found) => (names.has(found) ? referenceTo(names.get(found)!) : found));
+}
+
+/** What the author types between the pieces: numbers, signs, titles of fields and names of functions, or else a text. */
+export function tokensOfTyping(
+  typed: string,
+  functions: readonly string[],
+  fields: readonly FormulaFieldOption[] = [],
+): FormulaToken[] {
   const text = typed.trim();
   const known = (name: string) => functions.includes(name.toUpperCase());
+  // Of two fields with one title the first is meant; the other one can be chosen from the list.
+  const names = new Map(fields.toReversed().map((field) => [fieldToken(field).label, field.depName]));
   if (known(text)) return tokenizeFormula(`$fn.${text.toUpperCase()}(`);
-  const written = text
+  const written = withReferences(text, names)
     .replace(/[×÷≥≤≠]/g, (sign) => TYPED_SIGNS[sign]!)
     .replace(/(?<![=!<>])=(?!=)/g, '===')
     .replace(/([a-z]\w*)\(/gi, (call, name) => (known(name) ? `$fn.${name.toUpperCase()}(` : call));
-  const read = tokenizeFormula(written);
+  const read = tokenizeFormula(written, Object.fromEntries([...names].map(([label, name]) => [name, label])));
   if (read.map(({ value }) => value).join('') === written.replace(/\s+/g, '')) return read;
   const plain = text.replace(/^'([^']*)'$/, '$1');
   // A quote inside would end the text early, so it is written by its number.

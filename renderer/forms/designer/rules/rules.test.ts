@@ -204,6 +204,20 @@ test('a formula is put together from pieces, and cut into the same again', () =>
 });
 
 test.each([
+  ['单价*数量', '单价 × 数量'],
+  ['sum(单价, 单价（含税） * 2) > 2024', 'SUM( 单价 , 单价（含税） × 2 ) > 2024'],
+  ["单价合计 & '单价'", "'单价合计 & '单价''"],
+  ["IF(数量 = 1, '单价', 数量)", "IF( 数量 = 1 , '单价' , 数量 )"],
+  ['', ''],
+])('typing %s gives the pieces %s', (text, labels) => {
+  const options = ['单价', '单价（含税）', '数量', '2024'].map((title, place) => ({
+    ...{ label: `${title} (f${place})`, value: `f${place}`, type: 'number' },
+  }));
+  const tokens = tokensOfTyping(text, ['SUM', 'IF'], withDependencyNames(options));
+  expect(tokens.map(({ label }) => label).join(' ')).toBe(labels);
+});
+
+test.each([
   '{{ $deps.days > 3 ? "long" : formData.trip.kind }}',
   "{{ $deps['days'] % 7 + items[0].qty * .5 ?? 'a b' }}",
   '{{ $deps.金额.filter((one) => one?.x !== null).length }}',
