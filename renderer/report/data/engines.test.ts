@@ -354,7 +354,7 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
         A2: '=&A1',
         A3: by('region', 'none'),
         A4: by('month'),
-        B4: { formula: '=&A3', expansion: 'down' },
+        B4: { formula: '=&A3+A4[A3:-1]', expansion: 'down' },
         C4: 'x',
         E4: by('year'),
       },

@@ -228,7 +228,13 @@ export class Lookup {
     while (root.parent && root.level !== ALL) root = root.parent;
     const levels = this.#levels.get(root) ?? new Map<number, readonly Member[]>();
     this.#levels.set(root, levels);
-    const peers = levels.get(member.level) ?? root.ofLevel(member.level);
+    let peers = levels.get(member.level);
+    if (!peers) {
+      const all = root.ofLevel(member.level);
+      // Records have no names; among values an empty one is none.
+      const named = all.filter(({ value }) => value !== '');
+      peers = named.length > 0 ? named : all;
+    }
     levels.set(member.level, peers);
     return peers;
   }
@@ -239,7 +245,8 @@ export class Lookup {
     if (!offset) return siblings;
     if (offset.type === 'relative') {
       const peers = this.#peers(own);
-      return [peers[peers.indexOf(own) + offset.value] ?? []].flat();
+      const place = peers.indexOf(own);
+      return place < 0 ? [] : [peers[place + offset.value] ?? []].flat();
     }
     const position = offset.type === 'absolute' ? offset.value - 1 : siblings.length - offset.value;
     return [siblings[position] ?? []].flat();

@@ -10,6 +10,7 @@ import {
   lowerBound,
   type OutputCell,
   type RuntimeIndexes,
+  rangesOf,
   rangesOfCells,
 } from './instances';
 import type { HierarchicalDescriptor, HierarchySegment } from './selectors';
@@ -32,9 +33,29 @@ export class HierarchyReader {
   resolve(target: InstanceSet, ref: CellRef, descriptor: HierarchicalDescriptor, place: FormulaPlace): readonly Rect[] {
     const { vertical, horizontal, layers = [] } = descriptor;
     if (layers.length > 1) return this.#rangesOf(this.#resolveLayers(layers, place), target, place);
+    const inOtherGroup = vertical && !horizontal && this.#besideInGroup(ref, vertical, place);
+    if (inOtherGroup) return inOtherGroup;
     const rows = vertical ? this.#rowsOf(vertical, place, Boolean(horizontal)) : [place.row];
     const columns = horizontal && this.#columnsOf(horizontal, ref, place);
     return this.#rangesOf(rows, target, place, columns);
+  }
+
+  /**
+   * A group's value may stand above its lines. The value before then means the line at the same place of the group before;
+   * nothing where the value stands beside the formula.
+   */
+  #besideInGroup(ref: CellRef, { dimension, offset }: HierarchySegment, place: FormulaPlace) {
+    const heads = this.indexes.inCopy(dimension, dimension, place);
+    if (offset?.type !== 'relative' || !heads || heads.onRow(place.row).length > 0) return undefined;
+    const [row] = this.lineOf(dimension, place)?.rowsAt(heads.rows[0]!, offset) ?? [];
+    const found = row === undefined ? undefined : this.indexes.inCopy(ref, dimension, place, row);
+    if (!found) return [];
+    const own = this.indexes.inCopy(ref, dimension, place)?.besides(place.source).rows ?? [];
+    const position = lowerBound(own, place.row);
+    const other = found.besides(place.source);
+    if (own[position] !== place.row) return rangesOf(other);
+    const line = other.rows[Math.min(position, other.rows.length - 1)]!;
+    return rangesOf(other, line, line + 1);
   }
 
   /** The values of a dimension around a formula; nothing for a template cell that stands nowhere. `outer`: the first layer. */

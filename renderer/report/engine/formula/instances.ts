@@ -273,6 +273,12 @@ export class RuntimeIndexes {
     return region ? this.of(ref)?.ofRepetition(region.starts, place.row) : this.of(ref);
   }
 
+  /** The instances of a cell in one copy of the region whose copies a dimension names: the copy around a row. */
+  inCopy(ref: CellRef, dimension: CellRef, place: Place, row = place.row): InstanceSet | undefined {
+    const region = this.#cells.repeated.find((known) => isAround(known, dimension, place));
+    return isKey(region, dimension) ? this.of(ref)?.ofRepetition(region!.starts, row) : undefined;
+  }
+
   /** Whether a cell has one value in the whole copy of a region that a formula stands in. */
   namesCopy(ref: CellRef, place: Place): boolean {
     return isKey(

@@ -136,6 +136,21 @@ test('groups are numbered, and look back at the one before', () => {
   });
   expect(numbers).toEqual([1, 1, 1, 2, 2, 2]);
   expect(references(record)).toMatchObject({ E1: '', E2: '', E4: 'C1', E5: 'C2' });
+
+  // The same where the region stands above its products.
+  const below = expand(
+    sketch(
+      {
+        A1: by('region', 'none'),
+        A2: by('product'),
+        B2: sum('amount'),
+        C2: { formula: '=B2[A1:-1]', expansion: 'down' },
+      },
+      { groups: [{ range: 'A1:C2', children: [{ range: 'A2:C2' }] }] },
+    ),
+    orders,
+  );
+  expect(references(below)).toEqual({ C2: '', C3: '', C5: 'B2', C6: 'B3' });
 });
 
 test('groups nest to any depth; a value beside inner rows stands once for all of them', () => {
