@@ -100,6 +100,28 @@ test('among thousands of choices one searches, and few are drawn', async () => {
   expect(document.querySelectorAll('button').length).toBeLessThan(100);
 });
 
+test('of a long list few rows are drawn, and what is missing in the others is found', async () => {
+  const rows = Array.from({ length: 500 }, (_, place) => ({
+    name: `设备 ${place}`,
+    count: place === 400 ? undefined : place,
+  }));
+  const instance = createFormInstance();
+  instance.setValues({ rows });
+  const properties: Record<string, FormField> = {
+    name: { type: 'string', title: '名称' },
+    count: { type: 'number', title: '数量', required: true },
+  };
+  const list: FormField = { type: 'array', widget: 'tableList', title: '设备', items: { type: 'object', properties } };
+  show(<MobileFormRender form={instance} schema={form({ rows: list })} />);
+  await expect.element(page.getByText('设备 1', { exact: true })).toBeVisible();
+  expect(page.getByRole('textbox').elements().length).toBeLessThan(20);
+  expect(await instance.submit()).toBeUndefined();
+  await expect.element(page.getByText('设备 401', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('请输入数量')).toBeVisible();
+  await page.getByRole('button', { name: '添加' }).click();
+  await expect.element(page.getByText('设备 501', { exact: true })).toBeInViewport();
+});
+
 test('a picker closes by its button, a tap beside it and Escape, and then nothing has changed', async () => {
   const instance = createFormInstance();
   instance.setValues({ field: '红' });

@@ -2,7 +2,10 @@ import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import type { Json } from '../../../contracts/widget';
 import { useRenderContext } from '../../render/context';
+import { HiddenRows } from '../../render/field/HiddenRows';
 import { RowFields } from '../../render/field/RowFields';
+import { useRowsInView } from '../../render/field/useRowsInView';
+import { useShown } from '../../render/field/useShown';
 import type { ListWidgetProps } from '../../render/registry';
 import { usePhoneText } from '../usePhoneText';
 
@@ -37,23 +40,33 @@ export function SimpleList(list: SimpleListProps) {
     if (ask) ask(() => list.removeItem(index), { schema, index });
     else list.removeItem(index);
   };
+  // Each field stands below the one before it.
+  const rows = useRowsInView(fields, 60 + 90 * Object.keys(schema.items?.properties ?? {}).length);
+  useShown(list.addons, ([row]) => typeof row === 'number' && rows.isLong && rows.scrollTo(row));
   return (
     <div className="frm-list">
-      {fields.map(({ key, name }) => (
-        <section key={key} className="fm-row">
-          <header>
-            <span>
-              {typeof schema.title === 'string' && schema.title ? schema.title : t('item')} {name + 1}
-            </span>
-            {canRemove && !hideDelete && (
-              <Button type="link" danger size="small" icon={<DeleteOutlined />} onClick={() => remove(name)}>
-                {t('delete')}
-              </Button>
-            )}
-          </header>
-          <RowFields {...list} position={name} />
-        </section>
-      ))}
+      <div className={rows.isLong ? 'fr-long' : undefined} ref={rows.box}>
+        <div style={{ height: rows.before }} />
+        {rows.rows.map(({ key, name }) => (
+          <div key={key} className="fr-row-place" ref={rows.isLong ? rows.followRow(key) : undefined}>
+            <section className="fm-row">
+              <header>
+                <span>
+                  {typeof schema.title === 'string' && schema.title ? schema.title : t('item')} {name + 1}
+                </span>
+                {canRemove && !hideDelete && (
+                  <Button type="link" danger size="small" icon={<DeleteOutlined />} onClick={() => remove(name)}>
+                    {t('delete')}
+                  </Button>
+                )}
+              </header>
+              <RowFields {...list} position={name} />
+            </section>
+          </div>
+        ))}
+        <div style={{ height: rows.after }} />
+      </div>
+      <HiddenRows list={list} drawn={rows.rows} />
       {canAdd && !hideAdd && (
         <Button block type="dashed" icon={<PlusOutlined />} onClick={add}>
           {addBtnProps?.children ?? t('add')}

@@ -47,6 +47,12 @@ export function useRowsInView(all: ListRow[], rowHeight: number): RowsInView {
   }, [isLong]);
 
   const scrollTo = (position: number) => box.current?.scrollTo({ top: positions.top(position) });
+  const count = useRef(all.length);
+  useLayoutEffect(() => {
+    // The user has added a row, and goes on in it.
+    if (isLong && all.length === count.current + 1) scrollTo(all.length - 1);
+    count.current = all.length;
+  }, [all.length]);
   if (!isLong) return { box, rows: all, isLong, before: 0, after: 0, followRow, scrollTo };
   const first = Math.max(positions.at(view.top) - SPARE, 0);
   const end = Math.min(positions.at(view.top + view.height) + 1 + SPARE, all.length);
