@@ -1,4 +1,5 @@
 import type { DataAssetTable, DatasheetColumn } from '../contracts/data';
+import type { FieldType } from '../contracts/widget';
 
 type WrittenColumn = Partial<DatasheetColumn> & { oname?: string };
 
@@ -16,6 +17,9 @@ export function normalizeColumn(column: WrittenColumn, position: number): Datash
     valid: column.valid !== false,
   };
 }
+
+/** What another type makes of a column: numbers are measures, all else tells rows apart. */
+export const ofType = (data_type: FieldType) => ({ data_type, axis_type: data_type === 2 ? 2 : 1 });
 
 /** The fields of a data sheet for whoever reads it: those after its processing, where it has any, and valid ones only. */
 export function fieldsOf({

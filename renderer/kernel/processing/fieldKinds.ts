@@ -2,6 +2,7 @@
 import type { DatasheetColumn } from '../../contracts/data';
 import type { FieldType, Json } from '../../contracts/widget';
 import { isRecord } from '../records';
+import { ofType } from '../sheetFields';
 import { error, fieldNamed, keysIn, missingKeys, type ProcessKind, type Row, warning } from './records';
 import { convertValue } from './values';
 
@@ -79,7 +80,7 @@ export const castFields: ProcessKind = {
       const found = cast.find(({ key }) => key === field.o_name);
       if (!found) return field;
       const data_type = (found.type === 4 ? 2 : found.type) as FieldType;
-      return data_type === field.data_type ? field : { ...field, data_type, axis_type: data_type === 2 ? 2 : 1 };
+      return data_type === field.data_type ? field : { ...field, ...ofType(data_type) };
     });
     const failed = cast
       .filter(({ failures }) => failures)

@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, DatasheetColumn } from '../../../contracts/data';
 import type { FieldType } from '../../../contracts/widget';
+import { ofType } from '../../../kernel/sheetFields';
 import { updateDataAssetTable } from '../../../services/datasheet';
 import { failureText } from '../../../shell/core/failures';
 import { fieldIcon } from '../../../shell/ui/data/icons';
@@ -104,7 +105,7 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
               style={{ width: '100%' }}
               options={TYPES.map((value) => ({ value, label: t(`types.${value}`) }))}
               onChange={(data_type) => {
-                latest.current.edit(place, { data_type });
+                latest.current.edit(place, ofType(data_type));
                 setEditing(undefined);
               }}
               onBlur={() => setEditing(undefined)}

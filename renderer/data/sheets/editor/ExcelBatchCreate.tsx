@@ -3,6 +3,7 @@ import { Button, Checkbox, Input, InputNumber, Select, Upload } from 'antd';
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DatasheetColumn } from '../../../contracts/data';
+import { ofType } from '../../../kernel/sheetFields';
 import { batchPreviewDataAssetExcel, getDataAssetTableData, uploadDataAssetExcel } from '../../../services/datasheet';
 import { failureText } from '../../../shell/core/failures';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
@@ -254,7 +255,7 @@ function WorksheetSettings({ sheet, onChange, onColumnChange, onPreview }: Works
                     key: String(type),
                     icon: fieldIcon(type),
                     label: t(`pages/dataAsset:types.${type}`),
-                    onClick: () => onColumnChange(o_name, { data_type: type, axis_type: type === 2 ? 2 : 1 }),
+                    onClick: () => onColumnChange(o_name, ofType(type)),
                   })),
                 }}
               >

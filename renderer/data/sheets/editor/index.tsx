@@ -1,31 +1,22 @@
 import { Spin } from 'antd';
 import { useEffect } from 'react';
-import { useTranslation } from 'react-i18next';
 import { useNavigate, useSearchParams } from 'react-router';
 import { SHEET } from '../../../contracts/data';
-import type { Id } from '../../../contracts/widget';
-import {
-  addDataAssetTable,
-  batchCreateExcelDataAssetTable,
-  getColmunById,
-  updateDataAssetTable,
-} from '../../../services/datasheet';
+import { getColmunById } from '../../../services/datasheet';
 import { closeWindow } from '../../../shell/core/windowOps';
-import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { sheetEditors } from '../editors';
 import { SheetView } from '../page/SheetView';
 import { loadSheetTree } from '../page/sheetTree';
-import { forgetAnswers } from '../preview/previewCache';
 import { UnreadSheet } from '../preview/UnreadSheet';
+import { useSheetSave } from '../useSheetSave';
 import { AddSheet } from './AddSheet';
 
 /** The editor of data sheets in a window of its own, for the designers that use the sheet. */
 export default function SheetEditorWindow() {
   const [query] = useSearchParams();
-  const { t } = useTranslation('pages/dataAsset');
-  const message = useMessage();
+  const saveSheet = useSheetSave();
   const navigate = useNavigate();
   const id = query.get('id') ?? undefined;
   const place = query.get('source') === 'publicsheet' ? 'centre' : 'mine';
@@ -36,20 +27,10 @@ export default function SheetEditorWindow() {
     if (isVisual && id !== undefined) void navigate(sheetEditors.visual?.({ id }) ?? '.', { replace: true });
   }, [isVisual, id]);
 
-  async function save(record: object, isEdit: boolean): Promise<void> {
-    let saved: Id | undefined = id;
-    try {
-      if (isEdit && id !== undefined) await updateDataAssetTable({ id, params: record });
-      else if ('sheets' in record) await batchCreateExcelDataAssetTable(record as never);
-      else saved = (await addDataAssetTable(record)).id;
-    } catch (failure) {
-      message.error(t(isEdit ? 'bianjishujubiaoshibai' : 'tianjiashujubiaoshibai'));
-      throw failure;
-    }
-    message.success(t(isEdit ? 'bianjishujubiaochenggong' : 'tianjiashujubiaochenggong'));
-    if (query.get('closeOnSave') !== '0') return closeWindow();
-    if (saved === undefined) return;
-    forgetAnswers(saved);
+  async function save(record: object): Promise<void> {
+    const saved = await saveSheet(record, id);
+    // After several at once there is none to stay with.
+    if (saved === undefined || query.get('closeOnSave') !== '0') return closeWindow();
     if (saved === id) await reload();
     else
       void navigate(`?${new URLSearchParams({ ...Object.fromEntries(query), id: String(saved) })}`, { replace: true });

@@ -20,8 +20,6 @@ import {
   updateDataAssetFolderNode,
 } from '../../../services/dataAsset';
 import {
-  addDataAssetTable,
-  batchCreateExcelDataAssetTable,
   copyDataAssetTable,
   deleteDataAssetTable,
   exportDataAssetTable,
@@ -53,7 +51,7 @@ import { useResourceTreeState } from '../../../shell/ui/resource/useResourceTree
 import { sheetEditors } from '../editors';
 import { DataFileImport } from '../imports/DataFileImport';
 import { DataTemplate } from '../imports/DataTemplate';
-import { forgetAnswers } from '../preview/previewCache';
+import { useSheetSave } from '../useSheetSave';
 import { filterGroups, isWantedNode, NO_FILTER } from './filter';
 import { SheetDetails } from './SheetDetails';
 import { SheetView } from './SheetView';
@@ -70,6 +68,7 @@ const readSheet = (id: Id) => getColmunById(id, { skipErrorMessage: true });
 export function SheetsPage({ place }: { place: SheetsPlace }) {
   const { t } = useTranslation(['pages/dataAsset', 'pages/dataApplication', 'common']);
   const message = useMessage();
+  const saveSheet = useSheetSave();
   const navigate = useNavigate();
   const { hasFeature } = useFeaturePermission();
   const isCentre = place === 'centre';
@@ -120,18 +119,8 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
   const isEditable = (type: unknown) =>
     canEdit && type !== SHEET.workbook && Boolean(type === SHEET.visual ? sheetEditors.visual : sheetEditors.sheet);
 
-  async function confirmEditor(record: object, isEdit: boolean): Promise<void> {
-    try {
-      if (isEdit && editor?.editData) await updateDataAssetTable({ id: editor.editData.id, params: record });
-      else if ('sheets' in record) await batchCreateExcelDataAssetTable(record as never);
-      else await addDataAssetTable(record);
-    } catch (failure) {
-      message.error(t(isEdit ? 'bianjishujubiaoshibai' : 'tianjiashujubiaoshibai'));
-      throw failure;
-    }
-    const added = 'sheets' in record ? 'piliangtianjiashujubiaochenggong' : 'tianjiashujubiaochenggong';
-    message.success(t(isEdit ? 'bianjishujubiaochenggong' : added));
-    if (editor?.editData) forgetAnswers(editor.editData.id);
+  async function confirmEditor(record: object): Promise<void> {
+    await saveSheet(record, editor?.editData?.id);
     setEditor(undefined);
     await Promise.all([refreshAll(), detail.reload()]);
   }
