@@ -200,7 +200,8 @@ const cellsOf = (dashboard: LMDashboard) =>
 
 test('each value has a cell with its own row, and turning pages for long makes no more widgets', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const carousel = { interactions: { tooltipCarousel: { open: true, interval: 1000 } } };
+  const interval = 30_000; // so long that no page turns by itself before the clock is ours
+  const carousel = { interactions: { tooltipCarousel: { open: true, interval } } };
   const dashboard = await open([repeated(carousel)], { grid: place(0, 0, 400, 200) }, () => lines);
   await vi.waitUntil(() => cellsOf(dashboard).length > 0);
   expect(cellsOf(dashboard)).toEqual(['a1', 'b2']);
@@ -211,9 +212,9 @@ test('each value has a cell with its own row, and turning pages for long makes n
   dashboard.charts.grid!.render!();
   const shown: string[][] = [];
   for (let turn = 0; turn < 600; turn++) {
-    // New data every few seconds don't hold it up.
+    // New data every few turns don't hold it up.
     if (turn % 5 === 0) dashboard.charts.grid!.render!();
-    vi.advanceTimersByTime(1000);
+    vi.advanceTimersByTime(interval);
     if (turn < 4) shown.push(cellsOf(dashboard) as string[]);
   }
   expect(shown.map(([first]) => first)).toEqual(['c4', 'eunlucky', 'a1', 'c4']);
