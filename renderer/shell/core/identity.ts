@@ -43,17 +43,19 @@ async function takeOver({ token, user, orgs = [] }: LoginPayload): Promise<void>
   await runSessionSteps('login');
 }
 
-/** Without a hand-over the server tells to whom the token belongs, and to which organisations. */
+/**
+ * Without a hand-over the server tells to whom the token belongs, and to which organisations. What is known of the user may
+ * be old: somebody has become an administrator since, or has another name.
+ */
 async function completeLogin(): Promise<void> {
-  const { token } = auth.get();
+  const { token, user: known } = auth.get();
   if (!token) return;
   const isCurrent = () => auth.get().token === token;
-  if (!auth.get().user) {
-    const user = await getAccountMe().catch(() => undefined);
-    if (user && isCurrent() && !auth.get().user) {
-      storeLogin({ user });
-      auth.set({ user });
-    }
+  const now = await getAccountMe({ skipErrorMessage: known !== undefined }).catch(() => undefined);
+  if (now && isCurrent() && auth.get().user === known) {
+    const user = { ...known, ...now };
+    storeLogin({ user });
+    auth.set({ user });
   }
   if (!isCurrent() || auth.get().orgs.length) return;
   const orgs = await getOrgsAPI({ skipErrorMessage: true }).catch(() => []);

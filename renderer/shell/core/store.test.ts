@@ -5,6 +5,7 @@ import { auth, clearIdentity, fetchUserProfile, loginSuccess } from './auth';
 import { clearExplicitPermissions, cloneRpPt, isPermissionConflict, upsertRpPt } from './explicitPermissions';
 import { fetchFeaturePermissions, normalizePermissionSummary, selectModuleIds } from './featurePermissions';
 import { applyFilterRules } from './filterRules';
+import { restoreIdentity } from './identity';
 import { changeTableList, selectTableList } from './listStates';
 import { getLoginSettings, selectLoginTitle } from './loginSettings';
 import { getTaskPermKeys, PERMISSIONS } from './permissions';
@@ -93,6 +94,14 @@ test('the permission summary reads the same bare and in `data`, and goes with th
   expect(read(selectModuleIds)).toContain('m_user');
   await clearIdentity();
   expect(read(selectModuleIds)).toEqual([]);
+});
+
+test('whoever stays logged in is known as he is now', async () => {
+  storage.setJSON('user', { id: 101, username: 'demo', name: '林青', type: 1, org: { id: 1 } });
+  fakeHost({ 'auth:getToken': () => storage.get('token') });
+  await restoreIdentity();
+  await expect.poll(() => auth.get().user).toMatchObject({ name: '林清', type: 0, org: { name: '云岭智造集团' } });
+  expect(storage.getJSON('user')).toMatchObject({ name: '林清' });
 });
 
 test('at logout every area clears up, whatever the one before it does', async () => {
