@@ -121,16 +121,14 @@ describe('a violin over 1,000,000 rows', () => {
 const cells = listOf(10_000, (at) => [`${at % 100}`, `${Math.floor(at / 100)}`, valueAt(at)]);
 const names = listOf(100, String);
 measure(
-  'a heat map of 100 x 100 with labels',
+  'a heat map of 100 x 100',
   'Thermal',
   cells,
   {
     xAxis: { type: 'category', data: names },
     yAxis: { type: 'category', data: names },
     visualMap: { min: 0, max: 100, show: false },
-    series: [
-      { type: 'heatmap', label: { show: true }, data: cells.map(([x, y, value]) => [Number(x), Number(y), value]) },
-    ],
+    series: [{ type: 'heatmap', data: cells.map(([x, y, value]) => [Number(x), Number(y), value]) }],
   },
   { dimensions: 2 },
 );

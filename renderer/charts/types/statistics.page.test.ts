@@ -115,6 +115,10 @@ test('the scale of a heat map fits its data, and its labels say what their autho
   );
   await chart.update({ extensions: { seriesLabels: { labelFormatter: '默认**/*' } } } as never);
   expect((seriesOf(chart)[0]!.label!.formatter as (point: PlainRecord) => string)({ value: [0, 0, 7] })).toBe('7元');
+  // Of so many cells, the values would cover each other.
+  const many = Array.from({ length: 100 }, (_, place) => [`${place}`, 'u', 1500 + place]);
+  await chart.update(null, { columns: ['across', 'up', 'amount'], data: many });
+  expect(seriesOf(chart)[0]!.label!.show).toBe(false);
 });
 
 test('lines around a middle', async () => {

@@ -1,13 +1,14 @@
-import { isRecord } from '../../../kernel/records';
-import type { ChartOption, PointEvent } from '../../../platform/drawing';
+import { isRecord, listOf } from '../../../kernel/records';
+import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { BoundField, ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import type { TextKey } from '../../core/definition/Block';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { answerClick } from './clickDialog';
+import { nameRegions } from './ground';
 import { MapChart } from './MapChart';
 import { type MapTraits, placesOfKinds } from './regions';
-import { styleRegions } from './style';
+import { type RegionStyle, styleRegions } from './style';
 
 /** Marks on regions that have no colours of their own. A refresh leads back to the start. */
 export abstract class GroundMap extends MapChart {
@@ -32,6 +33,16 @@ export abstract class GroundMap extends MapChart {
   override _transOption(chartConfig: ChartConfig): void {
     super._transOption(chartConfig);
     if (isRecord(this.chartOptions.geo)) styleRegions(this.chartOptions.geo, chartConfig, () => '');
+  }
+
+  /** Names of regions come last, below all that the marks have got from settings. */
+  override _applyPostDataChartConfig(): void {
+    super._applyPostDataChartConfig();
+    const { geo, series } = this.chartOptions;
+    const style = geo as RegionStyle | undefined;
+    if (!style?.label.show) return;
+    this.chartOptions.series = [...listOf<SeriesOption>(series), nameRegions(style, this.regions)];
+    style.label = { ...style.label, show: false };
   }
 
   /** The position of each kind among the dimensions. */

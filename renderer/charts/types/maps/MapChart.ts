@@ -25,9 +25,6 @@ import {
 import { keepView, REGION_SETTINGS } from './style';
 import { WayUp } from './WayUp';
 
-/** The names of more regions cover each other: there are some 240 countries. */
-const MOST_NAMES = 60;
-
 /** An outline on the screen, and the way to it. */
 interface Picture {
   url: string;
@@ -178,12 +175,7 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
     const [regions] = listOf<SeriesOption>(chartOptions.series);
     if (!regions) return;
     regions.map = this.#mapName;
-    if (isRecord(chartOptions.geo)) {
-      chartOptions.geo.map = this.#mapName;
-      // The library doesn't leave any of them out. Under the pointer, each still has its name.
-      const isNamed = recordOf(this.chartConfig.custom).showText ?? this.regions.length <= MOST_NAMES;
-      chartOptions.geo.label = { ...recordOf(chartOptions.geo.label), show: Boolean(isNamed) };
-    }
+    if (isRecord(chartOptions.geo)) chartOptions.geo.map = this.#mapName;
     regions.data = this.regions.map(({ properties: { name, level, adcode } }) => {
       return { name, value: 0, level, cityCode: adcode, sourceIndex: null };
     });

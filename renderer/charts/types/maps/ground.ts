@@ -1,6 +1,8 @@
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { MAP_BOX, regionStyle } from './style';
+import { sizeOfRegion } from './inside';
+import type { RegionFeature } from './outlines';
+import { MAP_BOX, type RegionStyle, regionStyle } from './style';
 
 /** The regions below the marks of a map. The library takes their style from `geo` alone, and clicks from there too. */
 export function groundOption(tokens: ThemeTokens, marks: SeriesOption[]): ChartOption {
@@ -11,5 +13,41 @@ export function groundOption(tokens: ThemeTokens, marks: SeriesOption[]): ChartO
     tooltip: { trigger: 'item' },
     geo: { ...MAP_BOX, selectedMode: false, tooltip: { show: true, formatter: () => '' }, ...style },
     series: [{ type: 'map', name: '', geoIndex: 0, data: [], tooltip: { show: false } }, ...marks],
+  };
+}
+
+/** Of some 240 countries, the names of islands would be all that is seen of the sea. */
+const MOST_NAMES = 60;
+
+/**
+ * The names of regions, as a series of its own: the library leaves those out that would cover names of marks or larger
+ * regions, while it draws all that `geo` has. A region under the pointer lies over them, with its own name.
+ */
+export function nameRegions({ label }: RegionStyle, regions: readonly RegionFeature[]): SeriesOption {
+  const sizes = new Map(regions.map((region) => [region, sizeOfRegion(region)]));
+  const largest = regions.toSorted((one, other) => sizes.get(other)! - sizes.get(one)!).slice(0, MOST_NAMES);
+  const names = largest.map(({ properties }) => properties.name);
+  const { color, textBorderColor, textBorderWidth, fontSize, fontFamily, fontWeight, fontStyle } = label;
+  const font = { fontSize, fontFamily, fontWeight, fontStyle };
+  const style = { fill: color, stroke: textBorderColor, lineWidth: textBorderWidth, ...font };
+  return {
+    type: 'custom',
+    coordinateSystem: 'geo',
+    silent: true,
+    z: 0,
+    tooltip: { show: false },
+    labelLayout: { hideOverlap: true },
+    data: names.map(() => 0),
+    renderItem({ dataIndex }: { dataIndex: number }, api: { coord(region: string): number[] }) {
+      const text = names[dataIndex]!;
+      const [x, y] = api.coord(text);
+      return {
+        type: 'circle',
+        z2: 5,
+        shape: { cx: x, cy: y, r: 0 },
+        textContent: { type: 'text', style: { ...style, text } },
+        textConfig: { position: 'inside' },
+      };
+    },
   };
 }

@@ -38,11 +38,16 @@ function holds({ rings }: Area, x: number, y: number): boolean {
   return inside;
 }
 
+const areasOf = ({ geometry }: RegionFeature): Area[] =>
+  (geometry.type === 'Polygon' ? [geometry.coordinates] : geometry.coordinates).map(areaOf);
+
+/** How much of a map a region takes, by its largest part. */
+export const sizeOfRegion = (region: RegionFeature): number =>
+  Math.max(...areasOf(region).map(({ west, east, south, north }) => (east - west) * (north - south)));
+
 /** Tells whether a place lies in one of the regions. Most are ruled out by the boxes around these, which is quick. */
 export function regionTest(features: readonly RegionFeature[]): (longitude: number, latitude: number) => boolean {
-  const areas = features.flatMap(({ geometry }) =>
-    (geometry.type === 'Polygon' ? [geometry.coordinates] : geometry.coordinates).map(areaOf),
-  );
+  const areas = features.flatMap(areasOf);
   return (x, y) => {
     for (const area of areas) {
       if (x < area.west || x > area.east || y < area.south || y > area.north) continue;

@@ -206,6 +206,18 @@ test('only places in the shown regions are drawn, each with its own row', async 
   expect(where(map)).toBe('全国');
 });
 
+test('names of regions make room for those of places', async () => {
+  const map = await draw<MapChart>(
+    'ChinaMapGIS',
+    { dimensions: kinds('纬度', '经度', '地点名称'), measures: [sales()] },
+    { ...shops, data: [[30.98, 111.5, 'Corner', 1]] },
+  );
+  const { storage } = map.drawing!.getZr();
+  const written = storage.getDisplayList(true).map(({ style }) => (style as PlainRecord).text);
+  expect(written).toEqual(expect.arrayContaining(['Corner', '新疆', '湖南']));
+  expect(written).not.toContain('湖北');
+});
+
 test('routes run between their places, in the style of their author', async () => {
   const data = [
     ['A', 'B', '121.47, 31.23', '104.07,30.66', 5],

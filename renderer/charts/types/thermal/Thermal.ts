@@ -4,6 +4,7 @@ import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
+import { lengthOf } from '../../core/options/categoryLabels';
 import { compileHeatmap } from '../../core/options/encodings/compilers/heatmap';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { setCustomLabel } from '../../core/options/labels';
@@ -17,8 +18,16 @@ import { themedGrid } from '../shared/statistics';
 import { applyThermalExtensions, thermalOption } from './option';
 import { thermalSchema } from './schema';
 
-/** What the colour scale takes beside the chart, in pixels. */
-const SCALE = 90;
+/** In pixels: the bar of the colour scale with the gaps around it, a letter, and a line of them. */
+const BAR = 64;
+const LETTER = 12;
+const LINE = 15;
+/** Of the width, what the names of the rows take at most. */
+const NAMES = 0.3;
+
+/** The length of the longest text, in letters. */
+const longest = (texts: readonly unknown[]): number =>
+  texts.reduce<number>((most, text) => Math.max(most, lengthOf(String(text ?? ''))), 0);
 
 /** A measure over two dimensions, as the colours of a grid. */
 export class Thermal extends MarkChart {
@@ -54,9 +63,24 @@ export class Thermal extends MarkChart {
     if (measure) series.name = getColumnName(measure);
     const scale = this.#scale(recordOf(chartConfig.visualMap));
     chartOptions.visualMap = scale;
-    const grid: PlainRecord = { ...themedGrid(themeManager.tokens), top: 20, ...(scale.show ? { left: SCALE } : {}) };
+    const shown = (values: readonly unknown[]) => longest(values.map((value) => this.shownValue(value)));
+    const left = scale.show ? BAR + LETTER * shown([scale.min, scale.max]) : 0;
+    const grid: PlainRecord = { ...themedGrid(themeManager.tokens), top: 20, ...(scale.show ? { left } : {}) };
     chartOptions.grid = { ...grid, ...recordOf(listOf(chartOptions.grid)[0]) };
+    const cell = this.#cellOf(across!.distinct.length, up!.distinct, left);
+    const isReadable = cell.width >= LETTER && cell.height >= LINE;
+    // Values that don't fit into their cells would cover each other, and the colours.
+    if (!isReadable || shown(this.rows.map((row) => row[2])) * LETTER > cell.width) {
+      series.label = { ...series.label, show: false };
+    }
     setCustomLabel({ that: this });
+  }
+
+  /** About how large a cell is drawn. */
+  #cellOf(columns: number, names: readonly unknown[], left: number): { width: number; height: number } {
+    const { width, height } = this.room;
+    const beside = Math.min(LETTER * longest(names), width * NAMES);
+    return { width: (width - left - beside) / columns, height: height / names.length };
   }
 
   /** From the smallest to the largest value, unless the author has set the ends. */
