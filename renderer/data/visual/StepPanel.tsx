@@ -42,25 +42,26 @@ export function StepPanel({ table, step }: { table: Table; step: Step }) {
       {!kind && <p>{t('unknownStep')}</p>}
       {kind?.inDialog && <Summary step={step} onEdit={() => actions.openDialog(step.id)} />}
       {kind && !kind.inDialog && (
-        <>
-          <StepInputContext value={input}>
-            <kind.Fields
-              key={step.id}
-              config={step.config}
-              fields={fields}
-              onChange={(config) => actions.change(step.id, config)}
-            />
-          </StepInputContext>
-          <footer>
-            <span>{t(`panelStatus.${step.status}`)}</span>
-            <Button type="text" disabled={step.status !== 'idle'} onClick={() => actions.discard(step.id)}>
-              {t('discard')}
-            </Button>
-            <Button type="primary" loading={isApplying} onClick={() => void apply()}>
-              {t('apply')}
-            </Button>
-          </footer>
-        </>
+        <StepInputContext value={input}>
+          <kind.Fields
+            key={step.id}
+            config={step.config}
+            fields={fields}
+            onChange={(config) => actions.change(step.id, config)}
+          />
+        </StepInputContext>
+      )}
+      {/* A dialog applies its own settings, but not another name, nor what changed before the step. */}
+      {kind && (!kind.inDialog || step.status !== 'applied') && (
+        <footer>
+          <span>{t(`panelStatus.${step.status}`)}</span>
+          <Button type="text" disabled={step.status !== 'idle'} onClick={() => actions.discard(step.id)}>
+            {t('discard')}
+          </Button>
+          <Button type="primary" loading={isApplying} onClick={() => void apply()}>
+            {t('apply')}
+          </Button>
+        </footer>
       )}
     </section>
   );
