@@ -89,10 +89,11 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
       <SheetSelect
         aria-label={t('source')}
         placeholder={t('chooseSource')}
+        allowClear={false}
         value={sheet?.id}
         name={sheet?.name}
         onChange={(chosen) => {
-          if (chosen === undefined) return;
+          if (chosen === undefined || chosen === sheet?.id) return;
           if (String(chosen) === id) message.warning(t('notItself'));
           else void actions.chooseSource(chosen);
         }}

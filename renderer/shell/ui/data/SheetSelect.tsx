@@ -13,6 +13,8 @@ interface SheetSelectProps {
   sources?: readonly DataSource[];
   placeholder?: string;
   disabled?: boolean;
+  /** False where there has to be one. */
+  allowClear?: boolean;
 }
 
 /** One data sheet, from the data centre or the user's own. */
@@ -21,8 +23,8 @@ export function SheetSelect({ value, onChange, name, sources, placeholder, ...se
   const key = isMissing(value) ? undefined : getDataSelectionKey('table', value);
   return (
     <TreeSelect
-      {...select}
       {...treeProps}
+      {...select}
       placeholder={placeholder ?? treeProps.placeholder}
       value={key ? { value: key, label: sheets.get(key)?.title ?? name ?? String(value) } : undefined}
       onChange={(next?: { value: string; label?: unknown }) => {
