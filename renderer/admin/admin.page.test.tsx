@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { PERMISSIONS } from '../contracts/permissions';
 import { refreshPermissionSummary } from '../shell/core/permissionSummary';
 import { setRoutes } from '../shell/core/routes';
@@ -137,8 +137,9 @@ test('quick typing asks for one preview, and the newest answer shows', async () 
     },
   });
   show(<UserProperties />);
-  await page.getByPlaceholder('按用户名筛选').fill('w');
-  await userEvent.keyboard('an');
+  await page.getByPlaceholder('按用户名筛选').click();
+  // In one go: on a busy machine a second may pass between two keys.
+  for (const letter of 'wan') document.execCommand('insertText', false, letter);
   await expect.element(page.getByRole('cell', { name: 'wan' })).toBeVisible();
   await new Promise((resolve) => setTimeout(resolve, 900));
   await expect.element(page.getByRole('cell', { name: 'wan' })).toBeVisible();

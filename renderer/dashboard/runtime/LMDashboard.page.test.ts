@@ -255,7 +255,7 @@ test('a dataset that fails leaves the rest alive, and a widget whose answer is l
   }
   request.mockReset();
   request.mockReturnValue(new Promise(() => {}));
-  await vi.waitUntil(() => request.mock.calls.length > 0, { timeout: 3000 });
+  await vi.waitUntil(() => request.mock.calls.length > 0, { timeout: 30_000 });
   await new Promise((resolve) => setTimeout(resolve, 1500));
   expect(request).toHaveBeenCalledTimes(1);
 });

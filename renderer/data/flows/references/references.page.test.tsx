@@ -42,18 +42,18 @@ test('typed and pasted references become pieces that go as a whole, and come bac
   await expect.poll(() => typed.a).toBe('共 {{12.no}}，{{12.items[0].name}}');
 
   await userEvent.keyboard('{Home}{ArrowRight}{ArrowRight}{ArrowRight}!'); // two characters, one reference
-  await expect.poll(() => typed.a, { timeout: 2000 }).toBe('共 {{12.no}}!，{{12.items[0].name}}');
+  await expect.poll(() => typed.a).toBe('共 {{12.no}}!，{{12.items[0].name}}');
 
   await userEvent.keyboard('{Control>}ax{/Control}');
-  await expect.poll(() => typed.a, { timeout: 2000 }).toBe('');
+  await expect.poll(() => typed.a).toBe('');
   await text('b').click();
   await userEvent.keyboard('{Control>}v{/Control}');
-  await expect.poll(() => typed.b, { timeout: 2000 }).toBe('共 {{12.no}}!，{{12.items[0].name}}');
+  await expect.poll(() => typed.b).toBe('共 {{12.no}}!，{{12.items[0].name}}');
   expect(chips('b')).toHaveLength(2);
 
   await userEvent.click(text('b').element().querySelector('.yqt-reference')!); // the cursor goes behind it
   await userEvent.keyboard('?');
-  await expect.poll(() => typed.b, { timeout: 2000 }).toBe('共 {{12.no}}?!，{{12.items[0].name}}');
+  await expect.poll(() => typed.b).toBe('共 {{12.no}}?!，{{12.items[0].name}}');
 });
 
 test('a template with hundreds of references is pasted at once, and taken back at once', async () => {
