@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { endOf, formatDate, plainDate, readDate } from './dates';
+import { endOf, formatDate, plainDate, readDate, readStoredDate } from './dates';
 import { DateTimeType, dateUtils, rangeDate } from './relativeDates';
 
 test.each<[unknown, string | undefined, string?]>([
@@ -82,6 +82,20 @@ test.each([
   const found = Object.values(dates).map((today) => dateUtils(DateTimeType[label], today)!);
   expect(found.map((date) => formatDate(date, 'yyyy-MM-dd'))).toEqual([onLeapDay, onEndOfMarch, onMonday]);
   expect(found.every((date) => date.getHours() === 0)).toBe(true);
+});
+
+test.each<[unknown, string | undefined]>([
+  [2026, '2026-01-01'],
+  [202603, '2026-03-01'],
+  ['2026年03月', '2026-03-01'],
+  [20260315, '2026-03-15'],
+  [new Date(2026, 2, 15, 8).getTime(), '2026-03-15'],
+  ['soon', undefined],
+  [null, undefined],
+  [7, undefined],
+])('%j in a column of dates is %s', (value, day) => {
+  const read = readStoredDate(value);
+  expect(read && formatDate(read.date, 'yyyy-MM-dd')).toBe(day);
 });
 
 test('a Sunday ends its week', () => {

@@ -1,8 +1,8 @@
-import { formatDate, readDate } from '../../../kernel/dates';
+import { formatDate, readStoredDate } from '../../../kernel/dates';
 
 /** The day on which a moment lies here. A date without a time is that very day. */
 export function dayOf(value: unknown): string | undefined {
-  const date = readDate(value)?.date;
+  const date = readStoredDate(value)?.date;
   return date && formatDate(date, 'yyyy-MM-dd');
 }
 

@@ -1,4 +1,4 @@
-import { formatDate, readDate } from '../../../../kernel/dates';
+import { formatDate, readDate, readStoredDate } from '../../../../kernel/dates';
 import { roundTo, tidySum } from '../../../../kernel/numbers';
 import type { CalculationDetails } from '../../../contracts';
 import { expressionNumeric } from './formula';
@@ -23,8 +23,7 @@ export function formatSpecialStringToDate(text: string): string | undefined {
 
 /** The day of a date field's value as "YYYY-MM-DD", or the empty text. */
 export function parseDataByType(value: unknown): string {
-  // A column of years holds numbers, too small for any moment.
-  const read = readDate(typeof value === 'number' && value < 10_000 ? String(value) : value);
+  const read = readStoredDate(value);
   return read ? dateText(read.date) : (formatSpecialStringToDate(String(value ?? '')) ?? '');
 }
 
