@@ -367,6 +367,13 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
     ),
   ],
   [
+    'the first and the last value, asked for below their group',
+    sketch(
+      { A1: by('year'), B1: sum('amount'), A3: '=B1[A1:1]+B1[A1:!1]+SUM(B1[A1])' },
+      { groups: [{ range: 'A1:B1' }] },
+    ),
+  ],
+  [
     'lists and cards with their numbers',
     sketch(
       {

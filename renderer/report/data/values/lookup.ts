@@ -218,6 +218,14 @@ export class Lookup {
     return place.about.at(level, instance.about.nesting);
   }
 
+  /** Outside a group its first or last value is that of the lines which follow, else of the last ones. */
+  #nearestMember({ dimension, offset }: HierarchySegment, { row }: Place): Member | undefined {
+    const { all } = this.instancesOf(dimension);
+    const nearest = all.find((instance) => instance.row >= row) ?? all.at(-1);
+    const level = nearest && this.#levelOf(dimension, nearest);
+    return level === undefined || offset?.type === 'relative' ? undefined : nearest!.about.at(level);
+  }
+
   #siblings(member: Member): readonly Member[] {
     return member.parent?.children ?? [member];
   }
@@ -258,12 +266,20 @@ export class Lookup {
     const { vertical, horizontal, layers = [] } = selector.descriptor;
     const instances = this.instancesOf(ref);
     let found = NONE;
-    if (layers.length > 1) found = this.#byLayers(layers, instances, place);
+    const [only, another] = vertical ? this.instancesOf(vertical.dimension).all : [];
+    if (only && !another && only.about.level === ALL) {
+      // A value that stands once is the first and the last of its kind.
+      const { type, value } = vertical!.offset ?? { type: 'absolute', value: 1 };
+      const isChosen = type !== 'relative' && value === 1 && textOf(this.#shownAt(only.row, only.col)) !== '';
+      found = isChosen ? instances.on(only.row) : NONE;
+    } else if (layers.length > 1) found = this.#byLayers(layers, instances, place);
     else if (vertical) {
-      const own = this.#memberAt(vertical.dimension, place);
+      const own = this.#memberAt(vertical.dimension, place) ?? this.#nearestMember(vertical, place);
       const members = this.#chosen(own, vertical.offset);
       found = members.flatMap((member) => instances.inColumn(instances.within(member), place.across));
       if (horizontal) found = members.flatMap((member) => instances.within(member));
+      // What stands beside a group isn't about any of its values.
+      if (found.length === 0) found = members.flatMap((member) => instances.on(member.first));
       // The value before keeps its place among the rows of its own.
       if (vertical.offset && found.length > 1 && !horizontal) {
         const position = instances
