@@ -21,6 +21,9 @@ interface FormParameterEditorProps {
   onTrialChange(trial: TrialValues): void;
 }
 
+/** Above the controls of the definitions, which say themselves what they are only while they are empty. */
+const TITLES = ['paramName', 'boundField', 'valueType', 'operator', 'default', 'trialValue', 'note'];
+
 /** Defines by which parameters readers filter the records of a form, and takes values to try them. */
 export function FormParameterEditor(props: FormParameterEditorProps) {
   const { definitions, fields, trial, onChange, onTrialChange } = props;
@@ -49,6 +52,16 @@ export function FormParameterEditor(props: FormParameterEditorProps) {
         </Button>
       </header>
       {definitions.length === 0 && <p>{t('formParamsHint')}</p>}
+      {definitions.length > 0 && (
+        <div className="yqt-form-params-titles" aria-hidden>
+          {TITLES.map((key) => (
+            <span key={key}>{t(key)}</span>
+          ))}
+          {/* Its last two controls have their names beside them. */}
+          <span />
+          <span />
+        </div>
+      )}
       <ul>
         {definitions.map((definition, place) => (
           <Definition

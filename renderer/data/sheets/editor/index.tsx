@@ -3,6 +3,8 @@ import { useEffect } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { SHEET } from '../../../contracts/data';
 import { getColmunById } from '../../../services/datasheet';
+import { ProtectedRoute } from '../../../shell/core/ProtectedRoute';
+import { PERMISSIONS } from '../../../shell/core/permissions';
 import { closeWindow } from '../../../shell/core/windowOps';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
@@ -13,8 +15,20 @@ import { UnreadSheet } from '../preview/UnreadSheet';
 import { useSheetSave } from '../useSheetSave';
 import { AddSheet } from './AddSheet';
 
+const { f_datasheet_add, f_datasheet_edit } = PERMISSIONS.m_datasheet;
+
 /** The editor of data sheets in a window of its own, for the designers that use the sheet. */
 export default function SheetEditorWindow() {
+  const [query] = useSearchParams();
+  if (query.get('source') !== 'publicsheet') return <SheetEditor />;
+  return (
+    <ProtectedRoute requiredPermissions={[query.has('id') ? f_datasheet_edit : f_datasheet_add]}>
+      <SheetEditor />
+    </ProtectedRoute>
+  );
+}
+
+function SheetEditor() {
   const [query] = useSearchParams();
   const saveSheet = useSheetSave();
   const navigate = useNavigate();
