@@ -1,0 +1,96 @@
+/** Saving a form, and what has to be right or meant before that. */
+import { isEqual } from 'lodash';
+import { useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { FormSchema } from '../../../contracts/form';
+import type { Id } from '../../../contracts/widget';
+import { getForm, getFormDataAPI, type SavedForm, updateForm } from '../../../services/form';
+import { feedback } from '../../../shell/core/feedback';
+import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { readSchema } from '../../data/linkedForm';
+import { getFormExtensions } from '../../settings/records';
+import { unfinishedValidation } from '../../settings/rules';
+import { brokenRules, movedFields, validateSchemaFields } from '../check';
+import { useBuilderContext, useBuilderStore } from '../store';
+import { useDesignerText } from '../texts';
+
+interface Views {
+  /** Where fields are edited, and where validation rules are. */
+  showFields(): void;
+  showValidation(): void;
+}
+
+/** `save` stores the form that is being designed, `keep` any other version of it. */
+export function useSaving(form: SavedForm, show: Views) {
+  const { t } = useTranslation('pages/formDesigner');
+  const text = useDesignerText();
+  const store = useBuilderContext();
+  const [saved, setSaved] = useState(() => store.getState().schema);
+  useUnsavedChanges(useBuilderStore(({ schema }) => schema !== saved && !isEqual(schema, saved)));
+
+  /** What the server had when this window last read or wrote the form; it may be open in another one, too. */
+  const known = useRef<unknown>(form.config);
+  const keep = async (config: FormSchema) => {
+    const latest = await getForm(form.id);
+    if (!isSameDesign(latest.config, known.current) && !(await isMeant('changed'))) return;
+    await updateForm({ id: form.id, params: { config } });
+    setSaved(config);
+    feedback?.message.success(t('common:baocunchenggong'));
+    // As the server keeps it: that may be written in another way.
+    const kept = await getForm(form.id, { skipErrorMessage: true }).catch(() => undefined);
+    known.current = kept?.config ?? config;
+  };
+
+  const [isSaving, save] = useSingleRun(async () => {
+    const { schema, history, askFor } = store.getState();
+    const [failure] = validateSchemaFields(schema);
+    if (failure) {
+      const [error] = failure.errors;
+      show.showFields();
+      askFor(failure.path, error?.settingName ?? '');
+      return void feedback?.message.error(text(`check.${error?.key}`, error?.message));
+    }
+    const unfinished = unfinishedValidation(schema, saved);
+    if (unfinished) {
+      show.showValidation();
+      return void feedback?.message.warning(t(unfinished));
+    }
+    const broken = brokenRules(saved, history.past, schema);
+    if (broken.length && !(await isMeant('broken', broken))) return;
+    const moved = movedFields(saved, schema);
+    if (moved.length && (await hasRecords(form.id)) && !(await isMeant('moved', moved))) return;
+    await keep(schema).catch(() => {}); // the shared client has told why
+  });
+
+  /** Asks before a save that takes something away. */
+  const isMeant = (loss: 'changed' | 'moved' | 'broken', fields: string[] = []) =>
+    new Promise<boolean>((decide) => {
+      showConfirm({
+        title: t(`${loss}.title`),
+        content: t(`${loss}.content`, { fields: fields.join(t('separator')) }),
+        okText: t(`${loss}.save`),
+        onOk: () => decide(true),
+        onCancel: () => decide(false),
+      });
+    });
+
+  return { saved, isSaving, save, keep };
+}
+
+/** Whether two saved schemas have the same fields and settings; the server keeps more in them, such as conversations. */
+function isSameDesign(one: unknown, other: unknown): boolean {
+  const partsOf = (config: unknown) => {
+    const schema = readSchema(config);
+    return [schema?.properties ?? {}, getFormExtensions(schema)];
+  };
+  return isEqual(partsOf(one), partsOf(other));
+}
+
+/** Who can't read the records is asked as well. */
+const hasRecords = (form: Id): Promise<boolean> =>
+  getFormDataAPI(form, { p: 1, count: 1 }, { skipErrorMessage: true }).then(
+    ({ count }) => count > 0,
+    () => true,
+  );
