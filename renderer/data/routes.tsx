@@ -33,7 +33,7 @@ export const dataRoutes: AreaRoutes = {
     {
       path: 'data-center/enterprise-data/visual-data-table/:id?',
       element: lazyPage(() => import('./visual')),
-      meta: { hidden: true, requiredPermissions: ['m_datasheet'] },
+      meta: { hidden: true, requiredPermissions: ['f_datasheet_add', 'f_datasheet_edit'] },
     },
     {
       path: 'data-center/indicators',
@@ -43,7 +43,7 @@ export const dataRoutes: AreaRoutes = {
     {
       path: 'data-center/enterprise-data/processing/:tableId',
       element: lazyPage(() => import('./processing')),
-      meta: { hidden: true, requiredPermissions: ['m_datasheet'] },
+      meta: { hidden: true, requiredPermissions: ['f_datasheet_edit'] },
     },
     ...jobRoutes,
     {

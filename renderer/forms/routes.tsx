@@ -13,7 +13,11 @@ export const formsRoutes: AreaRoutes = {
     },
   ],
   windows: [
-    { path: '/schema/:id', element: lazyPage(() => import('./designer/page')) },
+    {
+      path: '/schema/:id',
+      element: lazyPage(() => import('./designer/page')),
+      meta: { requiredPermissions: ['f_form_add', 'f_form_edit'] },
+    },
     { path: '/form-preview', element: lazyPage(() => import('./pages/preview')) },
   ],
 };

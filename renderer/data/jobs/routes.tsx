@@ -20,7 +20,7 @@ export const jobRoutes: AppRoute[] = [
   {
     path: 'etl/:id',
     element: lazyPage(() => import('./imports/editor')),
-    meta: { hidden: true, requiredPermissions: ['m_etl'] },
+    meta: { hidden: true, requiredPermissions: ['f_etl_add', 'f_etl_edit'] },
   },
   {
     path: 'schedules',
@@ -30,7 +30,7 @@ export const jobRoutes: AppRoute[] = [
   {
     path: 'schedules/:id',
     element: lazyPage(() => import('./schedules/JobScheduleDetail')),
-    meta: { hidden: true, requiredPermissions: ['m_schedule'] },
+    meta: { hidden: true, requiredPermissions: ['f_schedule_add', 'f_schedule_edit'] },
   },
   {
     path: 'run-log',
@@ -62,7 +62,7 @@ export const jobRoutes: AppRoute[] = [
   {
     path: 'pipelines/:id',
     element: lazyPage(() => import('../pipelines/PipelineDetail')),
-    meta: { hidden: true, requiredPermissions: ['m_pipeline'] },
+    meta: { hidden: true, requiredPermissions: ['f_pipeline_add', 'f_pipeline_edit'] },
   },
   {
     path: 'pipelines/:id/topology',
@@ -75,5 +75,5 @@ export const jobRoutes: AppRoute[] = [
 export const messageEditorRoute: AppRoute = {
   path: 'push-task-detail',
   element: lazyPage(() => import('./messages/PushTask')),
-  meta: { hidden: true, requiredPermissions: ['m_push'] },
+  meta: { hidden: true, requiredPermissions: ['f_push_task_add', 'f_push_task_edit'] },
 };

@@ -59,7 +59,8 @@ import { sheetColumns } from './sheetColumns';
 import { idOf, loadSheetTree, removeNodes, type SheetsPlace } from './sheetTree';
 import './page.css';
 
-const { f_datasheet_add, f_datasheet_edit, f_datasheet_del } = PERMISSIONS.m_datasheet;
+const { f_datasheet_add, f_datasheet_edit, f_datasheet_del, f_datasheet_import, f_datasheet_export } =
+  PERMISSIONS.m_datasheet;
 
 const iconOf = makeStandardNodeIcon(({ datasetType }) => sheetIcon(datasetType));
 const readSheet = (id: Id) => getColmunById(id, { skipErrorMessage: true });
@@ -74,6 +75,7 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
   const isCentre = place === 'centre';
   const may = (feature: string) => !isCentre || hasFeature(feature);
   const [canAdd, canEdit, canDelete] = [may(f_datasheet_add), may(f_datasheet_edit), may(f_datasheet_del)];
+  const [canImport, canExport] = [may(f_datasheet_import), may(f_datasheet_export)];
 
   const [filter, setFilter] = useState(NO_FILTER);
   const resources = useResourceTreeState({
@@ -151,12 +153,16 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
                   },
                 ]
               : []),
-            {
-              key: 'export',
-              label: t('pages/dataApplication:daochu'),
-              icon: <DownloadOutlined />,
-              onClick: (one) => void exportSheets([idOf(one)]),
-            },
+            ...(canExport
+              ? [
+                  {
+                    key: 'export',
+                    label: t('pages/dataApplication:daochu'),
+                    icon: <DownloadOutlined />,
+                    onClick: (one: ResourceNode) => void exportSheets([idOf(one)]),
+                  },
+                ]
+              : []),
           ],
   });
 
@@ -168,6 +174,7 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
         key: 'export',
         label: t('pages/dataApplication:daochu'),
         icon: <DownloadOutlined />,
+        hidden: () => !canExport,
         disabled: hasFolders,
         onClick: ({ selectedRows }) => exportSheets(idsIn(selectedRows)),
       },
@@ -208,7 +215,7 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
           }),
       },
     ];
-  }, [t, message, canAdd, canDelete]);
+  }, [t, message, canAdd, canDelete, canExport]);
 
   const importProps = <Choice,>(send: (choice: Choice) => Promise<unknown>) => ({
     tree: resources.tree,
@@ -223,10 +230,10 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
 
   const [isExporting, exportShown] = useSingleRun(() => sheet && exportSheets([sheet.id]));
   const newItems: MenuProps['items'] = [
-    ...(sheetEditors.sheet
+    ...(canAdd && sheetEditors.sheet
       ? [{ key: 'sheet', label: t('new.sheet'), onClick: () => setEditor({ folder: folderId ?? '' }) }]
       : []),
-    ...(isCentre && sheetEditors.visual
+    ...(canAdd && isCentre && sheetEditors.visual
       ? [
           {
             key: 'visual',
@@ -235,7 +242,7 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
           },
         ]
       : []),
-    ...(isCentre
+    ...(canImport && isCentre
       ? [
           { key: 'templates', label: t('new.templates'), onClick: () => setImporting('templates') },
           { key: 'files', label: t('new.files'), onClick: () => setImporting('files') },
@@ -243,11 +250,13 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
       : []),
   ];
 
-  const folderButtons = canAdd && !isSelecting && (
+  const folderButtons = !isSelecting && (
     <>
-      <Button icon={<FolderAddOutlined />} onClick={actions.addFolder}>
-        {t('pages/dataApplication:xinjianwenjianjia')}
-      </Button>
+      {canAdd && (
+        <Button icon={<FolderAddOutlined />} onClick={actions.addFolder}>
+          {t('pages/dataApplication:xinjianwenjianjia')}
+        </Button>
+      )}
       {newItems.length > 0 && (
         <ChoiceMenu placement="bottomLeft" menu={{ items: newItems }}>
           <Button type="primary" icon={<PlusOutlined />}>
@@ -260,11 +269,13 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
   );
   const sheetButtons = sheet && (
     <>
-      <Button icon={<DownloadOutlined />} loading={isExporting} onClick={() => void exportShown()}>
-        {t('pages/dataApplication:daochu')}
-      </Button>
+      {canExport && (
+        <Button icon={<DownloadOutlined />} loading={isExporting} onClick={() => void exportShown()}>
+          {t('pages/dataApplication:daochu')}
+        </Button>
+      )}
       <SheetDetails sheet={sheet} />
-      {isCentre && sheetEditors.processing && (
+      {isCentre && canEdit && sheetEditors.processing && (
         <Button icon={<ToolOutlined />} onClick={() => void navigate(sheetEditors.processing?.(sheet.id) ?? '.')}>
           {t('pages/dataApplication:shujujiagong')}
         </Button>
@@ -325,7 +336,7 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
             sheetButtons
           ) : (
             <>
-              {(canAdd || canDelete) && (
+              {(canAdd || canDelete || canExport) && (
                 <Button icon={<AppstoreOutlined />} onClick={() => setSelecting(!isSelecting)}>
                   {t(isSelecting ? 'pages/dataApplication:quxiaoduoxuan' : 'pages/dataApplication:piliangguanli')}
                 </Button>

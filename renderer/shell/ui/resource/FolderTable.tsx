@@ -74,23 +74,24 @@ export function FolderTable(props: FolderTableProps) {
     return [
       {
         key: 'more',
-        render: (node) => (
-          <MoreMenu
-            className="yqt-action"
-            label={t('gengduo')}
-            icon={<MoreOutlined />}
-            items={() =>
-              itemsOf(node).map(({ onClick, shortcut: _key, ...item }) => ({
-                ...item,
-                onClick() {
-                  // Names are typed in the tree, so that has to show the folder's content.
-                  setExpandedKeys((keys) => [...new Set([...keys, folderKey])]);
-                  onClick(node);
-                },
-              }))
-            }
-          />
-        ),
+        render: (node) =>
+          itemsOf(node).length > 0 && (
+            <MoreMenu
+              className="yqt-action"
+              label={t('gengduo')}
+              icon={<MoreOutlined />}
+              items={() =>
+                itemsOf(node).map(({ onClick, shortcut: _key, ...item }) => ({
+                  ...item,
+                  onClick() {
+                    // Names are typed in the tree, so that has to show the folder's content.
+                    setExpandedKeys((keys) => [...new Set([...keys, folderKey])]);
+                    onClick(node);
+                  },
+                }))
+              }
+            />
+          ),
       },
     ];
   }, [t, setExpandedKeys, folderKey]);
