@@ -1,5 +1,5 @@
 import { numberOf } from '../shared/numberOf';
-import { quantile } from '../shared/statistics';
+import { quantile, tidy } from '../shared/statistics';
 
 export interface BoxPlotData {
   /** Of each group: the lower whisker, the quartiles, and the upper whisker. */
@@ -23,7 +23,7 @@ export function prepareBoxplotData(
     const [low, middle, high] = [0.25, 0.5, 0.75].map((share) => quantile(sorted, share)) as [number, number, number];
     const [min = Number.NaN, max = Number.NaN] = [sorted[0], sorted.at(-1)];
     const length = reach > 0 ? reach * (high - low) : Number.POSITIVE_INFINITY;
-    const [from, to] = [Math.max(min, low - length), Math.min(max, high + length)];
+    const [from, to] = [Math.max(min, tidy(low - length)), Math.min(max, tidy(high + length))];
     boxData.push([from, low, middle, high, to]);
     for (const value of sorted) if (value < from || value > to) outliers.push([position, value]);
   });

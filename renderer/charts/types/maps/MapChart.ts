@@ -73,6 +73,11 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
     return `Map-${this.id}`;
   }
 
+  /** Which regions have outlines of their own; nothing until the list is there, which the first call asks for. */
+  #dividedRegions(): ReturnType<typeof dividedRegions> {
+    return dividedRegions(`${this.staticPath}/jsonData/amapGaoDe.json`);
+  }
+
   protected get regions(): readonly RegionFeature[] {
     return this.#picture?.outline.features ?? [];
   }
@@ -109,6 +114,8 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
       registerOutline(this.#mapName, { geoJson: { type: 'FeatureCollection', features: picture.outline.features } });
     }
     this.#picture = picture;
+    // The first press wants to know.
+    this.#dividedRegions();
   }
 
   /** Path and picture go back to where they were. A start without an outline gives way to the region around it. */
@@ -144,7 +151,7 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
   protected stepInto(name: string): (() => void) | undefined {
     const place = this.#place;
     const { level, adcode } = this.regions.find(({ properties }) => properties.name === name)?.properties ?? {};
-    const isDivided = dividedRegions(`${this.staticPath}/jsonData/amapGaoDe.json`)?.get(name) ?? true;
+    const isDivided = this.#dividedRegions()?.get(name) ?? true;
     if (!level || !is_drillDown(place, { name, level })) return undefined;
     if (place.mapLevel[0]?.level === 'world' && isChina(name)) return () => this.#go([NATION]);
     return isDivided ? () => this.#go([...place.mapLevel, { region: name, level, code: Number(adcode) }]) : undefined;

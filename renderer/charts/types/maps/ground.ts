@@ -37,7 +37,7 @@ export function nameRegions({ label }: RegionStyle, regions: readonly RegionFeat
     z: 0,
     tooltip: { show: false },
     labelLayout: { hideOverlap: true },
-    data: names.map(() => 0),
+    data: names.map((name) => ({ name, value: 0, sourceIndex: null })),
     renderItem({ dataIndex }: { dataIndex: number }, api: { coord(region: string): number[] }) {
       const text = names[dataIndex]!;
       const [x, y] = api.coord(text);

@@ -39,6 +39,7 @@ test.each<[number[], unknown, number[], number[]]>([
   [[100, 3, 1, 2, 4], 0, [1, 2, 3, 4, 100], []],
   [[1, 2, 3, 4], '1.5', [1, 1.75, 2.5, 3.25, 4], []],
   [[8], undefined, [8, 8, 8, 8, 8], []],
+  [[0.1, 0.2, 0.3, 0.4, 5], undefined, [0.1, 0.2, 0.3, 0.4, 0.7], [5]],
   [[], undefined, new Array(5).fill(Number.NaN), []],
 ])('the box of %j with whiskers of %j', (values, boundIQR, box, outliers) => {
   const found = prepareBoxplotData([[1], values], { boundIQR });

@@ -57,11 +57,14 @@ export const numbersOf = (dataHandler: DataHandler, measure: BoundField): number
     .map(numberOf)
     .filter((value) => value !== undefined);
 
+/** Without the traces of binary arithmetic: 328.3, and not 328.29999999999995. */
+export const tidy = (value: number): number => Number(value.toPrecision(15));
+
 /** The value below which a share of them lies, of values in order: between two of them in proportion. */
 export function quantile(sorted: ArrayLike<number>, share: number): number {
   const place = (sorted.length - 1) * share;
   const below = Math.floor(place);
   const value = sorted[below] ?? Number.NaN;
   const rest = place - below;
-  return rest === 0 ? value : value + rest * (sorted[below + 1]! - value);
+  return rest === 0 ? value : tidy(value + rest * (sorted[below + 1]! - value));
 }
