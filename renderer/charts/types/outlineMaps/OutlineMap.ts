@@ -7,6 +7,7 @@ import { getColumnName } from '../../core/base/texts';
 import { LibraryChart } from '../../core/LibraryChart';
 import { mergeChartOption } from '../../core/options/merge';
 import { processExtensions } from '../../core/options/processExtensions';
+import { getters } from '../../core/server/registry';
 import { describeRow } from '../maps/describe';
 import { paintRegions, scaleRegions } from '../maps/paint';
 import { firstSeries, keepView, REGION_SETTINGS, styleRegions } from '../maps/style';
@@ -17,6 +18,12 @@ type Outline = Parameters<typeof registerOutline>[1];
 export interface NamedOutline {
   outline: Outline;
   names: ReadonlySet<string>;
+}
+
+/** Pages reach uploaded files by their path alone; a copied link also names the server, which is another site to them. */
+function pathOfUpload(address: string): string {
+  const server = getters('serverAddress')?.replace(/\/+$/, '');
+  return server && address.startsWith(`${server}/media/`) ? address.slice(server.length) : address;
 }
 
 const EMPTY: Outline = { geoJson: { type: 'FeatureCollection', features: [] } };
@@ -47,7 +54,7 @@ export abstract class OutlineMap extends LibraryChart {
   }
 
   async #load(address: string, stop: AbortSignal): Promise<void> {
-    const response = await fetch(address, { signal: stop }).catch((cause) => {
+    const response = await fetch(pathOfUpload(address), { signal: stop }).catch((cause) => {
       throw new Error(chartshow.t('huoquditushibai'), { cause });
     });
     if (!response.ok) throw new Error(chartshow.t('huoquditushibai'), { cause: response.status });

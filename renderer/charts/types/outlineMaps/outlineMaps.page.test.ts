@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { isRecord } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import type { LibraryChart } from '../../core/LibraryChart';
+import { setters } from '../../core/server/registry';
 import { widgetsOfSize } from '../testWidgets';
 
 const make = widgetsOfSize(400, 300);
@@ -79,13 +80,15 @@ test.each([
   },
 );
 
-test('the file of an outline is asked for once', async () => {
+test('an uploaded outline is asked for once, also by its copied link', async () => {
+  setters('serverAddress', 'https://bi.example.com/');
   const asked = vi.spyOn(window, 'fetch').mockImplementation(async () => new Response(plan('A', 'B')));
   const map = await make<LibraryChart>(
     'SvgMap',
-    { ...fields, chartConfig: { saveSvgPath: '/plan.svg' } } as never,
+    { ...fields, chartConfig: { saveSvgPath: 'https://bi.example.com/media/plan.svg' } } as never,
     both,
   );
   await map.update(null, replyOf(['A', 1]));
-  expect([valuesOf(map), asked.mock.calls.length]).toEqual(['A 1,B NaN', 1]);
+  setters('serverAddress', undefined);
+  expect([valuesOf(map), asked.mock.calls.map(([address]) => address)]).toEqual(['A 1,B NaN', ['/media/plan.svg']]);
 });
