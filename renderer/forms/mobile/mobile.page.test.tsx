@@ -72,6 +72,22 @@ test('a month that is chosen while the days still come to rest is kept', async (
   expect(await instance.submit()).toEqual({ field: '2024-06-30' });
 });
 
+test('a night shift may end before the time at which it begins, on both', async () => {
+  const schema = form({ field: { title: '班次', type: 'range', widget: 'timeRange', props: { format: 'HH:mm' } } });
+  const desktop = createFormInstance();
+  show(<AdaptiveFormRender form={desktop} schema={schema} platform="pc" />);
+  await page.getByRole('textbox').first().click();
+  await userEvent.keyboard('22:00{Enter}06:00{Enter}');
+  expect(await desktop.submit()).toEqual({ field: ['22:00', '06:00'] });
+  document.body.replaceChildren();
+
+  const phone = createFormInstance();
+  phone.setValues({ field: ['22:00', '23:00'] });
+  show(<MobileFormRender form={phone} schema={schema} />);
+  for (const step of [() => tap('23:00'), () => turnTo('06'), () => tap('确定')]) await step();
+  expect(await phone.submit()).toEqual({ field: ['22:00', '06:00'] });
+});
+
 test('a picker that takes several values keeps them all', async () => {
   const instance = createFormInstance();
   instance.setValues({ field: ['红', '黄'] });

@@ -94,7 +94,8 @@ function DateRange({ value, onChange, format, parts, placeholder, hints, id, ...
     let range = [ends[0], ends[1]].with(place, next ?? undefined);
     const isWhole = Boolean(range[0] && range[1]);
     const [start, end] = range.map((one) => readStoredDate(one, format));
-    if (start && end?.isBefore(start)) range = range.toReversed(); // as the desktop does it
+    // As the desktop does it: days run forward, while a night shift ends before the time at which it begins.
+    if (parts.from === 'year' && start && end?.isBefore(start)) range = range.toReversed();
     setHalf(isWhole ? [] : range);
     if (isWhole) onChange?.(range as string[]);
     else if (value) onChange?.(null); // before that nothing has changed, and nothing is wrong yet

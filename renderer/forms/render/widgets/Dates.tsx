@@ -22,12 +22,14 @@ const atOnce = (tell: (date: Dayjs | null) => void) => ({
   onCalendarChange: (date: Dayjs | Dayjs[]) => dayjs.isDayjs(date) && tell(date),
 });
 
-const rangeAtOnce = (tell: (dates: Range) => void) => ({
+/** A night shift ends before the time at which it begins; other periods run forward. */
+const rangeAtOnce = (tell: (dates: Range) => void, order = true) => ({
   needConfirm: false,
+  order,
   onChange: tell,
   onCalendarChange(dates: Range) {
     const [start, end] = dates ?? [];
-    if (start && end && !end.isBefore(start)) tell(dates);
+    if (start && end && !(order && end.isBefore(start))) tell(dates);
   },
 });
 
@@ -96,7 +98,7 @@ function TimeRangeWidget(props: WidgetProps<string[]>) {
       disabled={disabled || readOnly}
       format={storedPattern(format)}
       value={useStoredRange(value, format)}
-      {...rangeAtOnce((times) => onChange?.(writeDates(times, format) ?? undefined))}
+      {...rangeAtOnce((times) => onChange?.(writeDates(times, format) ?? undefined), false)}
     />
   );
 }
