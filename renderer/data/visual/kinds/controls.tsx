@@ -1,5 +1,5 @@
 import { Input, Select, type SelectProps } from 'antd';
-import { createContext, useContext, useMemo } from 'react';
+import { createContext, useContext, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, DatasheetColumn } from '../../../contracts/data';
 import type { FieldType, Id } from '../../../contracts/widget';
@@ -138,16 +138,23 @@ export function ValueSelect({
 }) {
   const { t } = useTranslation('pages/visualTable');
   const { valuesOf, request } = useContext(StepInputContext);
+  const [isOpen, setOpen] = useState(false);
   return (
     <Select
       mode="tags"
-      maxCount={1}
+      open={isOpen}
       aria-label={t('value')}
       placeholder={t('value')}
       options={valuesOf(textIn(field)).map((text) => ({ value: text, label: text }))}
       value={textIn(value) ? [textIn(value)] : []}
-      onOpenChange={(isOpen) => isOpen && request()}
-      onChange={(texts: string[]) => onChange(texts.at(-1) ?? '')}
+      onOpenChange={(opens) => {
+        setOpen(opens);
+        if (opens) request();
+      }}
+      onChange={(texts: string[]) => {
+        onChange(texts.at(-1) ?? ''); // another one takes its place
+        setOpen(false);
+      }}
     />
   );
 }
