@@ -203,7 +203,7 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
   override render(): void {
     if (!this.drawing) return;
     const { outline = null } = this.#picture ?? {};
-    if (this.traits.keepsPlace && outline === this.#drawn) keepView(this.drawing, this.chartOptions);
+    if (outline === this.#drawn) keepView(this.drawing, this.chartOptions);
     this.#drawn = outline;
     this.#wayUp ??= new WayUp(
       this.controlEl,

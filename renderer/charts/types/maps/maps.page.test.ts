@@ -206,6 +206,24 @@ test('only places in the shown regions are drawn, each with its own row', async 
   expect(where(map)).toBe('全国');
 });
 
+test('a refresh leaves readers the part of the map into which they have zoomed', async () => {
+  const map = await draw<MapChart>('ChinaMapGIS', { dimensions: kinds(), measures: [sales()] }, shops);
+  const zoomOf = () => (map.drawing!.getOption().geo as PlainRecord[])[0]!.zoom;
+  map.drawing!.dispatchAction({
+    type: 'geoRoam',
+    componentType: 'geo',
+    geoIndex: 0,
+    zoom: 2,
+    originX: 99,
+    originY: 99,
+  });
+  await map.update(null, shops);
+  expect(zoomOf()).toBeCloseTo(2);
+  press(map, '四川', { componentType: 'geo' });
+  await arrived(map, '成都市');
+  expect(zoomOf()).toBe(1);
+});
+
 test('names of regions make room for those of places', async () => {
   const map = await draw<MapChart>(
     'ChinaMapGIS',

@@ -114,7 +114,7 @@ export const firstSeries = ({ series }: ChartOption): SeriesOption => listOf<Ser
 
 /** Lets a refresh show the part of a map into which the reader has zoomed. */
 export function keepView(drawing: Drawing, chartOptions: ChartOption): void {
-  const shown = drawing.getOption() as ChartOption | undefined;
-  const { center, zoom } = listOf<SeriesOption>(shown?.series)[0] ?? {};
-  if (center && zoom) Object.assign(firstSeries(chartOptions), { center, zoom });
+  const groundOf = ({ geo, series }: ChartOption) => listOf<PlainRecord>((geo ?? series) as PlainRecord[])[0];
+  const { center, zoom } = groundOf((drawing.getOption() as ChartOption | undefined) ?? {}) ?? {};
+  if (center && zoom) Object.assign(groundOf(chartOptions)!, { center, zoom });
 }
