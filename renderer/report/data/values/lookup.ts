@@ -265,35 +265,42 @@ export class Lookup {
     if (selector?.kind !== 'hierarchical' || !selector.descriptor) return NONE;
     const { vertical, horizontal, layers = [] } = selector.descriptor;
     const instances = this.instancesOf(ref);
-    let found = NONE;
-    const [only, another] = vertical ? this.instancesOf(vertical.dimension).all : [];
-    if (only && !another && only.about.level === ALL) {
-      // A value that stands once is the first and the last of its kind.
-      const { type, value } = vertical!.offset ?? { type: 'absolute', value: 1 };
-      const isChosen = type !== 'relative' && value === 1 && textOf(this.#shownAt(only.row, only.col)) !== '';
-      found = isChosen ? instances.on(only.row) : NONE;
-    } else if (layers.length > 1) found = this.#byLayers(layers, instances, place);
-    else if (vertical) {
+    const only = vertical && this.#onlyValue(vertical);
+    let found: Found;
+    if (only) found = this.#besideOnly(only, vertical, instances);
+    else if (layers.length > 1) found = this.#byLayers(layers, instances, place);
+    else if (!vertical) found = instances.of(place.about);
+    else {
       const own = this.#memberAt(vertical.dimension, place) ?? this.#nearestMember(vertical, place);
       const members = this.#chosen(own, vertical.offset);
-      found = members.flatMap((member) => instances.inColumn(instances.within(member), place.across));
-      if (horizontal) found = members.flatMap((member) => instances.within(member));
+      found = members.flatMap((member) => {
+        const within = instances.within(member);
+        return horizontal ? within : instances.inColumn(within, place.across);
+      });
       // What stands beside a group isn't about any of its values.
       if (found.length === 0) found = members.flatMap((member) => instances.on(member.first));
-      // The value before keeps its place among the rows of its own.
       if (vertical.offset && found.length > 1 && !horizontal) {
+        // The value before keeps its place among the rows of its own.
         const position = instances
           .inColumn(instances.within(own!), place.across)
           .findIndex(({ about }) => about === place.about);
-        found =
-          vertical.offset.type === 'relative' && position >= 0
-            ? [found[position] ?? found.at(-1)!]
-            : wantsSet
-              ? found
-              : found.slice(0, 1);
+        if (vertical.offset.type === 'relative' && position >= 0) found = [found[position] ?? found.at(-1)!];
+        else if (!wantsSet) found = found.slice(0, 1);
       }
-    } else found = instances.of(place.about);
+    }
     return horizontal ? this.#inColumns(horizontal, found, place) : found;
+  }
+
+  /** The cell of a dimension that stands once, outside all groups. */
+  #onlyValue({ dimension }: HierarchySegment): Instance | undefined {
+    const [only, another] = this.instancesOf(dimension).all;
+    return only && !another && only.about.level === ALL ? only : undefined;
+  }
+
+  /** Such a value is the first and the last of its kind. */
+  #besideOnly({ row, col }: Instance, { offset }: HierarchySegment, instances: Instances): Found {
+    const isChosen = !offset || (offset.type !== 'relative' && offset.value === 1);
+    return isChosen && textOf(this.#shownAt(row, col)) !== '' ? instances.on(row) : NONE;
   }
 
   #inColumns({ dimension, offset }: HierarchySegment, found: Found, place: Place): Found {
