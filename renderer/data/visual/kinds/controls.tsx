@@ -184,6 +184,7 @@ interface ConditionsProps {
 export function Conditions({ logic, conditions, fields, onChange }: ConditionsProps) {
   const { t } = useTranslation('pages/visualTable');
   const { t: nameOf } = useTranslation('chartshow');
+  const { valuesOf, request } = useContext(StepInputContext);
   const rows = recordsIn<StepCondition>(conditions);
   const typeOf = (key?: string): FieldType => fields.find(({ o_name }) => o_name === key)?.data_type ?? 3;
   return (
@@ -237,7 +238,7 @@ export function Conditions({ logic, conditions, fields, onChange }: ConditionsPr
                     fields={fields}
                     value={row.field}
                     onChange={(field: string) =>
-                      change({ field, ...(typeOf(field) !== type && { operator: 1, value: undefined }) })
+                      change({ field, value: undefined, ...(typeOf(field) !== type && { operator: 1 }) })
                     }
                   />
                   <Select
@@ -249,6 +250,7 @@ export function Conditions({ logic, conditions, fields, onChange }: ConditionsPr
                   {needsOperand(type, operator) && (
                     <ConditionValue
                       condition={{ column: row.field ?? '', data_type: type, type: operator, value: row.value }}
+                      columnValues={{ values: valuesOf(row.field), isLoading: false, request }}
                       onChange={(value) => change({ value })}
                     />
                   )}
