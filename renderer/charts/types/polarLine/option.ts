@@ -15,7 +15,8 @@ export function polarLineOption({
   return {
     tooltip: { trigger: 'axis', axisPointer: { type: 'cross' } },
     legend: {},
-    polar: {},
+    // Above stand the legend and a name.
+    polar: { center: ['50%', '56%'], radius: '66%' },
     angleAxis: { type: 'category', data: [], boundaryGap: false, ...lines },
     radiusAxis: { ...lines },
     series: [],

@@ -18,11 +18,15 @@ import { themedGrid } from '../shared/statistics';
 import { applyThermalExtensions, thermalOption } from './option';
 import { thermalSchema } from './schema';
 
-/** In pixels: the bar of the colour scale with the gaps around it, a letter, and a line of them. */
+/** In pixels: the bar of the colour scale with the gaps around it, a letter, a line of them, and the longest bar. */
 const BAR = 64;
 const LETTER = 12;
 const LINE = 15;
-/** Of the width, what the names of the rows take at most. */
+const TALLEST = 140;
+/** What margins take, and the names of the columns. */
+const AROUND = 40;
+/** Of the width, what the scale and the names of the rows take at most. */
+const WIDEST = 0.4;
 const NAMES = 0.3;
 
 /** The length of the longest text, in letters. */
@@ -49,7 +53,7 @@ export class Thermal extends MarkChart {
   }
 
   protected fill(series: SeriesOption): void {
-    const { chartConfig, chartOptions, dataHandler, namedRows } = this;
+    const { chartOptions, dataHandler, namedRows } = this;
     const [across, up] = [0, 1].map((column) => distinctPlaces(namedRows.map((row) => row[column])));
     for (const [key, { distinct }] of [
       ['xAxis', across!],
@@ -61,26 +65,37 @@ export class Thermal extends MarkChart {
     series.data = this.rows.map((row, place) => [across!.placeOf[place], up!.placeOf[place], row[2] ?? null]);
     const [measure] = dataHandler.bindMeasures;
     if (measure) series.name = getColumnName(measure);
-    const scale = this.#scale(recordOf(chartConfig.visualMap));
-    chartOptions.visualMap = scale;
-    const shown = (values: readonly unknown[]) => longest(values.map((value) => this.shownValue(value)));
-    const left = scale.show ? BAR + LETTER * shown([scale.min, scale.max]) : 0;
-    const grid: PlainRecord = { ...themedGrid(themeManager.tokens), top: 20, ...(scale.show ? { left } : {}) };
-    chartOptions.grid = { ...grid, ...recordOf(listOf(chartOptions.grid)[0]) };
-    const cell = this.#cellOf(across!.distinct.length, up!.distinct, left);
-    const isReadable = cell.width >= LETTER && cell.height >= LINE;
-    // Values that don't fit into their cells would cover each other, and the colours.
-    if (!isReadable || shown(this.rows.map((row) => row[2])) * LETTER > cell.width) {
-      series.label = { ...series.label, show: false };
-    }
+    const left = this.#placeScale();
+    if (!this.#fitsValues(across!.distinct.length, up!.distinct, left)) series.label = { ...series.label, show: false };
     setCustomLabel({ that: this });
   }
 
-  /** About how large a cell is drawn. */
-  #cellOf(columns: number, names: readonly unknown[], left: number): { width: number; height: number } {
+  #longestValue(values: readonly unknown[]): number {
+    return longest(values.map((value) => this.shownValue(value)));
+  }
+
+  /** Puts the scale beside the grid, where a small widget has the room, and answers how much it takes. */
+  #placeScale(): number {
+    const { chartConfig, chartOptions, room } = this;
+    const scale = this.#scale(recordOf(chartConfig.visualMap));
+    const wanted = BAR + LETTER * this.#longestValue([scale.min, scale.max]);
+    const show = Boolean(scale.show) && wanted < room.width * WIDEST;
+    chartOptions.visualMap = { itemHeight: Math.min(TALLEST, room.height - 2 * LINE), ...scale, show };
+    const grid: PlainRecord = { ...themedGrid(themeManager.tokens), top: 20, ...(show ? { left: wanted } : {}) };
+    chartOptions.grid = { ...grid, ...recordOf(listOf(chartOptions.grid)[0]) };
+    return show ? wanted : 0;
+  }
+
+  /** Whether the values fit into their cells. Otherwise they would cover each other, and the colours. */
+  #fitsValues(columns: number, names: readonly unknown[], left: number): boolean {
     const { width, height } = this.room;
     const beside = Math.min(LETTER * longest(names), width * NAMES);
-    return { width: (width - left - beside) / columns, height: height / names.length };
+    const cell = {
+      width: (width - left - beside - AROUND) / columns,
+      height: (height - AROUND) / names.length,
+    };
+    if (cell.width < LETTER || cell.height < LINE) return false;
+    return LETTER * this.#longestValue(this.rows.map((row) => row[2])) <= cell.width;
   }
 
   /** From the smallest to the largest value, unless the author has set the ends. */
