@@ -225,6 +225,17 @@ test('settings of the whole form reach its fields, and older names of widgets ar
   expect(await instance.submit()).toEqual({ name: 'a' });
 });
 
+test('a wide control stays beside its label', async () => {
+  const note = text('备注', { widget: 'richText' });
+  open(form({ note, name: text('姓名') }, { displayType: 'row', column: 2, labelWidth: 110 })).draw();
+  await expect.element(page.getByText('备注')).toBeVisible();
+  const [label, control] = ['label', 'control'].map((part) =>
+    document.querySelector(`.ant-form-item-${part}`)!.getBoundingClientRect(),
+  );
+  expect([control!.top, control!.left]).toEqual([label!.top, label!.right]);
+  expect(control!.width).toBeGreaterThan(300);
+});
+
 test('the third tab goes, and the others keep their texts', async () => {
   const items = form({ name: text('名称') });
   const { instance, draw } = open(
