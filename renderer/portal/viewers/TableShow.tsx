@@ -4,9 +4,10 @@ import { openAddress } from '../../platform/openAddress';
 import { loadReportEngine } from '../../shell/ui/reports/loadReportEngine';
 import type { ViewerProps } from '../../shell/ui/viewers';
 import { LinkedView, type LinkHandle } from './LinkedView';
+import { LostData } from './LostData';
 import { addressOfJump } from './openByType';
 import { keepQueryPlan, logUse, readQueryPlans } from './reportEvents';
-import { onUpdateData } from './sheetData';
+import { onUpdateData, type SheetAnswer } from './sheetData';
 import { takeInstance } from './takeInstance';
 
 type TableShowProps = Required<Pick<ViewerProps, 'id' | 'record'>> &
@@ -23,6 +24,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
   const links = useRef<LinkHandle>(null);
   const instance = useRef<Workbook>(undefined);
   const [failure, setFailure] = useState<{ error: unknown }>();
+  const [answers, setAnswers] = useState<ReadonlyMap<string, SheetAnswer>>(new Map());
   const given = JSON.stringify({ query, permissions });
   useImperativeHandle(ref, () => ({ refresh: () => instance.current?.refresh() }));
 
@@ -33,6 +35,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
     async function create(place: HTMLElement): Promise<void> {
       const createSheet = await loadReportEngine();
       if (signal.aborted) return;
+      setAnswers(new Map());
       const { query: defaultParams = {}, permissions: rights } = JSON.parse(given);
       const setting = typeof record.setting === 'string' ? JSON.parse(record.setting) : structuredClone(record.setting);
       const { config, data } = isRecord(setting) ? setting : {};
@@ -43,7 +46,12 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
         openAddress,
         downloadFileName: record.name,
         watermark: () => watermark?.current?.querySelector('svg'),
-        onUpdateData: (datasets, values, scene) => onUpdateData(datasets, values, scene, signal),
+        async onUpdateData(datasets, values, scene) {
+          const latest = await onUpdateData(datasets, values, scene, signal);
+          const byName = latest.map((answer) => [answer.name, answer] as const);
+          if (scene !== 'params' && !signal.aborted) setAnswers((before) => new Map([...before, ...byName]));
+          return latest;
+        },
         queryPlans: () => readQueryPlans(identity),
       };
       const sheet = createSheet(place, options, config, sources, defaultParams);
@@ -77,7 +85,10 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
   if (failure) throw failure.error;
   return (
     <LinkedView ref={links} subject={record} name={record.name}>
-      <div ref={box} className="yqt-viewer-sheet" />
+      <div className="yqt-viewer-place">
+        <LostData answers={[...answers.values()]} onRetry={() => instance.current?.refresh()} />
+        <div ref={box} className="yqt-viewer-sheet" />
+      </div>
     </LinkedView>
   );
 }

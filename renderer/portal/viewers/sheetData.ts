@@ -4,7 +4,7 @@ import type { QueryParamValue } from '../../contracts/query';
 import type { DataBlock } from '../../contracts/widget';
 import { biDataConfigWithData } from '../../services/datasheet';
 import { isCachePendingError } from '../../shell/core/cacheRetry';
-import { failureText } from '../../shell/core/failures';
+import { failureStatus, failureText } from '../../shell/core/failures';
 import { feedback } from '../../shell/core/feedback';
 import { getShareUID } from '../../shell/core/shareIdentity';
 import { i18n } from '../../shell/core/translations';
@@ -19,6 +19,8 @@ export interface SheetAnswer {
   response_data: Partial<DataBlock>;
   /** Its rows didn't come, of which the user has heard. */
   isFailed?: boolean;
+  /** Because the reader may not see them: another try would not help. */
+  isDenied?: boolean;
 }
 
 const ON_SERVER = [2, 5];
@@ -47,7 +49,8 @@ export async function onUpdateData(
         return { name, response_data: await rows };
       } catch (failure) {
         await tell(failure, gone);
-        return { name, response_data: NO_ROWS, isFailed: true };
+        const isDenied = failureStatus(failure) === 403;
+        return { name, response_data: NO_ROWS, isFailed: true, ...(isDenied && { isDenied }) };
       }
     }),
   );

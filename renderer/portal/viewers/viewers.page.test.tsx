@@ -187,3 +187,20 @@ test('the datasets of a report answer in their order; one that fails says so, wh
   expect(first).toEqual({ params: [{ name: '区', value: '东,南' }], rid: expect.stringMatching(/^\w{32}$/) });
   expect(second).toEqual(first);
 });
+
+test('a report whose rows are refused says so for as long as they are missing, and offers no other try', async () => {
+  let isRefused = true;
+  serve({
+    'GET /api/yqt/report/3/': () => ({ ...salesByRegion[0], id: 3 }),
+    'POST /api/yqt/datasheet/107/data/': () =>
+      isRefused ? Response.json({}, { status: 403 }) : { columns: ['region'], data: [['North']] },
+  });
+  const ref = createRef<ViewerHandle>();
+  show(<ReportView ref={ref} id={3} />);
+  const notice = page.getByText('没有查看“orders”数据的权限');
+  await expect.element(notice).toBeVisible();
+  expect(page.getByRole('alert').getByRole('button').elements()).toHaveLength(0);
+  isRefused = false;
+  ref.current!.refresh();
+  await expect.element(notice).not.toBeInTheDocument();
+});
