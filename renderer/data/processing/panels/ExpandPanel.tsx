@@ -8,7 +8,7 @@ import { Setting } from '../../parts/Setting';
 import type { NodePanelProps } from '../FineNodeEditor';
 
 /** Turns the values of a field into columns. */
-export function ExpandPanel({ node: { config }, rows, fields, onChange }: NodePanelProps) {
+export function ExpandPanel({ node: { config }, rows, fields, isSample, onChange }: NodePanelProps) {
   const { t } = useTranslation('pages/dataApplication');
   const index = config.indexField as string | undefined;
   const values = useMemo(() => getUniqueFieldValues(rows, index), [rows, index]);
@@ -25,7 +25,7 @@ export function ExpandPanel({ node: { config }, rows, fields, onChange }: NodePa
           />
         )}
       </Setting>
-      <Setting label={t('processingRowValues')}>
+      <Setting label={t('processingRowValues')} note={isSample ? t('processingSampleValues') : undefined}>
         {(id) => (
           <>
             <Select
