@@ -67,8 +67,8 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
 
   async function sheetOf(): Promise<Partial<DataAssetTable> | undefined> {
     if (!name.trim()) return void message.warning(t('nameRequired'));
-    // Another name or note needs no source, which may be slow or gone.
-    if (editor.isUntouched()) return described();
+    // Another name or note needs no source, which may be slow or gone. Who changes nothing wants its present columns.
+    if (isRenamed && editor.isUntouched()) return described();
     const answer = await editor.settledPreview();
     return answer && recordOf(answer, editData ? await latestColumns(editData) : []);
   }
