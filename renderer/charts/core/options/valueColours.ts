@@ -175,4 +175,6 @@ export function setvisualMap({ that, visualMap, extent = extentOfMeasure(that) }
     ...(isRangeColours(own) ? rangeColoursOf(own, extent) : own),
   };
   visualMapFn({ that, extent });
+  // Colours of the author's own say nothing of whether the scale is shown.
+  if (own?.show !== undefined) Object.assign(that.chartOptions.visualMap as PlainRecord, { show: own.show });
 }

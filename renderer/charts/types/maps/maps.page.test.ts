@@ -126,6 +126,19 @@ test('the last of several rules colours a region, until none holds', async () =>
   expect(colours()).toEqual([undefined, undefined]);
 });
 
+test('a scale stands beside its map and says what its colours mean', async () => {
+  const scaleOf = async (newColor?: object) => {
+    const settings = { chartConfig: { visualMap: { show: true } }, extensions: { seriesColors: { newColor } } };
+    const map = await draw<ChinaAreaMap>('ChinaAreaMap', { ...levels, ...settings }, rows);
+    expect(seriesOf(map).left).toBeGreaterThan(30);
+    return map.chartOptions.visualMap as PlainRecord & { formatter(from: number, to: number): string };
+  };
+  expect(await scaleOf()).toMatchObject({ show: true, text: ['100', '12'] });
+  const list = [0, 50].map((value) => ({ value, color: '#111111' }));
+  const { formatter } = await scaleOf({ type: '定量', rationColor: { list } });
+  expect([formatter(-Infinity, 50), formatter(50, Infinity), formatter(5, 6)]).toEqual(['< 50', '≥ 50', '5 - 6']);
+});
+
 test('what an analysis binds to labels and tooltips is told of regions with data, and others keep their names', async () => {
   const fields = [sales({ encodingRole: 'measure' })];
   const visualEncodings = { version: 1, label: { fields }, tooltip: { fields } };

@@ -1,5 +1,6 @@
 import { isBright, LmColor } from '../../../kernel/colour/LmColor';
 import { isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
+import { lengthOf } from '../../core/options/categoryLabels';
 import { interpolateColor } from '../../core/options/gradients';
 import type { OptionTarget } from '../../core/options/target';
 import { extentOf, setvisualMap } from '../../core/options/valueColours';
@@ -7,13 +8,44 @@ import { resolveColor } from '../../core/theme/resolveColor';
 import { numberOf } from '../shared/numberOf';
 import { firstSeries } from './style';
 
+type Show = (value: unknown) => string;
+
+/** What a step of a scale holds. The first and the last one are open. */
+const stepText = (show: Show, from: number, to: number): string => {
+  if (from === Number.NEGATIVE_INFINITY) return `< ${show(to)}`;
+  return to === Number.POSITIVE_INFINITY ? `≥ ${show(from)}` : `${show(from)} - ${show(to)}`;
+};
+
+/** In pixels: a letter, and what lies beside the texts of a scale. */
+const LETTER = 12;
+const BESIDE_ENDS = 24;
+const BESIDE_STEPS = 54;
+
+/** What a scale says of its colours, and the room that it takes. */
+function describeScale({ min, max, pieces }: PlainRecord, show: Show): { texts: PlainRecord; room: number } {
+  const roomFor = (texts: readonly string[]) => LETTER * Math.max(...texts.map(lengthOf));
+  if (!Array.isArray(pieces)) {
+    const text = [show(max), show(min)];
+    return { texts: { formatter: show, text }, room: BESIDE_ENDS + roomFor(text) };
+  }
+  const formatter = (from: number, to: number) => stepText(show, from, to);
+  const steps = pieces.map(({ gte = Number.NEGATIVE_INFINITY, lt = Number.POSITIVE_INFINITY }) => formatter(gte, lt));
+  return { texts: { formatter }, room: BESIDE_STEPS + roomFor(steps) };
+}
+
 /** Colours the regions by their values, from the smallest to the largest of those that are shown. */
-export function scaleRegions(that: OptionTarget, values: readonly unknown[], show: (value: unknown) => string): void {
+export function scaleRegions(that: OptionTarget, values: readonly unknown[], show: Show): void {
   const extent = extentOf(values);
   const { chartOptions } = that;
-  if (extent) setvisualMap({ that, extent });
-  if (extent) chartOptions.visualMap = { formatter: show, ...recordOf(chartOptions.visualMap) };
-  else delete chartOptions.visualMap;
+  if (!extent) {
+    delete chartOptions.visualMap;
+    return;
+  }
+  setvisualMap({ that, extent });
+  const scale = recordOf(chartOptions.visualMap);
+  const { texts, room } = describeScale(scale, show);
+  chartOptions.visualMap = { ...texts, ...scale };
+  if (scale.show) firstSeries(chartOptions).left = room;
 }
 
 /** The colour of a value on a scale. */
