@@ -185,6 +185,7 @@ test('lines in panels fit their chart at any size, and a limit ends with its set
     widget.resize();
     const [first, last] = widget.chartOptions.grid as { top: number; height: number }[];
     expect(first!.top + first!.height).toBeLessThan(last!.top);
-    expect(last!.top + last!.height).toBeLessThan(widget.size.height);
+    const namesHeight = 20;
+    expect(last!.top + last!.height).toBeLessThan(widget.size.height - namesHeight);
   }
 });

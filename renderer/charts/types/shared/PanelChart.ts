@@ -240,13 +240,15 @@ export abstract class PanelChart extends CartesianChart {
       isSplit ? partitionLabel : getColumnName(measures[measureIndex ?? 0]!),
     );
     const valueExtent = this.#valueExtent(values);
+    // What the author says: an earlier layout has hidden the names of some panels.
+    const showsNames = names.map(({ showsNames: shows, axisLabel }) => (shows ?? axisLabel?.show) !== false);
     const places = placePanels({
       titles,
       isSplit,
       isLevel: this.isLevel,
       size: this.size,
       categories,
-      axisLabel: names[0]?.axisLabel ?? {},
+      axisLabel: { ...names[0]?.axisLabel, show: showsNames[0] },
       valueExtent,
       levels: this.isLevel ? 0 : hierarchyLevels.length,
       top: legends.some((legend) => !isAtBottom(legend)) ? LEGEND : 12,
@@ -255,7 +257,6 @@ export abstract class PanelChart extends CartesianChart {
     });
     chartOptions.grid = places.grids;
     this.#spanSliders(places.grids);
-    const showsNames = names.map(({ showsNames: shows, axisLabel }) => (shows ?? axisLabel?.show) !== false);
     names.forEach((axis, panel) => {
       const show = showsNames[panel]! && places.showsNames(panel);
       Object.assign(axis, {
