@@ -336,6 +336,23 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     return this.update(null, data);
   }
 
+  /** Takes a whole record, and draws it. What the record lacks is gone, while `update` lays parts over what is there. */
+  replace(record: WidgetRecord, data?: unknown): Promise<void> {
+    Object.assign(this, {
+      chartConfig: {},
+      container: {},
+      interactions: {},
+      dimensions: [],
+      measures: [],
+      autoRefresh: undefined,
+      drilldown: undefined,
+      visualEncodings: undefined,
+      _dataSourceName: undefined,
+      _dataSourceId: undefined,
+    });
+    return this.update({ ...record, appearance: record.appearance ?? null }, data);
+  }
+
   getOption(): ChartOptionV2 {
     return writeRecord(this);
   }

@@ -355,6 +355,25 @@ test('an update keeps the widgets that stay, and one without widgets removes all
   expect(dashboard.mainEl.el.childElementCount).toBe(0);
 });
 
+test('an update takes away what the new record lacks, so that every edit can be undone', async () => {
+  const [plain, dressed] = [
+    rows('a'),
+    rows('a', '城', { chartConfig: { grid: { top: 9 } }, container: { padding: 1 } }),
+  ];
+  const at = (zIndex: number) => ({ mode: 'free' as const, items: { a: { x: 1, zIndex } } });
+  const dashboard = open({ charts: [plain], layout: at(2) });
+  await dashboard.updateData([]);
+  const { a } = dashboard.charts;
+  const state = () => JSON.stringify([a!.getOption(), a!.getLayout()]);
+  const before = state();
+  dashboard.update({ charts: [dressed], layout: at(5) });
+  expect(a!.getLayout().zIndex).toBe('5');
+  expect(a!.getOption()).toMatchObject({ chartConfig: { grid: { top: 9 } } });
+  dashboard.update({ charts: [plain], layout: at(2) });
+  expect(state()).toBe(before);
+  expect(dashboard.charts.a).toBe(a);
+});
+
 test('a host answers for its own widgets, with the filters in force', async () => {
   const widgetData = vi.fn((saved: ChartOptionV2) => (saved.id === 'a' ? Promise.resolve(sales) : undefined));
   const dashboard = open(

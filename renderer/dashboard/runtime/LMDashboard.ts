@@ -288,7 +288,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const made: RuntimeWidget[] = [];
     for (const record of this.v2Charts) {
       const known = discardChartInstanceOnTypeChange(this.charts, record);
-      if (known) void known.update({ ...record }, record.id ? this.reportData[record.id] : undefined);
+      if (known) void known.replace({ ...record }, this.reportData[record.id]);
       else {
         const { id, type } = record;
         const style = this.reportConfig.layout[id] as Record<string, string> | undefined;

@@ -144,5 +144,6 @@ export function setBox({ targetEl, definitions }: PlacedWidget, item: LayoutItem
     definitions[side] = `${size}px`;
     targetEl.css(side, `${size}px`);
   }
-  targetEl.css({ transform: transformOf(item), transformOrigin: item.transformOrigin ?? '' });
+  const { transformOrigin = '', zIndex } = item;
+  targetEl.css({ transform: transformOf(item), transformOrigin, zIndex: String(zIndex ?? 1) });
 }
