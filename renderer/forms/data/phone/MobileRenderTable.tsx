@@ -26,6 +26,7 @@ export function MobileRenderTable({ rows, fields, selected, onOpen }: MobileRend
   const table = useRecordsTable();
   const isLoading = useTable((state) => state.isLoading);
   const hasFailed = useTable((state) => state.hasFailed);
+  const isRefused = useTable((state) => state.isRefused);
   const names = useNames();
   const sentinel = useRef<HTMLLIElement>(null);
   const cards = rows.filter((row): row is RecordRow => !row.group && row.span > 0);
@@ -46,7 +47,11 @@ export function MobileRenderTable({ rows, fields, selected, onOpen }: MobileRend
   const retry = <LoadFailed title={t('loadFailed')} onRetry={() => table.search()} />;
   if (!cards.length) {
     if (hasFailed && !isLoading) return retry;
-    return isLoading ? <Spin /> : <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('nothing')} />;
+    return isLoading ? (
+      <Spin />
+    ) : (
+      <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t(isRefused ? 'refused' : 'nothing')} />
+    );
   }
   return (
     <ul className="yqt-record-cards" aria-busy={isLoading}>

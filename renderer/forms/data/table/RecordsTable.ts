@@ -59,6 +59,8 @@ interface TableState extends QueryState {
   pagination: { current: number; pageSize: number; total: number };
   isLoading: boolean;
   hasFailed: boolean;
+  /** The user may not see the records; he may still add some. */
+  isRefused: boolean;
   groups: GroupRule[];
   folded: ReadonlySet<string>;
   /** Of this page and of others. */
@@ -104,6 +106,7 @@ export class RecordsTable {
     records: [],
     isLoading: true,
     hasFailed: false,
+    isRefused: false,
     groups: [],
     folded: new Set(),
     selected: [],
@@ -273,14 +276,21 @@ export class RecordsTable {
     } catch (error) {
       if (reading.signal.aborted) return undefined;
       console.error('读取表单记录失败:', error);
-      this.store.setState({ isLoading: false, hasFailed: true });
+      if (failureStatus(error) === 403) {
+        this.#show([], { current: 1, pageSize, total: 0 });
+        this.store.setState({ isRefused: true, selected: [] });
+      } else this.store.setState({ isLoading: false, hasFailed: true });
       return undefined;
     }
   }
 
   async #read(params: SearchParams & { p: number; count: number }, signal: AbortSignal) {
     const { externalData, formId = '' } = this.#options;
-    if (!externalData) return getFormDataAPI(formId, buildQueryParams(this.#state, params), { signal });
+    if (!externalData) {
+      // After each record that he adds he would hear again that he may see none.
+      const options = { signal, skipErrorMessage: this.#state.isRefused };
+      return getFormDataAPI(formId, buildQueryParams(this.#state, params), options);
+    }
     const start = (params.p - 1) * params.count;
     return { results: externalData.slice(start, start + params.count), count: externalData.length };
   }
@@ -294,6 +304,7 @@ export class RecordsTable {
       pagination,
       isLoading: false,
       hasFailed: false,
+      isRefused: false,
       selected: selected.map((record) => fresh.get(keyOfRecord(record)) ?? record),
       ...(shown && { detail: { record: shown, position: this.#positionOf(shown, records, pagination) } }),
     });

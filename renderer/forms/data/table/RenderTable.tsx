@@ -134,6 +134,7 @@ function RecordsGrid(props: GridProps) {
   const pagination = useTable((state) => state.pagination);
   const isLoading = useTable((state) => state.isLoading);
   const hasFailed = useTable((state) => state.hasFailed);
+  const isRefused = useTable((state) => state.isRefused);
   const chosen = useTable((state) => state.selected);
   const actions = useRecordActions();
 
@@ -274,7 +275,10 @@ function RecordsGrid(props: GridProps) {
         columnWidths={columnWidths}
         onColumnWidthsChange={keepWidths}
         pagination={{ ...pagination, onChange: (page, size) => void table.changePage(page, size) }}
-        tableProps={{ rowClassName: (row) => (row.group ? 'yqt-records-group-row' : '') }}
+        tableProps={{
+          rowClassName: (row) => (row.group ? 'yqt-records-group-row' : ''),
+          ...(isRefused && { locale: { emptyText: t('refused') } }),
+        }}
       />
       {!picker && !actionMode && <SelectionBar can={can} />}
     </>

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
+import { feedback } from '../../../shell/core/feedback';
 import { getStoredVisibleKeys, safeSetJSON } from '../../../shell/ui/list/listSettings';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { readAll } from './exportRecords';
@@ -131,6 +132,28 @@ test('records that a lost server could not give come by themselves when it is ba
   await expect.element(page.getByText('记录加载失败')).toBeVisible();
   vi.stubGlobal('fetch', answer);
   await expect.element(page.getByText('第 3 号'), { timeout: 5000 }).toBeVisible();
+});
+
+test('whoever may only add records hears once that he sees none, and adds one', async () => {
+  serveRecords(0);
+  const add = vi.fn(() => record(1));
+  fakeAnswers['GET /api/yqt/form/1/data/'] = () => Response.json({}, { status: 403 });
+  fakeAnswers['POST /api/yqt/form/1/data/'] = add;
+  show(<RenderTable form_id={1} />);
+  await expect.element(page.getByText('您没有查看这些记录的权限')).toBeVisible();
+  const refusal = page.getByText('没有权限访问该资源');
+  await expect.element(refusal).toBeVisible();
+  feedback!.message.destroy();
+  await expect.element(refusal).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '新增' }).click();
+  await page.getByRole('dialog').getByRole('textbox').first().fill('一号');
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /保\s?存/ })
+    .click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect([add.mock.calls.length, refusal.elements().length]).toEqual([1, 0]);
+  await expect.element(page.getByRole('button', { name: /重\s?试/ })).not.toBeInTheDocument();
 });
 
 test('stepping to the next record and back shows each with its own values', async () => {
