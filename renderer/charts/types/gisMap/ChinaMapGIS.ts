@@ -12,6 +12,14 @@ import { numberOf } from '../shared/numberOf';
 import { gisMapOption } from './option';
 import { gisMapSchema } from './schema';
 
+/** In pixels. Of so many points, each is smaller, so that they don't become one. */
+const LARGEST = 10;
+const SMALLEST = 3;
+const MANY = 200;
+
+const sizeOfPoints = (count: number): number =>
+  Math.max(SMALLEST, Math.min(LARGEST, Math.round(LARGEST * Math.sqrt(MANY / count))));
+
 /** Rows as points where they are. */
 export class ChinaMapGIS extends GroundMap {
   /** The rules that colour points. */
@@ -46,6 +54,7 @@ export class ChinaMapGIS extends GroundMap {
       if (x === undefined || y === undefined || !isInside(x, y)) continue;
       points.data.push({ name: String(names[sourceIndex] ?? ''), value: [x, y, values[sourceIndex]], sourceIndex });
     }
+    points.symbolSize = sizeOfPoints(points.data.length);
     points.tooltip = { formatter: (point: PointEvent) => this.#describe(point) };
   }
 
