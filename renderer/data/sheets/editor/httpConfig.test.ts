@@ -63,12 +63,14 @@ test('an older record has its parts at the top', () => {
   const read = parseHttpRequestConfig({
     method: 'post',
     params: [row('q', '1')],
+    headers: { accept: 'text/xml' },
     body: { a: 1 },
     response: { format: 'XML' },
   });
   expect(read).toMatchObject({
     method: 'POST',
     query: [row('q', '1')],
+    headers: [row('accept', 'text/xml')],
     bodyParams: [row('a', '1')],
     body: '',
     responseFormat: 'json',

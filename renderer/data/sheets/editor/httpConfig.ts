@@ -122,8 +122,10 @@ export function buildHttpRequestConfig(fields: BuildFields): Json {
 export const requestConfigOf = (fields: HttpFields): Json =>
   buildHttpRequestConfig(fields.method === 'POST' ? fields : { ...fields, bodyParams: [], body: null });
 
+/** A list of names with their values, or a record of them: a row that is not read would be lost with the next save. */
 const rowsOf = (value: unknown): NamedValue[] => {
-  const rows = (Array.isArray(value) ? value : []).filter(isRecord).map(({ name, value: text }) => ({
+  const list = isRecord(value) ? Object.entries(value).map(([name, text]) => ({ name, value: text })) : value;
+  const rows = (Array.isArray(list) ? list : []).filter(isRecord).map(({ name, value: text }) => ({
     name: String(name ?? ''),
     value: String(text ?? ''),
   }));
