@@ -79,11 +79,12 @@ export function useSaving(form: SavedForm, show: Views) {
   return { saved, isSaving, save, keep };
 }
 
-/** Whether two saved schemas have the same fields and settings; the server keeps more in them, such as conversations. */
+/** Whether two saved schemas are the same to an author; the server keeps more in them, such as conversations. */
 function isSameDesign(one: unknown, other: unknown): boolean {
   const partsOf = (config: unknown) => {
     const schema = readSchema(config);
-    return [schema?.properties ?? {}, getFormExtensions(schema)];
+    const layout = [schema?.displayType, schema?.labelWidth, schema?.column];
+    return [schema?.properties ?? {}, layout, getFormExtensions(schema)];
   };
   return isEqual(partsOf(one), partsOf(other));
 }
