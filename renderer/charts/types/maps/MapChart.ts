@@ -1,5 +1,5 @@
 import { isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
-import { type PointEvent, registerOutline, type SeriesOption } from '../../../platform/drawing';
+import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
@@ -7,6 +7,7 @@ import { LibraryChart } from '../../core/LibraryChart';
 import { mergeChartOption } from '../../core/options/merge';
 import { processExtensions } from '../../core/options/processExtensions';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { DrawnOutline } from './DrawnOutline';
 import { dividedRegions, keptOutline, MissingOutline, type Outline, type RegionFeature, readOutline } from './outlines';
 import {
   buildRegionUrl,
@@ -43,6 +44,7 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
   mapLevel: readonly PathEntry[] = [NATION];
   /** The start that the author has fixed, as it was last taken. */
   fixedRegion: readonly string[] = [];
+  readonly #outline = new DrawnOutline(`Map-${this.id}`);
   #picture: Picture | null = null;
   /** The outline of the last drawing. */
   #drawn: Outline | null = null;
@@ -66,11 +68,6 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
 
   get #basics(): PlainRecord {
     return recordOf(this.chartConfig.chartBasic);
-  }
-
-  /** The name under which the drawing library knows the outline. */
-  get #mapName(): string {
-    return `Map-${this.id}`;
   }
 
   /** Which regions have outlines of their own; nothing until the list is there, which the first call asks for. */
@@ -111,7 +108,7 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
 
   #show(picture: Picture): undefined {
     if (this.#picture?.outline !== picture.outline) {
-      registerOutline(this.#mapName, { geoJson: { type: 'FeatureCollection', features: picture.outline.features } });
+      this.#outline.set({ geoJson: { type: 'FeatureCollection', features: picture.outline.features } });
     }
     this.#picture = picture;
     // The first press wants to know.
@@ -181,8 +178,8 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
     const { chartOptions } = this;
     const [regions] = listOf<SeriesOption>(chartOptions.series);
     if (!regions) return;
-    regions.map = this.#mapName;
-    if (isRecord(chartOptions.geo)) chartOptions.geo.map = this.#mapName;
+    regions.map = this.#outline.name;
+    if (isRecord(chartOptions.geo)) chartOptions.geo.map = this.#outline.name;
     regions.data = this.regions.map(({ properties: { name, level, adcode } }) => {
       return { name, value: 0, level, cityCode: adcode, sourceIndex: null };
     });
@@ -222,9 +219,9 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
   protected abstract press(point: PointEvent): void;
 
   override destroy(): void {
+    if (this._destroyed) return;
     super.destroy();
-    // The library keeps every outline that it has ever been given.
-    if (this.#picture) registerOutline(this.#mapName, { geoJson: { type: 'FeatureCollection', features: [] } });
+    this.#outline.release();
     this.#picture = null;
   }
 }

@@ -237,16 +237,34 @@ test('a refresh leaves readers the part of the map into which they have zoomed',
   expect(zoomOf()).toBe(1);
 });
 
+/** All texts in the picture. */
+const written = (map: MapChart) => {
+  const { storage } = map.drawing!.getZr();
+  return storage.getDisplayList(true).map(({ style }) => (style as PlainRecord).text);
+};
+
+test('widgets of one id, as copies of a dashboard have them, show each its own region', async () => {
+  const [one, other] = [
+    await draw<MapChart>('ChinaAreaMap', { id: 'same', ...levels }, rows),
+    await draw<MapChart>('ChinaAreaMap', { id: 'same', ...levels }, rows),
+  ] as const;
+  press(one, '四川');
+  await arrived(one, '成都市');
+  other.redraw();
+  expect(written(other)).toContain('新疆');
+  one.destroy();
+  other.redraw();
+  expect(written(other)).toContain('新疆');
+});
+
 test('names of regions make room for those of places', async () => {
   const map = await draw<MapChart>(
     'ChinaMapGIS',
     { dimensions: kinds('纬度', '经度', '地点名称'), measures: [sales()] },
     { ...shops, data: [[30.98, 111.5, 'Corner', 1]] },
   );
-  const { storage } = map.drawing!.getZr();
-  const written = storage.getDisplayList(true).map(({ style }) => (style as PlainRecord).text);
-  expect(written).toEqual(expect.arrayContaining(['Corner', '新疆', '湖南']));
-  expect(written).not.toContain('湖北');
+  expect(written(map)).toEqual(expect.arrayContaining(['Corner', '新疆', '湖南']));
+  expect(written(map)).not.toContain('湖北');
 });
 
 test('routes run between their places, in the style of their author', async () => {

@@ -31,7 +31,7 @@ export class JsonMap extends OutlineMap {
     });
   }
 
-  protected get mapName(): string {
+  protected mapName(): string {
     return `jsonMap-${this.id}`;
   }
 

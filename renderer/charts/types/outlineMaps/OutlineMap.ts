@@ -1,5 +1,5 @@
 import { isRecord } from '../../../kernel/records';
-import { type PointEvent, registerOutline } from '../../../platform/drawing';
+import type { PointEvent } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
@@ -8,15 +8,14 @@ import { LibraryChart } from '../../core/LibraryChart';
 import { mergeChartOption } from '../../core/options/merge';
 import { processExtensions } from '../../core/options/processExtensions';
 import { getters } from '../../core/server/registry';
+import { type DrawableOutline, DrawnOutline } from '../maps/DrawnOutline';
 import { describeRow } from '../maps/describe';
 import { paintRegions, scaleRegions } from '../maps/paint';
 import { firstSeries, keepView, REGION_SETTINGS, styleRegions } from '../maps/style';
 
-type Outline = Parameters<typeof registerOutline>[1];
-
 /** What an outline shows, and the names of its regions. */
 export interface NamedOutline {
-  outline: Outline;
+  outline: DrawableOutline;
   names: ReadonlySet<string>;
 }
 
@@ -26,10 +25,9 @@ function pathOfUpload(address: string): string {
   return server && address.startsWith(`${server}/media/`) ? address.slice(server.length) : address;
 }
 
-const EMPTY: Outline = { geoJson: { type: 'FeatureCollection', features: [] } };
-
 /** A map whose outline its author supplies, with a value for each region. */
 export abstract class OutlineMap extends LibraryChart {
+  readonly #outline = new DrawnOutline(this.mapName());
   /** What was read, by its address. */
   readonly #read = new Map<string, string>();
   #content: unknown = null;
@@ -43,7 +41,7 @@ export abstract class OutlineMap extends LibraryChart {
   protected abstract isContent(source: unknown): boolean;
   /** Throws when it can't be drawn. */
   protected abstract parse(content: unknown): NamedOutline;
-  protected abstract readonly mapName: string;
+  protected abstract mapName(): string;
 
   override prepare(stop: AbortSignal): Promise<void> | undefined {
     const { source } = this;
@@ -67,7 +65,7 @@ export abstract class OutlineMap extends LibraryChart {
   #take(content: unknown): undefined {
     if (content === this.#content) return;
     const { outline, names } = this.parse(content);
-    registerOutline(this.mapName, outline);
+    this.#outline.set(outline);
     this.#content = content;
     this.#names = names;
     this.#isNew = true;
@@ -104,7 +102,7 @@ export abstract class OutlineMap extends LibraryChart {
   _transData(): void {
     const { dataHandler } = this;
     const series = firstSeries(this.chartOptions);
-    series.map = this.mapName;
+    series.map = this.#outline.name;
     const dimension = dataHandler.renderIndexs.at(-1);
     const [measure] = dataHandler.bindMeasures;
     const rows = dimension && measure ? dataHandler.getFormatDataByColumn(dimension.uuid).map(String) : [];
@@ -140,8 +138,9 @@ export abstract class OutlineMap extends LibraryChart {
   }
 
   override destroy(): void {
+    if (this._destroyed) return;
     super.destroy();
-    if (this.#content) registerOutline(this.mapName, EMPTY);
+    this.#outline.release();
     this.#content = null;
   }
 }

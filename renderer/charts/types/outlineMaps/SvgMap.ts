@@ -21,7 +21,7 @@ export class SvgMap extends OutlineMap {
     });
   }
 
-  protected get mapName(): string {
+  protected mapName(): string {
     return `svgMap-${this.id}`;
   }
 
