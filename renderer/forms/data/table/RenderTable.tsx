@@ -13,7 +13,7 @@ import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
 import { displayValue } from '../../render/displayValue';
 import { useFormPlatform } from '../../render/useFormPlatform';
-import { useItemPermission } from '../itemPermission';
+import { type RecordAction, useItemPermission } from '../itemPermission';
 import { type DisplayRow, keyOfRecord, type RecordRow, toDisplayRows } from '../model/displayRows';
 import { fieldsOf } from '../model/fields';
 import { fillCounts } from '../model/fillCounts';
@@ -35,6 +35,8 @@ export interface RenderTableProps {
   form_id?: Id;
   /** Whether the user's rights on the form decide what he is offered; else the server alone does. */
   enablePermission?: boolean;
+  /** What the user is offered with no form. */
+  withheld?: readonly RecordAction[];
   /** Sort rules and filters are remembered for each of these. */
   sortScope?: string;
   defaultRowHeightMode?: string;
@@ -88,12 +90,13 @@ function Table({ options, ...props }: TableProps) {
 }
 
 function Records(props: Omit<TableProps, 'options'>) {
-  const { form_id, enablePermission, picker, actionMode, style, isPhone } = props;
+  const { form_id, enablePermission, withheld, picker, actionMode, style, isPhone } = props;
   const { t } = useTranslation(['pages/formRecords', 'common']);
   const table = useRecordsTable();
   const schema = useTable((state) => state.schema);
   const hasFailed = useTable((state) => state.hasFailed);
-  const { can } = useItemPermission(undefined, { enabled: enablePermission, formId: form_id });
+  const rights = useItemPermission(undefined, { enabled: enablePermission, formId: form_id });
+  const can: typeof rights.can = (action) => !withheld?.includes(action) && rights.can(action);
   useAiContext(picker ? undefined : props.onAiContextChange, can);
   const [density, setDensity] = useState(() => normalizeRowHeightMode(props.defaultRowHeightMode));
 

@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
 import type { Id } from '../../../contracts/widget';
 import type { SavedForm } from '../../../services/form';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { SharedDataProvider } from '../../../shell/ui/organisation/SharedDataProvider';
 import type { Intent } from '../../data/assistant/context';
 import {
@@ -21,12 +22,15 @@ interface FormDataProps extends Pick<RenderTableProps, 'onAiContextChange' | 'on
 
 /** The records of one form. */
 function FormData({ selectId, refreshToken = 0, ...table }: FormDataProps) {
+  const { hasFeature } = useFeaturePermission();
+  const withheld = (['import', 'export'] as const).filter((action) => !hasFeature(`f_form_${action}`));
   return (
     <SharedDataProvider>
       <RenderTable
         key={`${selectId || 'empty'}-${refreshToken}`}
         form_id={selectId}
         enablePermission={false}
+        withheld={withheld}
         sortScope="enterprise"
         defaultRowHeightMode="standard"
         {...table}
