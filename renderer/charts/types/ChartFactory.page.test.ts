@@ -5,6 +5,7 @@ import { DashboardThemeRuntime } from '../core/theme/DashboardThemeRuntime';
 import { createDefaultVisualTheme } from '../core/theme/dashboardPresets';
 import { Bar } from './bar/Bar';
 import { ChartFactory, discardChartInstanceOnTypeChange, getConfiguredChartType } from './ChartFactory';
+import { typeRecords } from './chartMap';
 import { LMChartFactory } from './LMChartFactory';
 import type { WidgetClass } from './TypeRecord';
 
@@ -37,6 +38,11 @@ test('a type that became a mode is drawn by that, and remembers its own key', ()
     'standardBar',
   ]);
   expect([create('Bar')._originalType, create('Bar').definitions.columnCount]).toEqual([undefined, [1, -1]]);
+});
+
+test('every widget knows the key under which it was asked for, or it would be saved as another one', () => {
+  const keys = typeRecords.flatMap(({ entries }) => entries.map(({ type }) => type));
+  expect(keys.map((type) => getConfiguredChartType(create(type)))).toEqual(keys);
 });
 
 test.each<[WidgetRecord, string | undefined]>([

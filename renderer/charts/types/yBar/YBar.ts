@@ -7,6 +7,7 @@ export class YBar extends Bar {
   override definition(): void {
     super.definition();
     Object.assign(this.definitions, {
+      type: 'YBar',
       leavesOutMeasures: true,
       labelPlace: 'first',
       categoryAxis: 'yAxis',
