@@ -46,8 +46,6 @@ export interface ChatPanelComposerHandle {
   addFiles(files: File[]): void;
   /** A message that the user has written elsewhere, with what the composer adds to each. */
   compose(text: string): ComposedMessage;
-  /** Takes a message that was sent in vain. When the user has begun another one, only the data goes along with it. */
-  giveBack(message: ComposedMessage): void;
 }
 
 export interface ChatPanelComposerProps {
@@ -143,12 +141,6 @@ export function ChatPanelComposer(props: ChatPanelComposerProps) {
     focus: () => composer.current?.focus(),
     addFiles: (files) => upload && attachments.add(files, 'picked'),
     compose: (text) => compose(text, []),
-    giveBack({ text, files, data }) {
-      if (data && !draft.content.data) chooseData({ keys: data.map(({ key }) => key), nodes: [...data] });
-      if (composer.current?.getText().trim()) return;
-      composer.current?.insertText(text);
-      draft.attachments.giveBack(files);
-    },
   }));
 
   useEffect(() => {

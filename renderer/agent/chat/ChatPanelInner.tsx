@@ -9,6 +9,7 @@ import {
   useMemo,
   useRef,
   useState,
+  useSyncExternalStore,
 } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConversationRecord } from '../../services/agent';
@@ -26,7 +27,7 @@ import { ChatPanelComposer, type ChatPanelComposerHandle, type ComposedMessage }
 import { Conversation } from './Conversation';
 import { useChatValue, useShownConversation } from './conversationSwitch';
 import { ScenarioCards } from './ScenarioCards';
-import { composeMessage, isRefused, withNaming } from './sendMessage';
+import { composeMessage, isRefused, withNews } from './sendMessage';
 import { SideView, useSide } from './side';
 import { useConversationArtifacts } from './useConversationArtifacts';
 import { useKeptFocus } from './useKeptFocus';
@@ -116,6 +117,7 @@ export function ChatPanelInner({
     onLoaded: onConversationLoaded,
   });
   const draft = useDraft(config.scopeKey, shown);
+  const returns = useSyncExternalStore(draft.attachments.subscribe, () => draft.returns);
   const side = useSide();
   const dataTrees = useDataTrees();
   const artifacts = useConversationArtifacts();
@@ -159,8 +161,14 @@ export function ChatPanelInner({
       scope,
     };
     const onNamed = sent.conversationId ? undefined : onConversationBegun?.();
-    void manager.connect(sent, onNamed ? withNaming(config, onNamed) : config).then(() => {
-      if (isRefused(manager, message)) composer.current?.giveBack(composed);
+    const written = draft.send(text, composed.files);
+    const news = withNews(config, { onTaken: () => draft.settle(written), onNamed });
+    void manager.connect(sent, news).then(() => {
+      if (!isRefused(manager, message) && !draft.isOnItsWay(written)) return;
+      draft.settle(written);
+      // Whoever has begun another message keeps it as it is, while he sees what has become of this one.
+      const isOnShow = manager.getSnapshot().messages.some(({ id }) => id === message.id);
+      draft.giveBack(written, { onlyChoices: isOnShow && draft.hasText });
     });
     return true;
   }
@@ -249,7 +257,7 @@ export function ChatPanelInner({
               }
             />
             <ChatPanelComposer
-              key={shown.number}
+              key={`${shown.number}-${returns}`}
               ref={composer}
               draft={draft}
               hasHistory={!shown.isPending}

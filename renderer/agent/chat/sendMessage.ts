@@ -30,12 +30,24 @@ export function isRefused({ lastEvent, getSnapshot }: ChatStreamManager, sent: M
   return !lastEvent && question?.id === sent.id && answer?.content_type === 'error' && !answer.step_id;
 }
 
-/** `onNamed` gets the id that the server gives to the conversation, also when that is no longer on show. */
-export function withNaming(config: ChatConfig, onNamed: (conversationId: string) => void): ChatConfig {
+interface News {
+  /** The server has the message. */
+  onTaken(): void;
+  /** Gets the id that the server gives to the conversation. */
+  onNamed?(conversationId: string): void;
+}
+
+/** Tells of the message that is sent, also when its conversation is no longer on show. */
+export function withNews(config: ChatConfig, { onTaken, onNamed = () => {} }: News): ChatConfig {
+  let isTaken = false;
   let isNamed = false;
   return {
     ...config,
     onEvent(event, dispatch) {
+      if (!isTaken && (event.type !== eventKinds.error || event.event_id !== undefined)) {
+        isTaken = true;
+        onTaken();
+      }
       if (config.onEvent) config.onEvent(event, dispatch);
       else dispatch(event);
       if (isNamed || event.type !== eventKinds.session || !event.conversation_id) return;

@@ -5,8 +5,11 @@ import { storage } from '../../shell/core/storage';
 import { Attachments } from './attachments';
 import type { DataSelection } from './dataSelection';
 import type { KnowledgeSelection } from './knowledgeSelection';
-import { editorText } from './templates';
+import { editorText, joinTexts } from './templates';
 import type { UploadEntry } from './uploads';
+
+/** By question. */
+export type Answers = Record<string, { values: string[]; text: string }>;
 
 interface DraftContent {
   text?: Descendant[];
@@ -18,20 +21,31 @@ interface DraftContent {
   data?: DataSelection;
   knowledge?: KnowledgeSelection;
   workModes?: string[];
+  /** What an agent has asked for. */
+  answers?: Answers;
 }
 
-interface StoredDraft extends DraftContent {
-  attachments?: UploadEntry[];
+interface WrittenMessage extends DraftContent {
+  attachments?: readonly UploadEntry[];
+}
+
+interface StoredDraft extends WrittenMessage {
+  sent?: WrittenMessage[];
 }
 
 /** A message that is being written. It waits here while its conversation isn't on show, and until the next start. */
 export class Draft {
   readonly attachments: Attachments;
+  /** Rises when a message that was sent in vain comes back. */
+  returns = 0;
   #content: Readonly<DraftContent>;
+  /** On their way: nothing tells yet that the server has them. */
+  #sent: readonly WrittenMessage[] = [];
 
-  constructor({ attachments, ...content }: StoredDraft = {}) {
+  constructor({ attachments, sent = [], ...content }: StoredDraft = {}) {
     this.#content = content;
     this.attachments = new Attachments(attachments);
+    for (const message of sent) this.giveBack(message); // the client ended meanwhile
     this.attachments.subscribe(storeDrafts);
   }
 
@@ -44,18 +58,58 @@ export class Draft {
     storeDrafts();
   }
 
+  /** Keeps a message while it is on its way. */
+  send(text: string, attachments: readonly UploadEntry[]): WrittenMessage {
+    const { suggestion: _proposed, ...choices } = this.#content;
+    const message = { ...choices, text: joinTexts(text), attachments };
+    this.#sent = [...this.#sent, message];
+    storeDrafts();
+    return message;
+  }
+
+  isOnItsWay(message: WrittenMessage): boolean {
+    return this.#sent.includes(message);
+  }
+
+  /** The server has it. */
+  settle(message: WrittenMessage): void {
+    this.#sent = this.#sent.filter((entry) => entry !== message);
+    storeDrafts();
+  }
+
+  /** Takes a message that was sent in vain, with the choices that went with it. */
+  giveBack({ text = [], attachments = [], ...choices }: WrittenMessage, { onlyChoices = false } = {}): void {
+    this.#content = { ...choices, ...this.#content };
+    if (!onlyChoices) {
+      this.#content = { ...this.#content, text: joinTexts(editorText(text), this.#content.text) };
+      this.returns += 1;
+    }
+    this.attachments.giveBack(onlyChoices ? [] : attachments);
+  }
+
+  get hasText(): boolean {
+    return editorText(this.#content.text ?? []).trim() !== '';
+  }
+
   /** It has been sent. */
   clear(): void {
     this.#content = {};
     this.attachments.clear();
   }
 
+  /** Nobody will go on with it. */
+  forget(): void {
+    this.#sent = [];
+    this.clear();
+  }
+
   /** Undefined while there is nothing to keep. */
   toJSON(): StoredDraft | undefined {
-    const { text = [], suggestion: _proposed, ...choices } = this.#content;
+    const { text: _text, suggestion: _proposed, ...choices } = this.#content;
     const attachments = this.attachments.toJSON();
-    const isBegun = editorText(text).trim() || attachments.length || Object.values(choices).some(Boolean);
-    return isBegun ? { ...this.#content, attachments } : undefined;
+    const sent = [...this.#sent];
+    const isBegun = this.hasText || attachments.length || sent.length || Object.values(choices).some(Boolean);
+    return isBegun ? { ...this.#content, attachments, sent } : undefined;
   }
 }
 
@@ -111,12 +165,16 @@ export function useDraft(surface: string | undefined, { id, number }: { id: stri
 
 /** The conversation has been deleted. */
 export function forgetDraft(conversationId: string | number): void {
-  for (const key of allDrafts().keys()) if (key.endsWith(`:${conversationId}`)) allDrafts().delete(key);
+  for (const [key, draft] of allDrafts()) {
+    if (!key.endsWith(`:${conversationId}`)) continue;
+    draft.forget();
+    allDrafts().delete(key);
+  }
   storeDrafts();
 }
 
 function forgetDrafts(): void {
-  for (const draft of drafts?.values() ?? []) draft.clear();
+  for (const draft of drafts?.values() ?? []) draft.forget();
   drafts = undefined;
   storage.remove(STORED);
 }

@@ -35,6 +35,13 @@ function textOf(node: Descendant): string {
   return node.children.map(textOf).join('');
 }
 
+/** One paragraph, as the editor wants it: a text, and in the lines below what has been written since. */
+export function joinTexts(text: string, since: readonly Descendant[] = []): Descendant[] {
+  if (!editorText(since).trim()) return [{ type: 'paragraph', children: [{ text }] }];
+  const children = since.flatMap((node) => ('children' in node ? (node as ParagraphElement).children : []));
+  return [{ type: 'paragraph', children: [{ text: `${text}\n` }, ...children] }];
+}
+
 const PREVIEW_LENGTH = 60;
 
 /** The beginning of a template for a card. */

@@ -97,6 +97,43 @@ test('files stay with the message that they were chosen for, wherever the user g
   expect(sent()[2]).not.toHaveProperty('conversation_id');
 });
 
+test.each([
+  ['a stored conversation', '回款情况'],
+  ['a new conversation', '新对话'],
+])('a message that failed while the user was elsewhere is written in %s again, with its files', async (_case, name) => {
+  let fail = () => {};
+  const failed = new Promise<void>((resolve) => {
+    fail = resolve;
+  });
+  fakeAgentService({
+    'GET /conversations/': () => ({
+      results: ['c-1', 'c-2'].map((id) => ({ id, title: id === 'c-1' ? '回款情况' : id })),
+    }),
+    'GET /conversations/c-2/': () => ({
+      id: 'c-2',
+      messages: [{ id: 'm-2', role: 'assistant', content: '停机 7 次。' }],
+    }),
+    'POST /upload/': () => ({ id: 'f-1', name: '台账.csv' }),
+    'POST /chat/stream/': async () => {
+      await failed;
+      return refusal(503, { error: '服务维护中' });
+    },
+  });
+  show(<AgentPage />);
+  const message = page.getByRole('textbox', { name: '消息' });
+  await row(name).click();
+  await message.click();
+  await userEvent.upload(document.querySelector('input[type=file]')!, new File(['x'], '台账.csv'));
+  await expect.element(page.getByText('台账.csv')).toBeVisible();
+  await userEvent.keyboard('写了很久{Enter}');
+  await row('c-2').click();
+  await expect.element(page.getByText('停机 7 次。')).toBeVisible();
+  fail();
+  await row(name).click();
+  await expect.element(message).toHaveTextContent('写了很久');
+  await expect.element(page.getByText('台账.csv')).toBeVisible();
+});
+
 test('who writes at once writes into the conversation that was clicked, though it is still being read', async () => {
   const messages = [{ id: 'm-1', role: 'assistant', content: '完成 90%。' }];
   fakeAgentService({

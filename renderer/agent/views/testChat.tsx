@@ -28,8 +28,9 @@ function closeView(): void {
   document.body.replaceChildren();
 }
 
-/** Shows a view in a window-high box. */
+/** Shows a view in a window-high box, in place of the one before. */
 export function showView(view: ReactNode): void {
+  closeView();
   const box = document.body.appendChild(document.createElement('div'));
   box.style.height = '600px';
   root = createRoot(box);

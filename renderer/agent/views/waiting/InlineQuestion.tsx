@@ -3,6 +3,7 @@ import { Button, Checkbox, Input, Radio } from 'antd';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { feedback } from '../../../shell/core/feedback';
+import { type Answers, getDraft } from '../../composer/drafts';
 import { useChatContext } from '../../core/ChatProvider';
 import type { InteractionAction, InteractionAnswer, Question } from '../../core/types';
 import { PanelButton } from '../SidePanel';
@@ -13,8 +14,6 @@ import { WaitingCard } from './WaitingCard';
 export function InlineQuestion() {
   return useInteractions('question').map(({ key, ...panel }) => <QuestionPanel key={key} {...panel} />);
 }
-
-type Answers = Record<string, { values: string[]; text: string }>;
 
 const UNTOUCHED = { values: [], text: '' };
 
@@ -28,7 +27,9 @@ export function QuestionPanel({ interaction, position, total }: InteractionPanel
   const { t } = useTranslation('components/agentChat');
   const { manager } = useChatContext();
   const questions = interaction.payload?.questions ?? [];
-  const [answers, setAnswers] = useState<Answers>({});
+  // What is written here waits like a begun message while another conversation is on show.
+  const [draft] = useState(() => getDraft('question', interaction.interaction_id));
+  const [answers, setAnswers] = useState<Answers>(draft.content.answers ?? {});
   const [active, setActive] = useState(0);
   const [pressed, setPressed] = useState<InteractionAction>();
   const group = useRef<HTMLFieldSetElement>(null);
@@ -53,9 +54,14 @@ export function QuestionPanel({ interaction, position, total }: InteractionPanel
     setActive(index);
   }
 
-  function setValues({ id, multi_select }: Question, values: string[]) {
-    const text = multi_select ? (answers[id]?.text ?? '') : '';
-    setAnswers({ ...answers, [id]: { values, text } });
+  function answer({ id }: Question, given: Answers[string]) {
+    const next = { ...answers, [id]: given };
+    draft.change({ answers: next });
+    setAnswers(next);
+  }
+
+  function setValues(asked: Question, values: string[]) {
+    answer(asked, { values, text: asked.multi_select ? (answers[asked.id]?.text ?? '') : '' });
   }
 
   function choose(chosen: Question, value: string) {
@@ -64,10 +70,10 @@ export function QuestionPanel({ interaction, position, total }: InteractionPanel
     if (!isLast && !byArrow.current) moveTo(active + 1);
   }
 
-  function write({ id, multi_select }: Question, text: string) {
+  function write(asked: Question, text: string) {
     // An answer of one's own stands in place of a single option.
-    const values = multi_select || !text.trim() ? (answers[id]?.values ?? []) : [];
-    setAnswers({ ...answers, [id]: { values, text } });
+    const values = asked.multi_select || !text.trim() ? (answers[asked.id]?.values ?? []) : [];
+    answer(asked, { values, text });
   }
 
   async function respond(action: InteractionAction) {
@@ -75,6 +81,7 @@ export function QuestionPanel({ interaction, position, total }: InteractionPanel
     setPressed(action);
     try {
       await manager.respondInteraction(interaction, answerPayload(action, answers));
+      draft.clear();
     } catch (error) {
       feedback?.message.error((error instanceof Error && error.message) || t('chat.userQuestion.submitFailed'));
     }

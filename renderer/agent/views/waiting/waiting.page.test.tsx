@@ -7,9 +7,11 @@ import { showChat, showView } from '../testChat';
 import { LocalToolArguments } from './ToolArguments';
 
 const several = { ...metricsQuestion, allow_free_text: true, required: true };
-const ask = (questions: object[]) => [
-  { interaction_id: 'q-1', kind: 'question', status: 'pending', payload: { questions } },
-];
+let interactions = 0;
+function ask(questions: object[]) {
+  interactions += 1;
+  return [{ interaction_id: `q-${interactions}`, kind: 'question', status: 'pending', payload: { questions } }];
+}
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 test('questions are walked and answered with the mouse', async () => {
@@ -82,6 +84,20 @@ test('Enter ends an answer in words, but neither a line of it nor a word that is
   await userEvent.keyboard('a{Enter}');
   await page.getByText('甲').click();
   await expect.element(page.getByRole('radio')).toBeChecked();
+});
+
+test('a begun answer is there again after a look at something else, and gone once it was given', async () => {
+  const asked = ask([single]);
+  const box = page.getByPlaceholder('直接填写');
+  for (const before of ['', '先看华东的']) {
+    const manager = showChat(<MessageList />, [], { interactions: asked });
+    vi.spyOn(manager, 'respondInteraction').mockResolvedValue({});
+    await expect.element(box).toHaveValue(before);
+    await box.fill('先看华东的');
+    if (before) await button('提交').click();
+  }
+  showChat(<MessageList />, [], { interactions: asked });
+  await expect.element(box).toHaveValue('');
 });
 
 const approval = {
