@@ -48,8 +48,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
         watermark: () => watermark?.current?.querySelector('svg'),
         async onUpdateData(datasets, values, scene) {
           const latest = await onUpdateData(datasets, values, scene, signal);
-          const byName = latest.map((answer) => [answer.name, answer] as const);
-          if (scene !== 'params' && !signal.aborted) setAnswers((before) => new Map([...before, ...byName]));
+          if (scene !== 'params' && !signal.aborted) setAnswers((before) => new Map([...before, ...byDataset(latest)]));
           return latest;
         },
         queryPlans: () => readQueryPlans(identity),
@@ -92,3 +91,10 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
     </LinkedView>
   );
 }
+
+/** Datasets may share a name: then their order tells them apart. */
+const byDataset = (answers: readonly SheetAnswer[]) =>
+  answers.map((answer, place) => {
+    const twins = answers.slice(0, place).filter(({ name }) => name === answer.name);
+    return [`${twins.length} ${answer.name}`, answer] as const;
+  });

@@ -6,6 +6,7 @@ import { compatible, settingsOfReport } from '../../template/upgrade';
 import { processReportToSpreadDataAsync } from '../../worker/dispatch';
 import { sortsManyValues } from '../../worker/weight';
 import { type HeaderStates, withHeaderStates } from './headerState';
+import { withoutLostRows } from './lostRows';
 
 /**
  * The sheets of a template of either form over the answers of its datasets, and the template as one of today's. All that
@@ -18,7 +19,7 @@ export async function expandReport(
   headers?: HeaderStates,
 ): Promise<{ config: ReportV2Config; records: SpreadData }> {
   const config = compatible(template, { dataArray: datasets });
-  const shown = withHeaderStates(config, headers);
+  const shown = withoutLostRows(withHeaderStates(config, headers), datasets);
   const rawData = buildRawData(datasets);
   const expand = sortsManyValues(shown, rawData) ? processReportToSpreadDataAsync : processReportToSpreadData;
   try {
@@ -27,7 +28,7 @@ export async function expandReport(
     // A name that two datasets share, a setting of a cell that nobody knows: older reports may hold anything.
     console.warn('[Report] Expanded the older way:', error);
     const { expandOlder } = await import('../../data/report');
-    return { config, records: expandOlder(config, datasets, headers) };
+    return { config, records: expandOlder(withoutLostRows(config, datasets), datasets, headers) };
   }
 }
 

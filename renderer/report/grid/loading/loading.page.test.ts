@@ -95,7 +95,7 @@ test('column filters of the query leave out rows, and other values ask the datas
   expect(listed(1, 1)).toEqual(['夹']);
 });
 
-test('a report keeps the rows and the names that were asked for, until others have come', async () => {
+test('rows that do not come leave those of the same question, and never a total of nothing', async () => {
   const { config, data } = structuredClone(customerBill.setting) as Setting;
   let isLost = false;
   const rows = ['客户1', '客户2'].map((客户) => ({ ...order('纸', 3), 客户 }));
@@ -105,6 +105,10 @@ test('a report keeps the rows and the names that were asked for, until others ha
   book = spreadsheet(stage, { onUpdateData }, config, data.dataConfig);
   const { id } = book.query.definitions[0]!;
   const ask = (name: string) => book.query.dialog!.form.setValue(id, name, 'reader');
+  const shown = (row: number, column: number) => {
+    const cell = book.data.getCell(row, column)!;
+    return book.sheet.table.fmtRender(cell.text, cell, [row, column], book.data);
+  };
   const head = async () => {
     await new Promise(requestAnimationFrame);
     book.sheet.table.render();
@@ -113,8 +117,7 @@ test('a report keeps the rows and the names that were asked for, until others ha
   const log = vi.spyOn(console, 'error').mockReturnValue();
   isLost = true;
   await book.refresh();
-  // The template itself, without a total.
-  expect([book.data.getCell(0, 0)?.text, book.data.getCell(4, 4)?.cacheResult]).toEqual(['账单', undefined]);
+  expect([shown(0, 0), shown(3, 2), shown(4, 4)]).toEqual(['账单', '#N/A', '#N/A']);
   isLost = false;
   await book.refresh();
   ask('客户1');
@@ -123,11 +126,13 @@ test('a report keeps the rows and the names that were asked for, until others ha
   expect([await head(), book.getRuntimeParamsSync()[0]?.value]).toEqual(['客户1', '客户2']);
   isLost = true;
   await book.refresh();
-  log.mockRestore();
-  expect([await head(), book.data.getCell(3, 4)?.text]).toEqual(['客户1', 3]);
+  expect([await head(), shown(4, 4)]).toEqual(['客户2', '#N/A']);
   isLost = false;
   await book.refresh();
-  expect(await head()).toBe('客户2');
+  isLost = true;
+  await book.refresh();
+  log.mockRestore();
+  expect([await head(), shown(4, 4)]).toEqual(['客户2', 3]);
 });
 
 test('choices that failed to come are read again with the next query', async () => {
@@ -163,7 +168,7 @@ test('each web service has its own rows, equal questions are sent once, and a re
   expect(sent.toSorted()).toEqual(['GET ', 'GET 103', 'POST 12']);
   expect(book.cacheDatas.map(({ name }) => name)).toEqual(['销售订单', '部门', '部门人数', '部门副本']);
   expect([2].map((row) => [0, 3, 6].map((column) => book.data.getCell(row, column)?.text))).toEqual([
-    ['设计部', undefined, '华东'],
+    ['设计部', '=NA()', '华东'],
   ]);
   expect(document.body.textContent).toContain('部门人数，访问密钥无效');
   setConfig({ language: undefined });

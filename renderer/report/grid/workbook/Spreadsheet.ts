@@ -1,3 +1,4 @@
+import { isEqual } from 'lodash';
 import type { ParamsConfig, QueryParamValue } from '../../../contracts/query';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type {
@@ -21,6 +22,7 @@ import { ReportPaging } from '../../output/toolbar/paging/ReportPaging';
 import { detectFormat } from '../../template/detect';
 import { normalizeRawRowsToObjects } from '../../template/rawRows';
 import { v2ToInternal } from '../../template/toInternal';
+import { compatible } from '../../template/upgrade';
 import { readApiSources } from '../loading/apiSource';
 import { beginsWithChoice, collectParamOptionNames, filterDatasets } from '../loading/datasets';
 import { expandReport, isFillIn } from '../loading/expandReport';
@@ -250,7 +252,12 @@ export class Spreadsheet extends Workbook {
   /** The report without any rows, and without totals of them. */
   private showTemplate(): void {
     if (!this.hasOwnMode) this.options.mode = 'read';
-    this.designData(this.template);
+    const config = compatible(this.template);
+    const sheets = config.sheets.map(({ rows = [], ...sheet }) => ({
+      ...sheet,
+      rows: rows.map((row) => ({ ...row, cells: row.cells.map(({ formula, ...cell }) => cell) })),
+    }));
+    this.designData({ ...config, sheets });
   }
 
   /** Asks for the rows again, with what the reader has chosen. */
@@ -271,16 +278,15 @@ export class Spreadsheet extends Workbook {
       if (this.query.definitions.some(beginsWithChoice)) await this.choices;
       const askedValues = values ?? this.getRuntimeParamsSync();
       const datasets = await this.readDatasets(askedValues);
-      this.refuseLoss(datasets);
+      if (isEqual(askedValues, this.askedValues)) this.refuseLoss(datasets);
       return { datasets, askedValues, ...(await expandReport(this.template, datasets, {}, this.headers)) };
     }, isFirst);
   }
 
-  /** Rows that came before and don't now, or none at all, would leave totals of zero, which look like an answer. */
+  /** Rows that came before and don't now are still the best answer to the same question. */
   private refuseLoss(datasets: readonly ReportDataset[]): void {
     const known = new Set(this.cacheDatas.flatMap(({ name, isFailed }) => (isFailed ? [] : name)));
-    const isEmpty = datasets.every(({ isFailed }) => isFailed);
-    const lost = datasets.filter(({ name, isFailed }) => isFailed && (isEmpty || known.has(name)));
+    const lost = datasets.filter(({ name, isFailed }) => isFailed && known.has(name));
     if (lost.length > 0) throw new LostRows(`No rows of ${lost.map(({ name }) => name).join(', ')}`);
   }
 
@@ -335,7 +341,6 @@ export class Spreadsheet extends Workbook {
       if (asked !== this.asked) return;
       console.error(error);
       if (!(error instanceof LostRows)) LmMessage.error(displayText('报表加载失败'));
-      else if (isBlank) this.showTemplate();
     } finally {
       if (asked === this.asked) this.sheet.showLoading(false);
     }

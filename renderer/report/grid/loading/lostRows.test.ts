@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import type { TemplateCell, TemplateGroup, TemplateSheet } from '../../../contracts/reportTemplate';
+import type { ReportDataset } from '../../../contracts/sheet';
+import { cellName } from '../../../kernel/cells/addresses';
+import { withoutLostRows } from './lostRows';
+
+const field = (source: string) => ({ binding: { source, field: 'amount', role: 'measure' as const } });
+const formula = (text: string) => ({ formula: text });
+
+const sheet = (name: string, rows: Partial<TemplateCell>[][], groups?: TemplateGroup[]): TemplateSheet => ({
+  name,
+  groups,
+  rows: rows.map((cells, index) => ({ index, cells: cells.map((cell, col) => ({ col, ...cell })) })),
+});
+
+const answers: ReportDataset[] = [
+  { name: 'Orders', isFailed: true },
+  { name: 'Plans', response_data: [] },
+  { name: 'Plans', isFailed: true },
+];
+
+/** The cells that are not known, as "Sheet!A1". */
+function unknown(...sheets: TemplateSheet[]): string[] {
+  const shown = withoutLostRows({ version: '2.0', sheets }, answers).sheets;
+  return shown.flatMap(({ name, rows = [] }) =>
+    rows.flatMap(({ index, cells }) =>
+      cells.flatMap((cell) =>
+        cell.formula === '=NA()' && !cell.binding ? `${name}!${cellName(index, cell.col)}` : [],
+      ),
+    ),
+  );
+}
+
+test('what is computed from lost rows is unknown, over any number of cells and sheets, and all else stays', () => {
+  const main = sheet('Main', [
+    [field('Orders'), field('Plans'), { text: 'Total' }],
+    [formula('=IFERROR(COUNT(A1:A1),0)'), formula('=SUM(B1)'), formula('=A2+B2')],
+    [formula('=COUNTA(GETFIELD("orders","amount"))'), formula('=COUNTA(GETFIELD("plans","amount"))')],
+  ]);
+  const other = sheet('Other', [[formula('=SUM(Main!C:C)'), formula('=SUM(Main!B:B)'), formula('=A1')]]);
+  expect(unknown(other, main)).toEqual(['Other!A1', 'Other!C1', 'Main!A1', 'Main!A2', 'Main!C2', 'Main!A3']);
+});
+
+test.each([
+  ['left', 'Plans', ['S!B1']],
+  ['inner', 'Plans', ['S!A1', 'S!B1', 'S!A2']],
+  ['left', 'Orders', ['S!A1', 'S!B1', 'S!A2']],
+])('a %s join to %s', (joinType, mainSource, expected) => {
+  const targetSource = mainSource === 'Plans' ? 'Orders' : 'Plans';
+  const join = { mainSource, joinType, relations: [{ targetSource }] };
+  const rows = [[field('Plans'), field('Orders')], [formula('=SUM(A1)')]];
+  expect(unknown(sheet('S', rows, [{ range: 'A1:B1', join }]))).toEqual(expected);
+});
