@@ -355,7 +355,7 @@ test('an update keeps the widgets that stay, and one without widgets removes all
   expect(dashboard.mainEl.el.childElementCount).toBe(0);
 });
 
-test('an update takes away what the new record lacks, so that every edit can be undone', async () => {
+test('an update takes away what the new record lacks and brings new widgets their rows, so that edits can be undone', async () => {
   const [plain, dressed] = [
     rows('a'),
     rows('a', '城', { chartConfig: { grid: { top: 9 } }, container: { padding: 1 } }),
@@ -372,6 +372,8 @@ test('an update takes away what the new record lacks, so that every edit can be 
   dashboard.update({ charts: [plain], layout: at(2) });
   expect(state()).toBe(before);
   expect(dashboard.charts.a).toBe(a);
+  dashboard.update({ charts: [plain, rows('b')] });
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '东 4, 南 2');
 });
 
 test('a host answers for its own widgets, with the filters in force', async () => {

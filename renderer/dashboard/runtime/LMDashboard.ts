@@ -282,10 +282,13 @@ export class LMDashboard implements Dashboard, LayoutHost {
     return box.el;
   }
 
-  /** Makes the widgets match the records. Those that are there already keep what their users have done to them. */
-  createChartItem(): void {
-    if (this.v2Charts.length === 0) return;
+  /**
+   * Makes the widgets match the records. Those that are there already keep what their users have done to them. Answers the
+   * new ones, which have no rows yet.
+   */
+  createChartItem(): RuntimeWidget[] {
     const made: RuntimeWidget[] = [];
+    if (this.v2Charts.length === 0) return made;
     for (const record of this.v2Charts) {
       const known = discardChartInstanceOnTypeChange(this.charts, record);
       if (known) void known.replace({ ...record }, this.reportData[record.id]);
@@ -301,6 +304,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     // Containers offer their places once they have started.
     clearTimeout(this.#secondLayout);
     this.#secondLayout = setTimeout(() => this.applyLayoutHierarchy());
+    return made;
   }
 
   addChild(given: Json, style?: Record<string, string>): RuntimeWidget | undefined {
@@ -544,12 +548,13 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const kept = new Set(this.v2Charts.map(({ id }) => String(id)));
     for (const id of Object.keys(this.charts)) if (!kept.has(this.#tabsOf.get(id) ?? id)) this.#remove(id);
     for (const id of this.#unmade.keys()) this.#remove(id);
-    this.createChartItem();
+    const made = this.createChartItem();
     this.#timer.start();
     this.setStyle();
     this.#frame.update();
     this.initView();
     if (given) void this.updateData(given.sources);
+    else if (made.length > 0) void this.#load('refresh', [], made);
   }
 
   #take(config: Partial<DashboardConfig>): void {
