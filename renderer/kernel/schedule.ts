@@ -63,7 +63,7 @@ export function scheduleText(
   if (form === 'list') {
     if (kind === 0) {
       return timesIn(refresh_time)
-        .map((time) => `${t(`${DATA}.meitiandian`, { hour: time.split(':', 1)[0] })} `)
+        .map((time) => `${t(`${DATA}.meitiandian`, { time, hour: time.split(':', 1)[0] })} `)
         .join('');
     }
     if (kind === 1) return `${t(`${DATA}.jiangeshichang`)}${minutes}${t(`${DATA}.fenzhong`)}`;

@@ -65,7 +65,7 @@ export function BatchDrawer({ isOpen, onClose }: BatchDrawerProps) {
   const handleBatchDelete = () => {
     if (!selected.length) return;
     showDeleteConfirm({
-      itemName: `${selected.length} ${t('aiAgent.itemConversation')}`,
+      itemName: `${selected.length} ${t('aiAgent.itemConversation', { count: selected.length })}`,
       onOk: () =>
         run(
           () => deleteConversations(page, selected),

@@ -170,7 +170,9 @@ function Editor({ id }: { id?: Id }) {
       value: (
         <>
           {resultTag(stored.value?.last_result, t)}
-          {stored.value?.execute_count ? ` ${stored.value.execute_count} ${t('dataGovernance.ci')}` : ''}
+          {stored.value?.execute_count
+            ? ` ${stored.value.execute_count} ${t('dataGovernance.ci', { count: stored.value.execute_count })}`
+            : ''}
         </>
       ),
     },
