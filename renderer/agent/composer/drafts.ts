@@ -1,12 +1,12 @@
 import { useEffect, useMemo } from 'react';
 import type { Descendant } from 'slate';
-import { onLogout, onOrganisationSwitch } from '../../shell/core/session';
+import { onLogin, onLogout, onOrganisationSwitch } from '../../shell/core/session';
 import { storage } from '../../shell/core/storage';
 import { Attachments } from './attachments';
 import type { DataSelection } from './dataSelection';
 import type { KnowledgeSelection } from './knowledgeSelection';
 import { editorText, joinTexts } from './templates';
-import type { UploadEntry } from './uploads';
+import { getStoredUserId, type UploadEntry } from './uploads';
 
 /** By question. */
 export type Answers = Record<string, { values: string[]; text: string }>;
@@ -117,8 +117,23 @@ const STORED = 'messageDrafts';
 
 /** By surface and conversation; a new conversation has none yet. */
 let drafts: Map<string, Draft> | undefined;
+let owner = '';
+
+/**
+ * Of logins that have ended and organisations that were left, as long as the page lives: a login can end in the midst of a
+ * message. Whoever comes back finds it, and nobody else does.
+ */
+const left = new Map<string, Map<string, Draft>>();
+
+const ownerNow = () => getStoredUserId() && `${getStoredUserId()} ${storage.get('orgId')}`;
 
 function allDrafts(): Map<string, Draft> {
+  const again = left.size ? left.get(ownerNow()) : undefined;
+  if (again) {
+    left.delete(ownerNow());
+    drafts = again;
+    storeDrafts();
+  }
   drafts ??= new Map(
     Object.entries(storage.getJSON<Record<string, StoredDraft>>(STORED) ?? {}).map(([key, stored]) => [
       key,
@@ -136,6 +151,7 @@ function storeDrafts(): void {
   isDue = true;
   requestIdleCallback(() => {
     isDue = false;
+    owner ||= ownerNow();
     if (drafts) storage.setJSON(STORED, Object.fromEntries(drafts));
   });
 }
@@ -173,10 +189,23 @@ export function forgetDraft(conversationId: string | number): void {
   storeDrafts();
 }
 
-function forgetDrafts(): void {
-  for (const draft of drafts?.values() ?? []) draft.forget();
+function leaveDrafts(): void {
+  if (drafts && owner) left.set(owner, drafts);
+  else forgetAll(drafts);
   drafts = undefined;
+  owner = '';
   storage.remove(STORED);
 }
-onLogout(forgetDrafts);
-onOrganisationSwitch(forgetDrafts);
+onLogout(leaveDrafts);
+onOrganisationSwitch(leaveDrafts);
+onLogin(() => {
+  for (const [key, begun] of left) {
+    if (key.startsWith(`${getStoredUserId()} `)) continue;
+    forgetAll(begun);
+    left.delete(key);
+  }
+});
+
+function forgetAll(begun: ReadonlyMap<string, Draft> = new Map()): void {
+  for (const draft of begun.values()) draft.forget();
+}

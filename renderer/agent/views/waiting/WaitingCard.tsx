@@ -1,5 +1,5 @@
 import { ClockCircleOutlined } from '@ant-design/icons';
-import type { ReactNode } from 'react';
+import { type ReactNode, type SyntheticEvent, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatDuration } from '../../core/tools';
 
@@ -14,6 +14,35 @@ interface WaitingCardProps {
   error?: string;
   actions: ReactNode;
   children?: ReactNode;
+}
+
+/** As long as a click may be on its way that was meant for what stood in this place before. */
+const NEW_MS = 500;
+
+const drop = (event: SyntheticEvent) => {
+  event.preventDefault();
+  event.stopPropagation();
+};
+
+/**
+ * The buttons that decide. A card comes while the user is busy with something else, and the next one takes the place of the
+ * last: neither the second half of a double click nor a key held down answers it.
+ */
+function Decisions({ children }: { children: ReactNode }) {
+  const [isNew, setNew] = useState(true);
+  useEffect(() => {
+    const timer = setTimeout(() => setNew(false), NEW_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <footer
+      aria-disabled={isNew}
+      onClickCapture={(event) => (isNew || event.detail > 1) && drop(event)}
+      onKeyDownCapture={(event) => event.repeat && event.key === 'Enter' && drop(event)}
+    >
+      {children}
+    </footer>
+  );
 }
 
 /** The frame of everything that waits for the user. */
@@ -46,7 +75,7 @@ export function WaitingCard({
           {error}
         </p>
       )}
-      <footer>{actions}</footer>
+      <Decisions>{actions}</Decisions>
     </section>
   );
 }

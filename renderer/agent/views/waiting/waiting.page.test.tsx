@@ -125,6 +125,21 @@ test('a tool call is approved with all that it is about; a refusal of the server
   await expect.element(group).not.toBeInTheDocument();
 });
 
+test('neither a double click nor a held key answers the next question, too', async () => {
+  const approvals = ['p-1', 'p-2', 'p-3'].map((approval_id) => ({ ...approval, approval_id }));
+  const manager = showChat(<MessageList />, [], { approvals });
+  const decide = vi.spyOn(manager, 'respondConfirmation').mockImplementation(async (item) => {
+    manager.clearPendingConfirmation((item as { approval_id: string }).approval_id);
+    return {};
+  });
+  await button('允许').first().click({ clickCount: 2 });
+  await expect.element(page.getByText('第 1 项，共 2 项')).toBeVisible();
+  (button('允许').first().element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter>5/}');
+  await expect.poll(() => button('允许').elements()).toHaveLength(1);
+  expect(decide).toHaveBeenCalledTimes(2);
+});
+
 test('an approval whose time has run out goes away', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   showChat(<MessageList />, [], {

@@ -1,0 +1,58 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import '../../shell/core/testPage';
+import { runSessionSteps } from '../../shell/core/session';
+import { LOGIN_KEYS, storage } from '../../shell/core/storage';
+import { Draft, getDraft } from './drafts';
+import { editorText, joinTexts } from './templates';
+
+vi.stubGlobal('requestIdleCallback', (callback: () => void) => callback());
+const textOf = (conversation: string | null) => editorText(getDraft('page', conversation).content.text ?? []);
+const write = (text: string) => getDraft('page', 'c-1').change({ text: joinTexts(text) });
+
+async function logIn(id: number, orgId: number) {
+  storage.setJSON('user', { id });
+  storage.setJSON('orgId', orgId);
+  await runSessionSteps('login');
+}
+async function endLogin() {
+  for (const key of LOGIN_KEYS) storage.remove(key);
+  await runSessionSteps('logout');
+}
+afterEach(endLogin);
+
+test('whose login ends in the midst of a message finds it at the next one, and nobody else does', async () => {
+  await logIn(1, 7);
+  write('写了很久');
+  await endLogin();
+  expect(textOf('c-1')).toBe('');
+  await logIn(1, 7);
+  expect(textOf('c-1')).toBe('写了很久');
+  storage.setJSON('orgId', 8);
+  await runSessionSteps('organisation');
+  expect(textOf('c-1')).toBe('');
+  write('另一家公司');
+  storage.setJSON('orgId', 7);
+  await runSessionSteps('organisation');
+  expect(textOf('c-1')).toBe('写了很久');
+  await endLogin();
+  await logIn(2, 7);
+  expect(textOf('c-1')).toBe('');
+  await endLogin();
+  await logIn(1, 7);
+  expect(textOf('c-1')).toBe('');
+});
+
+test('a message that comes back stands before what was begun meanwhile, and after a restart, too', () => {
+  const draft = getDraft('page', null);
+  draft.change({ text: joinTexts('先发的'), conversationId: 'c-7' });
+  const sent = draft.send('先发的', [{ id: 1, name: '台账.csv', ext: 'csv' }]);
+  draft.clear();
+  draft.change({ text: joinTexts('后写的') });
+  const restarted = new Draft(JSON.parse(JSON.stringify(draft)));
+  draft.giveBack(sent);
+  for (const { content, attachments } of [draft, restarted]) {
+    expect(editorText(content.text ?? [])).toBe('先发的\n后写的');
+    expect(content.conversationId).toBe('c-7');
+    expect(attachments.getSnapshot().files).toMatchObject([{ id: 1 }]);
+  }
+});
