@@ -142,8 +142,17 @@ export function createThemeConfig(skin: string, isDark: boolean, density: Densit
       ...getQNThemeVars(isDark, density),
       ...(skin !== 'default' && skinAccents({ algorithm, token: tokens })),
     },
+    components: { Image: onDarkGround },
   };
 }
+
+/** An enlarged picture dims the page around it, light or dark. */
+const onDarkGround = {
+  colorTextLightSolid: '#ffffff',
+  previewOperationColor: 'rgba(255, 255, 255, 0.65)',
+  previewOperationHoverColor: 'rgba(255, 255, 255, 0.85)',
+  previewOperationColorDisabled: 'rgba(255, 255, 255, 0.25)',
+};
 
 /** The library's dark algorithm would dim the colours, which are chosen for a dark page already. */
 const keepColours: MappingAlgorithm = (seed, map = theme.defaultAlgorithm(seed)) => {

@@ -1,0 +1,21 @@
+import { createRoot } from 'react-dom/client';
+import { expect, test } from 'vitest';
+import { ThemeProvider } from '../../core/theme';
+import { ImagePreview } from './ImagePreview';
+
+test('the buttons around an enlarged picture can be seen in the dark', async () => {
+  localStorage.setItem('theme_dark', 'true');
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  root.render(
+    <ThemeProvider>
+      <ImagePreview images={[{ url: 'data:,', name: '发票.png' }]} current={0} onChange={() => {}} />
+    </ThemeProvider>,
+  );
+  await expect.poll(() => document.querySelector('.ant-image-preview-close')).not.toBeNull();
+  for (const part of ['close', 'actions-action', 'footer']) {
+    const { color } = getComputedStyle(document.querySelector(`.ant-image-preview-${part}`)!);
+    expect(color, part).toMatch(/^rgba?\(255, 255, 255/);
+  }
+  root.unmount();
+  localStorage.removeItem('theme_dark');
+});
