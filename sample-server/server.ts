@@ -8,6 +8,7 @@ import type { Account } from './data/company';
 import { tables } from './data/tables';
 import { RefusedRequest, Reply, readBody, reply, type SampleRequest, type UploadedFile } from './http';
 import { servePage } from './pages';
+import { NEEDED } from './permissions/features';
 import { SampleStore } from './store';
 import { EventStream } from './streams';
 
@@ -83,7 +84,12 @@ export class SampleServer {
   }
 
   /** Adds a route; a path segment ":name" takes any value. `open` routes need no login. */
-  route(method: string, path: string, handler: Handler, { open = false } = {}): void {
+  route(method: string, path: string, answer: Handler, { open = false } = {}): void {
+    const needed = NEEDED[`${method} ${path}`];
+    const handler: Handler = (request) => {
+      if (needed) this.areas.permissions.check(request, ...needed);
+      return answer(request);
+    };
     this.#routes.push({ method, segments: path.split('/'), handler, open });
   }
 

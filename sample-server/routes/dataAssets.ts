@@ -1,4 +1,4 @@
-import { DATA_CENTRE, MY_DATA, type SheetFolder, SheetRecords } from '../data/sheetRecords';
+import { DATA_CENTRE, MY_DATA, type SheetFolder, type SheetRecord, SheetRecords } from '../data/sheetRecords';
 import { notFound, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
@@ -35,8 +35,10 @@ export function dataAssetRoutes(server: SampleServer): SheetRecords {
 
   const folderOf = ({ params, organisationId }: SampleRequest) =>
     records.folders.find(({ id, organisation }) => String(id) === params.id && organisation === organisationId);
-  server.post('/api/yqt/data_asset/folder/', ({ body, organisationId }) => {
+  server.post('/api/yqt/data_asset/folder/', (request) => {
+    const { body, organisationId } = request;
     const { name, parent } = body as { name?: string; parent?: number | string };
+    server.areas.permissions.checkSheets(request, parent, 'add');
     const above = records.folders.find(
       ({ id, organisation }) => String(id) === String(parent) && organisation === organisationId,
     );
@@ -46,6 +48,7 @@ export function dataAssetRoutes(server: SampleServer): SheetRecords {
   server.route('PATCH', '/api/yqt/data_asset/folder/:id/', (request) => {
     const folder = folderOf(request);
     if (!folder) return notFound();
+    server.areas.permissions.checkSheets(request, folder.id, 'edit');
     const name = String(request.body.name ?? '').trim();
     if (!name) return reply(400, { detail: '名称不能为空' });
     return Object.assign(folder, { name, update_time: records.hoursAgo(0) });
@@ -53,6 +56,14 @@ export function dataAssetRoutes(server: SampleServer): SheetRecords {
   server.route('DELETE', '/api/yqt/data_asset/folder/:id/', (request) => {
     const folder = folderOf(request);
     if (!folder?.parent) return notFound();
+    const { account, organisationId } = request;
+    server.areas.permissions.checkSheets(request, folder.id, 'del');
+    const inside = records.inside(folder.id, organisationId);
+    // A sheet without its folder would be out of everybody's sight, and of the rights to it.
+    const isHidden = ({ id, owner }: SheetRecord) => !owner && !records.find(id, organisationId, account);
+    if (records.all(organisationId).some((sheet) => inside.includes(sheet.folder) && isHidden(sheet))) {
+      return reply(403, { detail: '文件夹中有您无权使用的数据表，不能删除' });
+    }
     const restore = records.removeFolder(folder, request.account);
     server.areas.recycleBin.put(request, { name: folder.name, type: 'datasheet_folder', restore });
     return {};

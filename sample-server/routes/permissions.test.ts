@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ExplicitPermission, GrantRecord } from '../../renderer/contracts/grants';
 import { accounts } from '../data/company';
+import { NEEDED } from '../permissions/features';
 import { createSampleServer } from '../server';
 
 const server = createSampleServer({ now: new Date('2026-06-15T08:00:00Z') });
@@ -72,6 +73,29 @@ test('what was taken away is gone everywhere: rows, sheets, features', async () 
   await grant('operation:analysis', 'user:102', 'folder:m_report', { grant: 'deny' });
   const held = server.areas.permissions.summary(wangfang, 1);
   expect([...held.productCodes, ...held.operationCodes].filter((code) => code.includes('report'))).toEqual([]);
+});
+
+test.each(Object.keys(NEEDED))('who may only read is refused: %s', async (change) => {
+  const [method = '', path = ''] = change.split(' ');
+  const headers = { authorization: `token ${server.loginByName('visitor')}` };
+  const response = await fetch(server.url + path.replace(':id', '1'), { method, headers });
+  expect([response.status, await response.json()]).toEqual([403, { detail: '没有操作权限' }]);
+});
+
+test('who may not export data sheets exports his own, and a folder with sheets that he may not see stays', async () => {
+  await grant('operation:data', 'user:108', 'resource:f_datasheet_export', { grant: 'deny' });
+  const exported = (id: unknown) => call<object>('zhoujie', 'POST', '/datasheet/export/', { ids: [id] });
+  expect(await exported(102)).toEqual({ detail: '没有操作权限' });
+  const columns = [{ o_name: '部门', name: '部门', data_type: 3 }];
+  const source_config = { type: 'db', data_source: 1, sql: 'select 部门 from 部门', params: [] };
+  const own = { name: '我的部门', folder: 2, type: 1, columns, source_config };
+  const { id } = await call<{ id: number }>('zhoujie', 'POST', '/datasheet/', own);
+  expect(await exported(id)).toHaveProperty('download_url');
+
+  await grant('data_asset', 'user:108', 'resource:104', { use: 'deny' });
+  expect(await call('zhoujie', 'DELETE', '/data_asset/folder/14/')).toEqual({
+    detail: '文件夹中有您无权使用的数据表，不能删除',
+  });
 });
 
 test('a new colleague works with the data at once, and whoever is removed is out at once', async () => {

@@ -3,19 +3,24 @@ import { PERMISSIONS } from '../../renderer/contracts/permissions';
 import type { Id } from '../../renderer/contracts/widget';
 import { type Account, operators } from '../data/company';
 import { sampleGrants } from '../data/grants';
+import { MY_DATA } from '../data/sheetRecords';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
 import { page } from '../paging';
 import { GrantBook, type PrincipalKey, type Realm } from '../permissions/GrantBook';
 import { OPERATION_GROUPS, pathsOf, type Target, targetsOf } from '../permissions/targets';
 import type { SampleServer } from '../server';
 
+type SheetAction = 'add' | 'edit' | 'del' | 'import' | 'export';
+
 export interface PermissionsControl {
   /** Counts the changes of grants. A change that is based on an older one is refused. */
   revision: number;
   /** What each account may use, as its permission summary lists it. */
   summary(account: Account, organisation: number): { productCodes: string[]; operationCodes: string[] };
-  /** Refuses whoever lacks a right to do something, such as "f_form_edit". */
-  check(request: SampleRequest, feature: string): void;
+  /** Refuses whoever has none of these rights to do something, such as "f_form_edit". */
+  check(request: SampleRequest, ...features: string[]): void;
+  /** The same for what is done with data sheets in this folder. Everybody may do all with his own data. */
+  checkSheets(request: SampleRequest, folder: unknown, action: SheetAction): void;
   /** The departments that an account may manage. */
   managedDepartments(account: Account, organisation: number): ReadonlySet<number>;
   mayUseSheet(sheet: Id, reader: Account): boolean;
@@ -52,6 +57,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     revision: 1,
     summary,
     check,
+    checkSheets,
     managedDepartments,
     mayUseSheet,
     sheetRights,
@@ -109,9 +115,14 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     };
   }
 
-  function check({ account, organisationId }: SampleRequest, feature: string): void {
-    if (!summary(account, organisationId).operationCodes.includes(feature))
-      throw new RefusedRequest(403, '没有操作权限');
+  function check({ account, organisationId }: SampleRequest, ...features: string[]): void {
+    const { operationCodes } = summary(account, organisationId);
+    if (!features.some((feature) => operationCodes.includes(feature))) throw new RefusedRequest(403, '没有操作权限');
+  }
+
+  function checkSheets(request: SampleRequest, folder: unknown, action: SheetAction): void {
+    const own = server.areas.dataAssets.inside(MY_DATA, request.organisationId);
+    if (!own.includes(Number(folder))) check(request, `f_datasheet_${action}`);
   }
 
   function managedDepartments(account: Account, organisation: number): Set<number> {
