@@ -2,7 +2,7 @@
 import type { ParamValues, PreviewRequest, SheetParam } from '../contracts/data';
 import type { FormField, FormSchema } from '../contracts/form';
 import type { Id } from '../contracts/widget';
-import { isMissing, isRecord } from './records';
+import { isMissing, isRecord, recordOf } from './records';
 
 /** How the values of a field compare. */
 export type FormValueType = 'text' | 'number' | 'date';
@@ -94,7 +94,7 @@ export function deriveBindableFields(config: FormSchema | string | undefined): B
   if (!schema) return [];
   const fields: BindableField[] = [];
   function walk(properties: unknown, ids: string, labels: string): void {
-    for (const [key, entry] of Object.entries(isRecord(properties) ? properties : {})) {
+    for (const [key, entry] of Object.entries(recordOf(properties))) {
       if (!isRecord(entry) || entry.type === 'void') continue;
       const field = entry as FormField;
       const [column_id, label] = [ids + key, labels + (field.title || key)];

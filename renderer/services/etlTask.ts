@@ -1,7 +1,7 @@
 /** Imports into the warehouse, and the schedules that run several of them. */
 import type { EtlColumn, EtlTaskRecord, JobLog, JobParam } from '../contracts/jobs';
 import type { Id, Json } from '../contracts/widget';
-import { isRecord, safeEntries, withoutNulls } from '../kernel/records';
+import { isRecord, recordOf, safeEntries, withoutNulls } from '../kernel/records';
 import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
 
 const TASKS = `${YBI_BASE}/etl_task`;
@@ -94,9 +94,7 @@ export async function previewApp(connection: Id, type: string): Promise<Record<s
     app_params: JSON.stringify({ type, columns: true }),
   });
   const fields = isRecord(answer) && isRecord(answer.data) ? answer.data : answer;
-  return Object.fromEntries(
-    safeEntries(isRecord(fields) ? fields : {}).map(([key, name]) => [key, String(name ?? '')]),
-  );
+  return Object.fromEntries(safeEntries(recordOf(fields)).map(([key, name]) => [key, String(name ?? '')]));
 }
 
 export interface UploadedWorkbook {
@@ -108,9 +106,9 @@ export interface UploadedWorkbook {
 /** Nothing when the server took the file for no workbook. */
 export async function uploadExcel(file: File): Promise<UploadedWorkbook | undefined> {
   const answer: unknown = await service.post(`${TASKS}/upload_excel/`, formWith(file), { timeout: UPLOAD_TIMEOUT_MS });
-  const reply = isRecord(answer) ? answer : {};
+  const reply = recordOf(answer);
   const body = [reply.data, reply.result].find(isRecord) ?? reply;
-  const content = isRecord(body.content) ? body.content : {};
+  const content = recordOf(body.content);
   const lists = [reply.sheet_names, reply.sheetList, body.sheet_names, body.sheetList, content.sheet_names];
   const sheets = (lists.find(Array.isArray) ?? []) as string[];
   const id = [body.file, body.path, body.file_path, reply.file, reply.path].find(Boolean) as Id | undefined;

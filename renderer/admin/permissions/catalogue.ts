@@ -1,5 +1,5 @@
 /** The modules in which rights are given, in categories: the client's own order, with what the server says about them. */
-import { isRecord, type PlainRecord } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../kernel/records';
 import { getPermissionCatalog } from '../../services/permission';
 import { loadOnce } from '../../shell/core/loadOnce';
 import { onLogout, onOrganisationSwitch } from '../../shell/core/session';
@@ -49,7 +49,7 @@ export const operationGroup = (module: string): string | undefined =>
   module.startsWith(`${OPERATION}:`) ? module.slice(OPERATION.length + 1) : undefined;
 
 export function normalizePermissionCatalog(answer: unknown): PermissionCatalog {
-  const outer = isRecord(answer) ? answer : {};
+  const outer = recordOf(answer);
   const catalog = isRecord(outer.data) ? outer.data : outer;
   const sent = Array.isArray(catalog.categories) ? catalog.categories.filter(isRecord) : [];
   const modules = createModuleMap(sent);

@@ -1,7 +1,7 @@
 /** What rights can be given on: the resources of each module in their folders. */
 import type { TargetKey } from '../../contracts/grants';
 import type { Id } from '../../contracts/widget';
-import { isRecord, type PlainRecord } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../kernel/records';
 import { type DataAssetFolder, getDataAssetMyTree } from '../../services/dataAsset';
 import { getAllDatasource } from '../../services/datasource';
 import { getFormMyListAPI } from '../../services/form';
@@ -77,7 +77,7 @@ const flatList = (answer: unknown): TargetNode[] =>
 /** The tree of a list whose entries name their parent. */
 export function buildPermissionResourceTree(records: unknown): TargetNode[] {
   const nodes = (Array.isArray(records) ? records.filter(isRecord) : []).filter(isNamed).map((record) => {
-    const metadata = isRecord(record.metadata) ? record.metadata : {};
+    const metadata = recordOf(record.metadata);
     const more = {
       isRoot: Boolean(record.isRoot),
       resourceType: record.resourceType as string | undefined,

@@ -1,4 +1,4 @@
-import { isRecord } from '../../kernel/records';
+import { isRecord, recordOf } from '../../kernel/records';
 import { finishTool, isToolRunning } from './toolRecords';
 import type { AnswerSegment, Message, TaskSkillConfirmation, TimelineNode } from './types';
 
@@ -176,7 +176,7 @@ function readStored(stored: Partial<Message> & { id: string }): Message {
     role: stored.role ?? 'assistant',
     content: typeof content === 'string' ? content : content ? JSON.stringify(content) : '',
     answer_content: typeof answer_content === 'string' ? answer_content : undefined,
-    metadata: isRecord(metadata) ? metadata : {},
+    metadata: recordOf(metadata),
   };
 }
 

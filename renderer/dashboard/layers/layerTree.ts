@@ -1,6 +1,6 @@
 import type { ControlLayerNode, DashboardConfig, LayoutItem } from '../../contracts/dashboard';
 import type { ChartOptionV2 } from '../../contracts/widget';
-import { isRecord } from '../../kernel/records';
+import { recordOf } from '../../kernel/records';
 import { isLayoutContainerType } from '../runtime/layout/rules';
 import { walkLayers } from './nodes';
 
@@ -163,7 +163,7 @@ export function resolveMobilePreviewWidth(width?: unknown, fallback?: unknown): 
 
 /** A dashboard as the phone preview takes it: with every widget in its tree and the width of a phone. */
 export function normalizeDashboardForMobilePreview(config: DashboardConfig): DashboardConfig {
-  const canvas = isRecord(config.canvas) ? config.canvas : {};
+  const canvas = recordOf(config.canvas);
   const charts = Array.isArray(config.charts) ? config.charts : [];
   return {
     ...config,

@@ -6,7 +6,7 @@ import type {
   RuntimeOptions,
 } from '../../contracts/dashboard';
 import type { ChartOptionV2, Json, VisualTheme } from '../../contracts/widget';
-import { isRecord } from '../../kernel/records';
+import { isRecord, recordOf } from '../../kernel/records';
 import { readReportData, withStoredSources } from './sources';
 import { upgradeDashboard } from './upgradeDashboard';
 
@@ -26,12 +26,12 @@ const isNewForm = (record: Json): boolean => 'canvas' in record || 'charts' in r
 
 /** Reads what a dashboard is constructed from: the parts of a saved one, or an older record in `reportConfig`. */
 export function readInput(given: unknown): DashboardState {
-  const input = isRecord(given) ? given : {};
-  const older = isNewForm(input) ? undefined : isRecord(input.reportConfig) ? input.reportConfig : {};
+  const input = recordOf(given);
+  const older = isNewForm(input) ? undefined : recordOf(input.reportConfig);
   const parts = older ? upgradeDashboard({ reportConfig: older, reportData: input.reportData }) : input;
   const { sources, rows } = readReportData(input.reportData);
   return {
-    canvas: isRecord(parts.canvas) ? parts.canvas : {},
+    canvas: recordOf(parts.canvas),
     charts: readCharts(parts.charts),
     layout: readLayout(parts.layout),
     relations: relationsOf(older, parts),
@@ -40,7 +40,7 @@ export function readInput(given: unknown): DashboardState {
     visualTheme: isRecord(input.visualTheme) ? (input.visualTheme as unknown as VisualTheme) : undefined,
     sources: withStoredSources(sources, parts.dataSources),
     rows,
-    options: isRecord(input.options) ? input.options : {},
+    options: recordOf(input.options),
     input: older ? { ...older, ...(isRecord(input.paramsConfig) && { paramsConfig: input.paramsConfig }) } : input,
   };
 }
@@ -71,8 +71,8 @@ export function readLayout(layout: unknown): DashboardLayout {
 /** The setting of a saved report, in any form and perhaps as text, as a dashboard of today. */
 export function readSetting(saved: unknown): DashboardConfig {
   const setting = typeof saved === 'string' ? parse(saved) : saved;
-  const record = isRecord(setting) ? setting : {};
-  const data = isRecord(record.data) ? record.data : {};
+  const record = recordOf(setting);
+  const data = recordOf(record.data);
   const sources = Array.isArray(data.dataConfig) ? (data.dataConfig as DataSource[]) : [];
   const { config } = record;
   const isOlder =

@@ -1,6 +1,6 @@
 import type { CanvasRecord, DashboardRelation, LayoutItem, ToolbarShort } from '../../contracts/dashboard';
 import type { Id, Json } from '../../contracts/widget';
-import { isGiven, isRecord, type PlainRecord } from '../../kernel/records';
+import { isGiven, isRecord, type PlainRecord, recordOf } from '../../kernel/records';
 import { linksOf } from './boxes';
 import { clickEventsOf } from './upgradeInteractions';
 import { type OldWidget, upgrade } from './upgradeWidget';
@@ -11,7 +11,7 @@ import { type OldWidget, upgrade } from './upgradeWidget';
  */
 export function upgradeDashboard(config: unknown): Json {
   if (!isRecord(config)) return config as Json;
-  const reportConfig = isRecord(config.reportConfig) ? config.reportConfig : {};
+  const reportConfig = recordOf(config.reportConfig);
   const child = (Array.isArray(reportConfig.child)
     ? reportConfig.child.filter(isRecord)
     : []) as unknown as OldWidget[];
@@ -64,7 +64,7 @@ const TRANSLATE = new RegExp(`translate\\(\\s*${NUMBER}px\\s*,\\s*${NUMBER}px\\s
 const ROTATE = new RegExp(`rotate\\(\\s*${NUMBER}deg\\s*\\)`);
 
 export function upgradeLayout(layout: unknown): { mode: 'free'; items: Record<string, LayoutItem> } {
-  const boxes = Object.entries(isRecord(layout) ? layout : {}).filter(([id, box]) => id !== 'report' && isRecord(box));
+  const boxes = Object.entries(recordOf(layout)).filter(([id, box]) => id !== 'report' && isRecord(box));
   return { mode: 'free', items: Object.fromEntries(boxes.map(([id, box]) => [id, itemOf(box as PlainRecord)])) };
 }
 
@@ -94,7 +94,7 @@ export function upgradeRelations(child: readonly OldWidget[]): DashboardRelation
         return [{ type: 'drillthrough', source, target: { url: String(url), target: String(targetType ?? '_blank') } }];
       },
     );
-    const { show, filterScope } = isRecord(eventConfig.filterControl) ? eventConfig.filterControl : {};
+    const { show, filterScope } = recordOf(eventConfig.filterControl);
     const scope = show && Array.isArray(filterScope) ? filterScope.filter(isRecord) : [];
     if (scope.length === 0) return clicks;
     return [...clicks, { type: 'filter', source, targets: scope.map(({ id }) => ({ chart: id as Id, field: '' })) }];

@@ -1,5 +1,5 @@
 import type { AutoRefresh, Interactions } from '../../contracts/widget';
-import { isRecord, type PlainRecord } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../kernel/records';
 
 /** Brings what an older widget did on a click and by the clock to the form of today. */
 
@@ -40,8 +40,8 @@ export function upgradeInteractions(eventConfig: unknown): Interactions | undefi
 
 /** What else a widget did for its dashboard; it only moves to another place. */
 export function otherInteractions(eventConfig: unknown, dynamicConfig: unknown): Interactions {
-  const { filterControl, responseEvent, toolbar, toolbarEvent } = isRecord(eventConfig) ? eventConfig : {};
-  const { marquee } = isRecord(dynamicConfig) ? dynamicConfig : {};
+  const { filterControl, responseEvent, toolbar, toolbarEvent } = recordOf(eventConfig);
+  const { marquee } = recordOf(dynamicConfig);
   const buttons = toolbar ?? (isRecord(toolbarEvent) ? toolbarEvent.toolbar : undefined);
   return {
     ...(isRecord(filterControl) && { filterControl }),

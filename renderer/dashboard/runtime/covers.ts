@@ -2,37 +2,8 @@ import type { CanvasRecord, ReportConfig } from '../../contracts/dashboard';
 import { isFilterControl } from './routing/filters';
 import type { RuntimeWidget } from './widget';
 
-/** These say something before they have data, or never have any. Filter controls do too. */
-const WITHOUT_COVER = [
-  'Navigation',
-  'InputFilter',
-  'TextDropDown',
-  'textMultiple',
-  'numberSilder',
-  'NumberRange',
-  'YearList',
-  'YearMonthList',
-  'YearMonthDayList',
-  'YearPanel',
-  'YearMonthPanel',
-  'YearMonthDayPanel',
-  'YearMonthDayRange',
-  'YearMonthRange',
-  'SinglePanel',
-  'MultiplePanel',
-  'QuickDate',
-  'CheckBox',
-  'Radio',
-  'SearchButton',
-  'ResetButton',
-  'DataTime',
-  'Label',
-  'Clock',
-  'Tabs',
-  'DropdownSelector',
-  'PanelSelector',
-  'RadioSelector',
-];
+/** Besides filter controls, these say something before they have data, or never have any. */
+const WITHOUT_COVER = ['Navigation', 'SearchButton', 'ResetButton', 'DataTime', 'Label', 'Clock', 'Tabs'];
 
 /** The type of reports that show their parts as they come. */
 const AD_HOC_REPORT = 10;

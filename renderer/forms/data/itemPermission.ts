@@ -1,6 +1,6 @@
 /** What the user may do with the records of a form. */
 import type { Id } from '../../contracts/widget';
-import { isRecord } from '../../kernel/records';
+import { isRecord, recordOf } from '../../kernel/records';
 import { getPermissionByFormId, getPermissionByItemId } from '../../services/permission';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 
@@ -18,7 +18,7 @@ export const ALL_PERMS = all(() => true);
 /** Answers say it by action, or list the allowed ones. */
 function permissionsIn(answer: unknown): RecordPermissions {
   const rights = isRecord(answer) && answer.data ? answer.data : answer;
-  const { operations = rights } = isRecord(rights) ? rights : {};
+  const { operations = rights } = recordOf(rights);
   return all((action) =>
     Array.isArray(operations) ? operations.includes(action) : isRecord(operations) && operations[action] === true,
   );

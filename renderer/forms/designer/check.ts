@@ -1,7 +1,7 @@
 /** What must be mended in a form before it can be saved. */
 
 import type { FormField, FormSchema, ReactionRule } from '../../contracts/form';
-import { isRecord, listOf } from '../../kernel/records';
+import { isRecord, listOf, recordOf } from '../../kernel/records';
 import { type FieldValidator, widgetDefinition } from '../render/registry';
 import { childEntries, type FieldPath, titleOf } from './lookups';
 import { collectFieldOptions } from './rules/fields';
@@ -22,8 +22,8 @@ export const optionsRequiredValidator: FieldValidator = {
   message: '请至少配置一个选项',
   settingName: '__optionSourceConfig',
   validate({ enum: values, props }) {
-    const { options, optionSourceConfig } = isRecord(props) ? props : {};
-    const source = isRecord(optionSourceConfig) ? optionSourceConfig : {};
+    const { options, optionSourceConfig } = recordOf(props);
+    const source = recordOf(optionSourceConfig);
     if (source.sourceType === 'form') return Boolean(source.relatedFormId && source.relatedFormFieldId);
     if (source.sourceType === 'datasheet') return Boolean(source.relatedDataSheetId && source.relatedDataSheetFieldId);
     return isFilledList(values) || isFilledList(options);

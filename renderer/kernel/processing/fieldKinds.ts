@@ -1,7 +1,7 @@
 /** The steps that choose, order and convert fields. */
 import type { DatasheetColumn } from '../../contracts/data';
 import type { FieldType, Json } from '../../contracts/widget';
-import { isRecord } from '../records';
+import { recordOf } from '../records';
 import { ofType } from '../sheetFields';
 import { error, fieldNamed, keysIn, missingKeys, type ProcessKind, type Row, warning } from './records';
 import { convertValue } from './values';
@@ -47,7 +47,7 @@ export const orderFields: ProcessKind = {
   },
 };
 
-const typesIn = (config: Json): Json => (isRecord(config.castTypes) ? config.castTypes : {});
+const typesIn = (config: Json): Json => recordOf(config.castTypes);
 
 /** The type to which a field is converted. */
 export const castTypeOf = (config: Json, key: string): number => Number(typesIn(config)[key] ?? config.dataType ?? 3);

@@ -1,7 +1,7 @@
 /** The chain of steps by which a data sheet is processed. */
 import type { DataAssetTable, DatasheetColumn, Diagnostic } from '../../contracts/data';
 import type { Json } from '../../contracts/widget';
-import { isRecord } from '../records';
+import { recordOf } from '../records';
 import { expandColumns } from './expandColumns';
 import { castFields, orderFields, selectFields } from './fieldKinds';
 import { error, type PipelineNode, type ProcessKind, type ProcessResult, type Row } from './records';
@@ -146,12 +146,12 @@ export function restoreNodes(
   const stored: unknown = Array.isArray(definition) ? definition : definition?.nodes;
   if (!Array.isArray(stored) || !stored.length) return [];
   const nodes = stored.map((entry, place): PipelineNode => {
-    const { id, type, config } = isRecord(entry) ? entry : {};
+    const { id, type, config } = recordOf(entry);
     const code = type ? String(type) : 'unknown_node';
     return {
       id: id === undefined || id === null || id === '' ? `restored-node-${place + 1}` : String(id),
       type: code,
-      config: isRecord(config) ? config : {},
+      config: recordOf(config),
       configStatus: 'submitted',
       validationStatus: processKind(code) ? 'unknown' : 'invalid',
       executionStatus: 'idle',

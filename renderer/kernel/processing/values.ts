@@ -1,7 +1,7 @@
 /** Rows and values of a sheet that is processed. */
 import type { DatasheetColumn } from '../../contracts/data';
 import { readDate } from '../dates';
-import { isRecord } from '../records';
+import { isRecord, recordOf } from '../records';
 import type { Row } from './records';
 
 type WrittenField = Partial<DatasheetColumn> & { field?: string; label?: string };
@@ -23,7 +23,7 @@ export const normalizeFields = (columns: readonly unknown[] = []): DatasheetColu
 
 /** The rows of an answer as records, however it holds them. */
 export function normalizeRows(payload: unknown, fields: readonly DatasheetColumn[] = []): Row[] {
-  const { data, rows, columns } = isRecord(payload) ? payload : {};
+  const { data, rows, columns } = recordOf(payload);
   const list = [payload, data, rows].find(Array.isArray) ?? [];
   const keys = (Array.isArray(columns) && columns.length ? columns : fields).map(fieldKey);
   return list.map((row: unknown) =>

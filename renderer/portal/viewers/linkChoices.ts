@@ -3,7 +3,7 @@ import type { PenetrationConfig } from '../../contracts/dashboard';
 import type { FormField } from '../../contracts/form';
 import type { Id } from '../../contracts/widget';
 import { relativeDate } from '../../dashboard/records/penetration';
-import { isRecord } from '../../kernel/records';
+import { isRecord, recordOf } from '../../kernel/records';
 import { getReport } from '../../services/bi';
 import { type FormSummary, getForm, getFormMyListAPI } from '../../services/form';
 import { getUserSimpleList } from '../../services/organisation';
@@ -120,7 +120,7 @@ export function collectReportParamItems(record: unknown): unknown[] {
   if (!isRecord(record)) return [];
   const setting = typeof record.setting === 'string' ? parse(record.setting) : (record.setting ?? record);
   if (!isRecord(setting)) return [];
-  const config = isRecord(setting.config) ? setting.config : {};
+  const config = recordOf(setting.config);
   const places = [
     setting,
     config,

@@ -2,7 +2,7 @@ import type { Expansion, TemplateBinding, TemplateCell, TemplateRow } from '../.
 import type { SheetCell, TypeName } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { cellKey, rangeName } from '../../kernel/cells/addresses';
-import { isRecord, type PlainRecord } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../kernel/records';
 import { present } from '../engine/read/styles';
 import { rangeToRect } from '../engine/read/validate';
 import { EXPANSIONS, expansionToFlags, recordsIn } from './normalize';
@@ -175,7 +175,7 @@ function contentToV2(cell: Json): Pick<TemplateCell, 'formula' | 'binding' | 'te
   if (type === CELL_TYPE.FORMULA) return { formula: String(value ?? '') };
   const isBound = type === CELL_TYPE.DATA || isMissing(cell.type);
   if (isBound && (hasBindingData(config) || (type === CELL_TYPE.DATA && isBindingText(value)))) {
-    const binding = bindingToV2(hasBindingData(config) ? config : { ...(isRecord(config) ? config : {}), value });
+    const binding = bindingToV2(hasBindingData(config) ? config : { ...recordOf(config), value });
     const dataType = cell.dataType ?? cell.data_type;
     if (!binding.fieldType && !isMissing(dataType)) binding.fieldType = fieldTypeToV2(dataType) as TypeName;
     return { binding };

@@ -1,7 +1,7 @@
 import type { TemplateGroup } from '../../contracts/reportTemplate';
 import type { Json } from '../../contracts/widget';
 import { areaOf, cellName, parseCell, rangeName } from '../../kernel/cells/addresses';
-import { isRecord } from '../../kernel/records';
+import { isRecord, recordOf } from '../../kernel/records';
 import { filled, present } from '../engine/read/styles';
 import { rangeToRect } from '../engine/read/validate';
 import { recordsIn } from './normalize';
@@ -20,7 +20,7 @@ export function flattenDataGroupConfig(sheetData: Json): void {
   const groups = recordsIn(sheetData.dataGroupConfig);
   if (groups.length === 0) return;
   sheetData.groupConfig = groups.flatMap((entry) => {
-    const group: Json = isRecord(entry.group) ? entry.group : {};
+    const group: Json = recordOf(entry.group);
     return recordsIn(group.manger).map((range, place) => ({
       ...applyDataGroupMode(range, Number(group.type)),
       ...(place === 0 &&
@@ -39,7 +39,7 @@ function applyDataGroupMode({ no_agg, noAggregate, ...range }: Json, mode: numbe
 
 export function groupToV2(group: Json): TemplateGroup {
   const { label, repeat, filter, headerFilter, header, join, joinConfig = join } = group;
-  const repeatSettings = isRecord(repeat) ? repeat : {};
+  const repeatSettings = recordOf(repeat);
   const repeats = [repeatSettings.isRepeat, repeatSettings.repeatKey, repeatSettings.repeatValue].some(isSet);
   const children = recordsIn(group.children);
   return present({
@@ -134,10 +134,10 @@ export function freezeToPageFreezeConfig(freeze: unknown): Json | undefined {
 }
 
 export function pageFreezeConfigToFreeze(settings: unknown): string | undefined {
-  const { config, freeze } = isRecord(settings) ? settings : {};
+  const { config, freeze } = recordOf(settings);
   if (!isRecord(config)) return undefined;
   const count = (block: unknown, type: number) => {
-    const { end, enable } = (isRecord(block) ? block : {}) as Partial<FrozenRows>;
+    const { end, enable } = recordOf(block) as Partial<FrozenRows>;
     const isChecked = !Array.isArray(freeze) || freeze.map(Number).includes(type);
     return isChecked && enable !== false ? Math.max(0, Number(end) || 0) : 0;
   };

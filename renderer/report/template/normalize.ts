@@ -1,6 +1,6 @@
 import type { Expansion, ReportV2Config } from '../../contracts/reportTemplate';
 import type { Json } from '../../contracts/widget';
-import { deepCopy, isRecord, type PlainRecord } from '../../kernel/records';
+import { deepCopy, isRecord, type PlainRecord, recordOf } from '../../kernel/records';
 import { normalizeGroupPaging } from '../engine/read/paging';
 import { PARAMS_LEGACY_KEY, ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from './detect';
 
@@ -36,7 +36,7 @@ export function normalizeV2Config<Config>(config: Config): Config extends object
   if (!isMissing(copy[PARAMS_LEGACY_KEY])) copy.parameters ??= copy[PARAMS_LEGACY_KEY];
   delete copy[PARAMS_LEGACY_KEY];
 
-  const meta: Json = isRecord(copy.meta) ? copy.meta : {};
+  const meta: Json = recordOf(copy.meta);
   const sheets = recordsIn(copy.sheets);
   for (const key of SHEET_LEVEL_KEYS) {
     const value = copy[key] ?? meta[key];

@@ -1,7 +1,7 @@
 import type { ReportV2Config, TemplateSheet } from '../../contracts/reportTemplate';
 import type { CellStyle, ReportDataset, SpreadData } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
-import { isRecord, type PlainRecord, safeEntries } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordOf, safeEntries } from '../../kernel/records';
 import { processReportToSpreadData } from '../engine/index';
 import { present, styleToV2 } from '../engine/read/styles';
 import { sourceName, VALID_DATA_TYPES } from '../engine/read/validate';
@@ -40,7 +40,7 @@ const CONVERTED = new Set([
 export function upgradeConfig(sheets: readonly unknown[], options: UpgradeOptions = {}): ReportV2Config {
   if (!sheets?.length) return { version: '2.0', sheets: [] };
   const copies: Json[] = JSON.parse(JSON.stringify(sheets));
-  const sheetData = copies.map((sheet) => (isRecord(sheet.SheetData) ? sheet.SheetData : {}));
+  const sheetData = copies.map((sheet) => recordOf(sheet.SheetData));
   sheetData.forEach(flattenDataGroupConfig);
   const config: ReportV2Config = {
     version: '2.0',
@@ -48,7 +48,7 @@ export function upgradeConfig(sheets: readonly unknown[], options: UpgradeOption
   };
   if (options.dataArray) for (const sheet of config.sheets) ensureDataSources(sheet, options.dataArray);
   config.sheets.forEach(bridgeDataSourceNames);
-  moveLegacyGlobalsToV2(config, isRecord(options.legacyRoot) ? options.legacyRoot : {}, sheetData[0]!);
+  moveLegacyGlobalsToV2(config, recordOf(options.legacyRoot), sheetData[0]!);
   // An older report is laid out in columns or as a tree only when it says so, whatever its sheets have set up.
   if (config.sheets.some(({ columnsReport, treeReport }) => columnsReport || treeReport)) config.viewReportType ??= 0;
   return config;

@@ -1,7 +1,7 @@
 /** Which columns of a data sheet somebody sees, and which of them masked. */
 import type { ColumnEntry } from '../../../contracts/grants';
 import type { FieldType, Id } from '../../../contracts/widget';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 
 export interface SheetField {
   /** The column's name in its source; a reader may see another one. */
@@ -48,14 +48,14 @@ export function toColumnRule(fields: readonly SheetField[], { shown, masks }: Co
 
 /** The values of a column as the server lists them, each once. */
 export function normalizeColumnOptionValues(answer: unknown): string[] {
-  const record: PlainRecord = isRecord(answer) ? answer : {};
+  const record: PlainRecord = recordOf(answer);
   const wrapped = ['data', 'results', 'list', 'rows', 'values', 'items'].map((key) => record[key]).find(Array.isArray);
   const list: unknown[] = Array.isArray(answer) ? answer : (wrapped ?? []);
   return [...new Set(list.map(textOf).filter(Boolean))];
 }
 
 export function normalizeMaskingRuleOptions(answer: unknown): { value: Id; label: string }[] {
-  const record: PlainRecord = isRecord(answer) ? answer : {};
+  const record: PlainRecord = recordOf(answer);
   const wrapped = ['results', 'data', 'list'].map((key) => record[key]).find(Array.isArray);
   const list: unknown[] = Array.isArray(answer) ? answer : (wrapped ?? []);
   return list.filter(isRecord).flatMap(({ id, name }) => {

@@ -1,7 +1,7 @@
 import type { FormField } from '../../../contracts/form';
 import type { FormRights } from '../../../contracts/grants';
 import { type FormValueType, inferRegularValidationFieldType, readFormSchema } from '../../../kernel/formParameters';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 
 /** A field of a form as its rights list it. */
 export interface FormFieldEntry {
@@ -34,7 +34,7 @@ export function extractFieldsFromConfig(config: unknown): FormFieldEntry[] {
 }
 
 const fieldsIn = (properties: unknown): [string, FormField][] =>
-  Object.entries(isRecord(properties) ? properties : {}).filter(
+  Object.entries(recordOf(properties)).filter(
     (entry): entry is [string, FormField] =>
       isRecord(entry[1]) && entry[1].widget !== 'divider' && entry[1].type !== 'void',
   );

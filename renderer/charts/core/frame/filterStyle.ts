@@ -1,4 +1,4 @@
-import { deepCopy, isRecord, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import { deepCopy, isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import type { ChartConfig, FilterModule, TextStyle, ThemeFont } from '../../contracts';
 import { resolveColorForDom } from '../theme/domStyles';
@@ -46,7 +46,7 @@ export const toThemeFilterStyle = (filter: FilterModule): FilterStyle => ({
 
 /** The settings of a filter control with the theme's style below its own. */
 export function resolveThemeFilterChartConfig(chartConfig: ChartConfig, filter: FilterModule): ChartConfig {
-  const own: FilterStyle = isRecord(chartConfig.filterStyle) ? chartConfig.filterStyle : {};
+  const own: FilterStyle = recordOf(chartConfig.filterStyle);
   const style = mergeRecords(toThemeFilterStyle(filter), own);
   // Older records have one colour where there are two now.
   if (own.activeColor && !own.activeTextColor) style.activeTextColor = deepCopy(own.activeColor);

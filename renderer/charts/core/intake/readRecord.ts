@@ -1,4 +1,4 @@
-import { deepCopy, isRecord, mergeRecords } from '../../../kernel/records';
+import { deepCopy, isRecord, mergeRecords, recordOf } from '../../../kernel/records';
 import type { AxisOption } from '../../../platform/drawing';
 import type { ChartConfig, Extensions, WidgetRecord } from '../../contracts';
 import { normalizeContainerVisualConfig } from '../frame/backgrounds';
@@ -57,7 +57,7 @@ const SWITCHED_BY_NULL: readonly string[] = ['autoRefresh', 'drilldown', 'appear
  */
 export function readRecord(record: WidgetRecord): WidgetRecord {
   const read: WidgetRecord = { ...record };
-  const saved = (isRecord(record.option) ? record.option : {}) as WidgetRecord;
+  const saved = recordOf(record.option) as WidgetRecord;
   for (const section of SECTIONS) {
     const value = record[section] ?? saved[section] ?? record[section];
     if (value === undefined || (value === null && !SWITCHED_BY_NULL.includes(section))) delete read[section];

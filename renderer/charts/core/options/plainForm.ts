@@ -1,4 +1,4 @@
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import type { OptionTarget } from './target';
 
@@ -14,7 +14,7 @@ function flatten<Owner extends PlainRecord>(owner: Owner): Owner {
   if (!STYLES.some((name) => isByState(owner[name]))) return owner;
   const old = STYLES.filter((name) => isByState(owner[name]));
   const flat: PlainRecord = { ...owner };
-  const states: PlainRecord = { ...(isRecord(owner.emphasis) ? owner.emphasis : {}) };
+  const states: PlainRecord = { ...recordOf(owner.emphasis) };
   for (const name of old) {
     const { normal, emphasis, ...plain } = owner[name] as PlainRecord;
     flat[name] = { ...plain, ...(isRecord(normal) && normal) };

@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { ColourSetting } from '../../contracts';
 import { type ThemeMode, themeManager } from './ThemeManager';
 
@@ -58,7 +58,7 @@ export function applyExplicitColorOverrides<Target>(
   targets.forEach((target: PlainRecord | undefined, position) => {
     if (!target || !hasExplicitSeriesColor(items[position])) return;
     const colour = resolveItemColor(items[position], position);
-    if (colour) target.itemStyle = { ...(isRecord(target.itemStyle) ? target.itemStyle : {}), color: colour };
+    if (colour) target.itemStyle = { ...recordOf(target.itemStyle), color: colour };
   });
   return targets;
 }

@@ -1,4 +1,4 @@
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { ChartOption, LabelOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { withStyle } from '../options/styles';
@@ -51,7 +51,7 @@ function applyMissingTextFields(target: unknown, defaults: TextDefaults): void {
 /** A single settings record holds for the first of several axes or components. */
 const getIndexedConfig = (config: unknown, position: number): PlainRecord => {
   const entry = listOf(config)[position];
-  return isRecord(entry) ? entry : {};
+  return recordOf(entry);
 };
 
 const inside = (value: unknown, key: string): unknown => (isRecord(value) ? value[key] : undefined);

@@ -1,6 +1,6 @@
 import { parseGradient } from '../../../kernel/colour/gradient';
 import { getGradientPercentColor } from '../../../kernel/colour/LmColor';
-import { deepCopy, isRecord, type PlainRecord, safeEntries } from '../../../kernel/records';
+import { deepCopy, isRecord, type PlainRecord, recordOf, safeEntries } from '../../../kernel/records';
 import type { Background, ComponentModule, FilterModule, ResolvedAppearance, WidgetAppearance } from '../../contracts';
 import { cssUrl, resolveThemeAssetUri } from './assets';
 import { withFixedAlpha } from './fixedColours';
@@ -52,7 +52,7 @@ export function resolveFilterAppearance(base: FilterModule, override?: Partial<F
     selectedBackground: withFixedAlpha(merged.themeColor ?? '', 0.12),
     selectedTextColor: text,
   };
-  const own = isRecord(override) ? override : {};
+  const own = recordOf(override);
   for (const [key, value] of Object.entries(derived))
     if (!Object.hasOwn(own, key)) Object.assign(merged, { [key]: value });
   return merged;

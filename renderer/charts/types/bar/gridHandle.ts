@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { listenDrag } from '../../../widgets/base/drag';
 import type { Release } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
@@ -19,7 +19,7 @@ export function marginOf(grid: unknown, side: Side): number {
 /** The grid setting with another offset of the first grid; the others stay. */
 export function withMargin(grid: unknown, side: Side, value: number): PlainRecord | PlainRecord[] {
   const [first, ...others] = Array.isArray(grid) ? grid : [grid];
-  const changed = { ...(isRecord(first) ? first : {}), [side]: value };
+  const changed = { ...recordOf(first), [side]: value };
   return Array.isArray(grid) ? [changed, ...others] : changed;
 }
 

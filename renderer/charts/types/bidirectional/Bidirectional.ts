@@ -1,4 +1,4 @@
-import { isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import { isRecord, listOf, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { AxisOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { setAxisLabelLen } from '../../core/options/axes';
@@ -39,7 +39,7 @@ export class Bidirectional extends MirroredChart {
 
   get #style(): PlainRecord {
     const { chartStyle } = this.extensions;
-    return isRecord(chartStyle) ? chartStyle : {};
+    return recordOf(chartStyle);
   }
 
   /** The settings of the value axis hold for both sides, those of the category axis for the names in the middle. */
@@ -64,7 +64,7 @@ export class Bidirectional extends MirroredChart {
   #writeNames(): void {
     const { chartOptions, dataHandler, extensions } = this;
     const axis = listOf<AxisOption>(chartOptions.yAxis)[1]!;
-    const { labelLength, rotate, textStyle } = isRecord(extensions.yAxisLabel) ? extensions.yAxisLabel : {};
+    const { labelLength, rotate, textStyle } = recordOf(extensions.yAxisLabel);
     const own = { ...(rotate !== undefined && { rotate }), ...(isRecord(textStyle) && { textStyle }) };
     const label = flattenTextStyle(mergeRecords(axis.axisLabel ?? {}, own));
     const size = Number.parseFloat(String(label.fontSize)) || themeManager.tokens.chartTextSize;

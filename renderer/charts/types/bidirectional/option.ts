@@ -1,4 +1,4 @@
-import { isGiven, isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { AxisOption, ChartOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import type { CornerRadius, Extensions } from '../../contracts';
 import { barCorners } from '../../core/options/corners';
@@ -95,7 +95,7 @@ export function applyBidirectionalSeriesStyle(
   series: readonly SeriesOption[],
   { chartStyle, seriesLabels }: Extensions,
 ): void {
-  const style = isRecord(chartStyle) ? chartStyle : {};
+  const style = recordOf(chartStyle);
   const { barWidth, fixedWidth, customBarWidth, barBorderRadius, customRadius } = style;
   const width = fixedWidth && isGiven(customBarWidth) ? customBarWidth : barWidth;
   const corners = isRecord(customRadius) ? (barCorners(customRadius as CornerRadius, true) ?? 0) : undefined;

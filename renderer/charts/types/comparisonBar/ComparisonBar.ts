@@ -1,4 +1,4 @@
-import { isRecord, listOf } from '../../../kernel/records';
+import { listOf, recordOf } from '../../../kernel/records';
 import type { AxisOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { getColumnName } from '../../core/base/texts';
@@ -35,7 +35,7 @@ export class ComparisonBar extends MirroredChart {
   override _transOption({ grid: _, ...chartConfig }: ChartConfig): void {
     super._transOption({ ...chartConfig, ...axesOfSides(chartConfig) });
     const { chartOptions, dataHandler, extensions } = this;
-    const layout = isRecord(extensions.layout) ? extensions.layout : {};
+    const layout = recordOf(extensions.layout);
     const isOverLegend = listOf<LegendOption>(chartOptions.legend).some(
       (legend) => legend.show !== false && isAtBottom(legend),
     );

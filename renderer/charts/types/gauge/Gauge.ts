@@ -1,5 +1,5 @@
 import { precision } from '../../../kernel/numbers';
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
@@ -14,7 +14,7 @@ import { gaugeOption, progressGaugeOption } from './option';
 import { rangeDataOf, rangeOf } from './range';
 import { gaugeSchema, progressGaugeSchema } from './schema';
 
-const partOf = (record: PlainRecord, key: string): PlainRecord => (isRecord(record[key]) ? record[key] : {});
+const partOf = (record: PlainRecord, key: string): PlainRecord => recordOf(record[key]);
 
 /** The first value of a measure on a dial, or as an arc that fills. */
 export class Gauge extends ValueChart {

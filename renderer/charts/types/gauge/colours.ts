@@ -1,4 +1,4 @@
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { resolveColor } from '../../core/theme/resolveColor';
@@ -39,11 +39,11 @@ const PARTS: readonly [path: readonly string[], token: keyof ThemeTokens][] = [
 ];
 
 const inside = (record: unknown, path: readonly string[]): PlainRecord =>
-  path.reduce<PlainRecord>((own, key) => (isRecord(own[key]) ? own[key] : {}), isRecord(record) ? record : {});
+  path.reduce<PlainRecord>((own, key) => recordOf(own[key]), recordOf(record));
 
 function withColour(record: PlainRecord, [key, ...rest]: readonly string[], color: unknown): PlainRecord {
   if (key === undefined) return { ...record, color };
-  const below = isRecord(record[key]) ? record[key] : {};
+  const below = recordOf(record[key]);
   return { ...record, [key]: withColour(below, rest, color) };
 }
 

@@ -1,4 +1,4 @@
-import { isRecord, listOf } from '../../../kernel/records';
+import { isRecord, listOf, recordOf } from '../../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import type { Mark } from '../../core/base/mark';
@@ -102,14 +102,14 @@ export class GroupBar extends CartesianChart {
 
   get #style(): Record<string, unknown> {
     const { chartStyle } = this.extensions;
-    return isRecord(chartStyle) ? chartStyle : {};
+    return recordOf(chartStyle);
   }
 
   /** What the panel keeps among other settings by now. */
   get #oldLook(): SeriesOption {
     const { barBackground, seriesLabels } = this.extensions;
     const { itemStyle } = this.#style;
-    const { customRadius, borderRadius } = isRecord(itemStyle) ? itemStyle : {};
+    const { customRadius, borderRadius } = recordOf(itemStyle);
     const radius = isRecord(customRadius) ? (barCorners(customRadius, false) ?? 0) : borderRadius;
     const given = GAPS.filter((key) => !['', null, undefined].includes(this.#style[key] as string));
     return {

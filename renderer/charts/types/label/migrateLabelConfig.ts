@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 
 /** An older text widget kept all its settings in one record, with flags for its font. */
 export function migrateLabelConfig(chartConfig: PlainRecord): PlainRecord {
@@ -6,7 +6,7 @@ export function migrateLabelConfig(chartConfig: PlainRecord): PlainRecord {
   if (chartConfig.content || !isRecord(old) || !['txt', 'linkText', 'display'].some((key) => key in old)) {
     return chartConfig;
   }
-  const font = isRecord(old.txtStyle) ? old.txtStyle : {};
+  const font = recordOf(old.txtStyle);
   const flags = Array.isArray(old.fontStyle) ? old.fontStyle : [];
   const lines = ['underline', 'line-through'].filter((line) => flags.includes(line));
   const { fontSize = '20px' } = font;

@@ -1,4 +1,4 @@
-import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { escapeHtml } from '../../core/base/html';
@@ -108,12 +108,12 @@ export class Pareto extends CartesianChart {
   /** Older records keep the labels of the bars by themselves. */
   get #oldLabel(): PlainRecord {
     const { bar_lbl } = this.extensions;
-    return isRecord(bar_lbl) ? bar_lbl : {};
+    return recordOf(bar_lbl);
   }
 
   get #lineLook(): SeriesOption {
     const { lineStyle } = this.extensions;
-    const { smooth, color } = isRecord(lineStyle) ? lineStyle : {};
+    const { smooth, color } = recordOf(lineStyle);
     const { mode, tokens } = themeManager;
     const colour = resolveColor(color ?? { mode: 'auto' }, mode, tokens.textColorSecondary);
     return { smooth: Boolean(smooth), ...(colour && { lineStyle: { color: colour }, itemStyle: { color: colour } }) };

@@ -1,4 +1,4 @@
-import { isGiven, isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import { resolveThemeAssetUri } from '../../core/theme/assets';
 import { resolveColor } from '../../core/theme/resolveColor';
@@ -57,7 +57,7 @@ function symbolOf({ imgType, imagePath, svgPath }: PlainRecord): string | undefi
 
 /** Draws the bars with the author's picture or path, in its colour and size. */
 export function applyPictorialStyle(barStyle: unknown, chartOptions: ChartOption): void {
-  const style = isRecord(barStyle) ? barStyle : {};
+  const style = recordOf(barStyle);
   const { imgType, svgColor, symbolWidth, symbolHeight, symbolMargin } = style;
   const { mode, tokens } = themeManager;
   const colour =

@@ -1,4 +1,4 @@
-import { isRecord, listOf } from '../../../kernel/records';
+import { listOf, recordOf } from '../../../kernel/records';
 import type { PointEvent } from '../../../platform/drawing';
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
@@ -6,7 +6,7 @@ import { getColumnName } from '../../core/base/texts';
 import type { OptionTarget } from '../../core/options/target';
 import type { Slice } from './slices';
 
-const sliceOf = ({ data }: PointEvent): Partial<Slice> => (isRecord(data) ? data : {});
+const sliceOf = ({ data }: PointEvent): Partial<Slice> => recordOf(data);
 
 const line = (...parts: unknown[]) => `<span>${parts.map(escapeHtml).join('')}</span>`;
 

@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import type { Slice } from '../pie/slices';
@@ -70,7 +70,7 @@ const percentOf = (setting: unknown, fallback: number) => Number.parseFloat(Stri
 /** The hole and the size that an author chose, as parts of the whole. */
 export function shapeOf({ extensions, custom }: ChartConfig): { innerRatio: number; size: number } {
   const shape = isRecord(extensions?.shape) ? extensions.shape : {};
-  const older = isRecord(custom) ? custom : {};
+  const older = recordOf(custom);
   return {
     innerRatio: 'radiusIn' in shape ? partOf(shape.radiusIn, 0) : percentOf(older.radiusIn, 0),
     size: 'size' in shape ? partOf(shape.size, 0.55) : percentOf(older.radiusOut, 0.55),
@@ -79,10 +79,7 @@ export function shapeOf({ extensions, custom }: ChartConfig): { innerRatio: numb
 
 /** Moves the room so that its middle stands where the author puts the pie. */
 export function placeOf({ extensions, custom }: ChartConfig): PlainRecord {
-  const [place, older] = [extensions?.pieCenter, custom].map((own) => (isRecord(own) ? own : {})) as [
-    PlainRecord,
-    PlainRecord,
-  ];
+  const [place, older] = [extensions?.pieCenter, custom].map(recordOf) as [PlainRecord, PlainRecord];
   const offset = (setting: unknown) => {
     const percent = Number.parseFloat(String(setting ?? ''));
     return Number.isNaN(percent) ? undefined : `${percent - 50}%`;

@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { type PlainRecord, recordOf } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import type { Limit } from '../../core/CartesianChart';
@@ -42,7 +42,7 @@ export class Bubble extends Points {
   #diameters(): [number, number] {
     const { chartConfig, chartOptions, size } = this;
     const [own, { MinsymbolSize, MaxsymbolSize }] = [chartConfig.customBubble, chartOptions.customBubble].map(
-      (settings) => (isRecord(settings) ? settings : {}),
+      recordOf,
     ) as [PlainRecord, PlainRecord];
     const [least, most] = [Number(MinsymbolSize) || 0, Number(MaxsymbolSize) || 0];
     const room = Math.min(size.width, size.height) * MOST_ROOM;

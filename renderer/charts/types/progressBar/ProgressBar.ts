@@ -1,4 +1,4 @@
-import { isRecord, listOf } from '../../../kernel/records';
+import { listOf, recordOf } from '../../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { getColumnName } from '../../core/base/texts';
@@ -41,7 +41,7 @@ export class ProgressBar extends CartesianChart {
 
   get #style() {
     const { progressStyle } = this.extensions;
-    return isRecord(progressStyle) ? progressStyle : {};
+    return recordOf(progressStyle);
   }
 
   protected buildSeries(limit: Limit): SeriesOption[] {
@@ -78,7 +78,7 @@ export class ProgressBar extends CartesianChart {
     const [measure] = dataHandler.bindMeasures;
     const { values, targets } = this.#columns;
     const { valueType, decimalPlaces } = extensions.labelStyle ?? {};
-    const { valueType: olderType, scaleDecimals } = isRecord(chartConfig.custom) ? chartConfig.custom : {};
+    const { valueType: olderType, scaleDecimals } = recordOf(chartConfig.custom);
     const shown = measure && dataHandler.getFormatDataByColumn(measure.uuid)[row];
     const ratio = { shown, value: values[row], reference: targets[row], decimals: decimalPlaces ?? scaleDecimals };
     return ratioText(ratio, valueType ?? olderType);

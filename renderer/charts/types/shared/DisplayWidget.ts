@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { type PlainRecord, recordOf } from '../../../kernel/records';
 import type { ChartConfig, ClickEvent } from '../../contracts';
 import { penetrate } from '../../core/draw/clickDialog';
 import { LMChart } from '../../core/LMChart';
@@ -35,7 +35,7 @@ export abstract class DisplayWidget extends LMChart {
   /** One section of the settings. */
   protected settingsOf(section: string): PlainRecord {
     const settings = this.chartConfig[section];
-    return isRecord(settings) ? settings : {};
+    return recordOf(settings);
   }
 
   /** Settings and values are read where they are drawn. */

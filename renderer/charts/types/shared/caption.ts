@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { type PlainRecord, recordOf } from '../../../kernel/records';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import type { Block, TextKey } from '../../core/definition/Block';
 import { colour, font, number, size } from '../../core/definition/blocks/settings';
@@ -30,7 +30,7 @@ export function withCaption(
   { chartBasic, imageText }: { chartBasic: unknown; imageText: Caption },
 ): ElementWrapper {
   const { textIsShow, textPosition, textBackground, textHeight, txtStyle, textFontStyle } = imageText;
-  const space: PlainRecord = isRecord(chartBasic) ? chartBasic : {};
+  const space: PlainRecord = recordOf(chartBasic);
   const sides = ['paddingTop', 'paddingRight', 'paddingBottom', 'paddingLeft'];
   const wrapper = h('div', name).css({
     display: 'flex',

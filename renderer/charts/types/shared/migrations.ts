@@ -1,4 +1,4 @@
-import { deepCopy, isRecord, type PlainRecord } from '../../../kernel/records';
+import { deepCopy, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 
 /**
  * Settings of single types that have moved within their extensions. The functions change the record that they get, and
@@ -25,14 +25,14 @@ export function migrateBidirectionalExtensions(extensions: PlainRecord, chartCon
   const style = extensions.chartStyle ?? chartConfig.chartBasic;
   if (isRecord(style)) {
     const { grid, ...chartStyle } = style;
-    fillFrom(chartStyle, isRecord(grid) ? grid : {}, MARGINS);
+    fillFrom(chartStyle, recordOf(grid), MARGINS);
     extensions.chartStyle = chartStyle;
   }
   const { yAxis } = chartConfig;
   const axis = Array.isArray(yAxis) ? (yAxis[1] ?? yAxis[0]) : yAxis;
   if (!isRecord(axis)) return;
   const label = isRecord(extensions.yAxisLabel) ? { ...extensions.yAxisLabel } : {};
-  const axisLabel = isRecord(axis.axisLabel) ? axis.axisLabel : {};
+  const axisLabel = recordOf(axis.axisLabel);
   fillFrom(label, axis, { labelLength: 'labelLength' });
   fillFrom(label, axisLabel, { rotate: 'rotate', textStyle: 'textStyle' });
   if (Object.keys(label).length > 0) extensions.yAxisLabel = label;

@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { AxisOption, LabelOption } from '../../../platform/drawing';
 import type { BoundField, DataBlock } from '../../contracts';
 import { lengthOf } from '../../core/options/categoryLabels';
@@ -35,7 +35,7 @@ export function getPartitionFieldValues(data: unknown, field: Partial<BoundField
       return key === undefined ? undefined : row[key];
     });
   }
-  const { columns = [], data: rows, rows: ownRows } = (isRecord(data) ? data : {}) as Partial<DataBlock> & PlainRecord;
+  const { columns = [], data: rows, rows: ownRows } = recordOf(data) as Partial<DataBlock> & PlainRecord;
   const names = columns.map(nameOfColumn);
   const place = names.findIndex((name) => keys.includes(String(name)));
   const list = rows ?? ownRows ?? [];

@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { type PlainRecord, recordOf } from '../../../kernel/records';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeText } from '../shared/elementStyles';
@@ -44,7 +44,7 @@ export type TextProgressSettings = ReturnType<typeof textProgressSettings>;
 
 /** A text style of the settings for an element; what follows the theme takes the colour around it. */
 export function textLook(style: unknown): StyleRecord {
-  const { color, ...font }: PlainRecord = isRecord(style) ? style : {};
+  const { color, ...font }: PlainRecord = recordOf(style);
   const look = { ...font, color: resolveColor(color) ?? undefined };
   return Object.fromEntries(
     Object.entries(look).filter(([, value]) => ['string', 'number'].includes(typeof value)),

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 
 const numberOf = (value: unknown): number => Number(value) || 0;
 
@@ -8,7 +8,7 @@ export function resolveRange(range: unknown, values: readonly unknown[]): { min:
     (one, other) => Math.max(one, numberOf(other)),
     values.length > 0 ? -Infinity : 1,
   );
-  const { isAutoMin, min: fixedMin, isAutoMax, max: fixedMax } = isRecord(range) ? range : {};
+  const { isAutoMin, min: fixedMin, isAutoMax, max: fixedMax } = recordOf(range);
   const isGiven = (value: unknown) => value !== null && value !== undefined;
   const min = isAutoMin === 'fixed' && isGiven(fixedMin) ? numberOf(fixedMin) : 0;
   const max = isAutoMax === 'fixed' && isGiven(fixedMax) ? Number(fixedMax) : Math.max(1, largest);

@@ -1,5 +1,5 @@
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { _stripUnit } from './values';
 
 /** What older records keep beside the text of a title, and the panel in its one font. */
@@ -22,7 +22,7 @@ function titleOf({ title, titleStyle }: PlainRecord, { children }: SchemaBlock):
   const merged: PlainRecord = { ...titleStyle, ...(isRecord(titleStyle.textStyle) && titleStyle.textStyle) };
   const kept = TITLE_TEXT_STYLE_KEYS.filter((key) => ![undefined, null, ''].includes(merged[key] as null));
   if (kept.length === 0) return title;
-  const own = isRecord(title) ? title : {};
+  const own = recordOf(title);
   const titleTextStyle = {
     ...(isRecord(item.default) && item.default),
     ...(isRecord(own.titleTextStyle) && own.titleTextStyle),

@@ -1,5 +1,5 @@
 import type { DashboardEvents, PenetrationConfig, RelationMaps } from '../../../contracts/dashboard';
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 
 type Targets = readonly { url: string; target: string }[];
 type JumpRequest = DashboardEvents['_penetrate'][0];
@@ -59,12 +59,12 @@ export class PenetrateManager {
   }
 
   penetrate(clicked: unknown, clickEvent: unknown): void {
-    const data = (isRecord(clicked) ? clicked : {}) as { id?: string; indexs?: Clicked[] };
+    const data = recordOf(clicked) as { id?: string; indexs?: Clicked[] };
     const {
       content,
       url,
       target = '_blank',
-    } = (isRecord(clickEvent) ? clickEvent : {}) as {
+    } = recordOf(clickEvent) as {
       content?: PenetrationConfig | null;
       url?: string;
       target?: string;

@@ -1,6 +1,6 @@
 import type { PenetrationConfig, ToolbarShort } from '../../../contracts/dashboard';
 import type { Json } from '../../../contracts/widget';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import { expandFlatKeys } from './flatKeys';
 
 /** A button as its author left it. Without `name` and `icon` it looks as usual. */
@@ -22,7 +22,7 @@ const NO_BUTTONS = { color: '#f2f4f7' };
 
 /** The toolbar's settings, nested, from either form in which they are saved. */
 export function getToolbarConfig(toolbarConfig: unknown): Json {
-  const saved = isRecord(toolbarConfig) ? toolbarConfig : {};
+  const saved = recordOf(toolbarConfig);
   if (!isRecord(saved.toolbar)) return 'items' in saved || 'show' in saved ? readShort(saved) : { ...NO_BUTTONS };
   const { toolbar } = saved;
   if ('refresh_icon' in toolbar) {

@@ -1,7 +1,7 @@
 import { cssPrefix } from '../../../charts/core/base/cssPrefix';
 import type { Dashboard, WatermarkSettings } from '../../../contracts/dashboard';
 import type { Json } from '../../../contracts/widget';
-import { deepCopy, isRecord } from '../../../kernel/records';
+import { deepCopy, isRecord, recordOf } from '../../../kernel/records';
 import { replacePlaceholders, watermarkLayer } from '../../../platform/output/watermarkTile';
 import type { Overlay } from '../types';
 
@@ -35,7 +35,7 @@ export function normalizeWatermarkConfig(record: unknown): Partial<WatermarkSett
     return Object.fromEntries(own.map(([key, value]) => [key.slice(PREFIX.length), value]));
   }
   if (!('text' in record) || 'content' in record) return record;
-  const style = { ...record, ...(isRecord(record.style) ? record.style : {}) };
+  const style = { ...record, ...recordOf(record.style) };
   return {
     open: Boolean(record.show ?? record.open ?? true),
     type: TEXT,

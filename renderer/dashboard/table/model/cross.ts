@@ -1,4 +1,4 @@
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 import { type Axis, Cube } from './Cube';
 import { arrangeColumns, createColumn, createNumberColumn } from './columns';
 import type { TableColumn, TableField, TableModel } from './contracts';
@@ -23,7 +23,7 @@ function createAxis(name: 'row' | 'column', source: FrameSource, fields: readonl
 /** A table with some dimensions down the side, others across the top, and the measures where they meet. */
 export function buildCrosstabsModel(request: ModelRequest): TableModel {
   const { data, dimensions, measures, chartConfig, clickStyle, foldedOf } = request;
-  const basic = isRecord(chartConfig.basic) ? chartConfig.basic : {};
+  const basic = recordOf(chartConfig.basic);
   const isAcross = ({ axis }: TableField) => Number(axis) === ACROSS;
   const [down, across] = [dimensions.filter((field) => !isAcross(field)), dimensions.filter(isAcross)];
   const rowAxis = createAxis('row', data.distinct(down), down);

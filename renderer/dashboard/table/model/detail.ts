@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { type PlainRecord, recordOf } from '../../../kernel/records';
 import { arrangeColumns, createColumn, createNumberColumn, frozenCount } from './columns';
 import type { BranchAxis, CellStyle, TableColumn, TableField, TableModel, TableSource } from './contracts';
 import { createTableModel } from './createTableModel';
@@ -22,7 +22,7 @@ const isShown = ({ show, noSuchField }: TableField) => show !== false && !noSuch
 
 /** A table with a row for each one of the dataset. */
 export function buildDetailModel({ data, dimensions, measures, chartConfig, clickStyle }: ModelRequest): TableModel {
-  const basic = isRecord(chartConfig.basic) ? chartConfig.basic : {};
+  const basic = recordOf(chartConfig.basic);
   const columnsOf = (fields: readonly TableField[], kind: 'dimension' | 'measure') =>
     fields
       .filter(isShown)

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 import { arrangeColumns, createColumn, createNumberColumn, frozenCount } from './columns';
 import type { HeaderCell, TableColumn, TableField, TableModel } from './contracts';
 import type { ModelRequest } from './detail';
@@ -10,7 +10,7 @@ import { totalsOf } from './totals';
 /** A table whose rows stand in groups that can be folded, with totals. */
 export function buildGroupModel(request: ModelRequest): TableModel {
   const { data, dimensions, measures, chartConfig, clickStyle } = request;
-  const basic = isRecord(chartConfig.basic) ? chartConfig.basic : {};
+  const basic = recordOf(chartConfig.basic);
   const columnsOf = (fields: readonly TableField[], kind: 'dimension' | 'measure') =>
     fields
       .filter(({ show }) => show !== false)

@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { type PlainRecord, recordOf } from '../../../kernel/records';
 import { ALIGNED, columnAlignment, normalizeTextAlign, valueAlignment } from '../rules/alignment';
 import { type ProgressRange, progressNumber, progressOf } from '../rules/progress';
 import { shapeOf } from '../rules/shapes';
@@ -39,7 +39,7 @@ export class CellMaker {
     this.#isData = isData;
     this.#clickStyles = columns.map((column) => clickStyle?.(column));
     const context = { columns, source };
-    const body = isRecord(chartConfig.body) ? chartConfig.body : {};
+    const body = recordOf(chartConfig.body);
     this.#warnings = warningsOf(context);
     this.#bars = columns.map((column) => progressOf(column, context, () => this.#rangeOf(column.index)));
     this.#shapes = columns.map((column) => shapeOf(column, context));

@@ -1,7 +1,7 @@
 import type { Condition } from '../../../contracts/condition';
 import type { FieldType } from '../../../contracts/widget';
 import { joinResults, LogicType, type Test } from '../../../kernel/conditions';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { fieldOf, identifiersOf } from '../model/columns';
 import type { TableColumn, TableSource } from '../model/contracts';
 import { isCodeOf, valueTest } from './compare';
@@ -95,7 +95,7 @@ export function createTest(stored: unknown, owner: TableColumn, context: RuleCon
 
 /** The rows that a rule holds for. Here each entry says how it joins those before it. */
 export function createRuleTest(rule: PlainRecord, owner: TableColumn, context: RuleContext): RowTest {
-  const filter = isRecord(rule.filter) ? rule.filter : {};
+  const filter = recordOf(rule.filter);
   const entries = [rule.conditions, filter.params, rule.params].find((list) => list !== undefined && list !== null);
   if (!Array.isArray(entries) || entries.length === 0) return never;
   const fallback = logicOf(rule) ?? logicOf(filter) ?? LogicType.And;

@@ -2,7 +2,7 @@ import { resolveThemeTextColor } from '../../../charts/core/theme/textDefaults';
 import type { ThemeTokens } from '../../../charts/core/theme/tokens';
 import { withAlpha } from '../../../charts/core/theme/withAlpha';
 import type { ThemeFont } from '../../../contracts/widget';
-import { isGiven, isRecord, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { type BasicStyled, resolveBasicStyleTheme, resolveTableStyleTokens } from './basicStyle';
 import { resolveLegacyProfile } from './legacy';
 
@@ -46,7 +46,7 @@ export const TABLE_THEME_PROFILES: readonly string[] = Object.keys(PROFILES);
 /** What the theme of the dashboard says of tables. All keys are there, also without a value: nothing below shows through. */
 export function resolveTableAppearanceTokens(table: PlainRecord | undefined): TableTokens {
   if (!table) return {};
-  const font = (isRecord(table.font) ? table.font : {}) as ThemeFont;
+  const font = recordOf(table.font) as ThemeFont;
   const token = (...names: string[]) => names.map((name) => table[name]).find(isGiven) as string | undefined;
   return {
     themeColor: token('themeColor'),

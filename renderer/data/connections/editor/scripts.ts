@@ -1,6 +1,6 @@
 /** The scripts by which an HTTP API logs in, signs its requests and judges the answers, and the assistant's work on them. */
 import type { Id, Json } from '../../../contracts/widget';
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 import { storage } from '../../../shell/core/storage';
 
 export type ScriptType = 'token' | 'sign' | 'classify';
@@ -28,7 +28,7 @@ interface ScriptSnapshot {
 
 const sectionOf = (auth: Json, type: ScriptType): Json => {
   const section = auth[AUTH_SCRIPT_CONFIG[type].field];
-  return isRecord(section) ? section : {};
+  return recordOf(section);
 };
 
 /** Puts the assistant's script into its section. Nothing when the update can't be used. */

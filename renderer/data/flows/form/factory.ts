@@ -1,6 +1,6 @@
 import type { FieldSchema } from '../../../contracts/flow';
 import type { Json } from '../../../contracts/widget';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import { isEmpty } from './values';
 
 /** The names by which schemas and older records ask for a field. */
@@ -110,7 +110,7 @@ export function setFormValue({ item, params }: { item: FieldSchema; params: Json
       const list = Array.isArray(usual) ? usual : Array.isArray(item.default) ? item.default : [];
       return list.map((element) => (isRecord(element) ? valuesOf(children, element) : element));
     }
-    const held = isRecord(usual) ? usual : isRecord(item.default) ? item.default : {};
+    const held = isRecord(usual) ? usual : recordOf(item.default);
     return valuesOf(childFields(item, held), held);
   }
   const value = usual === undefined || usual === '' ? (item.default ?? '') : usual;
@@ -145,7 +145,7 @@ export function childFields(field: FieldSchema, value: unknown): FieldSchema[] {
 
 /** The value with one more group, under the next free number. */
 export function addGroup(value: unknown, like: FieldSchema): Json {
-  const groups: Json = isRecord(value) ? value : {};
+  const groups: Json = recordOf(value);
   const keys = Object.keys(groups);
   const stem = groupStem(like.key) ?? like.key;
   let number = keys.length + 1;
@@ -181,7 +181,7 @@ export function isShown(schema: FieldSchema, siblings: unknown): boolean {
   const { hidden, show, show_when: conditions } = propsOf(schema);
   if (hidden || (show === false && !schema.children?.length)) return false;
   if (!isRecord(conditions)) return true;
-  const values = isRecord(siblings) ? siblings : {};
+  const values = recordOf(siblings);
   return Object.entries(conditions).every(([key, wanted]) =>
     Array.isArray(wanted)
       ? wanted.includes(values[key])

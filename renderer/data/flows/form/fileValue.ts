@@ -1,4 +1,4 @@
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 
 /** A file of a step is kept as the JSON text of such a record. */
 export interface FileValue {
@@ -15,7 +15,7 @@ export function readFileValue(value: unknown): FileValue {
       file = undefined;
     }
   }
-  const { filename, url } = isRecord(file) ? file : {};
+  const { filename, url } = recordOf(file);
   return { filename: String(filename ?? ''), url: String(url ?? '') };
 }
 

@@ -1,5 +1,5 @@
 import type { FieldSchema } from '../../../contracts/flow';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import { childFields, type FieldName, getFieldType, hasFormInside, isShown } from './factory';
 import { isNoFile } from './fileValue';
 import type { Pair } from './pairs';
@@ -44,7 +44,7 @@ export function findProblems(
   path: ValuePath = [],
   labels: readonly string[] = [],
 ): FormProblem[] {
-  const held = isRecord(values) ? values : {};
+  const held = recordOf(values);
   return fields.flatMap((field): FormProblem[] => {
     const name = getFieldType(field);
     if (name === 'label' || !isShown(field, held)) return [];

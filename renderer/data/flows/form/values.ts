@@ -1,4 +1,4 @@
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 
 /** The keys and list places that lead from a form's values to one of them. */
 export type ValuePath = readonly (string | number)[];
@@ -24,7 +24,7 @@ export function setAt<Value>(value: Value, path: ValuePath, next: unknown): Valu
     return list as Value;
   }
   // Not by assignment: a key may be called "__proto__".
-  return Object.fromEntries([...Object.entries(isRecord(value) ? value : {}), [step, inner]]) as Value;
+  return Object.fromEntries([...Object.entries(recordOf(value)), [step, inner]]) as Value;
 }
 
 /** Absent, null, "", [] and {}; 0 and false are values. */

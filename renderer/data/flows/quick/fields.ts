@@ -1,6 +1,6 @@
 import type { FieldSchema, FlowStep } from '../../../contracts/flow';
 import type { Json } from '../../../contracts/widget';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 
 /** Between a step's id and the key of its field: one form holds the fields of several steps. */
 export const IdKey = '__';
@@ -51,7 +51,7 @@ export const quickValues = (steps: Readonly<Record<number, FlowStep>>, read: (st
   Object.fromEntries(
     Object.values(steps).flatMap((step) => {
       const values = read(step);
-      return Object.entries(isRecord(values) ? values : {}).map(([key, value]) => [fieldKey(step.id, key), value]);
+      return Object.entries(recordOf(values)).map(([key, value]) => [fieldKey(step.id, key), value]);
     }),
   );
 

@@ -2,7 +2,7 @@ import { Select } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { castTypeOf } from '../../../kernel/processing/fieldKinds';
 import { keysIn } from '../../../kernel/processing/records';
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
 import { Setting } from '../../parts/Setting';
 import type { NodePanelProps } from '../FineNodeEditor';
@@ -13,7 +13,7 @@ const TYPES = [1, 2, 4, 3] as const;
 export function CastPanel({ node: { config }, fields, onChange }: NodePanelProps) {
   const { t } = useTranslation('pages/dataApplication');
   const options = TYPES.map((value) => ({ value: value as number, label: t(`processingTypes.${value}`) }));
-  const castTypes = isRecord(config.castTypes) ? config.castTypes : {};
+  const castTypes = recordOf(config.castTypes);
   const keys = keysIn(config.fields);
   return (
     <>

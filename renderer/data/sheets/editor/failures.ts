@@ -1,5 +1,5 @@
 /** Why a preview failed, in the words that help its author most. */
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import type { RequestFailure } from '../../../shell/core/service';
 import { HTTP_JSON_BODY_INVALID } from './httpConfig';
 import type { Translate } from './sources/kind';
@@ -30,6 +30,6 @@ export function httpFailureMessage(error: unknown, t: Translate): string {
   const body = bodyOf(error);
   const { message } = (error ?? {}) as Partial<Error>;
   if (message === HTTP_JSON_BODY_INVALID) return t('HTTPJSONBodywuxiao');
-  const { message: told, detail } = isRecord(body) ? body : {};
+  const { message: told, detail } = recordOf(body);
   return firstText([told, detail, message]) ?? t('HTTPjiekouceshishibai');
 }

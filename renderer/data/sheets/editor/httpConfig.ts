@@ -1,6 +1,6 @@
 /** The request of a web service: as the editor shows it, and as the sheet stores it. */
 import type { Json } from '../../../contracts/widget';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 
 export interface NamedValue {
   name: string;
@@ -134,10 +134,10 @@ const rowsOf = (value: unknown): NamedValue[] => {
 
 /** A stored request. In older records its parts stood at the top level. */
 export function parseHttpRequestConfig(stored: unknown, method = 'GET', path = ''): HttpFields {
-  const record = isRecord(stored) ? stored : {};
+  const record = recordOf(stored);
   const request = isRecord(record.request) ? record.request : record;
-  const response = isRecord(record.response) ? record.response : {};
-  const pagination = isRecord(record.pagination) ? record.pagination : {};
+  const response = recordOf(record.response);
+  const pagination = recordOf(record.pagination);
   const usual = newHttpFields();
   const { body } = request;
   const members = isRecord(body) ? Object.entries(body) : [];

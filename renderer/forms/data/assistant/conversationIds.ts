@@ -1,6 +1,6 @@
 /** Each form has a conversation for each intent, which goes on where the user left it. */
 import type { Id } from '../../../contracts/widget';
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 import type { Intent } from './context';
 
 const PREFIX = 'form_data_ai_conversation:';
@@ -28,8 +28,8 @@ export function getStoredFormDataAiConversationId(
     ? (storedAt(keyOf(form, intent)) ?? (intent === 'fill' ? storedAt(PREFIX + form) : undefined))
     : undefined;
   if (own) return own;
-  const settings = isRecord(config) ? config : {};
-  const ids = isRecord(settings.ai_conversation_ids) ? settings.ai_conversation_ids : {};
+  const settings = recordOf(config);
+  const ids = recordOf(settings.ai_conversation_ids);
   const known = textOf(ids[intent === 'audit' ? 'audit' : 'fill']);
   return known ?? (intent === 'fill' ? textOf(settings.ai_conversation_id) : undefined);
 }

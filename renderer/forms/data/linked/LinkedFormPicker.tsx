@@ -3,7 +3,7 @@ import { Button } from 'antd';
 import { useContext, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormRecord } from '../../../contracts/form';
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 import { getFormDataDetailAPI } from '../../../services/form';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
@@ -53,7 +53,7 @@ export default function LinkedFormPicker(props: WidgetProps) {
 function LinkedName({ value, schema }: Pick<WidgetProps, 'value' | 'schema'>) {
   const { formId, displayField, displayFields } = linkedFormOf(schema);
   const names = useNames();
-  const own = isRecord(value) ? value : {};
+  const own = recordOf(value);
   const id = linkedId(value);
   const isKnown = own[displayField] !== undefined;
   const record = useLoaded(id && formId && !isKnown ? id : undefined, (one) =>
@@ -81,9 +81,7 @@ function PickerDialog({ value, schema, onClose, onChoose }: DialogProps) {
   const { formId } = linkedFormOf(schema);
   const id = linkedId(value);
   const [selected, setSelected] = useState<FormRecord[]>(() =>
-    id === undefined
-      ? []
-      : [{ id, form_id: formId ?? '', data: isRecord(value) ? value : {}, create_time: '', update_time: '' }],
+    id === undefined ? [] : [{ id, form_id: formId ?? '', data: recordOf(value), create_time: '', update_time: '' }],
   );
   const [isOpen, setOpen] = useState(true);
   const shared = useContext(SharedDataContext);

@@ -2,7 +2,7 @@
 import type { FormField, FormRecord, FormSchema } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { type FormValueType, inferRegularValidationFieldType } from '../../../kernel/formParameters';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import { applyBindOnLoad } from '../../render/schema/bind';
 import { flatSchemaOf } from '../../render/schema/flat';
 import { type FieldOption, optionsOf } from '../../render/schema/options';
@@ -114,7 +114,7 @@ export const usesApproval = (schema: FormSchema): boolean => getApprovalSettings
 
 /** A record's values as the fields have them: what is stored elsewhere stands at its field. */
 export const valuesOf = (record: FormRecord, schema: FormSchema): Json =>
-  applyBindOnLoad(isRecord(record.data) ? record.data : {}, flatSchemaOf(schema));
+  applyBindOnLoad(recordOf(record.data), flatSchemaOf(schema));
 
 /** The rows of a list in a record's values. */
 export function rowsAt(values: unknown, list: string): unknown[] {

@@ -1,6 +1,6 @@
 /** Conditions on records: how a field compares, and what a condition's value becomes for it. */
 import { type FormValueType, getAllowedOperators, takesValue } from '../../../kernel/formParameters';
-import { isRecord, listOf } from '../../../kernel/records';
+import { isRecord, listOf, recordOf } from '../../../kernel/records';
 import { momentOf, readStoredDate, writeStoredDate } from '../../render/values/storedDates';
 import { pickerSettings } from '../../render/widgets/dateSettings';
 import { isYesOrNo, type RecordField } from './fields';
@@ -78,7 +78,7 @@ export const newId = (): string => `rule-${++lastId}`;
  * options in place of their values.
  */
 export function fitCondition(stored: unknown, fields: readonly RecordField[]): FilterCondition {
-  const rule = isRecord(stored) ? stored : {};
+  const rule = recordOf(stored);
   const field = fields.find(({ path }) => path === rule.field);
   const dataType = field?.dataType ?? 'text';
   const filterMode = field ? getFilterMode(field) : 'value';

@@ -2,7 +2,7 @@
 import { sendMessageStream } from '../../../agent';
 import type { FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import { getValidationSettings } from '../../settings/records';
 import { collectSchemaFields } from './fieldNames';
 import type { RecordValidationError, ValidationText } from './regular';
@@ -75,7 +75,7 @@ export async function validateFormDataWithAi(
   if (!output.trim()) throw new Error(failure || text('validation.noAnswer'));
   const reply = parseValidationOutput(output);
   if (!reply) throw new Error(text('validation.unreadable'));
-  const said = isRecord(reply.value) ? reply.value : {};
+  const said = recordOf(reply.value);
   const errors = normalizeValidationErrors(said.errors);
   const valid = (typeof said.valid === 'boolean' ? said.valid : true) && errors.length === 0;
   return { valid, errors, raw: reply.value };

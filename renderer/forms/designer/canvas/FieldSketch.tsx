@@ -15,7 +15,7 @@ import {
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormField } from '../../../contracts/form';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import { optionsOf } from '../../render/schema/options';
 import { resolveWidgetName } from '../../render/schema/widgetName';
 import { widgetIcon } from '../palette/builtInWidgets';
@@ -44,7 +44,7 @@ const plain = (label: unknown) => String(label ?? '').replace(/<[^>]*>/g, '');
 export function FieldSketch({ field }: { field: FormField }) {
   const { t } = useTranslation('pages/formDesigner');
   const widget = resolveWidgetName(field) ?? '';
-  const props = isRecord(field.props) ? field.props : {};
+  const props = recordOf(field.props);
   const placeholder = plain(field.placeholder || props.placeholder);
   switch (widget) {
     case 'textArea':

@@ -3,7 +3,7 @@ import { Button, Input, Segmented } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormField } from '../../../contracts/form';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { optionsOf } from '../../render/schema/options';
 import { settingPatch } from '../settings/fieldSettings';
 import { BatchOptionEditor } from './BatchOptionEditor';
@@ -22,7 +22,7 @@ type SourceType = (typeof SOURCES)[number];
 export function OptionSetting({ field, onPatch }: OptionSettingProps) {
   const { t } = useTranslation('pages/formDesigner');
   const stored = isRecord(field.props) ? field.props.optionSourceConfig : undefined;
-  const source = isRecord(stored) ? stored : {};
+  const source = recordOf(stored);
   const sourceType = SOURCES.find((one) => one === source.sourceType) ?? 'own';
   const change = (next: PlainRecord | undefined) => onPatch(settingPatch(field, 'props.optionSourceConfig', next));
   return (

@@ -4,7 +4,7 @@
  */
 import { isEmpty, pickBy } from 'lodash';
 import type { FormField, ReactionRule } from '../../../contracts/form';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { FormulaToken } from './formula';
 import type { LinkageRule } from './linkage';
 import { firstRule, mergeReactions, removeBuiltReaction, withFirstRule } from './merge';
@@ -32,7 +32,7 @@ const PRESETS: Record<string, string> = { employeePicker: 'currentUser', departm
 export const presetOf = (widget: unknown): string | undefined =>
   Object.hasOwn(PRESETS, String(widget)) ? PRESETS[String(widget)] : undefined;
 
-const metaOf = (field: FormField): PlainRecord => (isRecord(field['x-meta-build']) ? field['x-meta-build'] : {});
+const metaOf = (field: FormField): PlainRecord => recordOf(field['x-meta-build']);
 const text = (...candidates: unknown[]) =>
   candidates.find((one): one is string => typeof one === 'string' && one !== '');
 

@@ -1,6 +1,6 @@
 import { Form, InputNumber, Radio, Select } from 'antd';
 import { useTranslation } from 'react-i18next';
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 import { useBuilderActions, useBuilderStore } from '../store';
 
 const COLUMNS = [1, 2, 3, 4] as const;
@@ -10,7 +10,7 @@ export function FormSettingsForm() {
   const { t } = useTranslation('pages/formDesigner');
   const schema = useBuilderStore((state) => state.schema);
   const { updateGlobalSettings } = useBuilderActions();
-  const meta = isRecord(schema['x-meta-build']) ? schema['x-meta-build'] : {};
+  const meta = recordOf(schema['x-meta-build']);
   const column =
     typeof meta.designerDefaultColumn === 'number' ? meta.designerDefaultColumn : Number(schema.column) || 1;
   return (

@@ -1,7 +1,7 @@
 import { Select } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { FormField } from '../../../contracts/form';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { FormChoice, useFormFields } from '../options/OptionSources';
 import { settingPatch } from './fieldSettings';
 
@@ -14,7 +14,7 @@ interface LinkedFormSettingProps {
 export function LinkedFormSetting({ field, onPatch }: LinkedFormSettingProps) {
   const { t } = useTranslation('pages/formDesigner');
   const stored = isRecord(field.props) ? field.props.linkedForm : undefined;
-  const linked = isRecord(stored) ? stored : {};
+  const linked = recordOf(stored);
   const fields = useFormFields(linked.formId);
   const change = (next: PlainRecord) => onPatch(settingPatch(field, 'props.linkedForm', { ...linked, ...next }));
   const common = { disabled: !linked.formId, options: fields, showSearch: { optionFilterProp: 'label' } };

@@ -1,6 +1,6 @@
 import { createElement } from 'react';
 import type { FormField } from '../../../contracts/form';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import type { RenderContext } from '../context';
 import type { FieldAddons } from '../registry';
 import { filterHiddenOptions, optionsOf } from '../schema/options';
@@ -55,7 +55,7 @@ export function buildWidgetProps(
     ...props
   }: Props = {
     ...(hasNoValue && ownSettings(schema)),
-    ...safeSettings(isRecord(schema.props) ? schema.props : {}),
+    ...safeSettings(recordOf(schema.props)),
   };
   for (const [key, value] of Object.entries(schema)) {
     if (key.length > 5 && key.toLowerCase().includes('props')) props[key] = safeSettings(value);
@@ -73,7 +73,7 @@ export function buildWidgetProps(
         : option,
     );
   }
-  for (const [setting, name] of Object.entries(isRecord(schema.methods) ? schema.methods : {})) {
+  for (const [setting, name] of Object.entries(recordOf(schema.methods))) {
     if (typeof name === 'string' && Object.hasOwn(methods, name) && setting !== 'dangerouslySetInnerHTML') {
       props[setting] = methods[name];
     }
@@ -86,7 +86,7 @@ export function buildWidgetProps(
   const maxWidth = schema.maxWidth ?? (hasNoValue ? undefined : layout.maxWidth);
   const style = {
     ...(WHOLE_WIDTH.includes(widgetName) && { width: '100%' }),
-    ...(isRecord(schema.style) ? schema.style : {}),
+    ...recordOf(schema.style),
     ...(maxWidth ? { maxWidth } : {}),
   };
   if (props.style !== undefined && !isRecord(props.style)) delete props.style;

@@ -1,7 +1,7 @@
 import { PrinterOutlined } from '@ant-design/icons';
 import { Button, Flex, Tooltip } from 'antd';
 import { Fragment, type ReactNode } from 'react';
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 import { printFrame } from '../../../platform/output/printFrame';
 import { useRenderContext } from '../context';
 import type { FormInstance } from '../formInstance';
@@ -43,7 +43,7 @@ export function PrintToolbar({ form, toolbar, platform }: PrintToolbarProps) {
   const { engine, t } = useRenderContext();
   const names = useDisplayNames();
   const isPhone = useFormPlatform({ platform: platform ?? 'auto' }) === 'mobile';
-  const settings: ToolbarSettings = isRecord(toolbar) ? toolbar : {};
+  const settings: ToolbarSettings = recordOf(toolbar);
   const operations: ToolbarOperations = {
     getFormSnapshot: () => form.getFormSnapshot(),
     print: (config) => {

@@ -1,7 +1,7 @@
 /** Templates: texts of a field such as "{{ formData.kind === 'other' }}", which stand for a value. */
 import type { FormField } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
-import { deepCopy, isRecord } from '../../../kernel/records';
+import { deepCopy, isRecord, recordOf } from '../../../kernel/records';
 import { compileExpression, type Names } from '../../../kernel/script/compile';
 import { fieldEntries } from '../schema/order';
 import { type DataPath, isRowList, isRowNumber, readPath, writePath } from '../schema/paths';
@@ -128,7 +128,7 @@ export function resolveSchemaTemplates(field: FormField, values: Json, path: Dat
 /** Values completed by the defaults of the schema, as templates see them: a list without rows has one of defaults. */
 export function fillSchemaDefaults(schema: FormField, value: unknown): unknown {
   if (schema.type === 'object') {
-    const record: Json = isRecord(value) ? value : {};
+    const record: Json = recordOf(value);
     const missing = fieldEntries(schema.properties).flatMap(([key, field]) => {
       const filled = fillSchemaDefaults(field, record[key]);
       return filled === record[key] ? [] : [[key, filled] as const];

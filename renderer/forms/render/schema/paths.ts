@@ -6,7 +6,7 @@
  *   row path    order.items[2].qty    the field in one row
  */
 import type { FormField } from '../../../contracts/form';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 
 export type DataPath = readonly (string | number)[];
 
@@ -66,7 +66,7 @@ export function writePath<Values>(values: Values, path: DataPath, value: unknown
     list[step] = writePath(list[step], rest, value);
     return list as Values;
   }
-  const record: Record<string, unknown> = isRecord(values) ? values : {};
+  const record: Record<string, unknown> = recordOf(values);
   return {
     ...record,
     [step]: writePath(Object.hasOwn(record, step) ? record[step] : undefined, rest, value),

@@ -2,7 +2,7 @@
 import { useMemo, useSyncExternalStore } from 'react';
 import type { FormField } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import { getFormOptionValues, getSheetOptionFields, getSheetOptionValues } from '../../../services/form';
 
 /** `optionSourceConfig` of a field's `props`. */
@@ -35,7 +35,7 @@ const isComplete = (source: OptionSource): boolean =>
 
 function entriesOf(reply: unknown): unknown[] {
   if (Array.isArray(reply)) return reply;
-  const { results, data } = isRecord(reply) ? reply : {};
+  const { results, data } = recordOf(reply);
   return [results, data].find(Array.isArray) ?? (isRecord(data) ? entriesOf(data) : []);
 }
 

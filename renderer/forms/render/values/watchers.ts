@@ -1,5 +1,5 @@
 import type { Json } from '../../../contracts/widget';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 
 /** Gets the new value, and the numbers of the rows around it; for "#" all values and what has changed of them. */
 export type Watcher = (value: unknown, index: unknown) => void;
@@ -39,7 +39,7 @@ function addRecord(
       addList(changes, value, list, flatKey, index);
     } else if (isRecord(value)) {
       changes.set(flatKey, { value, index });
-      addRecord(changes, value, isRecord(full[key]) ? full[key] : {}, flatKey, index, withLeaves);
+      addRecord(changes, value, recordOf(full[key]), flatKey, index, withLeaves);
     } else if (withLeaves) {
       changes.set(flatKey, { value, index });
     }
@@ -57,7 +57,6 @@ function addList(changes: Changes, changed: unknown[], full: unknown[], flatKey:
     if (row === undefined) continue;
     if (tellsRows) changes.set(rowKey, { value: full[place], index });
     if (Array.isArray(row)) addList(changes, row, (full[place] as unknown[]) ?? [], rowKey, [...index, place]);
-    else if (isRecord(row))
-      addRecord(changes, row, isRecord(full[place]) ? full[place] : {}, rowKey, [...index, place], isSingle);
+    else if (isRecord(row)) addRecord(changes, row, recordOf(full[place]), rowKey, [...index, place], isSingle);
   }
 }

@@ -1,5 +1,5 @@
 import { InputNumber, Slider } from 'antd';
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 import { plainDisplay } from '../displayValue';
 import { registerWidget, type WidgetProps } from '../registry';
 import { controlProps } from './controlProps';
@@ -34,7 +34,7 @@ function SliderWidget(props: SliderProps) {
         <InputNumber
           id={id}
           {...bounds}
-          {...(isRecord(inputProps) ? inputProps : {})}
+          {...recordOf(inputProps)}
           style={{ width: 90 }}
           disabled={isFixed}
           value={value}
@@ -57,7 +57,7 @@ export const percentText = (value: unknown): string => (String(value).endsWith('
 function PercentSliderWidget(props: WidgetProps<string>) {
   const { value, onChange, readOnly, disabled, style, id, schema, options } = props;
   // The settings of the number lie where other widgets have their choices.
-  const { hideNumber, ...settings }: Record<string, unknown> = isRecord(options) ? options : {};
+  const { hideNumber, ...settings }: Record<string, unknown> = recordOf(options);
   const { max: _max, ...bounds } = boundsOf(schema);
   const percent = percentOf(value);
   const store = (next: number | null) => onChange?.(`${next ?? 0}%`);

@@ -1,7 +1,7 @@
 import { FileSearchOutlined } from '@ant-design/icons';
 import { Input } from 'antd';
 import { type ComponentType, isValidElement, type ReactNode, useState } from 'react';
-import { isRecord } from '../../../kernel/records';
+import { recordOf } from '../../../kernel/records';
 import { useFormText } from '../context';
 import { type FieldAddons, registerWidget, type WidgetProps } from '../registry';
 import { controlProps } from './controlProps';
@@ -23,7 +23,7 @@ export function duplicateCheckOf({ globalProps, dataPath }: FieldAddons, { $id, 
       shareUid: globalProps.share_uid as string | undefined,
       rootSchema,
       checkApi: checkDuplicateAPI as DuplicateCheckProps['checkApi'],
-      locale: (isRecord(uniqueCheckLocale) ? uniqueCheckLocale : {}) as Record<string, string>,
+      locale: recordOf(uniqueCheckLocale) as Record<string, string>,
     },
   };
 }

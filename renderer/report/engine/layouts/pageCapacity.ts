@@ -1,7 +1,7 @@
 import type { Rect } from '../../../contracts/sheet';
 import type { Id, Json } from '../../../contracts/widget';
 import { PAPER_SIZES, PrintUnit, switchPrintUnitToPx } from '../../../kernel/paper';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import { DEFAULT_ROW_HEIGHT, repeatedRows } from '../analyze/reportSettings';
 import type { ModelRow } from '../read/model';
 
@@ -79,7 +79,7 @@ export function resolveColumnPageCapacity(setting: Json, items: ColumnItems): Pa
   if (setting.capacityMode === 'balanced') return balanced;
 
   const context = firstOf(setting, 'pageLayoutContext', 'pageContext', 'printContext');
-  const page: Json = isRecord(context) ? context : {};
+  const page: Json = recordOf(context);
   const fixedByPage = positive(firstOf(page, 'itemsPerColumn', 'rowsPerColumn', 'pageSize'));
   if (fixedByPage) return everyPage(Math.max(1, Math.floor(fixedByPage)));
 
@@ -137,7 +137,7 @@ function getPrintPageLayout(context: Json): PrintPageLayout | undefined {
   const toPixels = (length: unknown) => positive(switchPrintUnitToPx(length, (paper.unit ?? PrintUnit.Inch) as Id));
   const [width, height] = [toPixels(paper.width), toPixels(paper.height)];
   if (!width || !height) return undefined;
-  const params: Json = isRecord(context.params) ? context.params : {};
+  const params: Json = recordOf(context.params);
   const padding = firstOf(params, 'padding') ?? context.padding;
   const marginOf = (side: 'top' | 'bottom') => {
     const margin = isRecord(padding) && isRecord(padding[side]) ? padding[side] : {};
@@ -151,7 +151,7 @@ function getPrintPageLayout(context: Json): PrintPageLayout | undefined {
 function pixelLayout(context: Json): PrintPageLayout | undefined {
   const paperHeight = positive(firstOf(context, 'paperHeight', 'height'));
   if (!paperHeight) return undefined;
-  const margins: Json = isRecord(context.margins) ? context.margins : {};
+  const margins: Json = recordOf(context.margins);
   return {
     paperHeight,
     marginTop: numberOr(firstOf(context, 'marginTop', 'top') ?? margins.top, 0),

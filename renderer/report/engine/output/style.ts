@@ -2,7 +2,7 @@ import type { TemplateStyle } from '../../../contracts/reportTemplate';
 import type { BorderSide, CellStyle } from '../../../contracts/sheet';
 import type { Hsb } from '../../../kernel/colour/convert';
 import { LmColor } from '../../../kernel/colour/LmColor';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { BORDER_SIDES, expandFlatStyleAliases, filled, present, readBorderText, verticalAlign } from '../read/styles';
 
 /** A style as templates, workbook files or older records have it, in the form that the grid draws. */
@@ -13,7 +13,7 @@ export function normalizeStyleForSheetCore<Style>(
   type Result = Style extends object ? CellStyle : Style;
   if (!isRecord(style)) return style as Result;
   const flat = expandFlatStyleAliases(style as TemplateStyle) as PlainRecord;
-  const [font, fill, alignment] = [flat.font, flat.fill, flat.alignment].map((group) => (isRecord(group) ? group : {}));
+  const [font, fill, alignment] = [flat.font, flat.fill, flat.alignment].map(recordOf);
   return present({
     bgcolor: normalizeColor(flat.bgcolor) ?? normalizeColor(fill!.color),
     color: normalizeColor(flat.color) ?? normalizeColor(font!.color),

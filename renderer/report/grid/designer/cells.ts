@@ -1,6 +1,6 @@
 import type { CellArea, CellBinding, CellNumberFormat, CellStyle, SheetCell } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
-import { deepCopy, isRecord, mergeRecords } from '../../../kernel/records';
+import { deepCopy, isRecord, mergeRecords, recordOf } from '../../../kernel/records';
 import { fieldTypeToV2, resolveCellExpansion } from '../../template/cells';
 import type { WorkbookFace } from '../contracts';
 import { eachCell } from '../model/attributes';
@@ -204,7 +204,7 @@ export const createColumns = (datasets: readonly ColumnSource[]) =>
       }));
     }
     const row: unknown = Array.isArray(response_data) ? response_data[0] : undefined;
-    return Object.entries(isRecord(row) ? row : {}).map(([key, value]) => ({
+    return Object.entries(recordOf(row)).map(([key, value]) => ({
       name: `${name}.${key}`,
       value: `${name}.${key}`,
       data_type: typeof value === 'number' || typeof value === 'boolean' ? 'number' : 'text',

@@ -3,7 +3,7 @@ import { choice, pixels, size } from '../../../../charts/core/definition/blocks/
 import { buildChartConfig } from '../../../../charts/core/definition/buildChartConfig';
 import type { JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
 import type { LayoutContainer } from '../../../../contracts/dashboard';
-import { isRecord } from '../../../../kernel/records';
+import { recordOf } from '../../../../kernel/records';
 
 /** The boxes that hold other widgets: what authors can set of them, and how that is read. */
 
@@ -83,7 +83,7 @@ export const getDefaultLayoutConfig = (type: string): LayoutConfig => layoutConf
 
 /** The settings of a box, each as saved, or as it is by default where that can't be read. */
 export function layoutConfigOf(type: string, saved: unknown): LayoutConfig {
-  const given = isRecord(saved) ? saved : {};
+  const given = recordOf(saved);
   const { mode, settings } = getLayoutContainerDefinition(type);
   return { mode, ...Object.fromEntries(settings().map((block) => [block.key, settingOf(block, given[block.key!])])) };
 }

@@ -3,7 +3,7 @@ import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
 import { CAROUSEL_INTERVAL, type LoopSettings, lunboChart } from '../../../../charts/core/draw/carousel';
 import { updateRootStyle } from '../../../../charts/core/frame/root';
 import type { ChartConfig } from '../../../../contracts/widget';
-import { isRecord, type PlainRecord } from '../../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../../kernel/records';
 import { h } from '../../../../widgets/base/h';
 import { upgradeLayout } from '../../../records/upgradeDashboard';
 import { freePlace, setBox } from '../../layout/mount';
@@ -15,7 +15,7 @@ import { TabStrip } from '../tabs/TabStrip';
 import { createdLabel, labelsOf, styleLabels, type TabLabel } from './labels';
 import { tabsSchema } from './schema';
 
-const partOf = (record: PlainRecord, key: string): PlainRecord => (isRecord(record[key]) ? record[key] : {});
+const partOf = (record: PlainRecord, key: string): PlainRecord => recordOf(record[key]);
 
 const sizeOf = (size: unknown): number => Number.parseFloat(String(size)) || 0;
 

@@ -1,6 +1,6 @@
 import { chartshow } from '../../../../charts/core/base/chartshow';
 import type { BiTabConfig } from '../../../../contracts/dashboard';
-import { isRecord, type PlainRecord } from '../../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf } from '../../../../kernel/records';
 
 /** The settings of a tab container. The designers read and write them with these too. */
 
@@ -47,7 +47,7 @@ const oneOf = <Value>(allowed: readonly Value[], value: unknown, fallback: Value
 
 /** Saved settings in full: each tab has an id of its own, and there is at least one. What else a record has stays. */
 export function normalizeBiTabConfig(value: unknown): BiTabConfig {
-  const record = isRecord(value) ? value : {};
+  const record = recordOf(value);
   const items = itemsOf(record.items);
   const wanted = textOf(record.defaultActiveId);
   const appearance = { ...DEFAULT_BI_TAB_APPEARANCE, ...(isRecord(record.appearance) && record.appearance) };
@@ -68,7 +68,7 @@ export function normalizeBiTabConfig(value: unknown): BiTabConfig {
 function itemsOf(list: unknown): TabItem[] {
   const byId = new Map<string, PlainRecord>();
   for (const [index, given] of (Array.isArray(list) ? list : []).entries()) {
-    const item = isRecord(given) ? given : {};
+    const item = recordOf(given);
     const id = textOf(item.id).trim();
     if (id && !byId.has(id)) byId.set(id, { ...item, id, title: textOf(item.title) || titleOf(index) });
   }

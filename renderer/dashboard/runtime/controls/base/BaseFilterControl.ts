@@ -8,7 +8,8 @@ import type {
   FilterScopeEntry,
 } from '../../../../contracts/dashboard';
 import type { FieldType } from '../../../../contracts/widget';
-import { Control, settingsOf } from './Control';
+import { recordOf } from '../../../../kernel/records';
+import { Control } from './Control';
 import { publishFilter } from './events';
 import { ControlFrame } from './frame';
 import { isMissing, isRejected, shake } from './rejection';
@@ -68,12 +69,12 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
   }
 
   get effect(): FilterEffect {
-    return settingsOf(this.chartConfig.filterEffect) as FilterEffect;
+    return recordOf(this.chartConfig.filterEffect) as FilterEffect;
   }
 
   /** How the control looks: by its record, below which lies its theme. */
   protected get look(): FilterStyle {
-    return settingsOf(this.option.chartConfig.filterStyle) as FilterStyle;
+    return recordOf(this.option.chartConfig.filterStyle) as FilterStyle;
   }
 
   // The value.
@@ -138,7 +139,7 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
 
   render(): void {
     this.#frame ??= new ControlFrame(this, this.boxClass);
-    this.#frame.dress(this.look, { title: this.titleText, space: settingsOf(this.chartConfig.chartTitle).titleSpace });
+    this.#frame.dress(this.look, { title: this.titleText, space: recordOf(this.chartConfig.chartTitle).titleSpace });
     const settings = JSON.stringify(this.effect);
     const dress = JSON.stringify([this.look, chartshow.getLang()]);
     // An author who changes the default wants to see it.

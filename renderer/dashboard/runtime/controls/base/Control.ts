@@ -1,10 +1,8 @@
 import { LMChart } from '../../../../charts/core/LMChart';
-import type { Json, WidgetRecord } from '../../../../contracts/widget';
-import { isRecord } from '../../../../kernel/records';
+import type { WidgetRecord } from '../../../../contracts/widget';
+import { recordOf } from '../../../../kernel/records';
 import type { Description } from '../../PlainWidget';
 import { withCompactTitle } from './title';
-
-export const settingsOf = (value: unknown): Json => (isRecord(value) ? value : {});
 
 /** A widget that the dashboard waits for: it draws at once, and says when it knows its value. */
 export abstract class Control extends LMChart {
@@ -30,7 +28,7 @@ export abstract class Control extends LMChart {
   }
 
   protected get titleText(): string {
-    const { titleContent } = settingsOf(this.chartConfig.chartTitle);
+    const { titleContent } = recordOf(this.chartConfig.chartTitle);
     return String(titleContent || this.container.title?.text || '');
   }
 

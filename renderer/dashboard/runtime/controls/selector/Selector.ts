@@ -1,3 +1,4 @@
+import { recordOf } from '../../../../kernel/records';
 import './selectors.css';
 import { chartshow } from '../../../../charts/core/base/chartshow';
 import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
@@ -8,7 +9,7 @@ import type { FilterStyle } from '../../../../charts/core/frame/filterStyle';
 import { resolveFontStyleForDom } from '../../../../charts/core/theme/domStyles';
 import type { BoundField, Json, TextStyle } from '../../../../contracts/widget';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';
-import { Control, settingsOf } from '../base/Control';
+import { Control } from '../base/Control';
 import { createEmptyStatus } from '../base/emptyStatus';
 import { dressControl, validLength, validStyles } from '../base/styles';
 import { ALL, type Chosen, linkFields, type Offer } from './chain';
@@ -78,14 +79,14 @@ export abstract class Selector extends Control {
   render(): void {
     this.#box ??= this.#createBox();
     const { selectorTitle, selectorControlStyle } = this.option.chartConfig as Json;
-    this.#dress(this.#box, settingsOf(selectorControlStyle));
+    this.#dress(this.#box, recordOf(selectorControlStyle));
     const fields = this.dataHandler.df ? [...this.dataHandler.bindDimensions, ...this.dataHandler.bindMeasures] : [];
     const key = JSON.stringify([fields.map(({ uuid, name, format }) => [uuid, name, format]), chartshow.getLang()]);
     if (key !== this.#fields) this.#createGroups(fields);
     this.#fields = key;
-    for (const { title } of this.#groups) this.#dressTitle(title, settingsOf(selectorTitle));
+    for (const { title } of this.#groups) this.#dressTitle(title, recordOf(selectorTitle));
     const elements = this.#groups.map(({ el }) => el);
-    this.arrange(elements, settingsOf(selectorControlStyle));
+    this.arrange(elements, recordOf(selectorControlStyle));
     this.#link();
     this.#empty?.is_show(this.isInited && this.#groups.length === 0);
     this.closeLoading();
@@ -178,7 +179,7 @@ export abstract class Selector extends Control {
       activeBgColor,
     };
     const given = Object.fromEntries(Object.entries(own).filter(([, value]) => value !== undefined && value !== ''));
-    dressControl(box, { ...settingsOf(this.option.chartConfig.filterStyle), ...given });
+    dressControl(box, { ...recordOf(this.option.chartConfig.filterStyle), ...given });
   }
 
   #dressTitle(title: ElementWrapper, style: Json): void {

@@ -1,7 +1,7 @@
 import { themeManager } from '../../../../charts/core/theme/ThemeManager';
 import type { ThemeTokens } from '../../../../charts/core/theme/tokens';
 import type { TextStyle } from '../../../../contracts/widget';
-import { isRecord, mergeRecords, type PlainRecord } from '../../../../kernel/records';
+import { isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../../kernel/records';
 import type { DateSettings, TimeSettings, WeekSettings } from './clockText';
 
 /** The settings of a clock. Saved ones stand in two places, and the times of day in two forms. */
@@ -54,7 +54,7 @@ export function getDefaultOption(tokens: ThemeTokens = themeManager.tokens) {
 export function flattenTimePeriods(time: unknown): PlainRecord {
   if (!isRecord(time)) return {};
   const { timePeriods, ...flat } = time;
-  const nested = isRecord(timePeriods) ? timePeriods : {};
+  const nested = recordOf(timePeriods);
   const lifted = ['isShow', 'position', 'type'].filter((key) => nested[key] !== undefined);
   return { ...flat, ...Object.fromEntries(lifted.map((key) => [`timePeriods__${key}`, nested[key]])) };
 }
@@ -62,11 +62,11 @@ export function flattenTimePeriods(time: unknown): PlainRecord {
 /** The defaults under what is saved, from the older place to the newer one. Fixed texts are those that were saved. */
 export function buildDataTimeRenderConfig(chartConfig: PlainRecord, tokens?: ThemeTokens): ClockSettings {
   const defaults = getDefaultOption(tokens);
-  const extensions = isRecord(chartConfig.extensions) ? chartConfig.extensions : {};
+  const extensions = recordOf(chartConfig.extensions);
   const over = <Block>(base: Block, ...blocks: unknown[]): Block => blocks.filter(isRecord).reduce(mergeRecords, base);
   return {
     chartBasic: over(defaults.chartBasic, extensions.chartStyle, chartConfig.chartBasic),
-    fixedTime: isRecord(extensions.fixedTime) ? extensions.fixedTime : {},
+    fixedTime: recordOf(extensions.fixedTime),
     date: over(defaults.date, extensions.date, chartConfig.date),
     week: over(defaults.week, extensions.week, chartConfig.week),
     time: over(defaults.time, flattenTimePeriods(extensions.time), flattenTimePeriods(chartConfig.time)),

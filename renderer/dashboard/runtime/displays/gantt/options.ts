@@ -3,7 +3,7 @@ import { resolveColorForDom } from '../../../../charts/core/theme/domStyles';
 import { themeManager } from '../../../../charts/core/theme/ThemeManager';
 import type { ThemeTokens } from '../../../../charts/core/theme/tokens';
 import { isBright, LmColor } from '../../../../kernel/colour/LmColor';
-import { isRecord, mergeRecords, type PlainRecord } from '../../../../kernel/records';
+import { isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../../kernel/records';
 import type { StyleRecord } from '../../../../widgets/base/styles';
 
 /** The look of a project plan: from the theme and from its author, in that order, as CSS variables. */
@@ -30,7 +30,7 @@ export function toThemeConfig(table: PlainRecord, tokens: ThemeTokens): GanttSet
     cell: { color: bodyBackground, oddColor: oddRowBackground, evenColor: evenRowBackground ?? bodyBackground },
     borderColor,
     // Its colour is that of all texts, as long as they have none of their own.
-    font: isRecord(table.font) ? table.font : {},
+    font: recordOf(table.font),
   };
   const { ganttProgressColor: color, ganttProgressBg: bgColor, tableSelectedRowBg: highlightColor } = tokens;
   return {

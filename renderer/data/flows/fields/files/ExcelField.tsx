@@ -2,7 +2,7 @@ import { EditOutlined } from '@ant-design/icons';
 import { Button, Input, Spin } from 'antd';
 import { type ReactNode, useEffect, useId, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isRecord } from '../../../../kernel/records';
+import { recordOf } from '../../../../kernel/records';
 import { readWorksheets, type WorksheetStart } from '../../../../platform/workbook';
 import { BasicModal } from '../../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
@@ -23,7 +23,7 @@ interface ExcelValue {
 const textOf = (value: unknown, usual = '') => String(value ?? usual);
 
 function readExcel(value: unknown): ExcelValue {
-  const { filename, file, sheet, start_row, start_col } = isRecord(value) ? value : {};
+  const { filename, file, sheet, start_row, start_col } = recordOf(value);
   return {
     filename: textOf(filename),
     file: textOf(file),

@@ -2,7 +2,7 @@ import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isRecord } from '../../../../kernel/records';
+import { isRecord, recordOf } from '../../../../kernel/records';
 import { useFormContext } from '../../form/FieldHost';
 import { FieldRows } from '../../form/FieldRows';
 import { addGroup, childFields, groupStem } from '../../form/factory';
@@ -34,7 +34,7 @@ export function DynamicField({ value, onChange, schema, path, disabled }: FieldP
                 aria-label={t('removeNamed', { name })}
                 disabled={disabled}
                 onClick={() => {
-                  const { [group.key]: _removed, ...others } = isRecord(value) ? value : {};
+                  const { [group.key]: _removed, ...others } = recordOf(value);
                   onChange(others);
                 }}
               />

@@ -2,7 +2,7 @@ import { ArrowLeftOutlined, SettingOutlined } from '@ant-design/icons';
 import { Button, Drawer, type GetRef, Tree } from 'antd';
 import { useContext, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isRecord } from '../../../../kernel/records';
+import { recordOf } from '../../../../kernel/records';
 import { useFieldValue } from '../../form/FieldHost';
 import { FieldRows } from '../../form/FieldRows';
 import { filterEmpty } from '../../form/prune';
@@ -23,7 +23,7 @@ function InnerPart({ value, schema, path, open }: FieldProps & { open(path: Valu
   const { t } = useTranslation('pages/flowForm');
   const count = Array.isArray(value)
     ? value.length
-    : Object.keys(filterEmpty(isRecord(value) ? value : {}, schema.children ?? [])).length;
+    : Object.keys(filterEmpty(recordOf(value), schema.children ?? [])).length;
   return (
     <div className="yqt-flow-summary">
       <span className={count ? '' : 'yqt-flow-nothing'}>

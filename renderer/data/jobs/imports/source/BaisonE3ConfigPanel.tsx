@@ -2,7 +2,7 @@ import { SearchOutlined } from '@ant-design/icons';
 import { Button, Form, Input, InputNumber, Select, Switch } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../../contracts/widget';
-import { isRecord } from '../../../../kernel/records';
+import { isRecord, recordOf } from '../../../../kernel/records';
 import { executeExternalConnectionCapability } from '../../../../services/externalConnection';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { DateControl } from '../../../../shell/ui/form/DateControl';
@@ -26,7 +26,7 @@ export function BaisonE3ConfigPanel({ source }: { source: Source }) {
     executeExternalConnectionCapability<Method[]>(connection, 'methods', {}),
   );
   const method = methods.value?.find(({ key }) => key === params.method);
-  const filters = isRecord(params.filters) ? params.filters : {};
+  const filters = recordOf(params.filters);
   const fields = getBaisonE3SchemaFields(method?.schema);
 
   async function discover(): Promise<void> {
@@ -110,5 +110,5 @@ const valueAt = (filters: Json, path: readonly string[]): unknown =>
 
 function withValue(filters: Json, [name = '', ...below]: readonly string[], value: unknown): Json {
   const inner = filters[name];
-  return { ...filters, [name]: below.length ? withValue(isRecord(inner) ? inner : {}, below, value) : value };
+  return { ...filters, [name]: below.length ? withValue(recordOf(inner), below, value) : value };
 }
