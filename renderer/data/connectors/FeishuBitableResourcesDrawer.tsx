@@ -13,8 +13,8 @@ import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { FormModal } from '../../shell/ui/form/FormModal';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
+import { formatTime } from '../../shell/ui/list/formatTime';
 import type { ConnectorDrawerProps } from './KingdeeFieldsDrawer';
-import { localTime } from './localTime';
 import './connectors.css';
 
 /** The table bases of an office application that agents may read. */
@@ -103,7 +103,7 @@ function Resources({ connector }: { connector: Id }) {
             <div>
               <strong>{resource.name || resource.app_token || resource.resource_id}</strong>
               <small>
-                {[resource.app_token, localTime(resource.refreshed_at ?? resource.created_at)]
+                {[resource.app_token, formatTime(resource.refreshed_at ?? resource.created_at)]
                   .filter(Boolean)
                   .join(' · ')}
               </small>

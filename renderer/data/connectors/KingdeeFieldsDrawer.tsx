@@ -9,10 +9,10 @@ import { failureText } from '../../shell/core/failures';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
+import { formatTime } from '../../shell/ui/list/formatTime';
 import { useLocalTableData } from '../../shell/ui/list/useLocalTableData';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
 import { DynamicTable } from '../../shell/ui/table/DynamicTable';
-import { localTime } from './localTime';
 import './connectors.css';
 
 export interface ConnectorDrawerProps {
@@ -151,7 +151,7 @@ function Fields({ connector }: { connector: Id }) {
       <p>
         {t('fields.facts', {
           count: catalogue?.total ?? fields.length,
-          time: localTime(catalogue?.synced_at, t('fields.notYet')),
+          time: formatTime(catalogue?.synced_at) || t('fields.notYet'),
         })}
       </p>
       {error && <Alert type="error" showIcon title={error} />}

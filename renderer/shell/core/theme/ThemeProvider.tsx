@@ -2,6 +2,7 @@ import { App, ConfigProvider, type MappingAlgorithm, type ThemeConfig, theme } f
 import enUS from 'antd/locale/en_US';
 import zhCN from 'antd/locale/zh_CN';
 import 'antd/dist/antd.css';
+import './library.css';
 import dayjs from 'dayjs';
 import 'dayjs/locale/zh-cn';
 import {

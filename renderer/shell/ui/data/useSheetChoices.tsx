@@ -49,6 +49,7 @@ export function useSheetChoices(sources: readonly DataSource[] = SHEETS) {
     labelInValue: true,
     showSearch: { treeNodeFilterProp: 'title' },
     treeNodeLabelProp: 'title',
+    treeExpandAction: 'click' as const,
     treeDefaultExpandedKeys: ['center', 'mine'],
     loading: isLoading,
     placeholder: t('chooseSheet'),

@@ -5,10 +5,11 @@ import { ImagePreview } from './ImagePreview';
 
 test('the buttons around an enlarged picture can be seen in the dark', async () => {
   localStorage.setItem('theme_dark', 'true');
+  const images = [{ url: 'data:,', name: '发票.png', type: 'image/png', isImage: true }];
   const root = createRoot(document.body.appendChild(document.createElement('div')));
   root.render(
     <ThemeProvider>
-      <ImagePreview images={[{ url: 'data:,', name: '发票.png' }]} current={0} onChange={() => {}} />
+      <ImagePreview images={images} current={0} onChange={() => {}} />
     </ThemeProvider>,
   );
   await expect.poll(() => document.querySelector('.ant-image-preview-close')).not.toBeNull();

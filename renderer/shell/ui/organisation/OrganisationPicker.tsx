@@ -134,7 +134,6 @@ function Picker(props: OrganisationPickerProps & SharedData) {
       id={id}
       aria-label={props['aria-label']}
       className={`yqt-organisation-picker ${className ?? ''}`}
-      classNames={{ popup: { root: 'yqt-organisation-popup' } }}
       style={style}
       disabled={disabled}
       loading={deptTreeLoading}

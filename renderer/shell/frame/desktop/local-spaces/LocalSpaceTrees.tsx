@@ -49,8 +49,12 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
   const [boxRef, { height }] = useElementSize<HTMLDivElement>();
   const nodes = useMemo(() => {
     const opened = new Set(expanded);
-    return spaces.map((space) => ({ ...nodeOf(space, trees[space.id] ?? rootOf(space), opened), isRoot: true }));
-  }, [spaces, trees, expanded]);
+    return spaces.map((space) => ({
+      ...nodeOf(space, trees[space.id] ?? rootOf(space), opened),
+      title: getLocalSpaceDisplayName(space),
+      isRoot: true,
+    }));
+  }, [spaces, trees, expanded, t]);
   const open = useMemo(() => openKeys(nodes), [nodes]);
 
   // They stay open while the sidebar is hidden, and when the page loads again.
@@ -86,7 +90,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
     <span className="yqt-local-title">
       {node.isLeaf ? getFileIcon(node.title) : <LocalSpaceNavIcon />}
       <span className="yqt-local-name" title={node.isRoot ? node.file.path : undefined}>
-        {node.isRoot ? getLocalSpaceDisplayName(node.space) : node.title}
+        {node.title}
       </span>
       {errors[node.key] && (
         <Tooltip title={errors[node.key]}>
