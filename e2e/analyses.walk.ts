@@ -70,6 +70,24 @@ walk('from a folder to a printed dashboard: filtered, drilled into and saved', a
   await expect.poll(log).toEqual(['使用了打印操作', '使用了导出操作']);
 });
 
+walk(
+  'a query that met a lost server shows no older figures, and is answered when the server is back',
+  async ({ client, server }) => {
+    const main = await client.logIn(server);
+    await main.evaluate(() => location.replace('#/report-preview?id=9001'));
+    await drawn(main);
+    await main.getByRole('combobox', { name: '大区' }).click();
+    await main.getByRole('option', { name: '华东' }).click();
+    const port = Number(new URL(server.url).port);
+    await server.close();
+    await button(main, '查询').click();
+    await main.getByText('数据没有加载成功，请重试').first().waitFor();
+    await expect.poll(() => regionsOf(main)).toEqual([]);
+    await server.listen(port);
+    await expect.poll(() => regionsOf(main)).toEqual([['华东', 1_580_711]]);
+  },
+);
+
 walk('a visitor reads reports and finds nothing to change them with', async ({ client, server }) => {
   const main = await client.logIn(server, 'visitor');
   await main.getByRole('navigation').getByRole('button', { name: '我的分析' }).click();

@@ -350,6 +350,7 @@ export interface Dashboard {
     is_serach?: unknown,
   ): Promise<void>;
   refreshEvent(): void;
+  readLost(): void; // asks again for the rows that did not come
   modeFullScreen(): Promise<void>;
   setQueryPlan(plans: QueryPlan[]): void; // the reader's saved queries, for the query panel
   getRuntimeParams(): Promise<QueryParamValue[]>;

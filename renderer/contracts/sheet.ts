@@ -428,6 +428,7 @@ export interface ReportDataset {
   response_data?: Json[] | { columns?: unknown[]; data?: unknown[][]; rows?: unknown[][] };
   data?: unknown;
   isFailed?: boolean; // its rows didn't come, of which the user has heard
+  isDenied?: boolean; // because he may not see them
 }
 export interface SpreadsheetOptions {
   // of the factory, and of every sheet

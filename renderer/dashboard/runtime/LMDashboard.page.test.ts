@@ -304,7 +304,7 @@ test('a clicked value that a control has filtered away empties nothing', async (
   await vi.waitUntil(() => textOf(dashboard, 'b') === '穗 2');
 });
 
-test('rows that do not come are missed: in the place of the widget, else in a message', async () => {
+test('rows that do not come are missed, unless those of the same question are there, which tell their age', async () => {
   const told = () => document.querySelectorAll('.lm-message-notice').length;
   request.mockImplementation(async ({ id }) => {
     if (id === 2) throw new Error('500');
@@ -314,23 +314,37 @@ test('rows that do not come are missed: in the place of the widget, else in a me
     charts: [choice('c', [{ id: 'a' }]), rows('a'), rows('b', '区', { option: { dataConfig: { data_id: 2 } } })],
   });
   const isMissed = (id: string) => dashboard.charts[id]!.errorContainer.el.offsetParent !== null;
+  const ageOf = (id: string) => dashboard.charts[id]!.targetEl.el.dataset.asOf;
   await dashboard.updateData([]);
   expect([isMissed('a'), isMissed('b'), told()]).toEqual([false, true, 0]);
+  // What is clicked elsewhere can't filter rows that aren't there.
+  dashboard.charts.a!.emitSelectData({ indexs: [{ name: '区', value: '东' }] });
   request.mockRejectedValue(new Error('500'));
-  controlOf(dashboard, 'c').choose('南');
+  dashboard.refreshEvent();
   await vi.waitUntil(() => told() === 1);
-  expect(textOf(dashboard, 'a')).toBe('东 4, 南 2');
+  expect([textOf(dashboard, 'a'), ageOf('a'), isMissed('b')]).toEqual([
+    '东 4, 南 2',
+    expect.stringMatching(/^Data as of \d\d:\d\d$/),
+    true,
+  ]);
+  controlOf(dashboard, 'c').choose('南');
+  await vi.waitUntil(() => isMissed('a'));
+  expect([dashboard.charts.a!.getData().data, ageOf('a')]).toEqual([[], undefined]);
   // Who lacks the right to them need not try again.
   request.mockImplementation(async ({ id }) => {
     if (id === 2) throw Object.assign(new Error('403'), { response: { status: 403 } });
     return sales;
   });
-  dashboard.refreshEvent();
+  dashboard.readLost();
   await vi.waitUntil(() => dashboard.charts.b!.errorContainer.el.textContent?.includes('You may not see these data'));
+  await vi.waitUntil(() => textOf(dashboard, 'a') === '南 2');
   request.mockResolvedValue(sales);
-  dashboard.refreshEvent();
+  dashboard.readLost();
   await vi.waitUntil(() => textOf(dashboard, 'b') === '东 4, 南 2');
-  expect(isMissed('b')).toBe(false);
+  expect([isMissed('a'), isMissed('b')]).toEqual([false, false]);
+  request.mockClear();
+  dashboard.readLost();
+  expect(request).not.toHaveBeenCalled();
 });
 
 test('two dashboards with the same widgets leave each other alone, and a reset brings the defaults back', async () => {

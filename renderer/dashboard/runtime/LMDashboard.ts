@@ -718,6 +718,12 @@ export class LMDashboard implements Dashboard, LayoutHost {
     void this.#load('refresh');
   }
 
+  /** Asks again for the rows that did not come. */
+  readLost(): void {
+    const { lost } = this.#loader;
+    if (lost.length > 0) void this.#load('refresh', [], lost);
+  }
+
   #tick(milliseconds: number): void {
     const idle = Object.values(this.charts).filter((widget) => !this.#loader.isLoading(widget));
     this.trigger('refresh', dueWidgets(idle, milliseconds));

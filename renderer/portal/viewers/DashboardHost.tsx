@@ -5,6 +5,7 @@ import type { Json } from '../../contracts/widget';
 import type { ReportRecord } from '../../services/bi';
 import { biDataConfigWithData } from '../../services/datasheet';
 import { auth, fetchUserProfile } from '../../shell/core/auth';
+import { onBackOnline } from '../../shell/core/networkStatus';
 import { getShareUID } from '../../shell/core/shareIdentity';
 import { loadDashboardEngine } from '../../shell/ui/charts/loadChartEngine';
 import { Loading } from '../../shell/ui/page/Loading';
@@ -59,7 +60,9 @@ export function DashboardHost({ report, query, permissions, isPhone, openAddress
       const dashboard: Dashboard = LMDashboard.create(place, page, { options });
       const release = host.current.onCreated?.(dashboard);
       const leave = takeInstance(place, dashboard);
+      const stopWaiting = onBackOnline(() => dashboard.readLost());
       end = () => {
+        stopWaiting();
         release?.();
         leave();
         dashboard.destroy();

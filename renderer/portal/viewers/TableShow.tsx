@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { isRecord } from '../../kernel/records';
 import { openAddress } from '../../platform/openAddress';
+import { onBackOnline } from '../../shell/core/networkStatus';
 import { loadReportEngine } from '../../shell/ui/reports/loadReportEngine';
 import type { ViewerProps } from '../../shell/ui/viewers';
 import { LinkedView, type LinkHandle } from './LinkedView';
@@ -80,6 +81,9 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
       release?.();
     };
   }, [id, record, given, watermark]);
+
+  const isLost = [...answers.values()].some(({ isFailed }) => isFailed);
+  useEffect(() => (isLost ? onBackOnline(() => void instance.current?.refresh()) : undefined), [isLost]);
 
   if (failure) throw failure.error;
   return (

@@ -3,6 +3,7 @@ import type { TriggerMode } from '../../../charts/core/data/FilterContext';
 import type { DataSource, WidgetFilter } from '../../../contracts/dashboard';
 import type { QueryParamValue } from '../../../contracts/query';
 import type { DataBinding, DataBlock, FilterParameter } from '../../../contracts/widget';
+import { formatDate } from '../../../kernel/dates';
 import { sourceOf } from '../../records/widget';
 import {
   collectFilters,
@@ -54,6 +55,14 @@ interface Attempt {
   leave(next?: Promise<void>): void;
 }
 
+interface Reply {
+  rows: DataBlock;
+  controlled: FilterParameter[];
+  /** What was asked for. */
+  question: string;
+  at: Date;
+}
+
 const NO_FILTERS: FiltersByWidget = new Map();
 
 const isBlock = (answer: DataBlock | null | undefined): answer is DataBlock =>
@@ -74,7 +83,9 @@ export class Loader {
   readonly #asked = new WeakSet<RuntimeWidget>();
   readonly #attempts = new Map<RuntimeWidget, Attempt>();
   /** The last rows of each widget, which may still wait to be drawn, and what controls and panel leave of them. */
-  readonly #replies = new WeakMap<RuntimeWidget, { rows: DataBlock; controlled: FilterParameter[] }>();
+  readonly #replies = new WeakMap<RuntimeWidget, Reply>();
+  /** Widgets whose last question has no answer. */
+  readonly #lost = new Set<RuntimeWidget>();
 
   constructor(private readonly host: LoadHost) {}
 
@@ -85,6 +96,10 @@ export class Loader {
 
   isLoading(widget: RuntimeWidget): boolean {
     return this.#attempts.has(widget);
+  }
+
+  get lost(): RuntimeWidget[] {
+    return [...this.#lost];
   }
 
   /** Loads widgets, or all of them, in the way that suits the cause. */
@@ -157,6 +172,7 @@ export class Loader {
   forget(widget: RuntimeWidget): void {
     this.#attempts.get(widget)?.leave();
     this.#attempts.delete(widget);
+    this.#lost.delete(widget);
   }
 
   #read(widget: RuntimeWidget, load: Load): Promise<void> {
@@ -176,21 +192,24 @@ export class Loader {
     const isNewest = () => this.#attempts.get(widget) === attempt && !widget._destroyed;
     const hasCover = this.host.showsCover(widget);
     if (hasCover) widget.openLoading();
+    const filters = load.filters.get(widget.id) ?? [];
+    const question = JSON.stringify([load.params, filters, this.#submitted]);
     try {
-      const filters = load.filters.get(widget.id) ?? [];
       const own = this.host.hostRows(widget, filters);
       const rows = own ? await own : await this.#request(widget, load, filters);
       await this.host.canDraw(widget);
       if (!isNewest()) return;
-      if (isBlock(rows)) await this.#apply(widget, rows, load.mode, own ? [] : filters, own !== undefined);
-      else {
+      if (isBlock(rows)) {
+        this.#lost.delete(widget);
+        await this.#apply(widget, rows, load.mode, question, own ? [] : filters, own !== undefined);
+      } else {
         // Controls have to know their value also where there is nothing to choose from.
         if (isFilterControl(widget) && !this.#knownControls.has(widget)) await widget.update(null);
-        if (rows !== null) this.#lose(widget, load);
+        if (rows !== null) await this.#lose(widget, load, question);
       }
     } catch (error) {
       console.warn(`[Dashboard] ${widget.definitions.type} ${widget.id}:`, error);
-      if (isNewest()) this.#lose(widget, load);
+      if (isNewest()) await this.#lose(widget, load, question);
     } finally {
       if (isFilterControl(widget)) this.#knownControls.add(widget);
       if (hasCover && isNewest()) widget.closeLoading();
@@ -198,18 +217,28 @@ export class Loader {
     }
   }
 
-  /** A widget without rows says that none came. One that keeps its last ones no longer shows what was asked for. */
-  #lose(widget: RuntimeWidget, { notice }: Load): void {
+  /** Rows that came before stay while they answer the same question, and tell their age. Any others would be wrong. */
+  async #lose(widget: RuntimeWidget, { notice }: Load, question: string): Promise<void> {
+    this.#lost.add(widget);
     const binding = this.host.bindingOf(widget);
     const source = sourceOf(binding, this.sources)?.id ?? binding.data_id;
     const isDenied = Boolean(source) && this.host.requests.isDenied(source!);
     const reason = chartshow.t(isDenied ? 'meiyoushujuquanxian' : 'shujumeiyoujiazai');
-    if (!isFilterControl(widget) && widget.getData().columns.length === 0) {
-      widget.errorRender(null, reason);
-    } else if (notice.isDue) {
+    const known = this.#replies.get(widget);
+    const isKept = !isDenied && known?.question === question;
+    if (isFilterControl(widget) || isKept) {
+      if (isKept && !isFilterControl(widget)) tellAge(widget, known.at);
+      if (notice.isDue) this.host.announceLoss(reason);
       notice.isDue = false;
-      this.host.announceLoss(reason);
+      return;
     }
+    if (known) {
+      this.#replies.delete(widget);
+      tellAge(widget);
+      await widget.update(null, null);
+    }
+    // Others may have come meanwhile.
+    if (this.#lost.has(widget)) widget.errorRender(null, reason);
   }
 
   /** Nothing to ask for gives null. Asks for the rows, and beside them for the calculated columns, which the widget gets first. */
@@ -229,12 +258,14 @@ export class Loader {
     widget: RuntimeWidget,
     rows: DataBlock,
     mode: TriggerMode,
+    question: string,
     filters: readonly WidgetFilter[],
     isFiltered: boolean,
   ): Promise<void> {
     const asked = isFiltered ? [] : getRequestParams(this.#submitted).jsonParams.flatMap(columnFilter);
     const controlled = [...fieldParametersOf(filters), ...asked.filter(({ name }) => rows.columns.includes(name))];
-    this.#replies.set(widget, { rows, controlled });
+    this.#replies.set(widget, { rows, controlled, question, at: new Date() });
+    tellAge(widget);
     // Some causes empty the filters of a widget, so the new ones come after them.
     widget.dataHandler.setTriggerMode(mode);
     this.#setFilters(widget, isFiltered ? [] : [...controlled, ...this.host.linkedFilters(widget, rows, controlled)]);
@@ -249,9 +280,17 @@ export class Loader {
   /** Shows what choices in other widgets leave of the rows that widgets have. */
   refilter(widgets: readonly RuntimeWidget[]): void {
     for (const widget of widgets) {
+      if (this.#lost.has(widget) && !this.#replies.has(widget)) continue; // it says so
       const { rows, controlled } = this.#replies.get(widget) ?? { rows: widget.getData(), controlled: [] };
       this.#setFilters(widget, [...controlled, ...this.host.linkedFilters(widget, rows, controlled)]);
       void widget.update(null);
     }
   }
+}
+
+/** Of when the rows of a widget are, where newer ones were asked for in vain. */
+function tellAge({ targetEl: { el } }: RuntimeWidget, at?: Date): void {
+  if (!at) return void delete el.dataset.asOf;
+  const isToday = at.toDateString() === new Date().toDateString();
+  el.dataset.asOf = chartshow.t('shujujiezhi', { time: formatDate(at, isToday ? 'HH:mm' : 'yyyy-MM-dd HH:mm') });
 }

@@ -286,7 +286,7 @@ export class Spreadsheet extends Workbook {
   /** Rows that came before and don't now are still the best answer to the same question. */
   private refuseLoss(datasets: readonly ReportDataset[]): void {
     const known = new Set(this.cacheDatas.flatMap(({ name, isFailed }) => (isFailed ? [] : name)));
-    const lost = datasets.filter(({ name, isFailed }) => isFailed && known.has(name));
+    const lost = datasets.filter(({ name, isFailed, isDenied }) => isFailed && !isDenied && known.has(name));
     if (lost.length > 0) throw new LostRows(`No rows of ${lost.map(({ name }) => name).join(', ')}`);
   }
 
