@@ -14,31 +14,46 @@ async function logIn(id: number, orgId: number) {
   storage.setJSON('orgId', orgId);
   await runSessionSteps('login');
 }
-async function endLogin() {
+async function logOut() {
   for (const key of LOGIN_KEYS) storage.remove(key);
   await runSessionSteps('logout');
 }
-afterEach(endLogin);
+async function expire() {
+  await runSessionSteps('expiry');
+  await logOut();
+}
+async function enter(orgId: number) {
+  storage.setJSON('orgId', orgId);
+  await runSessionSteps('organisation');
+}
+afterEach(logOut);
 
 test('whose login ends in the midst of a message finds it at the next one, and nobody else does', async () => {
   await logIn(1, 7);
   write('写了很久');
-  await endLogin();
+  await expire();
+  await expire(); // another call was refused, too
   expect(textOf('c-1')).toBe('');
   await logIn(1, 7);
   expect(textOf('c-1')).toBe('写了很久');
-  storage.setJSON('orgId', 8);
-  await runSessionSteps('organisation');
-  expect(textOf('c-1')).toBe('');
-  write('另一家公司');
-  storage.setJSON('orgId', 7);
-  await runSessionSteps('organisation');
-  expect(textOf('c-1')).toBe('写了很久');
-  await endLogin();
+  await expire();
   await logIn(2, 7);
   expect(textOf('c-1')).toBe('');
-  await endLogin();
+  await logOut();
   await logIn(1, 7);
+  expect(textOf('c-1')).toBe('');
+});
+
+test('each organisation has its own begun messages, until the logout', async () => {
+  await logIn(1, 7);
+  write('写给七号');
+  await enter(8);
+  expect(textOf('c-1')).toBe('');
+  write('写给八号');
+  await enter(7);
+  expect(textOf('c-1')).toBe('写给七号');
+  await logOut();
+  await logIn(1, 8);
   expect(textOf('c-1')).toBe('');
 });
 

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react';
 import type { Descendant } from 'slate';
-import { onLogin, onLogout, onOrganisationSwitch } from '../../shell/core/session';
+import { getPageServer } from '../../shell/core/serverAddress';
+import { onExpiry, onLogin, onLogout, onOrganisationSwitch } from '../../shell/core/session';
 import { storage } from '../../shell/core/storage';
 import { Attachments } from './attachments';
 import type { DataSelection } from './dataSelection';
@@ -47,6 +48,11 @@ export class Draft {
     this.attachments = new Attachments(attachments);
     for (const message of sent) this.giveBack(message); // the client ended meanwhile
     this.attachments.subscribe(storeDrafts);
+  }
+
+  /** Goes on with a stored one. */
+  takeUp({ sent = [], ...message }: StoredDraft): void {
+    for (const written of [message, ...sent]) this.giveBack(written);
   }
 
   get content(): Readonly<DraftContent> {
@@ -114,32 +120,26 @@ export class Draft {
 }
 
 const STORED = 'messageDrafts';
+/** By server, user and organisation: what was begun when a login ended by itself, or another organisation was entered. */
+const LEFT = 'leftMessageDrafts';
+
+type StoredDrafts = Record<string, StoredDraft>;
 
 /** By surface and conversation; a new conversation has none yet. */
 let drafts: Map<string, Draft> | undefined;
+/** Whose they are, as soon as that is known. */
 let owner = '';
 
-/**
- * Of logins that have ended and organisations that were left, as long as the page lives: a login can end in the midst of a
- * message. Whoever comes back finds it, and nobody else does.
- */
-const left = new Map<string, Map<string, Draft>>();
-
-const ownerNow = () => getStoredUserId() && `${getStoredUserId()} ${storage.get('orgId')}`;
+/** Another server's users have the same numbers. */
+const userNow = () => `${getPageServer()?.id ?? ''} ${getStoredUserId()} `;
+const ownerNow = () => getStoredUserId() && userNow() + storage.get('orgId');
 
 function allDrafts(): Map<string, Draft> {
-  const again = left.size ? left.get(ownerNow()) : undefined;
-  if (again) {
-    left.delete(ownerNow());
-    drafts = again;
-    storeDrafts();
-  }
-  drafts ??= new Map(
-    Object.entries(storage.getJSON<Record<string, StoredDraft>>(STORED) ?? {}).map(([key, stored]) => [
-      key,
-      new Draft(stored),
-    ]),
-  );
+  owner ||= ownerNow();
+  if (drafts) return drafts;
+  const stored = Object.entries(storage.getJSON<StoredDrafts>(STORED) ?? {});
+  drafts = new Map(stored.map(([key, draft]) => [key, new Draft(draft)]));
+  takeUpDrafts();
   return drafts;
 }
 
@@ -151,7 +151,6 @@ function storeDrafts(): void {
   isDue = true;
   requestIdleCallback(() => {
     isDue = false;
-    owner ||= ownerNow();
     if (drafts) storage.setJSON(STORED, Object.fromEntries(drafts));
   });
 }
@@ -189,23 +188,47 @@ export function forgetDraft(conversationId: string | number): void {
   storeDrafts();
 }
 
-function leaveDrafts(): void {
-  if (drafts && owner) left.set(owner, drafts);
-  else forgetAll(drafts);
+function forgetDrafts(): void {
+  for (const draft of drafts?.values() ?? []) draft.forget();
   drafts = undefined;
   owner = '';
   storage.remove(STORED);
 }
-onLogout(leaveDrafts);
-onOrganisationSwitch(leaveDrafts);
-onLogin(() => {
-  for (const [key, begun] of left) {
-    if (key.startsWith(`${getStoredUserId()} `)) continue;
-    forgetAll(begun);
-    left.delete(key);
-  }
-});
 
-function forgetAll(begun: ReadonlyMap<string, Draft> = new Map()): void {
-  for (const draft of begun.values()) draft.forget();
+/** Whoever comes back finds what he had begun, and nobody else does. */
+function leaveDrafts(): void {
+  const begun = Object.fromEntries(allDrafts());
+  if (owner) storage.setJSON(LEFT, { ...storage.getJSON<object>(LEFT), [owner]: begun });
+  forgetDrafts();
 }
+
+function takeUpDrafts(): void {
+  if (!ownerNow()) return;
+  const left = storage.getJSON<Record<string, StoredDrafts>>(LEFT) ?? {};
+  const own = Object.entries(left).filter(([key]) => key.startsWith(userNow()));
+  const { [ownerNow()]: begun = {}, ...others } = Object.fromEntries(own);
+  if (Object.keys(others).length) storage.setJSON(LEFT, others);
+  else storage.remove(LEFT);
+  const all = allDrafts();
+  for (const [key, stored] of Object.entries(begun)) {
+    const known = all.get(key); // the page may show it already
+    if (known) known.takeUp(stored);
+    else all.set(key, new Draft(stored));
+  }
+  storeDrafts();
+}
+
+let hasExpired = false;
+onExpiry(() => {
+  leaveDrafts();
+  hasExpired = true;
+});
+onLogout(() => {
+  forgetDrafts();
+  if (!hasExpired) storage.remove(LEFT);
+});
+onLogin(() => {
+  hasExpired = false;
+  takeUpDrafts();
+});
+onOrganisationSwitch(leaveDrafts);

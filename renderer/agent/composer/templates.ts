@@ -39,7 +39,7 @@ function textOf(node: Descendant): string {
 export function joinTexts(text: string, since: readonly Descendant[] = []): Descendant[] {
   if (!editorText(since).trim()) return [{ type: 'paragraph', children: [{ text }] }];
   const children = since.flatMap((node) => ('children' in node ? (node as ParagraphElement).children : []));
-  return [{ type: 'paragraph', children: [{ text: `${text}\n` }, ...children] }];
+  return [{ type: 'paragraph', children: [{ text: text && `${text}\n` }, ...children] }];
 }
 
 const PREVIEW_LENGTH = 60;

@@ -2,6 +2,7 @@ import { clearIdentity, redirectToLogin } from './auth';
 import { feedback } from './feedback';
 import { checkConnection } from './networkStatus';
 import type { RequestFailure } from './service';
+import { runSessionSteps } from './session';
 import { storage } from './storage';
 import { i18n } from './translations';
 
@@ -90,6 +91,7 @@ function isAboutCurrentUser({ config, authorization }: RequestFailure): boolean 
 async function endLogin(hadToken: boolean, isExpired: boolean): Promise<void> {
   const isNews = hadToken && !isExpired && !loginDialogOpen && feedback !== undefined;
   if (isNews) loginDialogOpen = true;
+  await runSessionSteps('expiry');
   await clearIdentity();
   if (isExpired || !loginDialogOpen) return redirectToLogin();
   if (!isNews) return;

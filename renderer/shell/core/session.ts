@@ -6,13 +6,20 @@
  *
  * Every step runs, also when one before it fails: the next user must never see what the last one left.
  */
-type Moment = 'login' | 'logout' | 'organisation';
+type Moment = 'login' | 'expiry' | 'logout' | 'organisation';
 type Step = () => unknown;
 
-const steps: Record<Moment, Set<Step>> = { login: new Set(), logout: new Set(), organisation: new Set() };
+const steps: Record<Moment, Set<Step>> = {
+  login: new Set(),
+  expiry: new Set(),
+  logout: new Set(),
+  organisation: new Set(),
+};
 
 /** Each returns the function that takes the step back. */
 export const onLogin = (step: Step) => register('login', step);
+/** The login has ended by itself, perhaps in the midst of work. The steps of a logout follow. */
+export const onExpiry = (step: Step) => register('expiry', step);
 export const onLogout = (step: Step) => register('logout', step);
 export const onOrganisationSwitch = (step: Step) => register('organisation', step);
 
