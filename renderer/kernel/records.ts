@@ -47,6 +47,9 @@ export const withoutNulls = <Entry extends object>(record: Entry): Entry =>
 /** What should be a record; an empty one in place of anything else. */
 export const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 
+/** The records in what should be a list of them. */
+export const recordsIn = (value: unknown): PlainRecord[] => (Array.isArray(value) ? value.filter(isRecord) : []);
+
 /** Nothing was entered or stored. */
 export const isMissing = (value: unknown) => value === undefined || value === null || value === '';
 export const isGiven = (value: unknown): boolean => !isMissing(value);

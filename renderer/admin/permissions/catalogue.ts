@@ -1,5 +1,5 @@
 /** The modules in which rights are given, in categories: the client's own order, with what the server says about them. */
-import { isRecord, type PlainRecord, recordOf } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import { getPermissionCatalog } from '../../services/permission';
 import { loadOnce } from '../../shell/core/loadOnce';
 import { onLogout, onOrganisationSwitch } from '../../shell/core/session';
@@ -51,7 +51,7 @@ export const operationGroup = (module: string): string | undefined =>
 export function normalizePermissionCatalog(answer: unknown): PermissionCatalog {
   const outer = recordOf(answer);
   const catalog = isRecord(outer.data) ? outer.data : outer;
-  const sent = Array.isArray(catalog.categories) ? catalog.categories.filter(isRecord) : [];
+  const sent = recordsIn(catalog.categories);
   const modules = createModuleMap(sent);
   const categories = Object.entries(CATEGORIES).map(([key, keys], place): PermissionCategory => {
     const members = keys.map((module, position) => ({
@@ -66,7 +66,7 @@ export function normalizePermissionCatalog(answer: unknown): PermissionCatalog {
 
 /** The first record of a key counts. */
 function createModuleMap(categories: readonly PlainRecord[]): Map<string, PlainRecord> {
-  const records = categories.flatMap(({ modules }) => (Array.isArray(modules) ? modules.filter(isRecord) : []));
+  const records = categories.flatMap(({ modules }) => recordsIn(modules));
   return new Map(records.toReversed().flatMap((record) => (record.key ? [[String(record.key), record]] : [])));
 }
 

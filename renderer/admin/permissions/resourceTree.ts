@@ -1,7 +1,7 @@
 /** What rights can be given on: the resources of each module in their folders. */
 import type { TargetKey } from '../../contracts/grants';
 import type { Id } from '../../contracts/widget';
-import { isRecord, type PlainRecord, recordOf } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import { type DataAssetFolder, getDataAssetMyTree } from '../../services/dataAsset';
 import { getAllDatasource } from '../../services/datasource';
 import { getFormMyListAPI } from '../../services/form';
@@ -76,18 +76,20 @@ const flatList = (answer: unknown): TargetNode[] =>
 
 /** The tree of a list whose entries name their parent. */
 export function buildPermissionResourceTree(records: unknown): TargetNode[] {
-  const nodes = (Array.isArray(records) ? records.filter(isRecord) : []).filter(isNamed).map((record) => {
-    const metadata = recordOf(record.metadata);
-    const more = {
-      isRoot: Boolean(record.isRoot),
-      resourceType: record.resourceType as string | undefined,
-      type: metadata.type as string | undefined,
-      pc_show: metadata.pcShow as boolean | undefined,
-      mobile_show: metadata.mobileShow as boolean | undefined,
-      disablePermission: Boolean(record.disablePermission ?? metadata.disablePermission),
-    };
-    return { node: nodeOf(record, record.nodeType === 'folder', more), parentId: record.parentId };
-  });
+  const nodes = recordsIn(records)
+    .filter(isNamed)
+    .map((record) => {
+      const metadata = recordOf(record.metadata);
+      const more = {
+        isRoot: Boolean(record.isRoot),
+        resourceType: record.resourceType as string | undefined,
+        type: metadata.type as string | undefined,
+        pc_show: metadata.pcShow as boolean | undefined,
+        mobile_show: metadata.mobileShow as boolean | undefined,
+        disablePermission: Boolean(record.disablePermission ?? metadata.disablePermission),
+      };
+      return { node: nodeOf(record, record.nodeType === 'folder', more), parentId: record.parentId };
+    });
   const known = new Map(nodes.map(({ node }) => [node.key, node]));
   const parents = new Map<TargetNode, TargetNode>();
   const roots: TargetNode[] = [];

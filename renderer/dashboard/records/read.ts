@@ -6,7 +6,7 @@ import type {
   RuntimeOptions,
 } from '../../contracts/dashboard';
 import type { ChartOptionV2, Json, VisualTheme } from '../../contracts/widget';
-import { isRecord, recordOf } from '../../kernel/records';
+import { isRecord, recordOf, recordsIn } from '../../kernel/records';
 import { readReportData, withStoredSources } from './sources';
 import { upgradeDashboard } from './upgradeDashboard';
 
@@ -53,7 +53,7 @@ function relationsOf(older: Json | undefined, parts: Json): DashboardRelation[] 
 
 /** Each with an id of its own, as text: by it the others name them. */
 export function readCharts(charts: unknown): ChartOptionV2[] {
-  const records = (Array.isArray(charts) ? charts.filter(isRecord) : []) as unknown as ChartOptionV2[];
+  const records = recordsIn(charts) as unknown as ChartOptionV2[];
   return records.map((chart) =>
     typeof chart.id === 'string' && chart.id ? chart : { ...chart, id: String(chart.id || crypto.randomUUID()) },
   );

@@ -1,6 +1,6 @@
 import type { BoundField, ChartOptionV2, DataBinding, FieldFormat, SavedField } from '../../contracts/widget';
 import { cellAggType } from '../../kernel/aggregation';
-import { isGiven, isRecord, type PlainRecord } from '../../kernel/records';
+import { isGiven, isRecord, type PlainRecord, recordsIn } from '../../kernel/records';
 
 /** Brings the bound fields of an older widget to the form of today. */
 
@@ -31,7 +31,7 @@ const FORMAT_ALIASES = [
   ['decimal', 'decimalValue'],
 ] as const;
 
-const fieldsOf = (list: unknown): OldField[] => (Array.isArray(list) ? list.filter(isRecord) : []);
+const fieldsOf = (list: unknown): OldField[] => recordsIn(list);
 
 const cloneFormat = (format: PlainRecord): PlainRecord =>
   Object.fromEntries(Object.entries(format).map(([key, value]) => [key, isRecord(value) ? { ...value } : value]));

@@ -1,14 +1,12 @@
 import type { AutoRefresh, Interactions } from '../../contracts/widget';
-import { isRecord, type PlainRecord, recordOf } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 
 /** Brings what an older widget did on a click and by the clock to the form of today. */
-
-const recordsOf = (list: unknown): PlainRecord[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 
 /** The click events of an older widget: a list, or a record that holds it. */
 export const clickEventsOf = (eventConfig: unknown): PlainRecord[] => {
   const events = isRecord(eventConfig) ? eventConfig.clickEvent : undefined;
-  return recordsOf(isRecord(events) ? events.events : events);
+  return recordsIn(isRecord(events) ? events.events : events);
 };
 
 function actionOf({ eventType, url, targetType, position, content }: PlainRecord): unknown {

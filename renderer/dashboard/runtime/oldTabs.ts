@@ -2,7 +2,7 @@ import { chartshow } from '../../charts/core/base/chartshow';
 import { cssPrefix } from '../../charts/core/base/cssPrefix';
 import type { ChartFactory } from '../../charts/types/ChartFactory';
 import type { BoundField, DataBinding, WidgetRecord } from '../../contracts/widget';
-import { isRecord, type PlainRecord } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordsIn } from '../../kernel/records';
 import { h } from '../../widgets/base/h';
 import type { StyleRecord } from '../../widgets/base/styles';
 import type { RuntimeWidget, RuntimeWidgets } from './widget';
@@ -29,7 +29,7 @@ export function createTabsChildren(tabs: RuntimeWidget, { charts, chartFactory, 
   if (!isRecord(config)) return {};
   const layout = isRecord(config.layout) ? (config.layout as Record<string, StyleRecord>) : {};
   const children: RuntimeWidgets = {};
-  for (const child of (Array.isArray(config.childs) ? config.childs.filter(isRecord) : []) as Child[]) {
+  for (const child of recordsIn(config.childs) as Child[]) {
     const { id, type, o_id = id } = child;
     const style = layout[id] ?? {};
     const element = h('div', `cube ${cssPrefix}-cube_defaultStyle`).attr('id', id).css(style);

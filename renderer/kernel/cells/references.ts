@@ -82,7 +82,8 @@ const LIKE_CELL = /^(?:[A-Z]{1,3}\d+|R\d*C\d*)$/i;
 export const quoteSheetName = (name: string): string =>
   PLAIN_NAME.test(name) && !LIKE_CELL.test(name) ? name : `'${name.replaceAll("'", "''")}'`;
 
-const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+/** Sheets go by their names without regard to case. */
+export const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
 /** The formula after a sheet got another name. Without a new name the sheet is gone, and references to it are lost. */
 export function renameSheet(formula: string, before: string, after?: string): string {

@@ -1,4 +1,5 @@
 import type { PrintOptions, ReportDataset, SheetRecord, SpreadData } from '../../contracts/sheet';
+import { isSameName } from '../../kernel/cells/references';
 import { downloadBlob, sanitizeFileName } from '../../platform/download';
 import { formulaDatasetsOf } from '../formula';
 import type { TemplateValues } from '../grid/cells/templates';
@@ -6,7 +7,6 @@ import type { SheetWorkbook } from '../grid/contracts';
 import { expandReport } from '../grid/loading/expandReport';
 import { DataProxy } from '../grid/model/DataProxy';
 import type { Spreadsheet } from '../grid/workbook/Spreadsheet';
-import { isSameName } from '../grid/workbook/sheetNames';
 import { type PrintMode, printSheets } from './pages/print';
 import { EXPORTING, PRINTING, withProgress } from './progress';
 import { writeWorkbook } from './workbook/write';

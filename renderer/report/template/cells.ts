@@ -2,10 +2,10 @@ import type { Expansion, TemplateBinding, TemplateCell, TemplateRow } from '../.
 import type { SheetCell, TypeName } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { cellKey, rangeName } from '../../kernel/cells/addresses';
-import { isRecord, type PlainRecord, recordOf } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import { present } from '../engine/read/styles';
 import { rangeToRect } from '../engine/read/validate';
-import { EXPANSIONS, expansionToFlags, recordsIn } from './normalize';
+import { EXPANSIONS, expansionToFlags } from './normalize';
 
 /** Cells and bindings in both forms. The older one tells most things by codes. */
 

@@ -1,10 +1,9 @@
 import type { TemplateGroup } from '../../contracts/reportTemplate';
 import type { Json } from '../../contracts/widget';
 import { areaOf, cellName, parseCell, rangeName } from '../../kernel/cells/addresses';
-import { isRecord, recordOf } from '../../kernel/records';
+import { isRecord, recordOf, recordsIn } from '../../kernel/records';
 import { filled, present } from '../engine/read/styles';
 import { rangeToRect } from '../engine/read/validate';
-import { recordsIn } from './normalize';
 
 /** Data groups and frozen panes in both forms. */
 

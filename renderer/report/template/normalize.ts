@@ -1,6 +1,6 @@
 import type { Expansion, ReportV2Config } from '../../contracts/reportTemplate';
 import type { Json } from '../../contracts/widget';
-import { deepCopy, isRecord, type PlainRecord, recordOf } from '../../kernel/records';
+import { deepCopy, isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import { normalizeGroupPaging } from '../engine/read/paging';
 import { PARAMS_LEGACY_KEY, ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from './detect';
 
@@ -8,8 +8,6 @@ import { PARAMS_LEGACY_KEY, ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from './detect';
 export const EXPANSIONS: readonly Expansion[] = ['none', 'down', 'right', 'both'];
 
 const isMissing = (value: unknown) => value === undefined || value === null;
-
-export const recordsIn = (value: unknown): PlainRecord[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
 /** What a code or name of an expansion means for a cell. */
 export function expansionToFlags(value: unknown): { expandDown: boolean; expandRight: boolean } {

@@ -1,14 +1,14 @@
 import type { ReportV2Config, TemplateSheet } from '../../contracts/reportTemplate';
 import type { CellStyle, ReportDataset, SpreadData } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
-import { isRecord, type PlainRecord, recordOf, safeEntries } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordOf, recordsIn, safeEntries } from '../../kernel/records';
 import { processReportToSpreadData } from '../engine/index';
 import { present, styleToV2 } from '../engine/read/styles';
 import { sourceName, VALID_DATA_TYPES } from '../engine/read/validate';
 import { extractMerges, rowsToV2 } from './cells';
 import { detectFormat, ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from './detect';
 import { flattenDataGroupConfig, groupToV2, pageFreezeConfigToFreeze } from './groups';
-import { normalizeV2Config, recordsIn } from './normalize';
+import { normalizeV2Config } from './normalize';
 import { buildRawData } from './rawRows';
 
 export interface UpgradeOptions {

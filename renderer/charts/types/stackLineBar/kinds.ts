@@ -1,10 +1,10 @@
-import { isGiven, isRecord, listOf, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, listOf, type PlainRecord, recordsIn } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import { isLegacyMeasurePlaceholder } from '../../core/options/seriesColours';
 
 /** What the author says of a series: by its position, by its name, or at its place where older records name none. */
 export function findComboSeriesConfig(configs: unknown, seriesName: unknown, index: number): PlainRecord | null {
-  const entries = Array.isArray(configs) ? configs.filter(isRecord) : [];
+  const entries = recordsIn(configs);
   const placed = entries.find(({ seriesIndex }) => isGiven(seriesIndex) && Number(seriesIndex) === index);
   const named = placed ?? entries.find(({ name }) => name === seriesName);
   return named ?? (isLegacyMeasurePlaceholder(entries[index]?.name) ? entries[index]! : null);

@@ -2,7 +2,7 @@ import { chartshow } from '../../../charts/core/base/chartshow';
 import { levelsOf } from '../../../charts/core/data/columns';
 import type { BoundField } from '../../../contracts/widget';
 import { createCalcMethods } from '../../../kernel/aggregation';
-import { isMissing, isRecord, type PlainRecord } from '../../../kernel/records';
+import { isMissing, isRecord, type PlainRecord, recordsIn } from '../../../kernel/records';
 import { normalizeStyle } from '../rules/warnings';
 import type { CellStyle, TableField, TotalSetting } from './contracts';
 
@@ -90,5 +90,5 @@ export function scopeLevelOf({ TotalSelection }: TotalSetting, dimensions: reado
 /** The totals that the author wants, by the key of their list. */
 export function totalsOf({ total }: PlainRecord, key: 'totalEvent' | 'totalEventRow' | 'totalEventCol') {
   const list = isRecord(total) ? total[key] : undefined;
-  return (Array.isArray(list) ? list.filter(isRecord) : []) as TotalSetting[];
+  return recordsIn(list) as TotalSetting[];
 }

@@ -1,5 +1,5 @@
 import type { PlainRecord } from '../../../kernel/records';
-import { isRecord } from '../../../kernel/records';
+import { recordsIn } from '../../../kernel/records';
 import { matchesColumn } from '../model/columns';
 import type { Alignment, CellStyle, TableColumn } from '../model/contracts';
 
@@ -25,7 +25,7 @@ export const ALIGNED: Readonly<Record<Alignment, Readonly<CellStyle>>> = {
 export function columnAlignment(column: TableColumn, body: PlainRecord): Alignment | undefined {
   const align = body.align ?? body.textAlign;
   if (align !== 'custom') return normalizeTextAlign(align);
-  const entries = Array.isArray(body.customTextAlign) ? body.customTextAlign.filter(isRecord) : [];
+  const entries = recordsIn(body.customTextAlign);
   return normalizeTextAlign(entries.findLast(({ columns }) => matchesColumn(columns, column))?.value);
 }
 

@@ -1,7 +1,7 @@
 import type { Condition } from '../../../contracts/condition';
 import type { FieldType } from '../../../contracts/widget';
 import { joinResults, LogicType, type Test } from '../../../kernel/conditions';
-import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { fieldOf, identifiersOf } from '../model/columns';
 import type { TableColumn, TableSource } from '../model/contracts';
 import { isCodeOf, valueTest } from './compare';
@@ -111,5 +111,5 @@ export function createRuleTest(rule: PlainRecord, owner: TableColumn, context: R
 /** The rules of a column's field under one of its settings. */
 export function rulesOf(column: TableColumn, setting: 'warn' | 'shapeRules'): PlainRecord[] {
   const rules = fieldOf(column)?.[setting];
-  return Array.isArray(rules) ? rules.filter(isRecord) : [];
+  return recordsIn(rules);
 }

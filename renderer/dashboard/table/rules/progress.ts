@@ -1,5 +1,5 @@
 import { resolveColor } from '../../../charts/core/theme/resolveColor';
-import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
+import { type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { fieldOf } from '../model/columns';
 import type { CellProgress, TableColumn } from '../model/contracts';
 import { createRuleTest, type RuleContext } from './conditions';
@@ -65,7 +65,7 @@ export function progressOf(
   };
   const positive = resolveColor(recordOf(bar.positiveValue).color) || '#29b6f6';
   const negative = resolveColor(recordOf(bar.negativeValue).color) || '#ff7875';
-  const warnings = (Array.isArray(bar.warnings) ? bar.warnings.filter(isRecord) : []).map((rule) => ({
+  const warnings = recordsIn(bar.warnings).map((rule) => ({
     test: createRuleTest(rule, column, context),
     color: resolveColor(rule.color) || resolveColor(recordOf(rule.styleEffect).color),
   }));

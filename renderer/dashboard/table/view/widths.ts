@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { type PlainRecord, recordsIn } from '../../../kernel/records';
 import { DEFAULT_COLUMN_WIDTH } from '../draw/plan';
 import { LEAST_COLUMN_WIDTH } from '../draw/resize';
 import { matchesColumn } from '../model/columns';
@@ -43,7 +43,7 @@ function customWidths(
   columns: readonly TableColumn[],
   { own, numbers, available }: Room,
 ) {
-  const entries = Array.isArray(customWidth) ? customWidth.filter(isRecord) : [];
+  const entries = recordsIn(customWidth);
   const widths = columns.map((column) => {
     if (column.isNumber) return numbers;
     const entry = entries.findLast(({ columns: named }) => matchesColumn(named, column));

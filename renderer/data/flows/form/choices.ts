@@ -1,6 +1,6 @@
 import type { FieldSchema } from '../../../contracts/flow';
 import type { Id, Json } from '../../../contracts/widget';
-import { deepCopy, isRecord } from '../../../kernel/records';
+import { deepCopy, isRecord, recordsIn } from '../../../kernel/records';
 import { pathKeys, readPath } from '../../../kernel/references/path';
 import { firstReference } from '../../../kernel/references/text';
 import { getNodeChoices, virtualDynamicChoicesAPI } from '../../../services/flowNode';
@@ -96,7 +96,7 @@ export function getControlListForOutPut({
 
 /** The server names columns by the step's output fields, by a record in the shape of the data, or by a finished list. */
 function readTranslation(answer: unknown, reference: string | undefined): Option[] {
-  const list = Array.isArray(answer) ? answer.filter(isRecord) : [];
+  const list = recordsIn(answer);
   const outputs = list.filter((entry) => 'key' in entry) as unknown as OutputField[];
   let entries = list.filter((entry) => 'target_label' in entry) as unknown as ControlEntry[];
   if (isRecord(answer)) entries = getControlListForAI({ output: answer });

@@ -4,7 +4,7 @@
  */
 import { isEmpty, pickBy } from 'lodash';
 import type { FormField, ReactionRule } from '../../../contracts/form';
-import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import type { FormulaToken } from './formula';
 import type { LinkageRule } from './linkage';
 import { firstRule, mergeReactions, removeBuiltReaction, withFirstRule } from './merge';
@@ -36,7 +36,7 @@ const metaOf = (field: FormField): PlainRecord => recordOf(field['x-meta-build']
 const text = (...candidates: unknown[]) =>
   candidates.find((one): one is string => typeof one === 'string' && one !== '');
 
-const records = <Entry>(list: unknown) => (Array.isArray(list) ? list.filter(isRecord) : []) as Entry[];
+const records = <Entry>(list: unknown) => recordsIn(list) as Entry[];
 
 /** A default that came with the form, as an author would have typed it. */
 function typedText(value: unknown): string {

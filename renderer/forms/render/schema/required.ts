@@ -1,5 +1,5 @@
 import type { FormField } from '../../../contracts/form';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordsIn } from '../../../kernel/records';
 import { namedWidget } from './widgetName';
 
 /** A rule of the component library. */
@@ -20,7 +20,7 @@ const hasControl = (field: FormField): boolean =>
 
 /** The field's own rules, and the one that a required field gets unless it has one. */
 export function fieldRules(field: FormField, text: RequiredText): FieldRule[] {
-  const own = Array.isArray(field.rules) ? field.rules.filter(isRecord) : [];
+  const own = recordsIn(field.rules);
   if (field.required !== true || !hasControl(field) || own.some((rule) => rule.required === true)) return own;
   return [buildRequiredRule(field, text), ...own];
 }

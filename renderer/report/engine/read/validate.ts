@@ -1,7 +1,7 @@
 import type { ReportV2Config, TemplateGroup } from '../../../contracts/reportTemplate';
 import type { Rect } from '../../../contracts/sheet';
 import { parseRange, rangeName } from '../../../kernel/cells/addresses';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord, recordsIn } from '../../../kernel/records';
 
 const VALID_EXPANSIONS = new Set<unknown>(['none', 'down', 'right', 'both']);
 const VALID_ROLES = new Set<unknown>(['dimension', 'measure', 'detail']);
@@ -35,19 +35,17 @@ export function validateConfig(config: unknown): asserts config is ReportV2Confi
 function validateSheet(sheet: PlainRecord): void {
   if (!sheet?.name) throw new Error('Each sheet must have a name');
   const sources = new Set<string>();
-  for (const source of records(sheet.dataSources)) {
+  for (const source of recordsIn(sheet.dataSources)) {
     const name = sourceName(source);
     if (!name) throw new Error('Each dataSource must have a name');
     if (sources.has(name)) throw new Error(`Duplicate dataSource name: ${name}`);
     sources.add(name);
   }
-  for (const row of records(sheet.rows)) {
-    for (const cell of records(row.cells)) validateCell(cell, sources);
+  for (const row of recordsIn(sheet.rows)) {
+    for (const cell of recordsIn(row.cells)) validateCell(cell, sources);
   }
-  for (const group of records(sheet.groups)) validateGroup(group);
+  for (const group of recordsIn(sheet.groups)) validateGroup(group);
 }
-
-const records = (value: unknown): PlainRecord[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
 function validateCell(cell: PlainRecord, sources: ReadonlySet<string>): void {
   if (cell.expansion && !VALID_EXPANSIONS.has(cell.expansion)) {
@@ -66,7 +64,7 @@ function validateCell(cell: PlainRecord, sources: ReadonlySet<string>): void {
 function validateGroup(group: TemplateGroup): void {
   const range = rangeToA1Text(group.range);
   if (range) rangeToRect(range);
-  for (const child of records(group.children)) validateGroup(child);
+  for (const child of recordsIn(group.children)) validateGroup(child);
 }
 
 /** Ranges were also stored by their two cells, or by the numbers of their edges. */

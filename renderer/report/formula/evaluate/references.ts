@@ -1,5 +1,6 @@
 import type { FormulaBinding, FormulaReference, Rect } from '../../../contracts/sheet';
 import { parseCellKey } from '../../../kernel/cells/addresses';
+import { isSameName } from '../../../kernel/cells/references';
 import type { FormulaSheet } from '../contracts';
 import { rowsOf } from '../lists';
 import { errorOf, errors, readCellText, type Value } from '../values';
@@ -84,7 +85,7 @@ function sheetsOf(node: ReferenceNode, own: FormulaSheet): readonly FormulaSheet
   const { spreadsheet } = own;
   const { sheetName = '', lastSheetName } = node;
   if (lastSheetName === undefined) {
-    const isOwn = sheetName.toLowerCase() === own.name.toLowerCase();
+    const isOwn = isSameName(sheetName, own.name);
     const sheet = spreadsheet ? spreadsheet.getSheetByName(sheetName) : isOwn ? own : undefined;
     return sheet && [sheet];
   }

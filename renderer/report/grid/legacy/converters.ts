@@ -1,7 +1,7 @@
 import type { CellArea, DataGroup, SheetCell } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import { cellName, holdsCell, rectOf } from '../../../kernel/cells/addresses';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordsIn } from '../../../kernel/records';
 import { CELL_KEYS, DATA_KEYS, DESIGN_DATA_KEYS, HEAD_KEYS, SHEET_KEYS } from '../../data/keys';
 import { loopGroupConfig, type OlderRange } from '../groups/ranges';
 
@@ -37,8 +37,6 @@ const renamedHead = (head: Json): Json =>
     Object.entries(head).map(([key, value]) => [HEAD_KEYS[key as keyof typeof HEAD_KEYS] ?? key, value]),
   );
 
-const listOfRecords = (value: unknown): Json[] => (Array.isArray(value) ? value.filter(isRecord) : []);
-
 /** The cells of a sheet, with the names of the older pipeline. */
 export function createCellConfig(option: SheetOption, cells: readonly Json[], isDesign = false): void {
   option.CellConfig = cells.map((cell) => {
@@ -60,19 +58,19 @@ const flattened = (groups: readonly DataGroup[]): Json[] =>
 
 /** A sheet of a template as the older pipeline takes it. The template itself stays as it is. */
 export function converters({ name, SheetData }: SheetEntry, isDesign = false): SheetOption {
-  const dataGroups = isDesign ? [] : (listOfRecords(SheetData.dataGroupConfig) as unknown as DataGroup[]);
+  const dataGroups = isDesign ? [] : (recordsIn(SheetData.dataGroupConfig) as unknown as DataGroup[]);
   const sheet = dataGroups.length > 0 ? { ...SheetData, groupConfig: flattened(dataGroups) } : SheetData;
   const option: SheetOption = { name };
   for (const [key, value] of Object.entries(sheet)) if (!(key in SHEET_KEYS) && key !== 'name') option[key] = value;
-  if (sheet.rowHead) option.RowHead = listOfRecords(sheet.rowHead).map(renamedHead);
-  if (sheet.columnHead) option.ColumnHead = listOfRecords(sheet.columnHead).map(renamedHead);
+  if (sheet.rowHead) option.RowHead = recordsIn(sheet.rowHead).map(renamedHead);
+  if (sheet.columnHead) option.ColumnHead = recordsIn(sheet.columnHead).map(renamedHead);
   if (sheet.groupConfig) {
-    option.GroupConfig = loopGroupConfig(listOfRecords(sheet.groupConfig), {
+    option.GroupConfig = loopGroupConfig(recordsIn(sheet.groupConfig), {
       rowHead: option.RowHead,
       columnHead: option.ColumnHead,
     });
   }
-  createCellConfig(option, listOfRecords(sheet.cellConfig), isDesign);
+  createCellConfig(option, recordsIn(sheet.cellConfig), isDesign);
   if (!isDesign) for (const cell of option.CellConfig ?? []) addHeaderIcons(cell, option.GroupConfig ?? []);
   return option;
 }

@@ -1,5 +1,6 @@
 import { isEqual } from 'lodash';
 import type { ColumnRecord, RowRecord } from '../../../contracts/sheet';
+import { isSameName } from '../../../kernel/cells/references';
 import type { Draft } from '../store/Draft';
 import { LineState } from '../store/LineState';
 import type { LineChange, LinesOf } from '../store/Lines';
@@ -265,5 +266,3 @@ function goOn(first: Step, later: Step): boolean {
   first.rows = { before, after: new Map([...(first.rows!.after as typeof after), ...after]) };
   return true;
 }
-
-const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();

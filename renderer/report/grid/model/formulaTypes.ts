@@ -1,4 +1,5 @@
 import type { CellArea, CellValue, SheetCell, TypeName } from '../../../contracts/sheet';
+import { isSameName } from '../../../kernel/cells/references';
 import { type CellReference, formulas } from '../formulas';
 import type { DataProxy } from './DataProxy';
 
@@ -9,12 +10,10 @@ export const formulaOf = (text: unknown): string | undefined => {
   return trimmed.startsWith('=') ? trimmed : undefined;
 };
 
-const sameSheet = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
-
 /** Cells of the sheet itself, and of the others in its workbook. */
 function resolverOf(data: DataProxy): Resolver {
   return ({ sheetName, row, col }) => {
-    if (!sheetName || sameSheet(sheetName, data.name)) return data.getCell(row, col);
+    if (!sheetName || isSameName(sheetName, data.name)) return data.getCell(row, col);
     return data.spreadsheet?.getSheetByName(sheetName)?.getCell(row, col);
   };
 }

@@ -1,4 +1,5 @@
 import type { SheetCell } from '../../../contracts/sheet';
+import { isSameName } from '../../../kernel/cells/references';
 import { listen, type Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
 import { bindTouch, REPORT_PREFIX, type TouchDirection } from '../../../widgets/report/dom';
@@ -350,7 +351,7 @@ const faceOf = (sheet: Sheet) => ({
   sheet: sheet as Pick<Sheet, 'data'> & { trigger(event: string, ...values: unknown[]): void },
   showSheet: (name: string) => {
     const { datas, selectSheet } = sheet.$parent;
-    const index = datas.findIndex((data) => data.name.toLowerCase() === name.toLowerCase());
+    const index = datas.findIndex((data) => isSameName(data.name, name));
     if (index >= 0) selectSheet?.call(sheet.$parent, index);
   },
 });

@@ -2,7 +2,7 @@ import './workbook.css';
 import '../../formula';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { SheetRecord, SpreadsheetOptions } from '../../../contracts/sheet';
-import { followCells, moved, renameSheet } from '../../../kernel/cells/references';
+import { followCells, isSameName, moved, renameSheet } from '../../../kernel/cells/references';
 import { mergeRecords } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
@@ -16,7 +16,7 @@ import { copySheetData } from '../reader';
 import type { SheetChart } from '../view/charts/ChartsElement';
 import { Sheet } from '../view/Sheet';
 import { appendSheet } from './appendSheet';
-import { freeName, isSameName } from './sheetNames';
+import { freeName } from './sheetNames';
 import { Bottombar } from './tabs/Bottombar';
 import { roundScale } from './tabs/ZoomControl';
 

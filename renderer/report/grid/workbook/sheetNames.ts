@@ -1,7 +1,7 @@
+import { isSameName } from '../../../kernel/cells/references';
+
 const LONGEST = 31;
 const FORBIDDEN = [':', '\\', '/', '?', '*', '[', ']'];
-
-export const isSameName = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
 
 /** Whether a sheet may have this name. The limits are those of workbook files. */
 export function validateSheetName(name: unknown): { ok: true } | { ok: false; reason: string } {

@@ -1,4 +1,5 @@
 import type { SheetCell } from '../../../contracts/sheet';
+import { isSameName } from '../../../kernel/cells/references';
 import { newWorkbook, sheetName, streamWorkbook, workbookFile } from '../../../platform/workbook';
 import { getCellFieldType, shownText } from '../../grid/cells/cellText';
 import { type CellElement, codeAddress, elementOf } from '../../grid/cells/elements';
@@ -246,9 +247,7 @@ class SheetWriter {
   }
 
   private placeOf(row: number, column: number, name: string | undefined, own: DataProxy) {
-    const sheet = this.sheets.find(({ data }) =>
-      name === undefined ? data === own : data.name.toLowerCase() === name.toLowerCase(),
-    );
+    const sheet = this.sheets.find(({ data }) => (name === undefined ? data === own : isSameName(data.name, name)));
     // Another name in the file than in the report would lead elsewhere.
     if (!sheet || (name !== undefined && sheet.name !== sheet.data.name)) return undefined;
     const [written, at] = [sheet.rows.get(row), sheet.columns.get(column)];

@@ -3,7 +3,7 @@ import { cssLength } from '../../../../charts/core/frame/cssValues';
 import { resolveColorForDom, resolveFontStyleForDom } from '../../../../charts/core/theme/domStyles';
 import type { TextStyle } from '../../../../contracts/widget';
 import { cleanDrawing } from '../../../../kernel/html/cleanDrawing';
-import { isRecord, type PlainRecord } from '../../../../kernel/records';
+import { isRecord, type PlainRecord, recordsIn } from '../../../../kernel/records';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';
 import type { StyleRecord } from '../../../../widgets/base/styles';
 
@@ -20,7 +20,7 @@ const name = `${cssPrefix}-tabsDiv_label`;
 
 export const labelsOf = (tabConfig: unknown): TabLabel[] => {
   const content = isRecord(tabConfig) ? tabConfig.content : undefined;
-  return (Array.isArray(content) ? content.filter(isRecord) : []).map(({ type, title, icon }) => ({
+  return recordsIn(content).map(({ type, title, icon }) => ({
     type: String(type ?? ''),
     title: String(title ?? ''),
     icon,

@@ -1,5 +1,5 @@
 import type { Json } from '../../../../contracts/widget';
-import { isRecord } from '../../../../kernel/records';
+import { recordsIn } from '../../../../kernel/records';
 
 /** One check that the values of a field have to pass. */
 export interface Rule extends Json {
@@ -21,8 +21,7 @@ export interface CustomField extends Json {
 
 export const newRule = (): Rule => ({ id: crypto.randomUUID(), field: '', condition: 'text_equal', value: '' });
 
-export const readList = <Entry>(value: unknown): Entry[] =>
-  Array.isArray(value) ? (value.filter(isRecord) as Entry[]) : [];
+export const readList = <Entry>(value: unknown): Entry[] => recordsIn(value) as Entry[];
 
 /** Rows for a workbook: conditions by their names. The rules themselves keep their codes. */
 export const exportedRules = (rules: readonly Rule[], options: readonly { value: unknown; label: string }[]) =>

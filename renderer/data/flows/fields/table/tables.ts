@@ -1,6 +1,6 @@
 import type { FieldSchema } from '../../../../contracts/flow';
 import type { Json } from '../../../../contracts/widget';
-import { isRecord } from '../../../../kernel/records';
+import { recordsIn } from '../../../../kernel/records';
 
 /** One part of the data of a document: a single item, or with type "list" the rows of a table. */
 export interface TableEntry extends Json {
@@ -14,8 +14,7 @@ export interface Cell extends Json {
   value?: unknown;
 }
 
-const entriesOf = (value: unknown): TableEntry[] =>
-  Array.isArray(value) ? (value.filter(isRecord) as TableEntry[]) : [];
+const entriesOf = (value: unknown): TableEntry[] => recordsIn(value) as TableEntry[];
 
 /** The rows of a table; one empty row to begin with, before anything is saved. */
 export function rowsOf(value: unknown, { key }: FieldSchema): Cell[][] {

@@ -1,3 +1,4 @@
+import { isSameName } from '../../../../kernel/cells/references';
 import './bottombar.css';
 import type { Release } from '../../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';
@@ -8,7 +9,7 @@ import { REPORT_PREFIX } from '../../../../widgets/report/dom';
 import { EventMap } from '../../view/EventMap';
 import { followPointer } from '../../view/followPointer';
 import { PopupMenu } from '../../view/PopupMenu';
-import { isSameName, validateSheetName } from '../sheetNames';
+import { validateSheetName } from '../sheetNames';
 import { ZoomControl } from './ZoomControl';
 
 const NAME = `${REPORT_PREFIX}-bottombar`;
