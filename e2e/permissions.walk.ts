@@ -37,3 +37,32 @@ walk('a colleague sees fewer rows and columns a moment later, and all of them ag
   await main.getByText('已恢复继承').waitFor();
   expect(await rowsOf('liuwei')).toHaveLength(12_000);
 });
+
+walk('whoever may only look at data finds no editor by its address, and no export', async ({ client, server }) => {
+  const headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };
+  const withheld = ['f_datasheet_edit', 'f_datasheet_export', 'f_etl_add', 'f_etl_edit'];
+  const body = JSON.stringify({
+    module: 'operation:data',
+    principal: { type: 'user', id: 103 },
+    changes: withheld.map((instanceId) => ({
+      targetType: 'resource',
+      instanceId,
+      permissions: { grant: 'deny' },
+    })),
+  });
+  await fetch(`${server.url}/api/yqt/permissions/explicit/batch/`, { method: 'PUT', headers, body });
+  const main = await client.logIn(server, 'chenhao');
+  await button(main, '新对话').first().waitFor();
+  const go = (address: string) => main.evaluate((to) => location.replace(`#/dataspace/${to}`), address);
+  for (const editor of ['etl/new', 'data-center/enterprise-data/processing/101']) {
+    await go(editor);
+    await main.getByText('没有访问权限').waitFor();
+    await go('schedules');
+    await main.getByText('早班数据准备').waitFor();
+  }
+  await go('data-center/enterprise-data');
+  await main.getByRole('tree').getByText('销售', { exact: true }).click();
+  await main.getByRole('row', { name: '销售订单' }).first().click();
+  await button(main, '数据集详情').waitFor();
+  for (const action of ['导出', '数据加工', '编辑']) expect(await button(main, action).count()).toBe(0);
+});
