@@ -20,13 +20,14 @@ async function choose(page: Page, list: string, option: string): Promise<void> {
 }
 
 async function open(page: Page, address: string): Promise<void> {
+  const earlier = await page.evaluateHandle(() => window.reportInstance);
   await page.evaluate((hash) => {
     location.hash = hash;
   }, address);
-  await page.waitForFunction(() => {
+  await page.waitForFunction((last) => {
     const { charts } = (window.reportInstance as LMDashboard | undefined) ?? {};
-    return (charts?.orders?.dataHandler.df?.size ?? 0) > 0;
-  });
+    return window.reportInstance !== last && (charts?.orders?.dataHandler.df?.size ?? 0) > 0;
+  }, earlier);
 }
 
 walk('readers ask a dashboard for exactly these data', async ({ client, server }) => {
@@ -63,9 +64,10 @@ walk('readers ask a dashboard for exactly these data', async ({ client, server }
   await press(main, '查询');
   const dialog = main.getByRole('dialog').first();
   const ask = () => dialog.getByRole('button', { name: '查询' }).click();
+  const all = await orders(main);
   await dialog.getByRole('button', { name: '三位重点客户' }).click();
   await ask();
-  await expect.poll(() => orders(main).then(([count]) => count)).toBeLessThan(100);
+  await expect.poll(() => orders(main)).not.toEqual(all);
   const saved = await orders(main);
   await press(main, '查询');
   server.control.next(/query_plan/, { status: 500 });
