@@ -6,6 +6,7 @@ import { useTranslation } from 'react-i18next';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useEmbedLayoutOptions } from './embedLayout';
+import { feedback } from './feedback';
 import { pageRenderer } from './pageRenderer';
 import { lazyPage } from './routes';
 import { refuseStrayFiles } from './strayFiles';
@@ -44,6 +45,18 @@ test('a page whose code could not be loaded is tried again', async () => {
   document.querySelector('button')?.click();
   await sees('季度经营看板');
   expect(load).toHaveBeenCalledTimes(2);
+});
+
+test('a message that comes again while it leaves also goes by itself', async () => {
+  show('页面');
+  await sees('页面');
+  const notice = { content: '没有权限', key: 'refused', duration: 0.1 };
+  await new Promise<void>((resolve) => {
+    feedback!.message.error({ ...notice, onClose: () => void setTimeout(resolve, 50) });
+  });
+  feedback!.message.error(notice);
+  await sees('没有权限');
+  await vi.waitFor(() => expect(document.body.textContent).not.toContain('没有权限'));
 });
 
 test('a file that is dropped beside its place opens nowhere', () => {

@@ -7,11 +7,51 @@
  * `ThemeProvider` sets it. Before the page is mounted there is nobody to show anything to, and it is undefined.
  */
 import type { App } from 'antd';
+import type { Key } from 'react';
 
 export type Feedback = ReturnType<typeof App.useApp>;
 
 export let feedback: Feedback | undefined;
 
 export function connectFeedback(instance: Feedback | undefined): void {
-  feedback = instance;
+  feedback = instance && { ...instance, message: withOwnKeys(instance.message) };
+}
+
+type Messages = Feedback['message'];
+type Content = Parameters<Messages['error']>[0];
+
+const KINDS = ['info', 'success', 'error', 'warning', 'loading'] as const;
+
+/**
+ * A message with the key of one that is in view takes its place. If the other is on its way out, though, the library would
+ * show the new one for ever: so a key means another message each time.
+ */
+function withOwnKeys(message: Messages): Messages {
+  const shown = new Map<Key, string>();
+  let count = 0;
+  const renewed = (content: Content): Content => {
+    if (!content || typeof content !== 'object' || !('content' in content) || content.key === undefined) return content;
+    const { key, onClose } = content;
+    const own = shown.get(key) ?? `${key} ${++count}`;
+    shown.set(key, own);
+    const close = () => {
+      if (shown.get(key) === own) shown.delete(key);
+      onClose?.();
+    };
+    return { ...content, key: own, onClose: close };
+  };
+  const kinds = KINDS.map((kind) => {
+    const show: Messages['error'] = (content, ...more) => message[kind](renewed(content), ...more);
+    return [kind, show] as const;
+  });
+  return {
+    ...message,
+    ...(Object.fromEntries(kinds) as Pick<Messages, (typeof KINDS)[number]>),
+    open: (content) => message.open(renewed(content) as typeof content),
+    destroy(key) {
+      message.destroy(key === undefined ? key : (shown.get(key) ?? key));
+      if (key === undefined) shown.clear();
+      else shown.delete(key);
+    },
+  };
 }
