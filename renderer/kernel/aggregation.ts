@@ -1,5 +1,6 @@
 import type { RowGroups } from './frame/Groupby';
 import { tidySum } from './numbers';
+import { isAbsent } from './records';
 
 /** The aggregation codes of records, by name. */
 const CODES = {
@@ -44,8 +45,6 @@ export interface AggregationPolicy {
   /** What the smallest and the largest value are looked for among; nothing leaves a value out. */
   comparable(value: unknown): unknown;
 }
-
-const isAbsent = (value: unknown) => value === null || value === undefined;
 
 type Aggregate = (values: readonly unknown[], groups: RowGroups, policy: AggregationPolicy) => unknown[];
 

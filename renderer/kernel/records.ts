@@ -50,6 +50,9 @@ export const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? valu
 /** The records in what should be a list of them. */
 export const recordsIn = (value: unknown): PlainRecord[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
-/** Nothing was entered or stored. */
+/** Null or nothing at all; an empty text is a value. */
+export const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined;
+
+/** Nothing was entered or stored: an empty text says no more than null. */
 export const isMissing = (value: unknown) => value === undefined || value === null || value === '';
 export const isGiven = (value: unknown): boolean => !isMissing(value);

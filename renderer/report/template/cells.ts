@@ -2,7 +2,7 @@ import type { Expansion, TemplateBinding, TemplateCell, TemplateRow } from '../.
 import type { SheetCell, TypeName } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { cellKey, rangeName } from '../../kernel/cells/addresses';
-import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
+import { isAbsent, isMissing, isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import { present } from '../engine/read/styles';
 import { rangeToRect } from '../engine/read/validate';
 import { EXPANSIONS, expansionToFlags } from './normalize';
@@ -43,8 +43,6 @@ const codeOf = (table: Record<string, string>, name: unknown): string | undefine
   return Object.keys(table).find((code) => table[code] === known);
 };
 
-const isMissing = (value: unknown): value is undefined | null => value === undefined || value === null;
-
 /** Settings of a cell that both forms call the same. */
 const SHARED_KEYS = [
   'editable',
@@ -62,7 +60,7 @@ const SHARED_KEYS = [
 ] as const;
 
 const pick = (record: Json, keys: readonly string[]): Json =>
-  Object.fromEntries(keys.filter((key) => !isMissing(record[key])).map((key) => [key, record[key]]));
+  Object.fromEntries(keys.filter((key) => !isAbsent(record[key])).map((key) => [key, record[key]]));
 
 /** "orders.amount" or the record that says the same in two members. */
 export function getBindSource(binding: unknown): string {
@@ -88,7 +86,7 @@ export const fieldTypeToV2 = (code: unknown): unknown => FIELD_TYPES[String(code
 
 export function bindingToV2(config: Json): TemplateBinding {
   const { role, dataList, axisType, merge, sort, aggregate, fieldType } = config;
-  const aggregateCode = isMissing(aggregate) || aggregate === '' ? config.Aggregate : aggregate;
+  const aggregateCode = isMissing(aggregate) ? config.Aggregate : aggregate;
   const order = config.order ?? config.Order;
   return present({
     source: getBindSource(config),
@@ -100,7 +98,7 @@ export function bindingToV2(config: Json): TemplateBinding {
       typeof aggregateCode === 'string' && Number.isNaN(Number(aggregateCode))
         ? aggregateCode
         : AGGREGATES[String(aggregateCode)],
-    fieldType: (isMissing(fieldType) ? FIELD_TYPES[String(config.data_type)] : fieldTypeToV2(fieldType)) as TypeName,
+    fieldType: (isAbsent(fieldType) ? FIELD_TYPES[String(config.data_type)] : fieldTypeToV2(fieldType)) as TypeName,
   });
 }
 
@@ -173,15 +171,15 @@ function contentToV2(cell: Json): Pick<TemplateCell, 'formula' | 'binding' | 'te
   const type = Number(cell.type ?? Number.NaN);
   const config = cell.dataConfig ?? cell.DataConfig;
   if (type === CELL_TYPE.FORMULA) return { formula: String(value ?? '') };
-  const isBound = type === CELL_TYPE.DATA || isMissing(cell.type);
+  const isBound = type === CELL_TYPE.DATA || isAbsent(cell.type);
   if (isBound && (hasBindingData(config) || (type === CELL_TYPE.DATA && isBindingText(value)))) {
     const binding = bindingToV2(hasBindingData(config) ? config : { ...recordOf(config), value });
     const dataType = cell.dataType ?? cell.data_type;
-    if (!binding.fieldType && !isMissing(dataType)) binding.fieldType = fieldTypeToV2(dataType) as TypeName;
+    if (!binding.fieldType && !isAbsent(dataType)) binding.fieldType = fieldTypeToV2(dataType) as TypeName;
     return { binding };
   }
   if (typeof value === 'string' && value.startsWith('=')) return { formula: value };
-  return isMissing(value) ? {} : { text: value as string };
+  return isAbsent(value) ? {} : { text: value as string };
 }
 
 export function cellToInternal(cell: TemplateCell, row: number): Json {

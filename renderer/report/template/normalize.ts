@@ -1,13 +1,11 @@
 import type { Expansion, ReportV2Config } from '../../contracts/reportTemplate';
 import type { Json } from '../../contracts/widget';
-import { deepCopy, isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
+import { deepCopy, isAbsent, isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import { normalizeGroupPaging } from '../engine/read/paging';
 import { PARAMS_LEGACY_KEY, ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from './detect';
 
 /** The order of the codes by which older templates name an expansion. */
 export const EXPANSIONS: readonly Expansion[] = ['none', 'down', 'right', 'both'];
-
-const isMissing = (value: unknown) => value === undefined || value === null;
 
 /** What a code or name of an expansion means for a cell. */
 export function expansionToFlags(value: unknown): { expandDown: boolean; expandRight: boolean } {
@@ -18,7 +16,7 @@ export function expansionToFlags(value: unknown): { expandDown: boolean; expandR
 /** A stored cell has two flags. A name or code beside them says nothing more. */
 function normalizeCellExpansion(cell: PlainRecord): void {
   const expansion = cell.expansion ?? cell.Expansion;
-  if (!('expandDown' in cell || 'expandRight' in cell) && !isMissing(expansion)) {
+  if (!('expandDown' in cell || 'expandRight' in cell) && !isAbsent(expansion)) {
     for (const [flag, isSet] of Object.entries(expansionToFlags(expansion))) if (isSet) cell[flag] = true;
   }
   delete cell.expansion;
@@ -31,19 +29,19 @@ export function normalizeV2Config<Config>(config: Config): Config extends object
   if (!isRecord(config)) return config as Result;
   const copy: PlainRecord = deepCopy(config);
   copy.version = '2.0';
-  if (!isMissing(copy[PARAMS_LEGACY_KEY])) copy.parameters ??= copy[PARAMS_LEGACY_KEY];
+  if (!isAbsent(copy[PARAMS_LEGACY_KEY])) copy.parameters ??= copy[PARAMS_LEGACY_KEY];
   delete copy[PARAMS_LEGACY_KEY];
 
   const meta: Json = recordOf(copy.meta);
   const sheets = recordsIn(copy.sheets);
   for (const key of SHEET_LEVEL_KEYS) {
     const value = copy[key] ?? meta[key];
-    if (!isMissing(value)) for (const sheet of sheets) if (!(key in sheet)) sheet[key] = deepCopy(value);
+    if (!isAbsent(value)) for (const sheet of sheets) if (!(key in sheet)) sheet[key] = deepCopy(value);
     delete copy[key];
     delete meta[key];
   }
   for (const key of ROOT_LEVEL_KEYS) {
-    if (!(key in copy) && !isMissing(meta[key])) copy[key] = meta[key];
+    if (!(key in copy) && !isAbsent(meta[key])) copy[key] = meta[key];
     delete meta[key];
   }
   if (isRecord(copy.meta) && Object.keys(meta).length === 0) delete copy.meta;

@@ -1,13 +1,11 @@
-import { listOf, type PlainRecord } from '../../../kernel/records';
+import { isAbsent, isGiven, listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../base/html';
 import { lengthOf, shorten } from './categoryLabels';
 import type { OptionTarget } from './target';
 
-const isSet = (value: unknown) => value !== null && value !== undefined;
-
 /** The designer writes 0 where no distance is meant. */
-const isDistance = (value: unknown) => isSet(value) && value !== '' && value !== 0 && value !== '0';
+const isDistance = (value: unknown) => isGiven(value) && value !== 0 && value !== '0';
 
 interface LegendSettings extends LegendOption {
   left?: unknown;
@@ -41,10 +39,10 @@ export function applyLegendPosition(
   if (!legend || !settings) return;
   const given = { ...settings };
   for (const { start, end, anchor, distance } of DIRECTIONS) {
-    const side = [given[anchor], given[start]].find(isSet) ?? (isSet(given[end]) ? end : start);
+    const side = [given[anchor], given[start]].find((side) => !isAbsent(side)) ?? (!isAbsent(given[end]) ? end : start);
     for (const key of [start, end, anchor, distance]) delete legend[key];
     if (isDistance(given[distance])) legend[side === end ? end : start] = given[distance];
-    else if (isSet(given[anchor]) || isSet(given[start]) || !isSet(given[end])) legend[start] = side;
+    else if (!isAbsent(given[anchor]) || !isAbsent(given[start]) || isAbsent(given[end])) legend[start] = side;
     else legend[end] = given[end];
   }
 }
@@ -83,7 +81,7 @@ export function shortenLegends(target: OptionTarget): void {
   }
 }
 
-export const isAtBottom = ({ top, bottom }: LegendSettings) => top === 'bottom' || isSet(bottom);
+export const isAtBottom = ({ top, bottom }: LegendSettings) => top === 'bottom' || !isAbsent(bottom);
 
 /** Gives the drawing the room that its legend leaves, where the author left a margin open. */
 export function fitLegends({ chartOptions }: OptionTarget): void {
@@ -95,7 +93,7 @@ export function fitLegends({ chartOptions }: OptionTarget): void {
   for (const legend of listOf<LegendSettings>(chartOptions.legend)) {
     const { show, orient, left, right } = legend;
     if (show === false) continue;
-    if (orient === 'vertical') margins[left === 'right' || isSet(right) ? 'right' : 'left'] = width;
+    if (orient === 'vertical') margins[left === 'right' || !isAbsent(right) ? 'right' : 'left'] = width;
     else if (isAtBottom(legend)) margins.bottom = LINE;
     else delete margins.top;
   }

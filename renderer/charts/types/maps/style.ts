@@ -1,4 +1,4 @@
-import { isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
+import { isAbsent, isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type {
   ChartOption,
   Drawing,
@@ -66,12 +66,10 @@ function given(settings: PlainRecord, names: Readonly<Record<string, string>>): 
   return Object.fromEntries(entries.filter(([, value]) => value));
 }
 
-const isPresent = (value: unknown) => value !== undefined && value !== null;
-
 /** Text styles may hold a colour that follows the theme. */
 const fontOf = ({ color, ...font }: PlainRecord, own: unknown): PlainRecord => ({
   ...font,
-  color: (isPresent(color) && resolveColor(color, themeManager.mode)) || own,
+  color: (!isAbsent(color) && resolveColor(color, themeManager.mode)) || own,
 });
 
 const SIZED = { borderColor: 'borderColor', borderWidth: 'borderWidth' };
@@ -96,10 +94,10 @@ export function styleRegions(target: PlainRecord, chartConfig: ChartConfig, show
     [label, custom],
     [emphasis.label, highlight],
   ] as const) {
-    if (isPresent(showText)) own.show = Boolean(showText);
+    if (!isAbsent(showText)) own.show = Boolean(showText);
     if (isRecord(textStyle)) Object.assign(own, fontOf(textStyle, own.color));
   }
-  if (isPresent(custom.roam)) style.roam = !custom.roam;
+  if (!isAbsent(custom.roam)) style.roam = !custom.roam;
   if (!isRecord(chartConfig.custom)) return;
   const formatter = ({ name, value, data }: PointEvent) => {
     const hasValue = recordOf(data).sourceIndex !== null;

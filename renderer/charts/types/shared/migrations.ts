@@ -1,15 +1,13 @@
-import { deepCopy, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
+import { deepCopy, isAbsent, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 
 /**
  * Settings of single types that have moved within their extensions. The functions change the record that they get, and
  * leave one alone that has its settings in their new places.
  */
 
-const isGiven = (value: unknown): boolean => value !== undefined && value !== null;
-
 function fillFrom(target: PlainRecord, source: PlainRecord, names: Readonly<Record<string, string>>): void {
   for (const [name, older] of Object.entries(names)) {
-    if (!isGiven(target[name]) && isGiven(source[older])) target[name] = deepCopy(source[older]);
+    if (isAbsent(target[name]) && !isAbsent(source[older])) target[name] = deepCopy(source[older]);
   }
 }
 

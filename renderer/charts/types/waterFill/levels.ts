@@ -1,4 +1,4 @@
-import { recordOf } from '../../../kernel/records';
+import { isAbsent, recordOf } from '../../../kernel/records';
 
 const numberOf = (value: unknown): number => Number(value) || 0;
 
@@ -9,9 +9,8 @@ export function resolveRange(range: unknown, values: readonly unknown[]): { min:
     values.length > 0 ? -Infinity : 1,
   );
   const { isAutoMin, min: fixedMin, isAutoMax, max: fixedMax } = recordOf(range);
-  const isGiven = (value: unknown) => value !== null && value !== undefined;
-  const min = isAutoMin === 'fixed' && isGiven(fixedMin) ? numberOf(fixedMin) : 0;
-  const max = isAutoMax === 'fixed' && isGiven(fixedMax) ? Number(fixedMax) : Math.max(1, largest);
+  const min = isAutoMin === 'fixed' && !isAbsent(fixedMin) ? numberOf(fixedMin) : 0;
+  const max = isAutoMax === 'fixed' && !isAbsent(fixedMax) ? Number(fixedMax) : Math.max(1, largest);
   return { min, max: max > min ? max : min + 1 };
 }
 

@@ -1,5 +1,5 @@
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isAbsent, isRecord, type PlainRecord } from '../../../kernel/records';
 import { isAutoColour, normalizeColorConfigTree, normalizeLegacyColor, serializeExplicitSeriesColors } from './colours';
 import { kindOf } from './kinds';
 import { plainFontColour } from './values';
@@ -25,8 +25,6 @@ export function _formatValue(item: SchemaBlock): unknown {
   }
 }
 
-const isMissing = (value: unknown) => value === undefined || value === null;
-
 /** The values of some settings. Those below a control stand beside it, those of a group under its key. */
 export function _buildNested(items: readonly SchemaBlock[]): PlainRecord {
   const nested: PlainRecord = {};
@@ -38,7 +36,7 @@ export function _buildNested(items: readonly SchemaBlock[]): PlainRecord {
       continue;
     }
     const value = _formatValue(item);
-    if (item.key !== undefined && !isMissing(value)) nested[item.key] = value;
+    if (item.key !== undefined && !isAbsent(value)) nested[item.key] = value;
     Object.assign(nested, below);
   }
   return nested;
@@ -50,7 +48,7 @@ export function sortOutData(schema: readonly SchemaBlock[]): PlainRecord {
   for (const section of schema ?? []) {
     const { key = '', children } = section;
     const value = children ? _buildNested(children) : _formatValue(section);
-    if (isMissing(value)) continue;
+    if (isAbsent(value)) continue;
     const earlier = collected[key];
     collected[key] = isRecord(earlier) && isRecord(value) ? { ...earlier, ...value } : value;
   }

@@ -1,9 +1,7 @@
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isAbsent, isRecord, type PlainRecord } from '../../../kernel/records';
 import { createDiagnostic, type TableDiagnostic } from './diagnostics';
 
 /** Settings of older tables, copied to where they stand today. */
-
-const isMissing = (value: unknown) => value === undefined || value === null;
 
 /** The record under a key; a new one where there is none. */
 function within(parent: PlainRecord, key: string): PlainRecord {
@@ -30,15 +28,15 @@ export function applyPaginationAliases({ basic }: PlainRecord): TableDiagnostic[
   const page = within(pagination, 'pagination');
   const place = 'chartConfig.basic.pagination';
   for (const key of ['size', 'showPageCount']) {
-    if (!isMissing(page[key]) || isMissing(pagination[key])) continue;
+    if (!isAbsent(page[key]) || isAbsent(pagination[key])) continue;
     page[key] = pagination[key];
     notes.push(noteAlias(`${place}.${key}`, `Legacy pagination alias read from ${key}`, `${place}.pagination.${key}`));
   }
   for (const [flat, path] of FLAT_PAGINATION) {
-    if (isMissing(basic[flat])) continue;
+    if (isAbsent(basic[flat])) continue;
     const parent = path.length > 1 ? page : pagination;
     const key = path.at(-1)!;
-    if (isMissing(parent[key])) parent[key] = basic[flat];
+    if (isAbsent(parent[key])) parent[key] = basic[flat];
     const message = `Legacy pagination alias read from ${flat}`;
     notes.push(noteAlias(`chartConfig.basic.${flat}`, message, `${place}.${path.join('.')}`));
   }
@@ -61,7 +59,7 @@ export function applyHeightAliases({ basic, head, body }: PlainRecord): TableDia
   const heights = within(basic, 'heightSetting');
   if (isRecord(head)) {
     const own = within(head, 'heightSetting');
-    if (!isMissing(head.height) && isMissing(own.fixedRowHeight)) {
+    if (!isAbsent(head.height) && isAbsent(own.fixedRowHeight)) {
       own.type ??= FIXED;
       own.fixedRowHeight = head.height;
       const canonicalPath = 'chartConfig.head.heightSetting.fixedRowHeight';
@@ -71,11 +69,11 @@ export function applyHeightAliases({ basic, head, body }: PlainRecord): TableDia
   }
   if (!isRecord(body)) return notes;
   for (const [older, key] of BODY_HEIGHTS) {
-    if (isMissing(body[older]) || !isMissing(heights[key])) continue;
+    if (isAbsent(body[older]) || !isAbsent(heights[key])) continue;
     heights[key] = body[older];
     const path = `chartConfig.body.${older}`;
     notes.push(noteAlias(path, `Legacy height alias read from ${path}`, `chartConfig.basic.heightSetting.${key}`));
   }
-  if (!isMissing(body.height)) heights.type ??= FIXED;
+  if (!isAbsent(body.height)) heights.type ??= FIXED;
   return notes;
 }

@@ -1,6 +1,6 @@
 /** Conditions on records: how a field compares, and what a condition's value becomes for it. */
 import { type FormValueType, getAllowedOperators, takesValue } from '../../../kernel/formParameters';
-import { isRecord, listOf, recordOf } from '../../../kernel/records';
+import { isAbsent, isMissing, isRecord, listOf, recordOf } from '../../../kernel/records';
 import { momentOf, readStoredDate, writeStoredDate } from '../../render/values/storedDates';
 import { pickerSettings } from '../../render/widgets/dateSettings';
 import { isYesOrNo, type RecordField } from './fields';
@@ -44,10 +44,8 @@ export const getFilterMode = ({ options, widget, field }: RecordField): FilterCo
 export const getFilterOperators = (data_type: FormValueType, mode: FilterCondition['filterMode']): readonly string[] =>
   getAllowedOperators({ column_id: '', label: '', data_type, kind: mode === 'option' ? 'status' : 'field' });
 
-const isNothing = (value: unknown): value is null | undefined => value === null || value === undefined;
-
 export function normalizeFilterValue(dataType: FormValueType, value: unknown): unknown {
-  if (isNothing(value)) return null;
+  if (isAbsent(value)) return null;
   if (dataType === 'text') return value;
   if (dataType === 'date') return Array.isArray(value) ? value : String(value || '').trim() || null;
   if (Array.isArray(value))
@@ -121,7 +119,7 @@ export function updateFilterCondition(
   return field && fitted.dataType === 'date' ? { ...fitted, value: asDateOf(field, fitted.value) } : fitted;
 }
 
-const isEmpty = (value: unknown) => isNothing(value) || value === '' || (Array.isArray(value) && value.length === 0);
+const isEmpty = (value: unknown) => isMissing(value) || (Array.isArray(value) && value.length === 0);
 
 /** Whether it says something: who has chosen a field and typed nothing wants no filter yet. */
 export const isComplete = ({ field, operator, value }: FilterCondition): boolean =>

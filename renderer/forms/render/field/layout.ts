@@ -1,5 +1,6 @@
 import type { ColProps } from 'antd';
 import type { FormField } from '../../../contracts/form';
+import { isAbsent } from '../../../kernel/records';
 import type { FormLayout } from '../context';
 
 const COLUMNS = 24;
@@ -17,7 +18,6 @@ export function getFieldSpan(column: number | undefined, { width, cellSpan, span
   return Math.min(result, COLUMNS);
 }
 
-const isSet = (setting: unknown): boolean => setting !== undefined && setting !== null;
 const toColumn = (setting: unknown): ColProps =>
   typeof setting === 'number' ? { span: setting } : (setting as ColProps);
 
@@ -38,16 +38,17 @@ export function computeLabelFieldCols(
   if (!isBeside) [label, control] = [{}, {}];
   if (labelCol && isBeside) label = labelCol;
   if (fieldCol) control = fieldCol;
-  if (isSet(labelWidth) && isBeside) [label, control] = [{ flex: `${labelWidth}px` }, { flex: 'auto' }];
+  if (!isAbsent(labelWidth) && isBeside) [label, control] = [{ flex: `${labelWidth}px` }, { flex: 'auto' }];
   if (field.cellSpan) control = {};
-  if (isSet(field.labelCol)) label = field.labelCol;
-  if (isSet(field.fieldCol)) control = field.fieldCol;
+  if (!isAbsent(field.labelCol)) label = field.labelCol;
+  if (!isAbsent(field.fieldCol)) control = field.fieldCol;
   return { labelCol: toColumn(label), fieldCol: toColumn(control) };
 }
 
 /** The room of a list and of the label beside it. */
 export function getListColumns(field: FormField, layout: FormLayout): { labelCol: ColProps; wrapperCol: ColProps } {
   const labelWidth = field.labelWidth ?? layout.labelWidth;
-  const label = field.labelCol ?? layout.labelCol ?? (isSet(labelWidth) ? { flex: `${labelWidth}px` } : { span: 5 });
+  const label =
+    field.labelCol ?? layout.labelCol ?? (!isAbsent(labelWidth) ? { flex: `${labelWidth}px` } : { span: 5 });
   return { labelCol: toColumn(label), wrapperCol: toColumn(field.fieldCol ?? layout.fieldCol ?? { flex: 1 }) };
 }

@@ -1,7 +1,5 @@
 import type { Json } from '../../../contracts/widget';
-import { isRecord } from '../../../kernel/records';
-
-const isNothing = (value: unknown): value is null | undefined => value === null || value === undefined;
+import { isAbsent, isRecord } from '../../../kernel/records';
 
 /**
  * Values without what is empty: no entry of nothing, no record without entries, no list without entries. The rows of a
@@ -10,7 +8,7 @@ const isNothing = (value: unknown): value is null | undefined => value === null 
 export function cleanFormValues(values: Json | undefined, keepListHoles = false): Json {
   const result: Json = {};
   for (const [key, value] of Object.entries(values ?? {})) {
-    if (isNothing(value)) continue;
+    if (isAbsent(value)) continue;
     const cleaned = isRecord(value)
       ? cleanFormValues(value, keepListHoles)
       : Array.isArray(value)
@@ -23,7 +21,7 @@ export function cleanFormValues(values: Json | undefined, keepListHoles = false)
 }
 
 function cleanList(list: unknown[], keepListHoles: boolean): unknown[] {
-  const entries = keepListHoles ? list : list.filter((entry) => !isNothing(entry));
+  const entries = keepListHoles ? list : list.filter((entry) => !isAbsent(entry));
   return entries.map((entry) => {
     if (Array.isArray(entry)) return cleanList(entry, keepListHoles);
     return isRecord(entry) ? cleanFormValues(entry, keepListHoles) : entry;

@@ -3,7 +3,7 @@ import type { GroupFilter, SimpleCondition } from '../../../contracts/reportTemp
 import type { FilterRecord } from '../../../contracts/sheet';
 import { foldGroups, LogicType, type OrderPolicy, orderTest, type Test, textTest } from '../../../kernel/conditions';
 import { type DatePrecision, readDate, startOf } from '../../../kernel/dates';
-import { isRecord } from '../../../kernel/records';
+import { isAbsent, isRecord } from '../../../kernel/records';
 import { dateUtils } from '../../../kernel/relativeDates';
 import { isEmpty } from './aggregate';
 import type { ReadonlyDataFrame } from './store';
@@ -174,8 +174,7 @@ function simpleTest({ operator, value: target }: SimpleCondition): Test {
 
 /** 1 equals "1", 0 the empty text, and nothing only nothing. */
 function isLooselyEqual(left: unknown, right: unknown): boolean {
-  const isNothing = (value: unknown) => value === null || value === undefined;
-  if (isNothing(left) || isNothing(right)) return isNothing(left) && isNothing(right);
+  if (isAbsent(left) || isAbsent(right)) return isAbsent(left) && isAbsent(right);
   return typeof left === 'string' && typeof right === 'string' ? left === right : Number(left) === Number(right);
 }
 
