@@ -3,6 +3,13 @@ import type { SampleServer } from '../server';
 
 export const path = (rest: string) => `/api/agents/${rest}`;
 
+/** Collections of whose records the use can be denied, with the module of these rights. */
+const MODULES: Record<string, string | undefined> = {
+  'knowledge-bases': 'knowledge_base',
+  'skill-configs': 'enterprise_skill',
+  'digital-employees': 'digital_employee',
+};
+
 export type Item = { id: string; [field: string]: unknown };
 
 interface CollectionOptions {
@@ -28,6 +35,13 @@ export class Catalog {
     return `${name}-new-${this.#added}`;
   }
 
+  /** Those records of a collection that the user may use. */
+  usable(request: SampleRequest, name: string): Item[] {
+    const module = MODULES[name];
+    const items = [...(this.collections.get(name)?.values() ?? [])];
+    return module ? items.filter(({ id }) => this.server.areas.permissions.mayUse(request, module, id)) : items;
+  }
+
   collection(
     name: string,
     seeds: readonly { id: string }[],
@@ -36,11 +50,12 @@ export class Catalog {
     const { server } = this;
     const items = new Map((server.seed === 'demo' ? seeds : []).map((seed) => [seed.id, { ...seed } as Item]));
     this.collections.set(name, items);
-    server.get(path(`${name}/`), ({ query }) => {
+    server.get(path(`${name}/`), (request) => {
+      const { query } = request;
       const { p: _page, count: _count, ...wanted } = query;
       const isWanted = (item: Item) =>
         Object.entries(wanted).every(([field, value]) => String(item[field] ?? '') === value);
-      return pageOf([...items.values()].filter(isWanted).map(tell), query);
+      return pageOf(this.usable(request, name).filter(isWanted).map(tell), query);
     });
     const check = (request: SampleRequest, action: 'add' | 'edit' | 'delete') => {
       if (rights) server.areas.permissions.check(request, `f_${rights}_${action}`);
@@ -49,8 +64,8 @@ export class Catalog {
       check(request, 'add');
       return tell(this.add(items, name, take(request.body, undefined)));
     });
-    server.get(path(`${name}/:id/`), ({ params }) => {
-      const item = items.get(params.id ?? '');
+    server.get(path(`${name}/:id/`), (request) => {
+      const item = this.usable(request, name).find(({ id }) => id === request.params.id);
       return item ? tell(item) : notFound();
     });
     const change = (request: SampleRequest) => {

@@ -1,7 +1,7 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { type Catalog, type Item, pageOf, path } from '../agent/Catalog';
 import { promptTemplates, skillFiles, skills, tools } from '../data/agentCatalog';
-import { notFound, reply, sendUpload, type UploadedFile } from '../http';
+import { notFound, reply, type SampleRequest, sendUpload, type UploadedFile } from '../http';
 
 type Files = Map<string, Uint8Array>;
 
@@ -40,13 +40,18 @@ export function skillRoutes(catalog: Catalog): void {
     icon_url: skill.icon ? `/media/skills/${skill.id}/${skill.icon_version ?? 0}/` : '',
   });
   const items = catalog.collection('skill-configs', skills, { tell });
-  const usable = () =>
-    [...items.values()].filter((skill) => skill.is_active !== false && skill.user_active !== false).map(tell);
+  const usable = (request: SampleRequest) =>
+    catalog
+      .usable(request, 'skill-configs')
+      .filter((skill) => skill.is_active !== false && skill.user_active !== false)
+      .map(tell);
 
   server.get(path('skill-configs/available/'), usable);
-  server.get(path('skill-configs/workspace/'), ({ query }) => pageOf([...items.values()].map(tell), query));
-  server.get(path('skill-configs/by-scope/:scope/'), ({ params }) =>
-    usable().filter((skill) => (skill as Item).scope === params.scope),
+  server.get(path('skill-configs/workspace/'), (request) =>
+    pageOf(catalog.usable(request, 'skill-configs').map(tell), request.query),
+  );
+  server.get(path('skill-configs/by-scope/:scope/'), (request) =>
+    usable(request).filter((skill) => (skill as Item).scope === request.params.scope),
   );
 
   const isTaken = (name: unknown) => [...items.values()].some((skill) => skill.name === name);

@@ -69,9 +69,13 @@ export function databaseConnectionRoutes(server: SampleServer): { of(organisatio
 
   const shown = ({ password: _secret, organisation: _own, ...connection }: StoredConnection) => connection;
   const of = (organisation: number) => stored.filter((connection) => connection.organisation === organisation);
-  const find = (organisation: number, id: unknown) => of(organisation).find((entry) => String(entry.id) === String(id));
-  const simple = ({ organisationId }: SampleRequest) =>
-    of(organisationId).map(({ id, name, ds_type, soft_version, soft_categories }) => ({
+  /** Those that the user may use. */
+  const usable = (request: SampleRequest) =>
+    of(request.organisationId).filter(({ id }) => server.areas.permissions.mayUse(request, 'data_source', id));
+  const find = (request: SampleRequest, id: unknown) =>
+    usable(request).find((entry) => String(entry.id) === String(id));
+  const simple = (request: SampleRequest) =>
+    usable(request).map(({ id, name, ds_type, soft_version, soft_categories }) => ({
       id,
       name,
       ds_type,
@@ -80,9 +84,9 @@ export function databaseConnectionRoutes(server: SampleServer): { of(organisatio
 
   server.get('/api/yqt/datasource/simplelist/', simple);
   server.get('/api/yqt/datasource/alllist/', simple);
-  server.get('/api/yqt/datasource/', ({ organisationId }) => of(organisationId).map(shown));
-  server.get('/api/yqt/datasource/:id/', ({ params, organisationId }) => {
-    const found = find(organisationId, params.id);
+  server.get('/api/yqt/datasource/', (request) => usable(request).map(shown));
+  server.get('/api/yqt/datasource/:id/', (request) => {
+    const found = find(request, request.params.id);
     return found ? shown(found) : notFound();
   });
   server.post('/api/yqt/datasource/', ({ body, organisationId }) => {
@@ -100,13 +104,13 @@ export function databaseConnectionRoutes(server: SampleServer): { of(organisatio
     stored.push(connection as unknown as StoredConnection);
     return shown(connection as unknown as StoredConnection);
   });
-  server.route('PATCH', '/api/yqt/datasource/:id/', ({ params, body, organisationId }) => {
-    const found = find(organisationId, params.id);
+  server.route('PATCH', '/api/yqt/datasource/:id/', (request) => {
+    const found = find(request, request.params.id);
     if (!found) return notFound();
-    return shown(Object.assign(found, body, { id: found.id, update_time: new Date().toISOString() }));
+    return shown(Object.assign(found, request.body, { id: found.id, update_time: new Date().toISOString() }));
   });
-  server.route('DELETE', '/api/yqt/datasource/:id/', ({ params, organisationId }) => {
-    const found = find(organisationId, params.id);
+  server.route('DELETE', '/api/yqt/datasource/:id/', (request) => {
+    const found = find(request, request.params.id);
     if (!found) return notFound();
     if (found.id === 1) return reply(400, { message: '数据表仍在使用这个连接' });
     stored.splice(stored.indexOf(found), 1);
@@ -114,8 +118,9 @@ export function databaseConnectionRoutes(server: SampleServer): { of(organisatio
   });
 
   /** The settings with which the database would be reached: a saved connection keeps its password. */
-  const connect = ({ body, organisationId }: SampleRequest) => {
-    const saved = find(organisationId, body.id);
+  const connect = (request: SampleRequest) => {
+    const { body } = request;
+    const saved = find(request, body.id);
     const { host, password = '' } = { ...saved, ...body } as StoredConnection;
     if (!password || MASK.test(password)) throw new RefusedRequest(400, '用户名或密码错误');
     if (String(host).startsWith('wms.')) throw new RefusedRequest(400, '数据库没有应答：连接超时');

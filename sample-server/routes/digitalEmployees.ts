@@ -58,8 +58,8 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
       public_links: tellOf(links, employee.id).map((link) => ({ url: addressOf(link.id), ...link })),
     }),
   });
-  server.get(path('digital-employees/workbench/'), () =>
-    [...employees.values()].filter((employee) => employee.status === 'enabled'),
+  server.get(path('digital-employees/workbench/'), (request) =>
+    catalog.usable(request, 'digital-employees').filter((employee) => employee.status === 'enabled'),
   );
   catalog.action('digital-employees', 'enable', () => ({ status: 'enabled' }));
   catalog.action('digital-employees', 'disable', () => ({ status: 'disabled' }));

@@ -71,14 +71,18 @@ export function knowledgeRoutes(catalog: Catalog): void {
   };
 
   const parentOf = (folder: string | undefined) => String(folders.get(folder ?? '')?.parent ?? '');
-  server.get(path('knowledge-bases/usable/'), () => [...bases.values()].filter((base) => base.enabled));
-  server.get(path('knowledge-bases/tree/'), ({ query }) => {
+  server.get(path('knowledge-bases/usable/'), (request) =>
+    catalog.usable(request, 'knowledge-bases').filter((base) => base.enabled),
+  );
+  server.get(path('knowledge-bases/tree/'), (request) => {
+    const { query } = request;
+    const usable = catalog.usable(request, 'knowledge-bases');
     const inScope = (item: Item) => (item.scope ?? 'org') === (query.scope || item.scope || 'org');
     const inFolder = (parent: string): object[] => [
       ...[...folders.values()]
         .filter((folder) => inScope(folder) && parentOf(folder.id) === parent)
         .map(({ id, name }) => ({ id, name, type: 'folder', children: inFolder(id) })),
-      ...[...bases.values()]
+      ...usable
         .filter((base) => inScope(base) && String(base.folder ?? '') === parent)
         .filter((base) => query.enabled !== 'true' || base.enabled)
         .map(({ id, name, icon, color }) => ({ id, name, icon, color, type: 'knowledge_base' })),

@@ -98,6 +98,22 @@ test('who may not export data sheets exports his own, and a folder with sheets t
   });
 });
 
+test('a connection or knowledge base whose use was denied is out of sight, and gives nothing', async () => {
+  const names = async (path: string) => {
+    const headers = { authorization: `token ${server.loginByName('wuxia')}` };
+    const list = (await (await fetch(`${server.url}/api${path}`, { headers })).json()) as { name: string }[];
+    return list.map(({ name }) => name);
+  };
+  const shown = async () => [...(await names('/yqt/datasource/')), ...(await names('/agents/knowledge-bases/usable/'))];
+  expect(await shown()).toEqual(expect.arrayContaining(['业务库', '销售制度']));
+  await grant('data_source', 'user:109', 'resource:1', { use: 'deny' });
+  await grant('knowledge_base', 'user:109', 'resource:kb-4', { use: 'deny' });
+  const left = await shown();
+  expect([left.includes('业务库'), left.includes('销售制度')]).toEqual([false, false]);
+  const query = { type: 'db', data_source: 1, sql: 'select * from 部门', params: [] };
+  expect(await call('wuxia', 'POST', '/datasheet/preview/', query)).toEqual({ detail: '没有使用该数据库连接的权限' });
+});
+
 test('a new colleague works with the data at once, and whoever is removed is out at once', async () => {
   const person = { username: 'lina', realname: '李娜', password: 'movara2026', departments: [16] };
   const { id } = await call<{ id: number }>('demo', 'POST', '/user/', person);

@@ -24,6 +24,8 @@ export interface PermissionsControl {
   /** The departments that an account may manage. */
   managedDepartments(account: Account, organisation: number): ReadonlySet<number>;
   mayUseSheet(sheet: Id, reader: Account): boolean;
+  /** The same for a resource of another module, such as a "data_source". Administrators may use all. */
+  mayUse(request: Pick<SampleRequest, 'account' | 'organisationId'>, module: string, id: unknown): boolean;
   /** Refuses whoever may not use the sheet. */
   sheetRights(sheet: Id, reader: Account): SheetRights;
   formRights(form: Id, reader: Account, organisation: number): FormRights;
@@ -60,6 +62,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     checkSheets,
     managedDepartments,
     mayUseSheet,
+    mayUse,
     sheetRights,
     formRights,
   };
@@ -137,11 +140,17 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     module: 'data_asset',
   });
 
-  function mayUseSheet(sheet: Id, reader: Account): boolean {
-    const realm = sheetRealm(sheet);
+  function isUsable(realm: Realm, resource: unknown, reader: Account): boolean {
     const targets = targetsOf(server, realm);
-    const target = targets.find(({ id, nodeType }) => nodeType === 'resource' && String(id) === String(sheet));
-    return !target || judge(realm, reader, targets)(target, 'use').allowed; // a sheet outside the data centre is its owner's
+    const target = targets.find(({ id, nodeType }) => nodeType === 'resource' && String(id) === String(resource));
+    return !target || judge(realm, reader, targets)(target, 'use').allowed; // what is no target is its owner's
+  }
+  function mayUseSheet(sheet: Id, reader: Account): boolean {
+    return isUsable(sheetRealm(sheet), sheet, reader);
+  }
+  function mayUse(request: Pick<SampleRequest, 'account' | 'organisationId'>, module: string, id: unknown): boolean {
+    const { account, organisationId: organisation } = request;
+    return account.administers.includes(organisation) || isUsable({ organisation, module }, id, account);
   }
 
   /** The rules of the first who has any; several roles show together what one of them shows. */

@@ -49,6 +49,12 @@ export class SheetSources {
     return worksheetOf(this.#files.get(String(file))?.content, name, header);
   }
 
+  #checkConnection(request: Reading, id: unknown): void {
+    if (!this.#server.areas.permissions.mayUse(request, 'data_source', id)) {
+      throw new RefusedRequest(403, '没有使用该数据库连接的权限');
+    }
+  }
+
   async preview(
     request: Reading,
     source: SheetSource,
@@ -56,6 +62,7 @@ export class SheetSources {
   ): Promise<PreviewAnswer> {
     const { store } = this.#server;
     if (source.type === 'db') {
+      this.#checkConnection(request, source.data_source);
       const select = bindSql(source.sql.trim().replace(/;$/, ''), source.params, params);
       return { ...withColumns(await store.run(request.organisationId, select, { rows })), sql: select.sql };
     }
@@ -69,7 +76,10 @@ export class SheetSources {
   }
 
   async content(request: Reading, source: SheetSource | undefined): Promise<SheetContent> {
-    if (source?.type === 'db') return { query: source.sql, queryParams: source.params };
+    if (source?.type === 'db') {
+      this.#checkConnection(request, source.data_source);
+      return { query: source.sql, queryParams: source.params };
+    }
     if (source?.type === 'form') return this.formContent(source);
     if (!source) throw new RefusedRequest(400, '数据表没有来源');
     const { data } = await this.#read(request, source);
