@@ -1,10 +1,11 @@
 /** Files of the user's machine, which the host reads and writes. */
 import { desktopBridge } from '../shell/core/bridge';
+import { i18n } from '../shell/core/translations';
 
-const SAVE_FILTERS = [
-  { name: 'JSON 文件', extensions: ['json'] },
-  { name: 'Excel 文件', extensions: ['xlsx', 'xls', 'csv'] },
-  { name: '所有文件', extensions: ['*'] },
+const saveFilters = () => [
+  { name: i18n.t('components/files:kinds.json'), extensions: ['json'] },
+  { name: i18n.t('components/files:kinds.workbook'), extensions: ['xlsx', 'xls', 'csv'] },
+  { name: i18n.t('components/files:kinds.all'), extensions: ['*'] },
 ];
 
 type Content = Parameters<NonNullable<ReturnType<typeof desktopBridge>>['file']['writeFile']>[1];
@@ -13,7 +14,7 @@ export const fileOps = {
   /** Asks where to save. A cancelled dialog writes nothing. */
   async download(data: Content, fileName: string): Promise<void> {
     const host = desktopBridge()?.file;
-    const path = await host?.showSaveDialog({ defaultPath: fileName, filters: SAVE_FILTERS });
+    const path = await host?.showSaveDialog({ defaultPath: fileName, filters: saveFilters() });
     if (path) await host?.writeFile(path, data);
   },
 
@@ -22,7 +23,10 @@ export const fileOps = {
     const host = desktopBridge()?.file;
     const extensions = accept.split(',').map((extension) => extension.trim().replace('.', ''));
     const [path] =
-      (await host?.showOpenDialog({ properties: ['openFile'], filters: [{ name: '文件', extensions }] })) ?? [];
+      (await host?.showOpenDialog({
+        properties: ['openFile'],
+        filters: [{ name: i18n.t('components/files:kinds.file'), extensions }],
+      })) ?? [];
     if (!path || !host) return undefined;
     return { name: path.split(/[\\/]/).at(-1) || 'file', content: await host.readFile(path) };
   },

@@ -1,5 +1,6 @@
 import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
+import { listText } from '../../shell/core/translations';
 import { showConfirm } from '../../shell/ui/dialog/showConfirm';
 
 /** Asks before limits on rows and columns go with the grants that hold them, and names the sheets. */
@@ -11,7 +12,7 @@ export function useQuestionAboutLimits(): (sheets: readonly string[]) => Promise
         if (sheets.length === 0) return resolve(true);
         showConfirm({
           title: t('confirm.limitsTitle'),
-          content: t('confirm.limitsContent', { names: sheets.join(t('labels.separator')) }),
+          content: t('confirm.limitsContent', { names: listText(sheets) }),
           onOk: () => resolve(true),
           onCancel: () => resolve(false),
         });

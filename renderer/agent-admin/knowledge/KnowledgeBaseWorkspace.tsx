@@ -7,6 +7,7 @@ import type { KnowledgeBase, KnowledgeBaseValues } from '../../services/agent/kn
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { useFeaturePermission } from '../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../shell/core/permissions';
+import { listText } from '../../shell/core/translations';
 import { showConfirm } from '../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
@@ -120,7 +121,7 @@ export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
             });
             setChosenKeys([]);
             await refreshAll();
-            if (left.length) message.error(t('notDeleted', { names: left.map(({ title }) => title).join('、') }));
+            if (left.length) message.error(t('notDeleted', { names: listText(left.map(({ title }) => title)) }));
             else message.success(t('common:shanchuchenggong'));
           },
         });

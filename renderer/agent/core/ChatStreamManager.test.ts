@@ -231,6 +231,10 @@ test('an answer that the server refuses stays, with the reason, and can be given
     submitting: false,
     submitError: '答案提交失败（500）',
   });
+  vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  await expect(manager.respondInteraction('q-1', { action: 'submitted', answers: {} })).rejects.toThrow(
+    '网络连接失败，请检查网络',
+  );
   await manager.respondInteraction('q-1', { action: 'submitted', answers: {} });
   expect(allText()).toContain('120 万');
 });

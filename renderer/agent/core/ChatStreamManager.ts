@@ -38,8 +38,6 @@ export const DEFAULT_CANCEL_REASON = OWN_TEXTS.cancelled;
 /** What the browser itself says when a connection fails tells the user nothing. */
 const CONNECTION_FAILED = /^(failed to fetch|fetch failed|network error|terminated|load failed)$/i;
 
-const BUSY = '当前会话正在处理其他消息，请稍后重试';
-
 /**
  * One conversation with the stream that feeds it. A stream only ever writes into its own thread, so the conversation on
  * show can't get a word of another one.
@@ -588,14 +586,14 @@ export class ChatStreamManager {
     const item = this.#shown.state.pendingInteractions.find(
       (entry) => entry.kind === 'approval' && waitingItemKey(entry) === key,
     );
-    if (!item) return Promise.reject(new Error('确认请求不存在'));
+    if (!item) return Promise.reject(new Error(OWN_TEXTS.notWaiting));
     const config = this.#config;
     return this.#respond(item, {
       url:
         config.approvalDecisionUrl?.(key) ??
         besideSendUrl(config.sseUrl, `/tool-approvals/${encodeURIComponent(key)}/decision/`),
       body: decision,
-      failure: '确认提交失败',
+      failure: OWN_TEXTS.decisionFailed,
       status: decision.decision,
       continues: true,
     });
@@ -610,7 +608,7 @@ export class ChatStreamManager {
           )
         : interaction;
     if (!item || item.kind === 'approval' || !item.interaction_id) {
-      return Promise.reject(new Error('交互请求不存在'));
+      return Promise.reject(new Error(OWN_TEXTS.notWaiting));
     }
     if (item.response_mode === 'chat_message') return this.#answerByMessage(item, answer);
     const config = this.#config;
@@ -619,7 +617,7 @@ export class ChatStreamManager {
         config.interactionResponseUrl?.(item.interaction_id) ??
         besideSendUrl(config.sseUrl, `/interactions/${encodeURIComponent(item.interaction_id)}/respond/`),
       body: { ...answer, version: item.version },
-      failure: '答案提交失败',
+      failure: OWN_TEXTS.answerFailed,
       status: answer.action,
       continues: answer.action !== 'cancelled' && Boolean(item.conversation_id && item.step_id),
     });
@@ -635,11 +633,11 @@ export class ChatStreamManager {
 
   async #answerByMessage(item: InteractionItem, answer: InteractionAnswer): Promise<InteractionResult> {
     const thread = this.#shown;
-    return this.#submitting(thread, item, '答案提交失败', async () => {
+    return this.#submitting(thread, item, OWN_TEXTS.answerFailed, async () => {
       if (answer.action !== 'cancelled') {
         if (!this.#sender) throw new Error('当前聊天面板无法继续发送答案');
         const isSent = await this.#sender(formatInteractionAnswers(item, answer));
-        if (!isSent) throw new Error(BUSY);
+        if (!isSent) throw new Error(OWN_TEXTS.busy);
       }
       this.#settle(thread, item);
       return { status: answer.action };
@@ -655,7 +653,7 @@ export class ChatStreamManager {
     return this.#submitting(thread, item, request.failure, async () => {
       const { isStreaming, activeRunId } = thread.state;
       // The answer lets its run go on here, which would cut off the answer that is arriving, or just asked for.
-      if (isStreaming && item.run_id && activeRunId !== item.run_id) throw new Error(BUSY);
+      if (isStreaming && item.run_id && activeRunId !== item.run_id) throw new Error(OWN_TEXTS.busy);
       if (!request.url) throw new Error(request.failure);
       const response = await fetch(request.url, {
         method: 'POST',
@@ -687,11 +685,12 @@ export class ChatStreamManager {
     try {
       return await send();
     } catch (error) {
-      const submitError = (error instanceof Error && error.message) || fallback;
+      const message = (error instanceof Error && error.message) || fallback;
+      const submitError = CONNECTION_FAILED.test(message) ? OWN_TEXTS.offline : message;
       for (const place of new Set([thread, this.#shown])) {
         this.#updateWaiting(place, item, { submitting: false, submitError });
       }
-      throw error;
+      throw new Error(submitError, { cause: error });
     }
   }
 

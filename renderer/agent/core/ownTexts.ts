@@ -9,4 +9,9 @@ export const OWN_TEXTS = {
   offline: '网络连接失败，请检查网络',
   connectionLost: '网络连接已中断，回答可能不完整。重新打开对话可查看最新进展。',
   serverFailed: '服务暂时不可用，请稍后重试',
+  busy: '当前会话正在处理其他消息，请稍后重试',
+  decisionFailed: '确认提交失败',
+  answerFailed: '答案提交失败',
+  notWaiting: '交互请求不存在',
+  decisionOver: '本地工具确认已失效',
 } as const;

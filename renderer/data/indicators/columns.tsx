@@ -1,5 +1,6 @@
 import { Tooltip } from 'antd';
 import type { CaliberItem } from '../../services/caliber';
+import { listText } from '../../shell/core/translations';
 import { formatTime } from '../../shell/ui/list/formatTime';
 import { StatusTag } from '../../shell/ui/list/StatusTag';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
@@ -53,7 +54,7 @@ export const indicatorColumns = (t: Translate): DynamicColumn<CaliberItem>[] => 
     key: 'aliases',
     title: t('aliases'),
     width: 140,
-    render: (_value, { aliases }) => aliases?.join('、') || '-',
+    render: (_value, { aliases }) => listText(aliases) || '-',
   },
   {
     key: 'embedding_status',

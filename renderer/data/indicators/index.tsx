@@ -13,6 +13,7 @@ import {
 } from '../../services/caliber';
 import { useFeaturePermission } from '../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../shell/core/permissions';
+import { listText } from '../../shell/core/translations';
 import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import { CommonTree } from '../../shell/ui/resource/CommonTree';
 import { breadcrumbOf } from '../../shell/ui/resource/ResourceBreadcrumb';
@@ -134,7 +135,7 @@ export default function IndicatorCaliber() {
               { key: 'definition', label: t('definition'), value: <Definition text={item.definition} /> },
               { key: 'description', label: t('zhibishuoming'), value: item.description },
               { key: 'tables', label: t('tables'), value: tableNames(item.target_tables) },
-              { key: 'aliases', label: t('aliases'), value: item.aliases?.join('、') },
+              { key: 'aliases', label: t('aliases'), value: listText(item.aliases) },
               { key: 'status', label: t('status'), value: <VectorStatus item={item} t={t} /> },
             ]}
           />

@@ -1,6 +1,7 @@
 import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Diagnostic } from '../../contracts/data';
+import { listText } from '../../shell/core/translations';
 
 /** What stops a chain of steps, or is left out by it, in the reader's language. */
 export function useProblemText(): (problem: Diagnostic) => string {
@@ -9,7 +10,7 @@ export function useProblemText(): (problem: Diagnostic) => string {
     ({ code, message, fields, ...details }) => {
       // A hierarchy by codes has no row for each node.
       const key = code === 'empty_node_id' && details.rowIndex === undefined ? 'empty_code' : code;
-      return t(`processingProblems.${key}`, { ...details, names: fields?.join('、'), defaultValue: message });
+      return t(`processingProblems.${key}`, { ...details, names: listText(fields), defaultValue: message });
     },
     [t],
   );

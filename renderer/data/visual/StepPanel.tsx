@@ -5,6 +5,7 @@ import type { DatasheetColumn, Diagnostic } from '../../contracts/data';
 import type { Json } from '../../contracts/widget';
 import { getUniqueFieldValues, normalizeRows } from '../../kernel/processing/values';
 import { AGGREGATIONS } from '../../kernel/stepFormula';
+import { listText } from '../../shell/core/translations';
 import { BasicModal } from '../../shell/ui/dialog/BasicModal';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { useDiagnosticText } from './diagnosticText';
@@ -78,7 +79,7 @@ function Diagnostics({ list }: { list: readonly Diagnostic[] }) {
         <p key={place}>
           {textOf(diagnostic)}
           {Boolean(diagnostic.fields?.length) && (
-            <small>{t('problemFields', { names: diagnostic.fields?.join('、') })}</small>
+            <small>{t('problemFields', { names: listText(diagnostic.fields) })}</small>
           )}
         </p>
       ))}

@@ -1,5 +1,6 @@
 import { Alert, Button } from 'antd';
 import { useTranslation } from 'react-i18next';
+import { listText } from '../../shell/core/translations';
 import type { SheetAnswer } from './sheetData';
 
 interface LostDataProps {
@@ -15,7 +16,7 @@ export function LostData({ answers, onRetry }: LostDataProps) {
   const denied = lost.filter(({ isDenied }) => isDenied);
   if (lost.length === 0) return null;
   const isDenied = denied.length > 0;
-  const names = [...new Set((isDenied ? denied : lost).map(({ name }) => name))].join('、');
+  const names = listText([...new Set((isDenied ? denied : lost).map(({ name }) => name))]);
   return (
     <Alert
       banner

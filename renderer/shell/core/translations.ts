@@ -88,4 +88,8 @@ export function describeLanguage(tag: string | undefined) {
   return { language, normalizedLanguage, schemaLocale: normalizedLanguage === 'en' ? 'en-US' : 'zh-CN' };
 }
 
+/** Several names in one text: "大区、城市", "region, city". */
+export const listText = (names: readonly unknown[] = []): string =>
+  names.join(describeLanguage(i18n.language).normalizedLanguage === 'en' ? ', ' : '、');
+
 export { i18n };

@@ -96,7 +96,7 @@ const auditColumns = (
     key: 'result',
     title: t('jieguo'),
     dataIndex: 'result',
-    width: 90,
+    width: 110,
     render: (code) => (
       <StatusTag type={code === 'success' ? 'success' : code === 'failed' ? 'error' : undefined}>
         {auditText(t, 'results', code)}

@@ -11,6 +11,7 @@ import {
   resetAccountPassword,
   updateAccount,
 } from '../../../services/admin_userManage';
+import { listText } from '../../../shell/core/translations';
 import { showConfirm, showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -183,7 +184,7 @@ const accountColumns = (t: (key: string) => string): DynamicColumn<Account>[] =>
     title: t('account.organisations'),
     dataIndex: 'orgs',
     width: 180,
-    render: (_value, { orgs = [] }) => orgs.map(({ name }) => name).join('、') || '-',
+    render: (_value, { orgs = [] }) => listText(orgs.map(({ name }) => name)) || '-',
   },
   {
     key: 'is_active',

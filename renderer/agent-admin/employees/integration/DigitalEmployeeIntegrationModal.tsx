@@ -10,6 +10,7 @@ import type {
 } from '../../../services/agent/people';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import { getPageServer } from '../../../shell/core/serverAddress';
+import { listText } from '../../../shell/core/translations';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
@@ -171,7 +172,7 @@ function EmbedApps({ employee, onChanged, onOpenGuide }: PartProps & { onOpenGui
             <small>
               {t('embed.clientId')} <Typography.Text copyable>{app.client_id}</Typography.Text>
             </small>
-            <small>{app.allowed_origins.join('、')}</small>
+            <small>{listText(app.allowed_origins)}</small>
             <Button type="link" onClick={() => open(app)}>
               {t('actions.edit')}
             </Button>

@@ -6,6 +6,7 @@ import { agentApi } from '../../../services/agent';
 import type { ChunkQuery } from '../../../services/agent/knowledge';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { Id } from '../../../services/agent/request';
+import { listText } from '../../../shell/core/translations';
 import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { FormModal } from '../../../shell/ui/form/FormModal';
@@ -127,7 +128,7 @@ export function SegmentsTab({ kbId, canEdit }: { kbId: Id; canEdit: boolean }) {
           title: t('segment.keywords'),
           dataIndex: 'keywords',
           width: 120,
-          render: (_value, { keywords }) => keywords.join('、'),
+          render: (_value, { keywords }) => listText(keywords),
         },
         { key: 'char_count', title: t('zifushu'), dataIndex: 'char_count', width: 80 },
         {

@@ -1,4 +1,5 @@
 import { desktopBridge } from '../../../shell/core/bridge';
+import { i18n } from '../../../shell/core/translations';
 import type { FileLink } from '../../core/types';
 import { decodeText } from './decodeText';
 import { type ViewKind, viewOf } from './fileKinds';
@@ -46,7 +47,7 @@ async function holdsText(blob: Blob): Promise<boolean> {
 
 async function readLocal(file: FileLink): Promise<Blob> {
   const answer = await desktopBridge()?.agent.readLocalArtifact(file.artifact_id ?? '');
-  if (!answer?.ok) throw new Error(answer?.error ?? '本地文件仅可在生成它的客户端设备上保存');
+  if (!answer?.ok) throw new Error(answer?.error ?? i18n.t('components/agentChat:wenjianzaiqitashebei'));
   const response = await fetch(`data:${answer.mime_type || 'application/octet-stream'};base64,${answer.data_base64}`);
   return response.blob();
 }

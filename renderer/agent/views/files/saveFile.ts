@@ -1,6 +1,7 @@
 import { downloadBlob } from '../../../platform/download';
 import { desktopBridge } from '../../../shell/core/bridge';
 import { feedback } from '../../../shell/core/feedback';
+import { i18n } from '../../../shell/core/translations';
 import type { FileLink } from '../../core/types';
 import { downloadBlobMaybeOfflineHtml, downloadHtmlFile, isHtmlDownload } from '../answer/downloads';
 import { isLocalFile, type LoadedFile } from './loadFile';
@@ -34,13 +35,15 @@ export async function saveFile(
 async function saveLocal(file: FileLink): Promise<void> {
   const agent = desktopBridge()?.agent;
   if (!file.artifact_id || !agent?.saveLocalArtifact) {
-    feedback?.message.warning('本地文件仅可在生成它的客户端设备上保存');
+    feedback?.message.warning(i18n.t('components/agentChat:wenjianzaiqitashebei'));
     return;
   }
   try {
     const answer = await agent.saveLocalArtifact(file.artifact_id, file.filename);
     if (!answer.ok && answer.error) feedback?.message.error(answer.error);
   } catch (error) {
-    feedback?.message.error((error instanceof Error && error.message) || '保存本地文件失败');
+    feedback?.message.error(
+      (error instanceof Error && error.message) || i18n.t('components/agentChat:baocunwenjianshibai'),
+    );
   }
 }

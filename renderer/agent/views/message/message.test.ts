@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import english from '../../../locales/en/components/agentChat.json';
 import texts from '../../../locales/zh/components/agentChat.json';
 import type { Message } from '../../core/types';
 import { answerOf } from './answerOf';
@@ -12,12 +13,16 @@ import {
   hasAnswerContent,
   type Translate,
 } from './messageInfo';
+import { ownText } from './ownText';
 import { parseAttachments, parseDatasheetIds } from './userText';
 
-const t: Translate = (key, values = {}) => {
-  const text = key.split('.').reduce<unknown>((part, name) => (part as Record<string, unknown>)?.[name], texts);
-  return String(text).replace(/{{(\w+)}}/g, (_match, name: string) => String(values[name]));
-};
+const translateWith =
+  (language: object): Translate =>
+  (key, values = {}) => {
+    const text = key.split('.').reduce<unknown>((part, name) => (part as Record<string, unknown>)?.[name], language);
+    return String(text).replace(/{{(\w+)}}/g, (_match, name: string) => String(values[name]));
+  };
+const t = translateWith(texts);
 const message = (more: Partial<Message>): Message => ({ id: 'm', role: 'assistant', content: '', ...more });
 
 test.each([
@@ -95,4 +100,12 @@ test('places, titles and tokens', () => {
     ['历史对话', 50],
     ['other', 1],
   ]);
+});
+
+test.each([
+  ['答案提交失败（500）', 'Your answer could not be sent (500)'],
+  ['处理异常: 网络连接失败，请检查网络', 'No connection. Please check your network'],
+  ['余额不足（3）', '余额不足（3）'],
+])('who reads no Chinese is told "%s" as "%s"', (own, told) => {
+  expect(ownText(own, translateWith(english))).toContain(told);
 });

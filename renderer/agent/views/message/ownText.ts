@@ -3,7 +3,9 @@ import type { Translate } from './messageInfo';
 
 /** A text of a message in the user's language, where the conversation itself wrote it. */
 export function ownText(text: string, t: Translate): string {
-  const known = Object.entries(OWN_TEXTS).find(([, own]) => own === text);
+  const [, start, status] = /^([\s\S]*?)(?:（(\d+)）)?$/.exec(text) ?? [];
+  const known = Object.entries(OWN_TEXTS).find(([, own]) => own === start);
+  if (known && status) return t('withStatus', { text: t(`own.${known[0]}`), status });
   if (known) return t(`own.${known[0]}`);
   const [, reason] = /^处理异常: ([\s\S]*)$/.exec(text) ?? [];
   return reason ? t('chuliyichang', { reason: ownText(reason, t) }) : text;

@@ -6,6 +6,7 @@ import { feedback } from '../../../shell/core/feedback';
 import { type Answers, getDraft } from '../../composer/drafts';
 import { useChatContext } from '../../core/ChatProvider';
 import type { InteractionAction, InteractionAnswer, Question } from '../../core/types';
+import { ownText } from '../message/ownText';
 import { PanelButton } from '../SidePanel';
 import { type InteractionPanelProps, useInteractions } from './useWaitingItems';
 import { WaitingCard } from './WaitingCard';
@@ -83,7 +84,8 @@ export function QuestionPanel({ interaction, position, total }: InteractionPanel
       await manager.respondInteraction(interaction, answerPayload(action, answers));
       draft.clear();
     } catch (error) {
-      feedback?.message.error((error instanceof Error && error.message) || t('chat.userQuestion.submitFailed'));
+      const reason = error instanceof Error && ownText(error.message, t);
+      feedback?.message.error(reason || t('chat.userQuestion.submitFailed'));
     }
   }
 

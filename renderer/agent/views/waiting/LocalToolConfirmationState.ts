@@ -1,6 +1,7 @@
 import type { DesktopBridge } from '../../../../bridge/desktopBridge';
 import type { LocalToolConfirmation, LocalToolConfirmationChange, Outcome } from '../../../../bridge/records';
 import { desktopBridge } from '../../../shell/core/bridge';
+import { OWN_TEXTS } from '../../core/ownTexts';
 
 interface Snapshot {
   items: readonly LocalToolConfirmation[];
@@ -32,7 +33,7 @@ export class LocalToolConfirmationState {
   /** "confirmed" allows the call, anything else refuses it. The item leaves when the host says so. */
   async decide(invocationId: string, decision: string, grantForConversation = false): Promise<Outcome> {
     const answer = await this.agent()?.decideLocalToolConfirmation?.(invocationId, decision, grantForConversation);
-    if (!answer?.ok) throw new Error(answer?.error || '本地工具确认已失效');
+    if (!answer?.ok) throw new Error(answer?.error || OWN_TEXTS.decisionOver);
     return answer;
   }
 

@@ -2,6 +2,7 @@ import { ClockCircleOutlined } from '@ant-design/icons';
 import { type ReactNode, type SyntheticEvent, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatDuration } from '../../core/tools';
+import { ownText } from '../message/ownText';
 
 interface WaitingCardProps {
   icon: ReactNode;
@@ -72,7 +73,7 @@ export function WaitingCard({
       {children}
       {error && (
         <p className="chat-sdk-waiting-error" role="alert">
-          {error}
+          {ownText(error, t)}
         </p>
       )}
       <Decisions>{actions}</Decisions>

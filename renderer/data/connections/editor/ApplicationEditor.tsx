@@ -15,6 +15,7 @@ import {
 import { failureText } from '../../../shell/core/failures';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
+import { listText } from '../../../shell/core/translations';
 import { openOAuth } from '../../../shell/core/windowOps';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -316,7 +317,7 @@ function Authentication({ form, editing }: PartProps) {
   async function needsValues(_rule: unknown, all: Credentials['fields'] = []): Promise<void> {
     const stored: Json = form.getFieldValue(['credentials', 'values']) ?? {};
     const missing = all.filter(({ key, required }) => required && !managed.includes(key) && !stored[key.trim()]);
-    const names = missing.map(({ key }) => key || t('credentials.key')).join('、');
+    const names = listText(missing.map(({ key }) => key || t('credentials.key')));
     if (missing.length) throw new Error(t('required.credentials', { names }));
   }
   const shown = useMemo(

@@ -4,6 +4,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SHEET } from '../../../contracts/data';
 import { getUpdateRecords, type UpdateRecord, updateDataAssetTable } from '../../../services/datasheet';
+import { listText } from '../../../shell/core/translations';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -41,7 +42,7 @@ export function DataUpdate({ sheet, canEdit, onSaved }: SheetPanelProps) {
   const names = new Map(columnsIn(sheet).map(({ o_name, name }) => [o_name, name]));
   const records = useLocalTableData(() => getUpdateRecords(sheet.id), { subject: sheet.id, pageSize: 10 });
   const { dataSource, loading, hasFailed, refresh, pagination, handlePageChange } = records.dataLayer;
-  const keyText = settings.key.map((name) => names.get(name) ?? name).join('、');
+  const keyText = listText(settings.key.map((name) => names.get(name) ?? name));
   return (
     <div className="yqt-sheet-panel">
       {hasChoice && (

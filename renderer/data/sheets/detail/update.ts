@@ -1,6 +1,7 @@
 /** How a data sheet stays current: its settings as the panel shows them, and as the server takes them. */
 import { type DataAssetTable, SHEET } from '../../../contracts/data';
 import { readSchedule, type ScheduleDraft, timesIn } from '../../../kernel/schedule';
+import { listText } from '../../../shell/core/translations';
 
 export interface UpdateSettings {
   mode: 'direct' | 'extract' | 'excel';
@@ -81,7 +82,7 @@ export function formatExtractRefreshDetail(sheet: Partial<SheetUpdate> | undefin
   if (!sheet) return '';
   const { refresh_type, refresh_interval = 30, refresh_time } = sheet;
   if (refresh_type === 1) return t('refresh.interval', { minutes: refresh_interval });
-  return t('refresh.daily', { times: timesIn(refresh_time).join('、') });
+  return t('refresh.daily', { times: listText(timesIn(refresh_time)) });
 }
 
 /** How a sheet of the list stays current; empty for kinds that have no choice. */

@@ -4,6 +4,7 @@ import type { DataAssetTable, ParamValues, PreviewAnswer } from '../../../contra
 import { getDataAssetTableData, updateDataAssetTable } from '../../../services/datasheet';
 import { failureText } from '../../../shell/core/failures';
 import { onBackOnline } from '../../../shell/core/networkStatus';
+import { listText } from '../../../shell/core/translations';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { buildParams, cacheKey, initialValues, missingParams, normalizePreviewRow, paramsKey } from './parameters';
 import { keepAnswer, knownAnswer } from './previewCache';
@@ -116,7 +117,7 @@ export function usePreview({ sheet, onDataLoaded }: PreviewOptions) {
 
   function apply(): void {
     const missing = missingParams(definitions, values);
-    if (missing.length) return void message.error(t('preview.missing', { names: missing.join('、') }));
+    if (missing.length) return void message.error(t('preview.missing', { names: listText(missing) }));
     take(values);
     void request(previewRows);
   }

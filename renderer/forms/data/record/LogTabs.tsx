@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { FormRecord } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
 import { isRecord, listOf } from '../../../kernel/records';
+import { listText } from '../../../shell/core/translations';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { displayValue } from '../../render/displayValue';
@@ -84,7 +85,7 @@ export function AiSource(props: LogListProps) {
     [t('source.agent'), entry.agent],
     [t('source.time'), formatTime(String(entry.create_time ?? ''))],
     [t('source.conversation'), entry.conversation_id],
-    [t('source.files'), listOf(entry.files).map(nameOfFile).join('、')],
+    [t('source.files'), listText(listOf(entry.files).map(nameOfFile))],
     [t('source.text'), entry.text ?? entry.content],
   ];
   return (entries ?? []).map((entry, place) => (

@@ -2,7 +2,7 @@ import isEqual from 'lodash/isEqual';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
 import { getFormDataDetailAPI, sumbitFormAPI, updateFormDataAPI } from '../../../services/form';
-import { i18n } from '../../../shell/core/translations';
+import { i18n, listText } from '../../../shell/core/translations';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { changedValues, pickSchemaValues } from '../model/values';
 
@@ -36,12 +36,12 @@ export async function saveRecord({ formId, schema, record, values }: SaveRequest
 }
 
 const titlesOf = ({ properties }: FormSchema, keys: string[]): string =>
-  keys
-    .map((key) => {
+  listText(
+    keys.map((key) => {
       const field = properties[key] ?? Object.values(properties).find(({ bind }) => [bind].flat().includes(key));
       return field?.title || key;
-    })
-    .join('、');
+    }),
+  );
 
 const mayReplace = ({ last_editor }: FormRecord, fields: string): Promise<boolean> =>
   new Promise((resolve) => {

@@ -6,6 +6,7 @@ import type { FormSchema } from '../../../contracts/form';
 import type { Id } from '../../../contracts/widget';
 import { getForm, getFormDataAPI, type SavedForm, updateForm } from '../../../services/form';
 import { feedback } from '../../../shell/core/feedback';
+import { listText } from '../../../shell/core/translations';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
@@ -69,7 +70,7 @@ export function useSaving(form: SavedForm, show: Views) {
     new Promise<boolean>((decide) => {
       showConfirm({
         title: t(`${loss}.title`),
-        content: t(`${loss}.content`, { fields: fields.join(t('separator')) }),
+        content: t(`${loss}.content`, { fields: listText(fields) }),
         okText: t(`${loss}.save`),
         onOk: () => decide(true),
         onCancel: () => decide(false),

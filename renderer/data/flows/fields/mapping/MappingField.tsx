@@ -2,6 +2,7 @@ import { DeleteOutlined, EditOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button, Input, Select, Switch } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { listText } from '../../../../shell/core/translations';
 import { BasicModal } from '../../../../shell/ui/dialog/BasicModal';
 import { propsOf } from '../../form/factory';
 import type { FieldProps, Option } from '../../form/types';
@@ -27,7 +28,7 @@ export function MappingField({ value, onChange, schema, disabled }: FieldProps) 
   return (
     <div className="yqt-flow-summary">
       {stored.value_map_enable ? (
-        <span>{t('mapping.summary', { columns: stored.m_value.join('、'), count })}</span>
+        <span>{t('mapping.summary', { columns: listText(stored.m_value), count })}</span>
       ) : (
         <div className="yqt-flow-mapping-value">
           <Result

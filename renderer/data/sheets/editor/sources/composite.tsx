@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { SHEET } from '../../../../contracts/data';
 import type { Id } from '../../../../contracts/widget';
 import { getColmunById } from '../../../../services/datasheet';
+import { listText } from '../../../../shell/core/translations';
 import { CreatedData, type CreatedDataHandle } from '../../../../shell/ui/data/CreatedData';
 import { CodeEditor } from '../../../../shell/ui/editor/CodeEditor';
 import { defineSource, type SourcePanelProps } from './kind';
@@ -102,7 +103,7 @@ function Panel({ draft, onChange, onLearn, preview }: SourcePanelProps<Composite
             >
               {name}
             </Tag>
-            <span>{fields?.join('、')}</span>
+            <span>{listText(fields)}</span>
           </li>
         ))}
       </ul>
