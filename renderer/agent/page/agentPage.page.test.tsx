@@ -350,6 +350,10 @@ test('a skill is published with its text and the chosen files, and its conversat
   await expect.element(page.getByLabelText('显示名称')).toHaveValue('月报');
   await page.getByRole('checkbox', { name: 'erp' }).click();
   await page.getByRole('checkbox', { name: 'b.csv' }).click();
+  await page.getByLabelText('显示名称').fill('月度总结');
+  await page.getByRole('button', { name: '重新沉淀' }).click();
+  await page.getByRole('button', { name: '继续编辑' }).click();
+  await expect.element(page.getByLabelText('显示名称')).toHaveValue('月度总结');
   await page.getByRole('button', { name: '发布技能' }).click();
   await expect.element(page.getByText('技能“月报”已保存到我的技能')).toBeVisible();
 

@@ -8,6 +8,7 @@ import { denormalizeRequirements, type SkillConfig } from '../../../services/age
 import { failureText } from '../../../shell/core/failures';
 import { feedback } from '../../../shell/core/feedback';
 import { formatFileSize } from '../../../shell/ui/files/fileEntries';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { ChatProvider } from '../../core/ChatProvider';
 import { makeAgentChatConfig } from '../../core/chatConfig';
 import type { Message } from '../../core/types';
@@ -36,10 +37,12 @@ export function SkillGenerationDrawer({
 }: SkillGenerationDrawerProps) {
   const { t } = useTranslation('pages/dataApplication');
   const [isOpen, setOpen] = useState(true);
-  const close = () => setOpen(false);
   const [form] = Form.useForm<SkillDraft>();
   const [request, setRequest] = useState<GenerationRequest>();
   const [generated, setGenerated] = useState<GeneratedSkill>();
+  const [isEdited, setEdited] = useState(false);
+  const { leave, release } = useUnsavedChanges(isEdited);
+  const close = () => void leave(() => setOpen(false));
   const [isStreaming, setStreaming] = useState(false);
   const [isPublishing, setPublishing] = useState(false);
   const [chosenFiles, setChosenFiles] = useState<string[]>([]);
@@ -50,6 +53,7 @@ export function SkillGenerationDrawer({
 
   async function generate() {
     setGenerated(undefined);
+    setEdited(false);
     form.resetFields();
     try {
       const scopeContext = await agentApi.prepareSkillGenerationContext({
@@ -91,6 +95,7 @@ export function SkillGenerationDrawer({
       });
       feedback?.message.success(t('aiAgent.skill.published', { name: skill.display_name || values.display_name }));
       onPublished(skill);
+      release();
       close();
     } catch (failure) {
       feedback?.message.error(await failureText(failure, t('aiAgent.skill.publishFailed')));
@@ -112,7 +117,7 @@ export function SkillGenerationDrawer({
       onClose={close}
       afterOpenChange={(isShown) => !isShown && onClose()}
       extra={
-        <Button icon={<ReloadOutlined />} disabled={isStreaming} onClick={() => void generate()}>
+        <Button icon={<ReloadOutlined />} disabled={isStreaming} onClick={() => void leave(generate)}>
           {t('aiAgent.skill.again')}
         </Button>
       }
@@ -138,7 +143,13 @@ export function SkillGenerationDrawer({
           />
         </ChatProvider>
       </section>
-      <Form form={form} layout="vertical" disabled={!generated || isPublishing} className="chat-sdk-skill-form">
+      <Form
+        form={form}
+        layout="vertical"
+        disabled={!generated || isPublishing}
+        className="chat-sdk-skill-form"
+        onValuesChange={() => setEdited(true)}
+      >
         {generated?.warnings.map((warning) => (
           <Alert key={warning} type="warning" showIcon title={warning} />
         ))}
