@@ -138,6 +138,26 @@ test('limit and labels of an older record count, and still do after it was saved
   }
 });
 
+test('a record that takes the place of another leaves nothing of it, not even its limit', async () => {
+  const plain: WidgetRecord = { dimensions, measures: [sales] };
+  const limited: WidgetRecord = {
+    ...plain,
+    interactions: { toolbar: [{ type: 4, CTL: { init: true, initNum: 1 } }] } as WidgetRecord['interactions'],
+  };
+  const widget = create(plain);
+  for (const record of [
+    limited,
+    plain,
+    { ...plain, extensions: { dataLimit: { show: true, dataTruncationLength: 1 } } },
+  ]) {
+    await widget.replace(record, reply);
+    expect(drawn(widget)).toEqual([record === plain ? ['sales', 60, 30] : ['sales', 60]]);
+  }
+  await widget.replace(plain);
+  expect(drawn(widget)).toEqual([['sales', 60, 30]]);
+  widget.destroy();
+});
+
 test("a widget's own look can be given, taken back and given again", async () => {
   const widget = create(
     { dimensions },

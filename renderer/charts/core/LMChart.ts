@@ -349,6 +349,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
       visualEncodings: undefined,
       _dataSourceName: undefined,
       _dataSourceId: undefined,
+      TRUNCATION_PARMAS: {},
     });
     return this.update({ ...record, appearance: record.appearance ?? null }, data);
   }

@@ -48,10 +48,14 @@ export class Toolbar extends EventRegistry {
     this.el.child(h('div', `${cssPrefix}-chart_tabToolbar`).children(this.row, this.tab));
     this.updateItems(that.interactions);
     this.fold(false);
-    const limit = buttonsOf(that.interactions.toolbar).find(({ button }) => button.type === 4 && button.CTL?.init);
-    if (limit && !that.extensions.dataLimit) {
-      that.OUT_EXEC_TRUNCATION?.({ use: true, num: Math.max(1, Number(limit.button.CTL!.initNum) || 1) });
-    }
+  }
+
+  /** Authors may have a chart begin with so many points. A limit of its own, or what readers have chosen, counts more. */
+  private limitAtFirst({ toolbar }: Interactions): void {
+    const { extensions, TRUNCATION_PARMAS } = this.widget;
+    const limit = buttonsOf(toolbar).find(({ button }) => button.type === 4 && button.CTL?.init);
+    if (!limit || extensions.dataLimit || TRUNCATION_PARMAS.use !== undefined) return;
+    this.widget.OUT_EXEC_TRUNCATION?.({ use: true, num: Math.max(1, Number(limit.button.CTL!.initNum) || 1) });
   }
 
   showToolbar({ toolbar }: Interactions): boolean {
@@ -80,6 +84,7 @@ export class Toolbar extends EventRegistry {
       this.row.el.replaceChildren(...buttons.map(({ button, action }) => this.createButton(button, action).el));
     }
     this.shown = shown;
+    this.limitAtFirst(interactions);
     this.showStates();
     this.ToolbarDisplay();
   }
