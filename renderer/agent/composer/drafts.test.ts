@@ -57,6 +57,17 @@ test('each organisation has its own begun messages, until the logout', async () 
   expect(textOf('c-1')).toBe('');
 });
 
+test('the windows keep each other’s begun messages', async () => {
+  await logIn(1, 7);
+  write('这里');
+  const other = { text: joinTexts('那里') };
+  storage.setJSON('messageDrafts', { ...storage.getJSON<object>('messageDrafts'), 'page:c-2': other });
+  write('这里接着写');
+  await expire();
+  await logIn(1, 7);
+  expect([textOf('c-1'), textOf('c-2')]).toEqual(['这里接着写', '那里']);
+});
+
 test('a message that comes back stands before what was begun meanwhile, and after a restart, too', () => {
   const draft = getDraft('page', null);
   draft.change({ text: joinTexts('先发的'), conversationId: 'c-7' });

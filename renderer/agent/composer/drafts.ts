@@ -47,7 +47,7 @@ export class Draft {
     this.#content = content;
     this.attachments = new Attachments(attachments);
     for (const message of sent) this.giveBack(message); // the client ended meanwhile
-    this.attachments.subscribe(storeDrafts);
+    this.attachments.subscribe(() => storeDraft(this));
   }
 
   /** Goes on with a stored one. */
@@ -61,7 +61,7 @@ export class Draft {
 
   change(change: DraftContent): void {
     this.#content = { ...this.#content, ...change };
-    storeDrafts();
+    storeDraft(this);
   }
 
   /** Keeps a message while it is on its way. */
@@ -69,7 +69,7 @@ export class Draft {
     const { suggestion: _proposed, ...choices } = this.#content;
     const message = { ...choices, text: joinTexts(text), attachments };
     this.#sent = [...this.#sent, message];
-    storeDrafts();
+    storeDraft(this);
     return message;
   }
 
@@ -80,7 +80,7 @@ export class Draft {
   /** The server has it. */
   settle(message: WrittenMessage): void {
     this.#sent = this.#sent.filter((entry) => entry !== message);
-    storeDrafts();
+    storeDraft(this);
   }
 
   /** Takes a message that was sent in vain, with the choices that went with it. */
@@ -143,16 +143,22 @@ function allDrafts(): Map<string, Draft> {
   return drafts;
 }
 
-let isDue = false;
+/** Drafts that have changed, and the keys of those that are gone. */
+const due = new Set<Draft | string>();
 
-/** Between two keystrokes: a pasted table can be long. */
-function storeDrafts(): void {
-  if (isDue) return;
-  isDue = true;
-  requestIdleCallback(() => {
-    isDue = false;
-    if (drafts) storage.setJSON(STORED, Object.fromEntries(drafts));
-  });
+/** Between two keystrokes: a pasted table can be long. Other windows have drafts of their own in the same place. */
+function storeDraft(changed: Draft | string): void {
+  const isFirst = !due.size;
+  due.add(changed);
+  if (isFirst) requestIdleCallback(storeDue);
+}
+
+function storeDue(): void {
+  const stored: Record<string, Draft | StoredDraft> = storage.getJSON<StoredDrafts>(STORED) ?? {};
+  for (const entry of due) if (typeof entry === 'string') delete stored[entry];
+  for (const [key, draft] of drafts ?? []) if (due.has(draft)) stored[key] = draft;
+  if (drafts && due.size) storage.setJSON(STORED, stored);
+  due.clear();
 }
 
 const keyOf = (surface: string | undefined, conversationId: string | null | undefined) =>
@@ -173,7 +179,8 @@ export function useDraft(surface: string | undefined, { id, number }: { id: stri
     if (!id || all.get(keyOf(surface, id)) === draft) return;
     all.delete(keyOf(surface, null));
     all.set(keyOf(surface, id), draft);
-    storeDrafts();
+    storeDraft(keyOf(surface, null));
+    storeDraft(draft);
   }, [surface, id, draft]);
   return draft;
 }
@@ -184,8 +191,8 @@ export function forgetDraft(conversationId: string | number): void {
     if (!key.endsWith(`:${conversationId}`)) continue;
     draft.forget();
     allDrafts().delete(key);
+    storeDraft(key);
   }
-  storeDrafts();
 }
 
 function forgetDrafts(): void {
@@ -197,8 +204,12 @@ function forgetDrafts(): void {
 
 /** Whoever comes back finds what he had begun, and nobody else does. */
 function leaveDrafts(): void {
-  const begun = Object.fromEntries(allDrafts());
-  if (owner) storage.setJSON(LEFT, { ...storage.getJSON<object>(LEFT), [owner]: begun });
+  allDrafts();
+  storeDue();
+  const begun = storage.getJSON<StoredDrafts>(STORED);
+  const left = storage.getJSON<Record<string, StoredDrafts>>(LEFT);
+  // Another window may have left first.
+  if (owner) storage.setJSON(LEFT, { ...left, [owner]: { ...left?.[owner], ...begun } });
   forgetDrafts();
 }
 
@@ -211,11 +222,10 @@ function takeUpDrafts(): void {
   else storage.remove(LEFT);
   const all = allDrafts();
   for (const [key, stored] of Object.entries(begun)) {
-    const known = all.get(key); // the page may show it already
-    if (known) known.takeUp(stored);
-    else all.set(key, new Draft(stored));
+    const draft = all.get(key) ?? new Draft(); // the page may show it already
+    all.set(key, draft);
+    draft.takeUp(stored);
   }
-  storeDrafts();
 }
 
 let hasExpired = false;
