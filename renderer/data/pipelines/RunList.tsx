@@ -41,7 +41,7 @@ export function RunList() {
     const { text, number, time, status, column } = liteColumns<Run>(t);
     return [
       text('pipeline_name', 'pipeline', 160),
-      column('environment', 'environment', 90, { render: (name) => (name ? t(`environments.${name}`) : '') }),
+      column('environment', 'environment', 115, { render: (name) => (name ? t(`environments.${name}`) : '') }),
       status(),
       number('rows', 'rows'),
       time('started_at', 'startedAt'),

@@ -20,6 +20,7 @@ import { FlowPicture } from './FlowPicture';
 import { Lines } from './Lines';
 import { type CanvasNode, layoutFlow } from './layout';
 import { nodeTypes } from './nodes';
+import { useStepName } from './StepFace';
 import { useStepActions } from './useStepActions';
 import '@xyflow/react/dist/base.css';
 import '../../../shell/ui/plainButtons.css';
@@ -72,6 +73,7 @@ function pointerOf(event: MouseEvent | TouchEvent) {
 
 function Canvas({ size }: { size: Size }) {
   const { t } = useTranslation('pages/flows');
+  const nameOf = useStepName();
   const session = useFlowSession();
   const canvas = useCanvasStore();
   const actions = useStepActions();
@@ -214,7 +216,7 @@ function Canvas({ size }: { size: Size }) {
         </Panel>
         {carried && (
           <Panel position="top-center">
-            <Alert type="info" title={t('chooseTarget', { name: carried.step.label || carried.step.id })} />
+            <Alert type="info" title={t('chooseTarget', { name: nameOf(carried.step) })} />
           </Panel>
         )}
       </ReactFlow>

@@ -20,7 +20,7 @@ export function importColumns({ t, onToggle }: ImportColumns): DynamicColumn<Etl
       key: 'type',
       title: t('common:job.kind'),
       dataIndex: 'type',
-      width: 140,
+      width: 150,
       sorter: true,
       render: (_value, task) => kindText(task, t),
     },

@@ -25,7 +25,7 @@ export const maskingColumns = (t: (key: string) => string): DynamicColumn<Maskin
     width: 280,
     render: (_value, rule) => getRuleReplaceText(rule, t),
   },
-  { key: 'user', title: t('columns.user'), dataIndex: 'user', width: 100, sorter: true },
+  { key: 'user', title: t('columns.user'), dataIndex: 'user', width: 115, sorter: true },
   {
     key: 'update_time',
     title: t('columns.updateTime'),

@@ -1,5 +1,6 @@
 import { CaretDownOutlined, CaretRightOutlined } from '@ant-design/icons';
 import type { ReactNode } from 'react';
+import { i18n } from '../../../shell/core/translations';
 import { AttachmentCell } from '../../../shell/ui/files/AttachmentCell';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { StatusTag } from '../../../shell/ui/list/StatusTag';
@@ -84,7 +85,8 @@ export function columnsOf({ fields, names, folded, onFold, count }: ColumnsOptio
         if (row.group) return place === 0 && <GroupCell row={row} isOpen={!folded.has(row.key)} onFold={onFold} />;
         const value = cellValue(row, field);
         if (field.path === 'approval_status_label' && field.isSystem) {
-          return <StatusTag type={approvalTone(row.record.approval_status)}>{String(value || '未审')}</StatusTag>;
+          const state = String(value || i18n.t('pages/formRecords:approval.none'));
+          return <StatusTag type={approvalTone(row.record.approval_status)}>{state}</StatusTag>;
         }
         if (field.isSystem && field.dataType === 'date') return formatTime(String(value ?? ''));
         return cellOf(field, value, names);

@@ -127,7 +127,7 @@ export function WorkbookSource({ source: { preview, isReading, read } }: { sourc
     return undefined;
   }
   function remove(): void {
-    const column = chosen('只能删除扩展列');
+    const column = chosen(t('dataGovernance.zhinengshanchukuozhanlie'));
     if (!column) return;
     showConfirm({
       title: t('dataGovernance.querenshanchu'),

@@ -5,7 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { SHEET } from '../../../../contracts/data';
 import type { Id } from '../../../../contracts/widget';
 import { getColmunById } from '../../../../services/datasheet';
-import { listText } from '../../../../shell/core/translations';
+import { i18n, listText } from '../../../../shell/core/translations';
 import { CreatedData, type CreatedDataHandle } from '../../../../shell/ui/data/CreatedData';
 import { CodeEditor } from '../../../../shell/ui/editor/CodeEditor';
 import { defineSource, type SourcePanelProps } from './kind';
@@ -24,7 +24,7 @@ interface CompositeDraft {
   parse_script: string;
 }
 
-const EXAMPLE = `# tables 按名称保存所选的数据表，结果赋给 result
+const example = () => `# ${i18n.t('pages/sheetEditor:exampleOfTables')}
 orders = tables['销售订单'].groupby('大区', as_index=False)['金额'].sum()
 goals = tables['月度指标'].groupby('大区', as_index=False)['目标'].sum()
 result = orders.merge(goals, on='大区', how='left')
@@ -123,7 +123,7 @@ const SOURCES = ['table', 'datasheet'] as const;
 export const compositeSource = defineSource<CompositeDraft>({
   type: SHEET.composite,
   label: 'kinds.composite',
-  initial: () => ({ sheets: [], parse_script: EXAMPLE }),
+  initial: () => ({ sheets: [], parse_script: example() }),
   read(source) {
     const { source_sheets = [], parse_script = '' } = source.type === 'merge' ? source : {};
     return { sheets: source_sheets.map((id) => ({ id, name: String(id) })), parse_script };

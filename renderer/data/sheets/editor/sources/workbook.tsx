@@ -6,6 +6,7 @@ import { SHEET } from '../../../../contracts/data';
 import type { Id } from '../../../../contracts/widget';
 import { normalizeColumn } from '../../../../kernel/sheetFields';
 import { uploadDataAssetExcel } from '../../../../services/datasheet';
+import { i18n } from '../../../../shell/core/translations';
 import { CodeEditor } from '../../../../shell/ui/editor/CodeEditor';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRuns } from '../../../../shell/ui/hooks/useSingleRun';
@@ -30,7 +31,7 @@ interface WorkbookDraft {
   parse_script: string;
 }
 
-const EXAMPLE = `# table 是工作表的数据，结果赋给 result
+const example = () => `# ${i18n.t('pages/sheetEditor:exampleOfTable')}
 result = table
 `;
 
@@ -141,7 +142,7 @@ export const workbookSource = defineSource<WorkbookDraft>({
   label: 'kinds.workbook',
   initial: () => ({
     ...{ mode: 'batch', batch: emptyBatch, filename: '', sheetNames: [], header: null },
-    ...{ strategy: 0, updateKeys: [], parse_script: EXAMPLE },
+    ...{ strategy: 0, updateKeys: [], parse_script: example() },
   }),
   read(source) {
     const usual = workbookSource.initial() as WorkbookDraft;
