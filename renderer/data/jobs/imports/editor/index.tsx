@@ -151,7 +151,7 @@ function Editor({ id }: { id?: Id }) {
 
   const schedule = values && writeSchedule(values.schedule);
   const nameOf = (list: readonly { id: Id; name: string }[] | undefined, wanted: Id | undefined) =>
-    list?.find((one) => String(one.id) === String(wanted))?.name;
+    list?.find((one) => String(one.id) === String(wanted))?.name ?? wanted;
   const strip = [
     {
       key: 'source',

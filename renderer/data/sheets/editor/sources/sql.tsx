@@ -10,7 +10,6 @@ import { getDatasource } from '../../../../services/datasource';
 import { CodeEditor } from '../../../../shell/ui/editor/CodeEditor';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../../shell/ui/hooks/useLoaded';
-import { useConnectionLabel } from '../../../parts/useConnectionLabel';
 import { getSqlExecutionErrorMessage } from '../failures';
 import { defineSource, type SourcePanelProps } from './kind';
 import { RunButton } from './RunButton';
@@ -27,7 +26,6 @@ function Panel({ draft, onChange, preview, isEditing }: SourcePanelProps<SqlDraf
   const { t } = useTranslation('pages/sheetEditor');
   const message = useMessage();
   const connections = useLoaded('connections', getDatasource).value;
-  const connectionLabel = useConnectionLabel(connections);
 
   async function copy(): Promise<void> {
     try {
@@ -46,7 +44,6 @@ function Panel({ draft, onChange, preview, isEditing }: SourcePanelProps<SqlDraf
           placeholder={t('qingxianxuanzelaiyuanshujuku')}
           showSearch={{ optionFilterProp: 'label' }}
           options={connections?.map(({ id, name }) => ({ value: id, label: name }))}
-          labelRender={connectionLabel}
           value={draft.data_source}
           onChange={(data_source) => onChange({ data_source })}
         />
