@@ -281,8 +281,12 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
     })),
     data,
   });
-  server.post(`${base}/sqltest/`, async ({ body, organisationId }) => {
+  server.post(`${base}/sqltest/`, async (request) => {
+    const { body, organisationId } = request;
     const { sql, params = [], data_source } = body as { sql: string; params?: []; data_source: Id };
+    if (!server.areas.permissions.mayUse(request, 'data_source', data_source)) {
+      return reply(403, { detail: '没有使用该数据库连接的权限' });
+    }
     const task = { type: 1, organisation: organisationId, data_source, sql_model: { sql, params } };
     return described(await readSource(task, Number(body.preview_rows) || 100));
   });

@@ -33,6 +33,7 @@ import { SourcesPanel } from './SourcesPanel';
 import { useConnections } from './useConnections';
 import { EnvironmentSwitch, useWpgsLiteContext } from './usePipelineFrame';
 import './pipelines.css';
+import { useConnectionLabel } from '../parts/useConnectionLabel';
 
 interface Loaded {
   pipeline: PipelineRecord;
@@ -280,6 +281,7 @@ function Basics() {
   const mode = watch('schedule_mode');
   const frequency = watch('schedule_frequency');
   const { connections = [], isLoading } = useConnections(kind);
+  const connectionLabel = useConnectionLabel(connections);
 
   /** What was found in the old connection says nothing of the new one. */
   function forgetPlaces(): void {
@@ -320,6 +322,7 @@ function Basics() {
           loading={isLoading}
           showSearch={{ optionFilterProp: 'label' }}
           options={connections.map(({ id, name }) => ({ value: id, label: name }))}
+          labelRender={connectionLabel}
           onChange={forgetPlaces}
         />
       </Form.Item>

@@ -151,7 +151,7 @@ function Editor({ id }: { id?: Id }) {
 
   const schedule = values && writeSchedule(values.schedule);
   const nameOf = (list: readonly { id: Id; name: string }[] | undefined, wanted: Id | undefined) =>
-    list?.find((one) => String(one.id) === String(wanted))?.name ?? wanted;
+    list?.find((one) => String(one.id) === String(wanted))?.name;
   const strip = [
     {
       key: 'source',

@@ -6,6 +6,7 @@ import type { DatasourceSummary } from '../../../../services/datasource';
 import { CodeEditor } from '../../../../shell/ui/editor/CodeEditor';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { StatusTag } from '../../../../shell/ui/list/StatusTag';
+import { useConnectionLabel } from '../../../parts/useConnectionLabel';
 import { SourcePreviewTable } from '../../parts/SourcePreviewTable';
 import { type Source, sqlParams } from './useSource';
 
@@ -32,6 +33,8 @@ export function SqlSource({ connections, source }: SqlSourceProps) {
       ...part,
     });
 
+  const connectionLabel = useConnectionLabel(connections);
+
   async function copy(): Promise<void> {
     try {
       await navigator.clipboard.writeText(preview?.sql ?? '');
@@ -52,6 +55,7 @@ export function SqlSource({ connections, source }: SqlSourceProps) {
             showSearch={{ optionFilterProp: 'label' }}
             placeholder={t('dataGovernance.xuanzelianjie')}
             options={connections.map(({ id, name }) => ({ value: id, label: name }))}
+            labelRender={connectionLabel}
             onChange={() => change({ tested: false })}
           />
         </Form.Item>

@@ -10,6 +10,7 @@ import { getDatasource } from '../../../../services/datasource';
 import { CodeEditor } from '../../../../shell/ui/editor/CodeEditor';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../../shell/ui/hooks/useLoaded';
+import { useConnectionLabel } from '../../../parts/useConnectionLabel';
 import { getSqlExecutionErrorMessage } from '../failures';
 import { defineSource, type SourcePanelProps } from './kind';
 import { RunButton } from './RunButton';
@@ -26,6 +27,7 @@ function Panel({ draft, onChange, preview, isEditing }: SourcePanelProps<SqlDraf
   const { t } = useTranslation('pages/sheetEditor');
   const message = useMessage();
   const connections = useLoaded('connections', getDatasource).value;
+  const connectionLabel = useConnectionLabel(connections);
 
   async function copy(): Promise<void> {
     try {
@@ -44,6 +46,7 @@ function Panel({ draft, onChange, preview, isEditing }: SourcePanelProps<SqlDraf
           placeholder={t('qingxianxuanzelaiyuanshujuku')}
           showSearch={{ optionFilterProp: 'label' }}
           options={connections?.map(({ id, name }) => ({ value: id, label: name }))}
+          labelRender={connectionLabel}
           value={draft.data_source}
           onChange={(data_source) => onChange({ data_source })}
         />
