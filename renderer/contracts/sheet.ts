@@ -243,7 +243,7 @@ export interface DataGroup {
   headerFilter?: ConditionGroup[][]; // the reader's own, for each column that is filtered; a row must pass all
   order: Json[];
   repeat: { isRepeat: boolean; repeatKey: string; repeatValue: string };
-  header: { open: boolean; range: string; columns: { column: string; type: number[] }[] }; // 1 filter, 2 sort
+  header: { open: boolean; range?: string; columns: { column: string; type: number[] }[] }; // 1 filter, 2 sort
   joinConfig: { mainSource: string; joinType: string; relations: Json[] };
 }
 export interface RepeatRows {

@@ -58,7 +58,7 @@ const shiftDataGroup = (group: DataGroup, change: StructureChange): DataGroup =>
   group: { ...group.group, manger: shiftGroups(group.group?.manger ?? [], change) },
   header: group.header && {
     ...group.header,
-    range: shiftName(group.header.range, change) ?? '',
+    range: group.header.range && (shiftName(group.header.range, change) ?? ''),
     columns: (group.header.columns ?? []).flatMap((entry) => {
       const column = shiftName(entry.column, change);
       return column === undefined ? [] : { ...entry, column };

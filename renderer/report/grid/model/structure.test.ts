@@ -160,7 +160,8 @@ test('everything that names rows shrinks to what is left of them', () => {
     ...sheetOf('Sales', [...Array.from({ length: 12 }, (_, row) => [row]), [{ text: 'x', warn }]]),
     freeze: 'B3',
     merges: ['A8:B11'],
-    dataGroupConfig: [group()],
+    // Not every template says where its header stands.
+    dataGroupConfig: [group(), { ...group(), header: { open: true, columns: group().header.columns } }],
     groupConfig: group().group.manger,
     _sheetPaging: {
       type: 3,
@@ -193,6 +194,7 @@ test('everything that names rows shrinks to what is left of them', () => {
     group: { manger: [{ label: 'A2-C8' }] },
     header: { range: 'A2:C2', columns: [{ column: 'B2' }] },
   });
+  expect(data.dataGroupConfig[1]!.header).toMatchObject({ columns: [{ column: 'B2' }] });
   expect(data._sheetPaging).toMatchObject({
     targetGroup: 'A2-C8',
     repeatRowHead: { end: 2 },
