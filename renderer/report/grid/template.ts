@@ -34,7 +34,10 @@ export function getV2Data(data: DataProxy): TemplateSheet | undefined {
   return spreadsheet?._v2Config?.sheets.find((sheet) => sheet.name === name);
 }
 
-/** The report as it is stored. */
+/**
+ * The report as it is stored. A design workbook holds the cells alone: what its author sets beside them is read from
+ * `reportConfig`, and the datasets from the `dataConfig` of each sheet, without which no field would find its rows.
+ */
 export function getV2Config(workbook: SheetWorkbook): ReportV2Config {
   const entries = (Array.isArray(workbook.reportConfig) ? workbook.reportConfig : []).filter(isRecord);
   const settingsOf = (entry: Json | undefined): Json => (isRecord(entry?.SheetData) ? entry.SheetData : {});
