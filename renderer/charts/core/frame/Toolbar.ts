@@ -152,7 +152,7 @@ export class Toolbar extends EventRegistry {
 
   private fold(isFolded: boolean): void {
     this.isTab = isFolded;
-    this.tab.attr('aria-expanded', !isFolded).active(isFolded, 'folded');
+    this.tab.attr({ 'aria-label': chartshow.t('gongjulan'), 'aria-expanded': !isFolded }).active(isFolded, 'folded');
     this.row.css(isFolded ? { opacity: 0, display: 'none' } : { opacity: 1, display: 'flex' });
   }
 
