@@ -351,6 +351,7 @@ export interface Dashboard {
   ): Promise<void>;
   refreshEvent(): void;
   readLost(): void; // asks again for the rows that did not come
+  answered(): Promise<void>; // settles when all widgets show what was asked for
   modeFullScreen(): Promise<void>;
   setQueryPlan(plans: QueryPlan[]): void; // the reader's saved queries, for the query panel
   getRuntimeParams(): Promise<QueryParamValue[]>;

@@ -234,8 +234,12 @@ test('the last of two quick choices counts, also when its answer comes first', a
   await vi.waitUntil(() => answers.length === 1);
   controlOf(dashboard, 'c').choose('南');
   await vi.waitUntil(() => answers.length === 2);
+  // A file that is wanted now has the new rows.
+  const isWaiting = () => 'waiting' in dashboard.charts.a!.targetEl.el.dataset;
+  expect(isWaiting()).toBe(true);
+  const answered = dashboard.answered().then(() => textOf(dashboard, 'a'));
   answers[1]!({ ...sales, data: [['南', '穗', 2]] });
-  await vi.waitUntil(() => textOf(dashboard, 'a') === '南 2');
+  expect([await answered, isWaiting()]).toEqual(['南 2', false]);
   answers[0]!(sales);
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(textOf(dashboard, 'a')).toBe('南 2');

@@ -724,6 +724,10 @@ export class LMDashboard implements Dashboard, LayoutHost {
     if (lost.length > 0) void this.#load('refresh', [], lost);
   }
 
+  answered(): Promise<void> {
+    return this.#loader.answered();
+  }
+
   #tick(milliseconds: number): void {
     const idle = Object.values(this.charts).filter((widget) => !this.#loader.isLoading(widget));
     this.trigger('refresh', dueWidgets(idle, milliseconds));

@@ -86,6 +86,8 @@ export class Loader {
   readonly #replies = new WeakMap<RuntimeWidget, Reply>();
   /** Widgets whose last question has no answer. */
   readonly #lost = new Set<RuntimeWidget>();
+  /** Widgets that don't show yet what was asked for. */
+  readonly #waiting = new Map<RuntimeWidget, Promise<void>>();
 
   constructor(private readonly host: LoadHost) {}
 
@@ -100,6 +102,11 @@ export class Loader {
 
   get lost(): RuntimeWidget[] {
     return [...this.#lost];
+  }
+
+  /** Settles when all widgets show what was asked for, or say that they can't. */
+  async answered(): Promise<void> {
+    while (this.#waiting.size > 0) await Promise.all(this.#waiting.values());
   }
 
   /** Loads widgets, or all of them, in the way that suits the cause. */
@@ -132,8 +139,9 @@ export class Loader {
         charts.filter((widget) => !isDriven(widget)),
         NO_FILTERS,
       );
-      await read(ownControls, NO_FILTERS);
-      await Promise.all([free, readDriven()]);
+      const later = read(ownControls, NO_FILTERS).then(readDriven);
+      for (const widget of charts) if (isDriven(widget) && !this.#replies.has(widget)) this.#wait(widget, later);
+      await Promise.all([free, later]);
     } else if (mode === 'search') {
       await readDriven();
     } else if (mode === 'reset') {
@@ -173,6 +181,7 @@ export class Loader {
     this.#attempts.get(widget)?.leave();
     this.#attempts.delete(widget);
     this.#lost.delete(widget);
+    this.#waiting.delete(widget);
   }
 
   #read(widget: RuntimeWidget, load: Load): Promise<void> {
@@ -183,18 +192,30 @@ export class Loader {
     const attempt: Attempt = { leave };
     const previous = this.#attempts.get(widget);
     this.#attempts.set(widget, attempt);
-    const done = Promise.race([this.#answer(widget, load, attempt), left]);
+    const question = JSON.stringify([load.params, load.filters.get(widget.id) ?? [], this.#submitted]);
+    const done = Promise.race([this.#answer(widget, load, attempt, question), left]);
     previous?.leave(done);
+    if (!isFilterControl(widget) && this.#replies.get(widget)?.question !== question) this.#wait(widget, done);
     return done;
   }
 
-  async #answer(widget: RuntimeWidget, load: Load, attempt: Attempt): Promise<void> {
+  #wait(widget: RuntimeWidget, done: Promise<void>): void {
+    const { dataset } = widget.targetEl.el;
+    dataset.waiting = '';
+    const end = done.finally(() => {
+      if (this.#waiting.get(widget) !== end) return;
+      this.#waiting.delete(widget);
+      delete dataset.waiting;
+    });
+    this.#waiting.set(widget, end);
+  }
+
+  async #answer(widget: RuntimeWidget, load: Load, attempt: Attempt, question: string): Promise<void> {
     const isNewest = () => this.#attempts.get(widget) === attempt && !widget._destroyed;
     const hasCover = this.host.showsCover(widget);
     if (hasCover) widget.openLoading();
-    const filters = load.filters.get(widget.id) ?? [];
-    const question = JSON.stringify([load.params, filters, this.#submitted]);
     try {
+      const filters = load.filters.get(widget.id) ?? [];
       const own = this.host.hostRows(widget, filters);
       const rows = own ? await own : await this.#request(widget, load, filters);
       await this.host.canDraw(widget);

@@ -24,6 +24,7 @@ const ENDINGS: Record<DashboardExport, string> = { picture: 'png', pdf: 'pdf', w
 /** Saves the dashboard as a file. Answers whether there is one; the user hears why there is none. */
 export async function exportDashboard(dashboard: Dashboard, kind: DashboardExport): Promise<boolean> {
   try {
+    await dashboard.answered();
     const file = await writers[kind](dashboard);
     if (!file) {
       LmMessage.warning(chartshow.t('meiyoushujukedaochu'));
@@ -81,6 +82,7 @@ const NOT_PRINTED = ['.no-print', `.${cssPrefix}-chart_toolbar`];
 /** Opens the system's dialog. The page is as wide as the paper, however wide that is. */
 export async function printDashboard(dashboard: Dashboard): Promise<void> {
   try {
+    await dashboard.answered();
     await withFineDrawings(dashboard, async () => {
       const { width = 0, height = 0 } = sizeOf(dashboard.mainEl.el);
       const root = dashboard.rootEl.el.cloneNode(false) as HTMLElement;
