@@ -1,5 +1,5 @@
 import { ApartmentOutlined, BankOutlined, EllipsisOutlined, PlusOutlined } from '@ant-design/icons';
-import { Button } from 'antd';
+import { Button, Empty } from 'antd';
 import { memo, useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
@@ -32,6 +32,7 @@ function DeptManagement() {
   const { t } = useTranslation(['pages/deptManagement', 'common']);
   const message = useMessage();
   const { hasFeature } = useFeaturePermission();
+  const { isAdmin } = useUserAdminStatus();
   const departments = useDepartments();
   const { treeData, current, expand, reload, showName } = departments;
   const { ask, dialog } = useNameDialog();
@@ -41,6 +42,8 @@ function DeptManagement() {
     await reload();
   });
 
+  /** Whoever manages some departments adds others below them. */
+  const mayAddBelow = ({ key }: ResourceNode) => hasFeature(f_dept_add) && (isAdmin || key !== ROOT_KEY);
   const add = ({ key, title }: ResourceNode) =>
     ask({
       title: key === ROOT_KEY ? t('add') : t('addBelow', { name: title }),
@@ -65,7 +68,7 @@ function DeptManagement() {
   function actionsOf(node: ResourceNode): NodeAction[] {
     const isRoot = node.key === ROOT_KEY;
     const items: (NodeActionItem | false)[] = [
-      hasFeature(f_dept_add) && { key: 'add', label: t('addSub'), onClick: add },
+      mayAddBelow(node) && { key: 'add', label: t('addSub'), onClick: add },
       !isRoot &&
         hasFeature(f_dept_edit) && { key: 'rename', label: t('rename'), shortcut: 'F2', onClick: startRenaming },
       !isRoot &&
@@ -78,7 +81,6 @@ function DeptManagement() {
     return [{ type: 'dropdown', icon: <EllipsisOutlined />, label: t('common:gengduo'), items: offered }];
   }
 
-  const { isAdmin } = useUserAdminStatus();
   const roots = treeData[0]?.children;
   const readMembers = useCallback(
     async (key: string): Promise<readonly User[]> => {
@@ -96,8 +98,8 @@ function DeptManagement() {
     <ResourceLayout
       leftHeader={t('title')}
       leftActions={
-        hasFeature(f_dept_add) &&
-        current && (
+        current &&
+        mayAddBelow(current) && (
           <Button color="primary" variant="filled" icon={<PlusOutlined />} onClick={() => add(current)}>
             {t('add')}
           </Button>
@@ -130,7 +132,11 @@ function DeptManagement() {
         meta: current?.key === ROOT_KEY ? t('count', { total: departments.count }) : undefined,
       }}
     >
-      <MemberList group={current?.key} read={readMembers} storageKey="settings-departments-visible-columns-v1" />
+      {current && !departments.count && !isAdmin ? (
+        <Empty description={t('noneManaged')} />
+      ) : (
+        <MemberList group={current?.key} read={readMembers} storageKey="settings-departments-visible-columns-v1" />
+      )}
       {dialog}
     </ResourceLayout>
   );
