@@ -392,6 +392,10 @@ test('an update takes away what the new record lacks and brings new widgets thei
   expect(dashboard.charts.a).toBe(a);
   dashboard.update({ charts: [plain, rows('b')] });
   await vi.waitUntil(() => textOf(dashboard, 'b') === '东 4, 南 2');
+  request.mockResolvedValue({ columns: ['区', '额'], data: [['西', 9]] });
+  dashboard.update({ charts: [{ ...plain, option: { dataConfig: { data_id: 2 } } }, rows('b')] });
+  await vi.waitUntil(() => textOf(dashboard, 'a') === '西 9');
+  expect(textOf(dashboard, 'b')).toBe('东 4, 南 2');
 });
 
 test('a host answers for its own widgets, with the filters in force', async () => {

@@ -283,16 +283,20 @@ export class LMDashboard implements Dashboard, LayoutHost {
   }
 
   /**
-   * Makes the widgets match the records. Those that are there already keep what their users have done to them. Answers the
-   * new ones, which have no rows yet.
+   * Makes the widgets match the records. Those that are there already keep what their users have done to them. Answers
+   * those that have no rows of their dataset yet: the new ones, and those that got another dataset.
    */
   createChartItem(): RuntimeWidget[] {
     const made: RuntimeWidget[] = [];
-    if (this.v2Charts.length === 0) return made;
+    const hungry: RuntimeWidget[] = [];
+    if (this.v2Charts.length === 0) return hungry;
     for (const record of this.v2Charts) {
       const known = discardChartInstanceOnTypeChange(this.charts, record);
-      if (known) void known.replace({ ...record }, this.reportData[record.id]);
-      else {
+      if (known) {
+        const { data_id, data_name } = known.dataConfig;
+        void known.replace({ ...record }, this.reportData[record.id]);
+        if (data_id !== known.dataConfig.data_id || data_name !== known.dataConfig.data_name) hungry.push(known);
+      } else {
         const { id, type } = record;
         const style = this.reportConfig.layout[id] as Record<string, string> | undefined;
         const widget = this.addChild({ id, type, option: record, version: 2 }, style);
@@ -304,7 +308,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     // Containers offer their places once they have started.
     clearTimeout(this.#secondLayout);
     this.#secondLayout = setTimeout(() => this.applyLayoutHierarchy());
-    return made;
+    return [...hungry, ...made];
   }
 
   addChild(given: Json, style?: Record<string, string>): RuntimeWidget | undefined {
@@ -548,13 +552,13 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const kept = new Set(this.v2Charts.map(({ id }) => String(id)));
     for (const id of Object.keys(this.charts)) if (!kept.has(this.#tabsOf.get(id) ?? id)) this.#remove(id);
     for (const id of this.#unmade.keys()) this.#remove(id);
-    const made = this.createChartItem();
+    const hungry = this.createChartItem();
     this.#timer.start();
     this.setStyle();
     this.#frame.update();
     this.initView();
     if (given) void this.updateData(given.sources);
-    else if (made.length > 0) void this.#load('refresh', [], made);
+    else if (hungry.length > 0) void this.#load('refresh', [], hungry);
   }
 
   #take(config: Partial<DashboardConfig>): void {
