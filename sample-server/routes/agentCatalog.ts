@@ -11,7 +11,7 @@ import {
   serviceTools,
   tools,
 } from '../data/agentCatalog';
-import { notFound, readsEnglish, reply } from '../http';
+import { notFound, readsEnglish, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 import { agentModels } from './agentModels';
 import { skillRoutes } from './agentSkills';
@@ -70,14 +70,19 @@ function connectorRoutes({ server }: Catalog): void {
   const entries = connectorCatalog.map((entry) => ({ ...entry }));
   const settings = new Map<string, object>();
   const isOffered = (id: string) => entries.find(({ connector_id }) => connector_id === id)?.ai_enabled !== false;
-  const offered = () =>
-    connectorGroups.map((group) => ({ ...group, connectors: group.connectors.filter(({ id }) => isOffered(id)) }));
+  const offered = (request: SampleRequest) => {
+    const isUsable = (id: string) => isOffered(id) && server.areas.permissions.mayUse(request, 'connector', id);
+    return connectorGroups.map((group) => ({
+      ...group,
+      connectors: group.connectors.filter(({ id }) => isUsable(id)),
+    }));
+  };
 
   server.get(path('connectors/available/'), offered);
   server.get(path('connectors/available-backends/'), () => connectorBackends);
   server.get(path('connectors/catalog/'), () => entries);
-  server.get(path('connectors/mine/'), () =>
-    offered().map(({ type, connectors }) => ({
+  server.get(path('connectors/mine/'), (request) =>
+    offered(request).map(({ type, connectors }) => ({
       type,
       connectors: connectors.map((connector) => ({
         ...connector,

@@ -34,10 +34,14 @@ export function externalConnectionRoutes(server: SampleServer): ExternalConnecti
     ...connection,
     masked_credentials: mask(credentials),
   });
-  const visible = ({ organisationId, account }: SampleRequest) =>
-    control.connections.filter(
-      ({ organisation, scope, owner }) => organisation === organisationId && (scope === 'org' || owner === account.id),
-    );
+  const visible = (request: SampleRequest) =>
+    control.connections
+      .filter(({ organisation }) => organisation === request.organisationId)
+      .filter(({ id, scope, owner }) =>
+        scope === 'org'
+          ? server.areas.permissions.mayUse(request, 'external_connection', id)
+          : owner === request.account.id,
+      );
   const find = (request: SampleRequest, id: unknown = request.params.id) => {
     const found = visible(request).find((connection) => String(connection.id) === String(id));
     if (!found) throw new RefusedRequest(404, '连接不存在');

@@ -98,18 +98,25 @@ test('who may not export data sheets exports his own, and a folder with sheets t
   });
 });
 
-test('a connection or knowledge base whose use was denied is out of sight, and gives nothing', async () => {
-  const names = async (path: string) => {
+test.each([
+  ['data_source', '/api/yqt/datasource/'],
+  ['external_connection', '/external-connections/manage/'],
+  ['knowledge_base', '/api/agents/knowledge-bases/usable/'],
+  ['enterprise_skill', '/api/agents/skill-configs/available/'],
+  ['digital_employee', '/api/agents/digital-employees/workbench/'],
+])('of the module %s, what a colleague may not use is out of his sight', async (module, path) => {
+  const list = async () => {
     const headers = { authorization: `token ${server.loginByName('wuxia')}` };
-    const list = (await (await fetch(`${server.url}/api${path}`, { headers })).json()) as { name: string }[];
-    return list.map(({ name }) => name);
+    const found = (await (await fetch(server.url + path, { headers })).json()) as { id: unknown }[];
+    return found.map(({ id }) => id);
   };
-  const shown = async () => [...(await names('/yqt/datasource/')), ...(await names('/agents/knowledge-bases/usable/'))];
-  expect(await shown()).toEqual(expect.arrayContaining(['业务库', '销售制度']));
+  const [denied, ...others] = await list();
+  await grant(module, 'user:109', `resource:${denied}`, { use: 'deny' });
+  expect(await list()).toEqual(others);
+});
+
+test('a query through a connection needs the right to it', async () => {
   await grant('data_source', 'user:109', 'resource:1', { use: 'deny' });
-  await grant('knowledge_base', 'user:109', 'resource:kb-4', { use: 'deny' });
-  const left = await shown();
-  expect([left.includes('业务库'), left.includes('销售制度')]).toEqual([false, false]);
   const query = { type: 'db', data_source: 1, sql: 'select * from 部门', params: [] };
   expect(await call('wuxia', 'POST', '/datasheet/preview/', query)).toEqual({ detail: '没有使用该数据库连接的权限' });
 });
