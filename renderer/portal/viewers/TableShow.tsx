@@ -83,7 +83,13 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
   }, [id, record, given, watermark]);
 
   const isLost = [...answers.values()].some(({ isFailed }) => isFailed);
-  useEffect(() => (isLost ? onBackOnline(() => void instance.current?.refresh()) : undefined), [isLost]);
+  useEffect(() => {
+    if (!isLost) return undefined;
+    return onBackOnline(() => {
+      // What somebody is filling in stays until he asks himself.
+      if (instance.current?.data.settings.mode !== 'edit') void instance.current?.refresh();
+    });
+  }, [isLost]);
 
   if (failure) throw failure.error;
   return (
