@@ -1,4 +1,5 @@
-import { ColorPicker, Slider } from 'antd';
+import { Slider } from 'antd';
+import { ColourPicker } from '../../../shell/ui/form/ColourPicker';
 import type { StyledField } from '../../../shell/ui/form/fields';
 import { PictureField } from '../PictureField';
 
@@ -13,7 +14,7 @@ interface ColourProps {
 }
 
 const Colour = ({ value, onChange }: ColourProps) => (
-  <ColorPicker disabledAlpha showText value={value} onChange={(colour) => onChange?.(colour.toHexString())} />
+  <ColourPicker disabledAlpha showText value={value} onChange={(colour) => onChange?.(colour.toHexString())} />
 );
 
 export function watermarkFields(t: (key: string) => string): StyledField[] {

@@ -1,4 +1,4 @@
-import { ColorPicker } from 'antd';
+import { ColourPicker } from '../../../shell/ui/form/ColourPicker';
 import { registerWidget, type WidgetProps } from '../registry';
 import { controlProps } from './controlProps';
 
@@ -8,7 +8,7 @@ function ColorWidget({ value, onChange, readOnly, disabled, style, ...props }: W
   const isFixed = disabled || readOnly;
   return (
     <div className="fr-color-picker" style={style}>
-      <ColorPicker
+      <ColourPicker
         {...controlProps(props)}
         showText={Boolean(props.schema.showText)}
         value={typeof value === 'string' && value ? value : NONE}
