@@ -351,7 +351,7 @@ export interface Dashboard {
   ): Promise<void>;
   refreshEvent(): void;
   readLost(): void; // asks again for the rows that did not come
-  answered(): Promise<void>; // settles when all widgets show what was asked for
+  answered(): Promise<boolean>; // settles when no widget waits for rows any more: whether all got some
   modeFullScreen(): Promise<void>;
   setQueryPlan(plans: QueryPlan[]): void; // the reader's saved queries, for the query panel
   getRuntimeParams(): Promise<QueryParamValue[]>;

@@ -728,7 +728,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     if (lost.length > 0) void this.#load('refresh', [], lost);
   }
 
-  answered(): Promise<void> {
+  answered(): Promise<boolean> {
     return this.#loader.answered();
   }
 

@@ -104,9 +104,10 @@ export class Loader {
     return [...this.#lost];
   }
 
-  /** Settles when all widgets show what was asked for, or say that they can't. */
-  async answered(): Promise<void> {
+  /** Settles when all widgets show what was asked for, or say that they can't. Answers whether none had to. */
+  async answered(): Promise<boolean> {
     while (this.#waiting.size > 0) await Promise.all(this.#waiting.values());
+    return this.lost.every((widget) => isFilterControl(widget) || this.#replies.has(widget));
   }
 
   /** Loads widgets, or all of them, in the way that suits the cause. */

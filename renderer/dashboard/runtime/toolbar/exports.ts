@@ -24,7 +24,7 @@ const ENDINGS: Record<DashboardExport, string> = { picture: 'png', pdf: 'pdf', w
 /** Saves the dashboard as a file. Answers whether there is one; the user hears why there is none. */
 export async function exportDashboard(dashboard: Dashboard, kind: DashboardExport): Promise<boolean> {
   try {
-    await dashboard.answered();
+    const isWhole = await dashboard.answered();
     const file = await writers[kind](dashboard);
     if (!file) {
       LmMessage.warning(chartshow.t('meiyoushujukedaochu'));
@@ -32,6 +32,8 @@ export async function exportDashboard(dashboard: Dashboard, kind: DashboardExpor
     }
     downloadBlob(file, `${sanitizeFileName(dashboard.options.downloadFileName)}.${ENDINGS[kind]}`);
     dashboard.trigger('toolbar_download');
+    // A picture shows what is missing, a workbook just has a sheet less.
+    if (!isWhole && kind === 'workbook') LmMessage.warning(chartshow.t('wenjianbuwanzheng'));
     return true;
   } catch (error) {
     console.error(`[Dashboard] ${chartshow.t(FAILURES[kind])}`, error);

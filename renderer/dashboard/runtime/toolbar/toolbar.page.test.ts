@@ -126,6 +126,17 @@ test('a failed export is told in one sentence, and counts for nothing', async ()
   expect(files).toEqual([]);
 });
 
+test('a workbook without the rows that did not come says so', async () => {
+  const files = saved();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const lost = bar('b', 'b', { option: { dataConfig: { data_id: 2, data_name: '退货' } } });
+  const read = async ({ id }: { id: unknown }) => (id === 2 ? Promise.reject(new Error('500')) : { ...orders });
+  await open({ charts: [bar('a', 'a'), lost], toolbar }, { biDataConfigWithData: read });
+  await button('导出Excel').click();
+  await expect.element(page.getByText('部分数据没有加载成功，导出的文件中没有它们')).toBeVisible();
+  expect(files).toHaveLength(1);
+});
+
 test('readers see the buttons that they have a right to, and those of the author lead on', async () => {
   const content = { reportId: 7 };
   const { toolbar: standard } = toolbar;
