@@ -507,6 +507,19 @@ test('a dashboard that waits for its query offers the options first, and then ke
   });
   await eager.updateData(sources);
   expect([textOf(eager, 'a'), await eager.getRuntimeParams()]).toMatchObject(['东 4', [{ name: '区' }]]);
+  eager.destroy();
+
+  request.mockRejectedValue(new Error('500'));
+  const unlucky = open({
+    charts: [rows('a')],
+    paramsConfig: { ...paramsConfig, panelStyles: { ...panelStyles, initLoad: true } },
+  });
+  await unlucky.updateData(sources);
+  expect(page.getByRole('radio').elements()).toHaveLength(0);
+  request.mockResolvedValue(sales);
+  unlucky.readLost();
+  await vi.waitUntil(() => textOf(unlucky, 'a') === '东 4');
+  expect(page.getByRole('radio').elements()).toHaveLength(2);
 });
 
 test('records with gaps open as far as they go', async () => {

@@ -130,6 +130,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
   readonly #drawingKinds = loadExtraKinds().catch(() => {});
   /** What the host asked with. Later loads ask with it too, or the numbers would change by themselves. */
   #given: readonly RequestParameter[] = [];
+  /** Some lists of the query panel have nothing to choose from, because it did not come. */
+  #lacksOptions = false;
   /** Whether the query panel has given its first values. */
   #isAsked = false;
   readonly #releases: (() => void)[];
@@ -670,6 +672,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const params = withParameters(more, this.#given);
     this.#startDrawings(widgets ?? Object.values(this.charts));
     if (mode === 'init' && !widgets) await this.#prepareQuery();
+    else if (this.#lacksOptions) void this.#offerAgain();
     if (this._destroyed) return;
     await this.#loader.load(mode, params, widgets);
     if (mode === 'init') this.trigger('onRender');
@@ -678,14 +681,31 @@ export class LMDashboard implements Dashboard, LayoutHost {
   /** Offers the readers of a query panel its options, and takes the values that it begins with. */
   async #prepareQuery(): Promise<void> {
     if (!this.#frame.hasQuery) return;
-    const definitions = getParamsConfig(this.reportConfig);
-    this.#frame.setOptions(await readOptions(definitions, this.#loader.sources, this.#requests));
+    await this.#offerOptions();
     const styles = getParamsButtonConfig(this.reportConfig.paramsConfig);
     const isFirst = !this.#isAsked;
     const asksFirst = styles.initLoad !== false;
     this.#isAsked = true;
     if (isFirst) this.#loader.waitsForQuery = !asksFirst;
     if ((isFirst && asksFirst) || getDefaultQuery(styles)) this.#loader.submit(this.#frame.getParams());
+  }
+
+  /** Answers whether the query panel has other values with them. */
+  async #offerOptions(): Promise<boolean> {
+    this.#lacksOptions = false;
+    const results = await readOptions(getParamsConfig(this.reportConfig), this.#loader.sources, this.#requests);
+    if (this._destroyed) return false;
+    this.#lacksOptions = results.includes(undefined);
+    const before = JSON.stringify(this.#frame.getParams());
+    this.#frame.setOptions(results.filter((result) => result !== undefined));
+    return JSON.stringify(this.#frame.getParams()) !== before;
+  }
+
+  /** Options that come late may bring a first value, which the widgets follow. */
+  async #offerAgain(): Promise<void> {
+    if (!(await this.#offerOptions()) || this.#loader.waitsForQuery) return;
+    this.#loader.submit(this.#frame.getParams());
+    await this.#load('searchPanel');
   }
 
   /** Readers of the query panel ask for their own data. */
@@ -725,7 +745,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   /** Asks again for the rows that did not come. */
   readLost(): void {
     const { lost } = this.#loader;
-    if (lost.length > 0) void this.#load('refresh', [], lost);
+    if (lost.length > 0 || this.#lacksOptions) void this.#load('refresh', [], lost);
   }
 
   answered(): Promise<boolean> {

@@ -5,17 +5,19 @@ import { type SheetResult, takesDatasetOptions } from '../../../query';
 import { getRequestDataConfig } from './parameters';
 import type { Requests } from './requests';
 
-/** The rows from which the lists of a query panel take their options. A dataset that fails leaves its lists empty. */
+/** The rows from which the lists of a query panel take their options; nothing for a dataset that could not be read. */
 export async function readOptions(
   definitions: readonly QueryParam[],
   sources: readonly DataSource[],
   requests: Requests,
-): Promise<SheetResult[]> {
+): Promise<(SheetResult | undefined)[]> {
   const { biDataConfig, jsonDataConfig } = getRequestDataConfig(definitions.filter(takesDatasetOptions), sources);
   const linked = [...new Set([...jsonDataConfig, ...biDataConfig])];
   return Promise.all(
     linked.map(async (source) => {
-      const { columns = [], data = [] } = (await requests.read(source)) ?? {};
+      const answer = await requests.read(source).catch(() => undefined);
+      if (!answer) return undefined;
+      const { columns = [], data = [] } = answer;
       const recordOf = (row: unknown[]): Json =>
         Object.fromEntries(columns.map((column, place) => [column, row[place]]));
       return { name: source.name, id: source.id, response_data: data.map(recordOf) };
