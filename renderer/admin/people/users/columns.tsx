@@ -14,7 +14,7 @@ export const userColumns = (t: (key: string) => string): DynamicColumn<UserRow>[
     key: 'authTypeStr',
     title: t('auth.type'),
     dataIndex: 'authTypeStr',
-    width: 110,
+    width: 130,
     render: (text, { yqt_type }) => (
       <StatusTag type={yqt_type === ANALYSIS_USER ? 'info' : undefined}>{text as string}</StatusTag>
     ),
