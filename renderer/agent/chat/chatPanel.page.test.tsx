@@ -202,6 +202,32 @@ test('a shortened history is read again, and what stood beside it closes', async
   expect(bodiesOf(calls, '/conversations/c-1/history/edit/').at(-1)).toEqual({ turn_id: 2, mode: 'truncate' });
 });
 
+test('who removes a message that failed keeps its second try with the answer', async () => {
+  const stored = [
+    { id: 'u-1', role: 'user', content: '继续', turn_id: 1 },
+    { id: 'm-1', role: 'assistant', content: '好', turn_id: 1 },
+  ];
+  let isDown = true;
+  const calls = fakeAgentService({
+    'GET /conversations/c-9/': () => ({ id: 'c-9', messages: stored }),
+    'POST /chat/stream/': () => (isDown ? refusal(503, { error: '服务维护中' }) : streamOf([...answer('好'), done])),
+  });
+  showPanel();
+  await message.click();
+  await userEvent.keyboard('继续{Enter}');
+  await expect.element(page.getByText('服务维护中')).toBeVisible();
+  isDown = false;
+  await expect.element(message).toHaveTextContent('继续');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('好', { exact: true })).toBeVisible();
+  const remove = page.getByRole('button', { name: '删除这一轮对话' });
+  await remove.first().click();
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await expect.element(page.getByText('服务维护中')).not.toBeInTheDocument();
+  expect(bodiesOf(calls, '/conversations/c-9/history/edit/')).toEqual([]);
+  await expect.element(page.getByText('好', { exact: true })).toBeVisible();
+});
+
 test('the document behind a source opens at the cited page, and Escape leads back to the source', async () => {
   const citations = [{ index: 1, source_name: '制度.pdf', page_number: 3, document_id: 'd-1' }];
   fakeAgentService({

@@ -76,43 +76,45 @@ export function useShownConversation({ target, hostRevision = 0, onLoaded }: Sho
     setFailed(false);
     const take = (id: Id) => setShown((before) => (before.id === id ? before : { id, readings: before.readings + 1 }));
 
-    if (!target) {
+    // A panel without a host reads its own conversation again.
+    const wanted = target ?? (isAgain ? state.conversationId : null);
+    if (!wanted) {
       if (isFirst) return; // what the chat shows is the panel's own
       rememberConversation(state);
       if (state.conversationId) manager.detach();
       return take(null);
     }
-    if (isAgain && state.isStreaming && state.conversationId === target) return; // it is being written
-    if (!isAgain && place.isOnShow) return setShown(({ readings }) => ({ id: target, readings }));
+    if (isAgain && state.isStreaming && state.conversationId === wanted) return; // it is being written
+    if (!isAgain && place.isOnShow) return setShown(({ readings }) => ({ id: wanted, readings }));
 
     let isCurrent = true;
     rememberConversation(state);
     const open = async () => {
-      const isRestored = !isAgain && manager.restoreStreamState(target);
-      const known = isAgain || isRestored ? undefined : recentConversations.get(target);
-      if (known) manager.loadConversation(target, known.messages);
-      if (known || isRestored) take(target);
+      const isRestored = !isAgain && manager.restoreStreamState(wanted);
+      const known = isAgain || isRestored ? undefined : recentConversations.get(wanted);
+      if (known) manager.loadConversation(wanted, known.messages);
+      if (known || isRestored) take(wanted);
       if (isRestored && manager.getSnapshot().isStreaming) return;
       // What is on show already may have been deleted just now, and its run with it.
       const api = isAgain && !hasFailed ? quietAgentApi : agentApi;
-      const [stored, metadata] = await Promise.all([api.getConversation<Message>(target), readToolMetadata()]);
+      const [stored, metadata] = await Promise.all([api.getConversation<Message>(wanted), readToolMetadata()]);
       if (!isCurrent) return;
       latest.current.onLoaded?.(stored);
-      const isBusy = manager.getSnapshot().conversationId === target && manager.getSnapshot().isStreaming;
+      const isBusy = manager.getSnapshot().conversationId === wanted && manager.getSnapshot().isStreaming;
       if (isBusy) return; // the user has gone on meanwhile
       const isSame = known?.updateTime !== undefined && known.updateTime === stored.update_time;
       if (!isSame) {
         const messages = prepareStoredMessages(stored.messages, metadata);
-        recentConversations.keep(target, { messages, updateTime: stored.update_time });
-        manager.loadConversation(target, messages);
-        take(target);
+        recentConversations.keep(wanted, { messages, updateTime: stored.update_time });
+        manager.loadConversation(wanted, messages);
+        take(wanted);
       }
-      const run = userEventFeed.getSnapshot().conversations.get(target);
+      const run = userEventFeed.getSnapshot().conversations.get(wanted);
       const isRunning = run?.runStatus === 'running' || run?.runStatus === 'queued';
       if (isRunning && run?.runId) void manager.reconnect({ runId: run.runId, lastEventId: 0 }, latest.current.config);
     };
     // The shared client has told the user why. What is known of the conversation stays.
-    open().catch(() => isCurrent && setFailed(manager.getSnapshot().conversationId !== target));
+    open().catch(() => isCurrent && setFailed(manager.getSnapshot().conversationId !== wanted));
     return () => {
       isCurrent = false;
     };

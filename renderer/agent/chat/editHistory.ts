@@ -29,8 +29,10 @@ export function editHistory({ conversationId, message, mode, messages, t, onDone
     afterClose,
     async onOk() {
       try {
-        const turnId = await findTurn(conversationId, message, messages);
-        await quietAgentApi.editConversationHistory(conversationId, { turnId, mode });
+        const isRemoved = ({ role }: Message, place: number) => place === 0 || (mode === 'truncate' && role === 'user');
+        const removed = messages.slice(messages.findIndex(({ id }) => id === message.id)).filter(isRemoved);
+        const turnId = await findTurn(conversationId, removed, messages);
+        if (turnId) await quietAgentApi.editConversationHistory(conversationId, { turnId, mode });
       } catch (error) {
         feedback?.message.error(await failureText(error, t('aiAgent.editHistoryFailed')));
         throw error;
@@ -43,15 +45,25 @@ export function editHistory({ conversationId, message, mode, messages, t, onDone
   void Promise.resolve(dialog);
 }
 
-/** A message that was only just sent doesn't know its turn: the stored one of the same words does. */
+/** The turn of the first of these messages that the server has; it never got those that failed on their way. */
 async function findTurn(
   conversationId: string,
-  message: Message,
+  wanted: readonly Message[],
   messages: readonly Message[],
-): Promise<string | number> {
-  if (message.turn_id) return message.turn_id;
+): Promise<string | number | undefined> {
+  const [first] = wanted;
+  if (!first || first.turn_id) return first?.turn_id;
+  const { messages: stored = [] } = await quietAgentApi.getConversation<Message>(conversationId);
+  const turns = wanted.map((message) => message.turn_id || findStored(message, messages, stored)?.turn_id);
+  return turns.find(Boolean);
+}
+
+/** A message that was only just sent doesn't know its turn: the stored one of the same words does. */
+function findStored(message: Message, messages: readonly Message[], stored: readonly Message[]): Message | undefined {
   const isSame = ({ role, content }: Message) => role === 'user' && content === message.content;
-  const place = messages.filter(isSame).findIndex(({ id }) => id === message.id);
-  const stored = await quietAgentApi.getConversation<Message>(conversationId);
-  return (stored.messages ?? []).filter(isSame)[place]?.turn_id ?? '';
+  const copies = stored.filter(isSame);
+  const sent = messages.filter(isSame);
+  const isAnswered = (entry: Message) => entry.turn_id || messages[messages.indexOf(entry) + 1]?.step_id;
+  const lost = sent.filter((entry) => !isAnswered(entry)).slice(0, Math.max(0, sent.length - copies.length));
+  return lost.includes(message) ? undefined : copies[sent.filter((entry) => !lost.includes(entry)).indexOf(message)];
 }
