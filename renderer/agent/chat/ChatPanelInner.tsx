@@ -165,10 +165,8 @@ export function ChatPanelInner({
     const news = withNews(config, { onTaken: () => draft.settle(written), onNamed });
     void manager.connect(sent, news).then(() => {
       if (!isRefused(manager, message) && !draft.isOnItsWay(written)) return;
-      draft.settle(written);
-      // Whoever has begun another message keeps it as it is, while he sees what has become of this one.
-      const isOnShow = manager.getSnapshot().messages.some(({ id }) => id === message.id);
-      draft.giveBack(written, { onlyChoices: isOnShow && draft.hasText });
+      const isOnShow = manager.getSnapshot().messages.includes(message);
+      draft.fail(written, isOnShow);
     });
     return true;
   }

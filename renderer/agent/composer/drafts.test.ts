@@ -75,10 +75,25 @@ test('a message that comes back stands before what was begun meanwhile, and afte
   draft.clear();
   draft.change({ text: joinTexts('后写的') });
   const restarted = new Draft(JSON.parse(JSON.stringify(draft)));
-  draft.giveBack(sent);
+  draft.fail(sent, false);
   for (const { content, attachments } of [draft, restarted]) {
     expect(editorText(content.text ?? [])).toBe('先发的\n后写的');
     expect(content.conversationId).toBe('c-7');
     expect(attachments.getSnapshot().files).toMatchObject([{ id: 1 }]);
   }
+});
+
+test('what failed beside a begun message comes back when its conversation is left, unless the user has gone on', () => {
+  const draft = getDraft('page', 'c-5');
+  const fail = (text: string) => draft.fail(draft.send(text, []), true);
+  draft.change({ text: joinTexts('后写的') });
+  fail('一');
+  fail('二');
+  expect(textOf('c-5')).toBe('后写的');
+  draft.leave();
+  expect(textOf('c-5')).toBe('一\n二\n后写的');
+  fail('三');
+  draft.settle(draft.send('四', []));
+  draft.leave();
+  expect(textOf('c-5')).toBe('一\n二\n后写的');
 });

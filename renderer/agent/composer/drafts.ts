@@ -42,6 +42,8 @@ export class Draft {
   #content: Readonly<DraftContent>;
   /** On their way: nothing tells yet that the server has them. */
   #sent: readonly WrittenMessage[] = [];
+  /** Sent in vain while the user had begun another one: the conversation still shows them. */
+  #failed: readonly WrittenMessage[] = [];
 
   constructor({ attachments, sent = [], ...content }: StoredDraft = {}) {
     this.#content = content;
@@ -77,20 +79,38 @@ export class Draft {
     return this.#sent.includes(message);
   }
 
-  /** The server has it. */
+  /** The server has it. What failed before is of no interest any more: the user has gone on. */
   settle(message: WrittenMessage): void {
     this.#sent = this.#sent.filter((entry) => entry !== message);
+    this.#failed = [];
     storeDraft(this);
   }
 
-  /** Takes a message that was sent in vain, with the choices that went with it. */
-  giveBack({ text = [], attachments = [], ...choices }: WrittenMessage, { onlyChoices = false } = {}): void {
+  /**
+   * It was sent in vain. Whoever has begun another message keeps that as it is, as long as he sees what has become of this
+   * one.
+   */
+  fail(message: WrittenMessage, isOnShow: boolean): void {
+    this.#sent = this.#sent.filter((entry) => entry !== message);
+    if (!isOnShow || !this.hasText) return void this.giveBack(message);
+    const { text: _text, attachments: _files, ...choices } = message;
     this.#content = { ...choices, ...this.#content };
-    if (!onlyChoices) {
-      this.#content = { ...this.#content, text: joinTexts(editorText(text), this.#content.text) };
-      this.returns += 1;
-    }
-    this.attachments.giveBack(onlyChoices ? [] : attachments);
+    this.#failed = [...this.#failed, message];
+    storeDraft(this);
+  }
+
+  /** The conversation is no longer on show, and with it what has failed there. */
+  leave(): void {
+    const failed = this.#failed;
+    this.#failed = [];
+    for (const message of failed.toReversed()) this.giveBack(message);
+  }
+
+  /** Stands before what has been written since, with the choices that went with it. */
+  private giveBack({ text = [], attachments = [], ...choices }: WrittenMessage): void {
+    this.#content = { ...choices, ...this.#content, text: joinTexts(editorText(text), this.#content.text) };
+    this.returns += 1;
+    this.attachments.giveBack(attachments);
   }
 
   get hasText(): boolean {
@@ -106,6 +126,7 @@ export class Draft {
   /** Nobody will go on with it. */
   forget(): void {
     this.#sent = [];
+    this.#failed = [];
     this.clear();
   }
 
@@ -113,7 +134,7 @@ export class Draft {
   toJSON(): StoredDraft | undefined {
     const { text: _text, suggestion: _proposed, ...choices } = this.#content;
     const attachments = this.attachments.toJSON();
-    const sent = [...this.#sent];
+    const sent = [...this.#sent, ...this.#failed];
     const isBegun = this.hasText || attachments.length || sent.length || Object.values(choices).some(Boolean);
     return isBegun ? { ...this.#content, attachments, sent } : undefined;
   }
@@ -182,6 +203,7 @@ export function useDraft(surface: string | undefined, { id, number }: { id: stri
     storeDraft(keyOf(surface, null));
     storeDraft(draft);
   }, [surface, id, draft]);
+  useEffect(() => () => draft.leave(), [draft]);
   return draft;
 }
 
