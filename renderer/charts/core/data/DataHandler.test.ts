@@ -422,6 +422,14 @@ test('a failed run shows no numbers at all, and the next one recovers', () => {
   expect([handler.error, handler.df?.size]).toEqual([null, 3]);
 });
 
+test('measures that the reader may not see, or that the dataset has lost, have no value instead of 0', () => {
+  const maskedColumns = { sales: { mask_type: 'col_permission' }, city: { mask_type: 'phone' } };
+  const handler = new DataHandler({ definitions: { type: 'Bar' }, maskedColumns });
+  const measures = ['sales', 'cost', 'profit'].map((name) => ({ uuid: name, name, aggregate: 'count' }));
+  handler.updateData({ dimensions: [], measures }, reply);
+  expect(handler.df?.$data).toEqual([[null, expect.any(Number), null]]);
+});
+
 test('sample rows are drawn one by one, and grouped for tables of groups', () => {
   const rows = [
     { city: 'a', sales: 1 },

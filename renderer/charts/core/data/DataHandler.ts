@@ -43,6 +43,7 @@ export interface DataOwner {
     ignoresSelector?: boolean;
   };
   $formulaColumns?: FormulaColumns;
+  maskedColumns?: DataBlock['masked_columns'];
 }
 
 /** The fields of a widget as its record has them, or in the older form by role. */
@@ -279,7 +280,14 @@ export class DataHandler implements ColumnLookup {
     const { option, renames, filterContext } = this;
     const columns = getColumns({ option, renames, ...levels });
     this.renderIndexs = columns.renderIndexs;
-    const binding = { option, columns, filterContext, aggMap: createAggMap(option, this.$parent.$formulaColumns) };
+    const { $formulaColumns, maskedColumns = {} } = this.$parent;
+    const isKnown = (column: unknown) => rows.$columns.includes(String(column));
+    const lacks = (field: BoundField | string) => {
+      const column = [typeof field === 'string' ? field : sourceColumn(field, rows.$columns)].find(isKnown);
+      return column === undefined || maskedColumns[column]?.mask_type === 'col_permission';
+    };
+    const aggMap = createAggMap(option, $formulaColumns, isSample ? undefined : lacks);
+    const binding = { option, columns, filterContext, aggMap };
     this.#levelDf = rows;
     this.#selectedDf = selectRows(rows, binding);
     this.#binding = this.#selectedDf.$columns.length > 0 ? binding : null;

@@ -38,6 +38,8 @@ export interface AggregationMap {
   fv: ReadonlyMap<string, Expression>;
   /** From the name of a dataset column that a formula needs to the id under which it joins the working table. */
   nameDict: ReadonlyMap<string, string>;
+  /** Fields of which the reader gets no values: a sum of none would be 0, and look like an answer. */
+  unknown: ReadonlySet<string>;
 }
 
 /** A field without any setting leaves rows as they are; one that is bound raw shows the first value of each group. */
@@ -47,9 +49,12 @@ const groupsRows = ({ aggregate }: BoundField) =>
 export function createAggMap(
   { columns, filters, tooltips }: FieldLists,
   formulas: FormulaColumns = {},
+  /** Whether the reader gets no values of a field, or of a column by its name. */
+  lacks: (field: BoundField | string) => boolean = () => false,
 ): AggregationMap {
   const values = new Map<string, AggregationName>();
   const fv = new Map<string, Expression>();
+  const unknown = new Set<string>();
   // A table of details stays one, also when a filter or a tooltip on it would aggregate.
   const areDetails = columns.length > 0 && !columns.some(groupsRows);
   const groupFilters = filters.filter((field) => !filtersValues(field));
@@ -59,9 +64,10 @@ export function createAggMap(
     const calculated = aggregation === 'weightMean' ? sourceColumn(field, Object.keys(formulas)) : undefined;
     const expression = calculated !== undefined && parseColumnFormula(formulas[calculated]!);
     if (expression) fv.set(field.uuid, expression);
+    if (expression ? expression.names.some(lacks) : lacks(field)) unknown.add(field.uuid);
   }
   const names = new Set([...fv.values()].flatMap((expression) => expression.names));
-  return { values, fv, nameDict: new Map(Array.from(names, (name) => [name, crypto.randomUUID()])) };
+  return { values, fv, unknown, nameDict: new Map(Array.from(names, (name) => [name, crypto.randomUUID()])) };
 }
 
 /**
@@ -69,10 +75,11 @@ export function createAggMap(
  * nothing is aggregated keeps its rows.
  */
 export function aggregateFrame(frame: DataFrame, keys: readonly string[], aggMap: AggregationMap): DataFrame {
-  const { values, fv, nameDict } = aggMap;
+  const { values, fv, nameDict, unknown } = aggMap;
   if (values.size === 0) return frame;
   const { rowGroups, keyColumns } = frame.groupby([...keys]);
   const aggregated = (id: string, name: AggregationName): readonly unknown[] => {
+    if (unknown.has(id)) return new Array(rowGroups.count).fill(null);
     const column = frame.getColumnData(id);
     // The one row of a card shows as it is; only how many there are has to be found out.
     if (keys.length === 0 && frame.size === 1 && name !== 'count' && name !== 'dcount') return column;

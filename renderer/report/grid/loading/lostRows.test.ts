@@ -20,8 +20,8 @@ const answers: ReportDataset[] = [
 ];
 
 /** The cells that are not known, as "Sheet!A1". */
-function unknown(...sheets: TemplateSheet[]): string[] {
-  const shown = withoutLostRows({ version: '2.0', sheets }, answers).sheets;
+function unknown(sheets: TemplateSheet[], datasets = answers): string[] {
+  const shown = withoutLostRows({ version: '2.0', sheets }, datasets).sheets;
   return shown.flatMap(({ name, rows = [] }) =>
     rows.flatMap(({ index, cells }) =>
       cells.flatMap((cell) =>
@@ -38,7 +38,7 @@ test('what is computed from lost rows is unknown, over any number of cells and s
     [formula('=COUNTA(GETFIELD("orders","amount"))'), formula('=COUNTA(GETFIELD("plans","amount"))')],
   ]);
   const other = sheet('Other', [[formula('=SUM(Main!C:C)'), formula('=SUM(Main!B:B)'), formula('=A1')]]);
-  expect(unknown(other, main)).toEqual(['Other!A1', 'Other!C1', 'Main!A1', 'Main!A2', 'Main!C2', 'Main!A3']);
+  expect(unknown([other, main])).toEqual(['Other!A1', 'Other!C1', 'Main!A1', 'Main!A2', 'Main!C2', 'Main!A3']);
 });
 
 test.each([
@@ -49,5 +49,21 @@ test.each([
   const targetSource = mainSource === 'Plans' ? 'Orders' : 'Plans';
   const join = { mainSource, joinType, relations: [{ targetSource }] };
   const rows = [[field('Plans'), field('Orders')], [formula('=SUM(A1)')]];
-  expect(unknown(sheet('S', rows, [{ range: 'A1:B1', join }]))).toEqual(expected);
+  expect(unknown([sheet('S', rows, [{ range: 'A1:B1', join }])])).toEqual(expected);
+});
+
+test.each([
+  [
+    'that the reader may not see',
+    { columns: ['city', 'amount'], masked_columns: { amount: { mask_type: 'col_permission' } } },
+  ],
+  ['that is gone', { columns: ['city'] }],
+])('a column %s is unknown with its totals', (_, answer) => {
+  const city = { binding: { source: 'Orders', field: 'city', role: 'dimension' as const } };
+  const rows = [
+    [city, field('Orders')],
+    [formula('=COUNTA(A1)'), formula('=SUM(B1)')],
+  ];
+  const datasets = [{ name: 'Orders', response_data: { ...answer, data: [['Ash', null]] } }];
+  expect(unknown([sheet('S', rows)], datasets)).toEqual(['S!B1', 'S!B2']);
 });

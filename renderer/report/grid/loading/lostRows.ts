@@ -1,6 +1,7 @@
 import type { ReportV2Config, TemplateCell, TemplateGroup } from '../../../contracts/reportTemplate';
 import type { ReportDataset } from '../../../contracts/sheet';
 import { parseRange } from '../../../kernel/cells/addresses';
+import { recordOf } from '../../../kernel/records';
 import { formulaOf, type ReferenceNode } from '../../formula/evaluate/compile';
 
 /** What a cell has whose value nobody knows: "#N/A". */
@@ -13,12 +14,12 @@ interface Place {
 }
 
 /**
- * The template without what datasets tell whose rows did not come. Of no rows, a sum or a count would read 0 and look like
- * an answer, so these cells and all that are computed from them say that they are not known.
+ * The template without what nobody told: rows that did not come, and columns that the reader may not see or that are gone.
+ * Of nothing, a sum or a count would read 0 and look like an answer, so these cells and all that are computed from them say
+ * that they are not known.
  */
 export function withoutLostRows(config: ReportV2Config, datasets: readonly ReportDataset[]): ReportV2Config {
-  const lost = lostNames(datasets);
-  if (lost.size === 0) return config;
+  const { lost, hidden, lacks } = gapsOf(datasets);
   const places = config.sheets.flatMap(({ rows = [] }, sheet) =>
     rows.flatMap(({ index: row, cells }) => cells.map((cell): Place => ({ sheet, row, cell }))),
   );
@@ -29,18 +30,19 @@ export function withoutLostRows(config: ReportV2Config, datasets: readonly Repor
     const { binding } = place.cell;
     if (!binding) continue;
     const isInEmptied = emptied[place.sheet]!.some(({ range }) => holds(range, place));
-    if (isInEmptied || isLost(binding.source)) unknown.add(place);
+    if (isInEmptied || isLost(binding.source) || lacks(binding)) unknown.add(place);
   }
 
   const names = config.sheets.map(({ name }) => name.toLowerCase());
   let open = places.filter(({ cell }) => cell.formula);
   for (let before = -1; before !== unknown.size; ) {
     before = unknown.size;
-    const found = open.filter((place) => readsUnknown(place, { unknown, names, lost }));
+    const found = open.filter((place) => readsUnknown(place, { unknown, names, lost, hidden }));
     for (const place of found) unknown.add(place);
     open = open.filter((place) => !unknown.has(place));
   }
 
+  if (unknown.size === 0) return config;
   const cells = new Set([...unknown].map(({ cell }) => cell));
   const hide = (cell: TemplateCell): TemplateCell => {
     if (!cells.has(cell)) return cell;
@@ -57,15 +59,34 @@ export function withoutLostRows(config: ReportV2Config, datasets: readonly Repor
   };
 }
 
-/** Of datasets that share a name, cells have the rows of the first. */
-function lostNames(datasets: readonly ReportDataset[]): Set<string> {
+type Binding = Pick<NonNullable<TemplateCell['binding']>, 'source' | 'field'>;
+
+function gapsOf(datasets: readonly ReportDataset[]) {
+  // Of datasets that share a name, cells have the rows of the first.
   const first = new Map<string, ReportDataset>();
   for (const dataset of datasets) {
     const name = (dataset.name || dataset.oname)?.toLowerCase();
     if (name && !first.has(name)) first.set(name, dataset);
   }
-  return new Set([...first].flatMap(([name, { isFailed }]) => (isFailed ? name : [])));
+  const lost = new Set([...first].flatMap(([name, { isFailed }]) => (isFailed ? name : [])));
+  const hidden = [...first].flatMap(([source, { response_data }]) =>
+    Object.entries(recordOf(recordOf(response_data).masked_columns)).flatMap(([field, mask]) =>
+      recordOf(mask).mask_type === 'col_permission' ? { source, field } : [],
+    ),
+  );
+  const answers = datasets.map(({ response_data }) => recordOf(response_data).columns);
+  const lacks = ({ source, field }: Binding) => {
+    const name = source.toLowerCase();
+    if (hidden.some((column) => column.source === name && column.field === field)) return true;
+    const columns = recordOf(first.get(name)?.response_data).columns;
+    // A joined dataset may have it instead.
+    return isNamed(columns) && answers.every((other) => Array.isArray(other) && !other.includes(field));
+  };
+  return { lost, hidden, lacks };
 }
+
+const isNamed = (columns: unknown) =>
+  Array.isArray(columns) && columns.length > 0 && columns.every((name) => typeof name === 'string');
 
 const groupsIn = (groups: readonly TemplateGroup[]): TemplateGroup[] =>
   groups.flatMap((group) => [group, ...groupsIn(group.children ?? [])]);
@@ -92,14 +113,18 @@ interface Known {
   unknown: ReadonlySet<Place>;
   names: readonly string[];
   lost: ReadonlySet<string>;
+  hidden: readonly Binding[];
 }
 
-function readsUnknown({ sheet, cell }: Place, { unknown, names, lost }: Known): boolean {
+function readsUnknown({ sheet, cell }: Place, { unknown, names, lost, hidden }: Known): boolean {
   const text = String(cell.formula);
   const formula = formulaOf(text);
   if (!formula) return false;
   const lower = text.toLowerCase();
-  if (formula.readsDatasets && [...lost].some((name) => lower.includes(name))) return true;
+  if (formula.readsDatasets) {
+    if ([...lost].some((name) => lower.includes(name))) return true;
+    if (hidden.some(({ source, field }) => lower.includes(source) && text.includes(field))) return true;
+  }
   const means = (node: ReferenceNode, place: Place) => {
     const [first, last] = node.kind === 'range' ? [node.first, node.last] : [node.ref, node.ref];
     const isBetween = (value: number, one: number, other: number) =>
