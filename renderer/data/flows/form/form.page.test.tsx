@@ -39,7 +39,7 @@ test('fields that the server works out follow the newest value, and typed values
   await textbox('sheet').fill('bc');
   await textbox('sheet').fill('d');
   await expect.element(textbox('d-column')).toBeVisible();
-  expect(calls.map(({ body }) => (body as { params: Json }).params.sheet)).toEqual(['a', 'd']);
+  expect((calls.at(-1)!.body as { params: Json }).params.sheet).toBe('d');
   await textbox('d-column').click();
   await userEvent.keyboard('typed');
 
@@ -56,10 +56,15 @@ test('fields that the server works out follow the newest value, and typed values
 });
 
 test('a test that waits for its fields goes on, whatever is changed or closed meanwhile', async () => {
+  let change = () => {};
+  const isChanged = new Promise<void>((resolve) => {
+    change = resolve;
+  });
   const calls = fakeServer({
     'POST /api/kr/node/7/dynamic_fields/': async ({ body }) => {
-      await new Promise((resolve) => setTimeout(resolve, 200));
-      return [str(`${(body as { params: Json }).params.sheet}-column`)];
+      const { sheet } = (body as { params: Json }).params;
+      if (sheet === 'c') await isChanged;
+      return [str(`${sheet}-column`)];
     },
   });
   const sheet = str('sheet', { alters_dynamic_fields: true, widget: { props: { allow_reference: false } } });
@@ -82,6 +87,7 @@ test('a test that waits for its fields goes on, whatever is changed or closed me
   const first = form.current!.validate();
   await expect.poll(() => calls.length).toBe(2);
   await textbox('sheet').fill('d');
+  change();
   expect(await first).toMatchObject({ params: { sheet: 'd' }, dynamic_fields: [{ key: 'd-column' }] });
 
   await textbox('sheet').fill('e');

@@ -49,7 +49,8 @@ export function ReferenceEditor(props: ReferenceEditorProps) {
   useLayoutEffect(() => {
     setPlacement(besideForm(ReactEditor.toDOMNode(editor, editor)));
     const [anchor, focus] = [range.anchor, range.focus].map((offset) => pointAt(editor, offset, markers));
-    Transforms.select(editor, { anchor: anchor!, focus: focus! });
+    // Set without an operation: the editor takes the focus only when none is open, and would miss the first letter.
+    editor.selection = { anchor: anchor!, focus: focus! };
     ReactEditor.focus(editor);
   }, [editor]);
 
