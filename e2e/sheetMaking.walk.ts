@@ -114,9 +114,15 @@ walk('the assistant writes a query, and what its author changed meanwhile stays'
   await button(main, '撤销 AI 更新').click();
   await main.getByText('已撤销 AI 更新').waitFor();
   expect(await code.innerText()).not.toContain('limit 3');
+  let answer = () => {};
+  const until = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  server.control.next(/chat\/stream/, { until });
   await ask('按月统计');
   await code.click();
   await main.keyboard.insertText('-- mine\n');
+  answer();
   await main.getByText('AI 更新未覆盖当前内容').waitFor();
   expect(await code.innerText()).toContain('-- mine');
 });

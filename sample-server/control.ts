@@ -21,6 +21,8 @@ export interface Disturbance {
   headers?: Record<string, string>;
   /** Waits before it answers. */
   delay?: number;
+  /** Answers once this has come about. */
+  until?: Promise<unknown>;
   /** Drops the connection without an answer. */
   drop?: boolean;
   /** For how many calls it holds; 1 when absent. */

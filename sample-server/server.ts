@@ -167,6 +167,7 @@ export class SampleServer {
       const call = { method, path, query, headers: request.headers, body, files, at: Date.now() };
       const disturbance = this.control.record(call);
       if (disturbance?.delay) await wait(disturbance.delay);
+      await disturbance?.until;
       if (disturbance?.drop) return void response.destroy();
       if (disturbance?.status) {
         return send(response, reply(disturbance.status, disturbance.body, disturbance.headers));
