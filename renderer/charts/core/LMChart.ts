@@ -580,7 +580,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     if (this.#hasFailed) this.visableErrorTip(false);
     this.#hasFailed = false;
     if (!this.#render()) return;
-    if (this.#rows && this.lacksRows) this.errorRender(null, chartshow.t('wushuju'));
+    if (this.#rows && this.lacksRows) this.#tellLack();
     if (isAwaited) this.trigger('firstDataRender');
   }
 
@@ -590,9 +590,16 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     void this.#draw();
   }
 
-  /** Whether no rows are left to draw. A widget that shows more than its rows, as a table does its header, says no. */
+  #tellLack(): void {
+    const { valuesAre } = this.dataHandler;
+    if (valuesAre === 'gone') this.errorRender(2);
+    else this.errorRender(null, chartshow.t(valuesAre ? 'meiyoushujuquanxian' : 'wushuju'));
+  }
+
+  /** Whether no rows or values are left to draw. A widget that shows more than its rows, as a table does its header, says no. */
   protected get lacksRows(): boolean {
-    return this.#isBound && !this.definitions.isFilterChart && this.hasRuntimeData && this.dataHandler.df?.size === 0;
+    if (!this.#isBound || this.definitions.isFilterChart || !this.hasRuntimeData) return false;
+    return this.dataHandler.df?.size === 0 || this.dataHandler.valuesAre !== undefined;
   }
 
   /** Draws, after building what has changed. A widget whose settings make no sense says so in its own place. */

@@ -428,6 +428,11 @@ test('measures that the reader may not see, or that the dataset has lost, have n
   const measures = ['sales', 'cost', 'profit'].map((name) => ({ uuid: name, name, aggregate: 'count' }));
   handler.updateData({ dimensions: [], measures }, reply);
   expect(handler.df?.$data).toEqual([[null, expect.any(Number), null]]);
+  const reasons = measures.map((measure) => {
+    handler.updateData({ dimensions: ['city'], measures: [measure] }, reply);
+    return handler.valuesAre;
+  });
+  expect(reasons).toEqual(['hidden', undefined, 'gone']);
 });
 
 test('sample rows are drawn one by one, and grouped for tables of groups', () => {

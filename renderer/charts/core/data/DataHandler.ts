@@ -133,6 +133,15 @@ export class DataHandler implements ColumnLookup {
     return last && isLastLevel(last, this.bindDimensions) ? 'bottom' : undefined;
   }
 
+  /** Why no drawn measure has any value: the reader may not see them, or the dataset has lost them. */
+  get valuesAre(): 'hidden' | 'gone' | undefined {
+    const unknown = this.#binding?.aggMap.unknown;
+    const { bindMeasures } = this;
+    if (bindMeasures.length === 0 || !bindMeasures.every(({ uuid }) => unknown?.has(uuid))) return undefined;
+    const masked = Object.keys(this.$parent.maskedColumns ?? {});
+    return bindMeasures.some((measure) => sourceColumn(measure, masked) !== undefined) ? 'hidden' : 'gone';
+  }
+
   get isFormat(): boolean {
     return [...this.renderIndexs, ...this.bindMeasures].some((field) => this.#formatter(field));
   }
