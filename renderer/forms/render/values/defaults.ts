@@ -1,7 +1,7 @@
 /** What the fields of a new record or a new row start with. */
 import type { FormField } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
-import { deepCopy, isMissing, isRecord } from '../../../kernel/records';
+import { deepCopy, isAbsent, isMissing, isRecord } from '../../../kernel/records';
 import { evaluateTemplate, isTemplate } from '../reactions/templates';
 import { optionsOf } from '../schema/options';
 import { fieldEntries } from '../schema/order';
@@ -69,7 +69,7 @@ export function valueTemplateOf(field: FormField, context: UserSources): string 
 
 function startOf(field: FormField, values: Json, path: DataPath, context: UserSources): unknown {
   const { value, default: given, defaultValue } = applyDefaultValueBuild(field, context);
-  const start = [value, given, defaultValue].find((one) => !isMissing(one) && one !== '');
+  const start = [value, given, defaultValue].find((one) => !isMissing(one));
   const result = deepCopy(evaluateTemplate(start, values, path));
   return typeof result === 'number' && !Number.isFinite(result) ? undefined : result;
 }
@@ -81,9 +81,9 @@ export function fillDefaults(values: Json, group: FormField, path: DataPath, con
     const place = [...path, key];
     const isGroup =
       (field.type === 'object' || field.type === 'void') && field.properties && field.widgetType !== 'field';
-    if (!isGroup && isMissing(readPath(filled, place))) {
+    if (!isGroup && isAbsent(readPath(filled, place))) {
       const start = startOf(field, filled, place, context);
-      if (!isMissing(start)) filled = writePath(filled, place, start);
+      if (!isAbsent(start)) filled = writePath(filled, place, start);
     }
     if (isGroup) filled = fillDefaults(filled, field, place, context);
     if (isRowList(field)) filled = fillRows(filled, field, place, context);

@@ -47,12 +47,13 @@ test('the first source that knows the user counts, and a department once', () =>
   expect([resolveCurrentUser(several, nobody), resolveCurrentUser({}, nobody)]).toEqual([[], undefined]);
 });
 
-test('defaults fill what is empty, in groups and in the fewest rows of lists', () => {
+test('defaults fill what has no value, in groups and in the fewest rows of lists', () => {
   const build = (defaultValueBuild: object): FormField => ({ type: 'string', 'x-meta-build': { defaultValueBuild } });
   const schema: FormField = {
     type: 'object',
     properties: {
       given: { type: 'string', default: 'no' },
+      emptied: { type: 'string', default: 'no' },
       text: build({ mode: 'custom', text: '$5' }),
       city: { type: 'string', defaultValue: '上海' },
       copy: { type: 'string', value: '{{ formData.given + "!" }}' },
@@ -61,8 +62,9 @@ test('defaults fill what is empty, in groups and in the fewest rows of lists', (
     },
   };
   const context = { globalProps: {}, globalConfig: {} };
-  expect(fillDefaults({ given: 'yes', rows: [{ count: 5 }] }, schema, [], context)).toEqual({
+  expect(fillDefaults({ given: 'yes', emptied: '', rows: [{ count: 5 }] }, schema, [], context)).toEqual({
     given: 'yes',
+    emptied: '',
     text: '$5',
     city: '上海',
     copy: 'yes!',
