@@ -12,8 +12,9 @@ interface AffixProps extends WidgetProps<string> {
 
 const textOf = (affix: unknown): string => (typeof affix === 'string' ? affix : '');
 
-/** People leave out "https://". */
-const open = (address = '') => openAddress(/^([a-z][a-z\d+.-]*:|\/)/i.test(address) ? address : `https://${address}`);
+/** People leave out "https://". In "oa.cn:8080" the colon comes before a port. */
+const open = (address = '') =>
+  openAddress(/^([a-z][a-z\d+.-]*:(?!\d)|\/)/i.test(address) ? address : `https://${address}`);
 
 /** What the user sees of a stored text: it without its fixed beginning and end. */
 export function withoutAffixes(value: unknown, prefix: string, suffix: string): string {

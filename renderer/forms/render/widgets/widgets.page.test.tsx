@@ -128,9 +128,9 @@ test('an address keeps its beginning, and an emptied one is empty', async () => 
   await input.fill('');
   expect(form.getFieldValue('field')).toBe('');
   const openWindow = vi.spyOn(window, 'open').mockReturnValue(null);
-  form.setValueByPath('field', 'www.a.cn/b');
+  form.setValueByPath('field', 'www.a.cn:8080/b');
   await page.getByRole('button', { name: '打开' }).click();
-  expect(openWindow).toHaveBeenCalledWith('https://www.a.cn/b', '_blank', 'noopener');
+  expect(openWindow).toHaveBeenCalledWith('https://www.a.cn:8080/b', '_blank', 'noopener');
 });
 
 test('the check for duplicates asks as one types, and hands back the text', async () => {
