@@ -20,7 +20,7 @@ import { createFormHandle } from './reactions/formHandle';
 import { endHooks, type HookState, newHookState } from './reactions/hooks';
 import { buildReactionIndex, type ReactionIndex, sourcesOf } from './reactions/ruleIndex';
 import type { ScriptHost } from './reactions/runScript';
-import { evaluateTemplate, isTemplate } from './reactions/templates';
+import { evaluateTemplate } from './reactions/templates';
 import { applyBindOnLoad, applyBindOnSubmit } from './schema/bind';
 import { cleanFormValues } from './schema/clean';
 import { type FlatSchema, flatSchemaOf } from './schema/flat';
@@ -97,6 +97,7 @@ export class FormEngine {
       states: {},
       drawing: 0,
       isSubmitting: false,
+      asWritten: settings.globalConfig.mustacheDisabled === true,
       isChecking: false,
       errors: [],
     }));
@@ -384,7 +385,6 @@ export class FormEngine {
     return removeHiddenValues(this.#values, this.#flat, (flatKey, path) => {
       const { schema } = this.#flat[flatKey]!;
       if (schema.keepsValue === true) return false; // hidden from this reader, and not from the record
-      if (this.settings.globalConfig.mustacheDisabled && isTemplate(schema.hidden)) return false;
       return isHidden(state, schema, flatKey, path);
     });
   }

@@ -216,13 +216,17 @@ test('a column goes with the last row that shows it, and its title follows the v
 });
 
 test('settings of the whole form reach its fields, and older names of widgets are known', async () => {
-  const schema = form({ name: text('{{ 1 + 1 }}', { widget: 'Input', hidden: '{{ true }}' }) }, { maxWidth: '120px' });
+  const name = text('{{ 1 + 1 }}', { widget: 'Input', hidden: '{{ true }}' });
+  const rows: FormField = { type: 'array', widget: 'tableList', items: form({ name: { ...name, title: '{{ 2 }}' } }) };
+  const schema = form({ name, rows }, { maxWidth: '120px' });
   const { instance, draw } = open(schema, { globalConfig: { mustacheDisabled: true } });
-  instance.setValues({ name: 'a' });
+  const values = { name: 'a', rows: [{ name: 'b' }] };
+  instance.setValues(values);
   draw();
   await expect.element(box('{{ 1 + 1 }}')).toHaveValue('a');
+  await expect.element(box('{{ 2 }}')).toHaveValue('b');
   expect(box('{{ 1 + 1 }}').element().getBoundingClientRect().width).toBe(120);
-  expect(await instance.submit()).toEqual({ name: 'a' });
+  expect(await instance.submit()).toEqual(values);
 });
 
 test('a wide control stays beside its label', async () => {

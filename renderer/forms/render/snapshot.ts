@@ -14,9 +14,10 @@ export function takeSnapshot(
   loads: RemoteOptions,
   share: Json,
 ): { schema: FormSchema; values: Json } {
-  const { schema, states, values } = state;
+  const { schema, states, values, asWritten } = state;
   const draw = (field: FormField, key: string, path: DataPath): FormField => {
-    const drawn = resolveSchemaTemplates(mergeField(field, states[key]), values, path);
+    const merged = mergeField(field, states[key]);
+    const drawn = asWritten ? merged : resolveSchemaTemplates(merged, values, path);
     const source = optionsKey(drawn, share);
     const full = source ? mergeField(drawn, { props: { options: loads.read(source).options } }) : { ...drawn };
     // A column is there as long as one row shows it.

@@ -13,6 +13,8 @@ export interface FormState {
   /** Changes when what widgets are still doing, such as an upload, belongs to a record that has gone. */
   drawing: number;
   isSubmitting: boolean;
+  /** The page wants templates to stay texts. */
+  asWritten: boolean;
   /** While the form is checked, also the rows that nobody sees have their fields. */
   isChecking: boolean;
   /** What the last check found, for rows that nobody sees. */

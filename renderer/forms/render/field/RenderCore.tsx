@@ -3,7 +3,6 @@ import { useStore } from 'zustand';
 import type { FormField } from '../../../contracts/form';
 import { DrawBoundary } from '../../../shell/ui/page/DrawBoundary';
 import { type FormLayout, useRenderContext } from '../context';
-import { isTemplate } from '../reactions/templates';
 import type { AnyWidget, FieldAddons, RenderCoreProps } from '../registry';
 import { orderedFields } from '../schema/order';
 import { absolutePath, type DataPath, type FieldPathInfo, isRowList, resolveFieldPaths } from '../schema/paths';
@@ -63,16 +62,15 @@ export function renderCore({ schema, parentPath = [], rootPath = [] }: RenderCor
 
 /** Draws again when something has changed about this field, and only then. */
 const FieldNode = memo(({ schema, path, rootPath }: NodeProps) => {
-  const { engine, globalProps, globalConfig } = useRenderContext();
-  const asWritten = globalConfig.mustacheDisabled === true;
+  const { engine, globalProps } = useRenderContext();
   const paths = useMemo(() => resolveFieldPaths({ rootPath, path }), [rootPath, path]);
   const absolute = useMemo(() => absolutePath(rootPath, path), [rootPath, path]);
   const read = useMemo(
-    () => createFieldReader(schema, stateKey(paths.schemaPath), absolute, asWritten),
-    [schema, paths, absolute, asWritten],
+    () => createFieldReader(schema, stateKey(paths.schemaPath), absolute),
+    [schema, paths, absolute],
   );
   const { field, dependValues } = useStore(engine.store, read);
-  if (field.hidden && !isTemplate(field.hidden)) return null;
+  if (field.hidden) return null;
   const source = optionsKey(field, globalProps);
   const props = { own: schema, field, dependValues, paths, absolute, path, rootPath };
   return (

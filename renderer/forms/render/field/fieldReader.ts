@@ -3,7 +3,7 @@ import type { FormField } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { listOf } from '../../../kernel/records';
 import { stepsOf } from '../reactions/changes';
-import { completeValues, evaluateSlots, fillSlots, templatesOf } from '../reactions/templates';
+import { completeValues, evaluateSlots, fillSlots, isTemplate, templatesOf } from '../reactions/templates';
 import { type DataPath, isRowNumber, readPath, rowPathText } from '../schema/paths';
 import { type FormState, mergeField } from '../store';
 
@@ -15,14 +15,9 @@ export interface ReadField {
 
 /**
  * Reads one field as it has to be drawn now. The same answer comes back until something about it has changed, so that a
- * letter typed elsewhere draws nothing here. With `asWritten` its templates stay texts.
+ * letter typed elsewhere draws nothing here.
  */
-export function createFieldReader(
-  schema: FormField,
-  key: string,
-  path: DataPath,
-  asWritten = false,
-): (state: FormState) => ReadField {
+export function createFieldReader(schema: FormField, key: string, path: DataPath): (state: FormState) => ReadField {
   const rowKey = rowPathText(path);
   const dependencies = listOf(schema.dependencies).map((one) => dependencyPath(String(one), path.filter(isRowNumber)));
   let states: (Json | undefined)[] | undefined;
@@ -36,7 +31,8 @@ export function createFieldReader(
     const inRow = rowKey === key ? undefined : state.states[rowKey];
     const isNew = !states || states[0] !== inAll || states[1] !== inRow;
     if (isNew) merged = mergeField(schema, inAll, inRow);
-    const slots = asWritten ? [] : templatesOf(merged);
+    if (state.asWritten && isTemplate(merged.hidden)) merged = { ...merged, hidden: false };
+    const slots = state.asWritten ? [] : templatesOf(merged);
     const readsValues = slots.length > 0 || dependencies.length > 0;
     if (!isNew && (!readsValues || values === state.values)) return answer;
     states = [inAll, inRow];
