@@ -1,4 +1,5 @@
 import { findFunction } from '../library';
+import { fieldsOf } from '../library/getfield';
 import { type Dialect, type FormulaNode, parseFormulaText, REPORT } from '../syntax';
 import { errorOf, type Value } from '../values';
 import { type Operators, operators, signs } from './operators';
@@ -21,11 +22,17 @@ export interface Inputs {
   locate(reference?: ReferenceNode): Place;
 }
 
+/** A call of GETFIELD. What is computed instead of written there isn't known. */
+export interface DatasetRead {
+  dataset: string;
+  fields: readonly string[];
+}
+
 /** A formula that is ready to be computed for any number of cells. */
 export interface Formula {
   references: readonly ReferenceNode[];
+  datasetReads: readonly DatasetRead[];
   isVolatile: boolean;
-  readsDatasets: boolean;
   compute(inputs: Inputs): Value;
 }
 
@@ -49,8 +56,8 @@ const ofPlace: Record<string, (place: Place) => Value> = {
 
 class Compiler {
   readonly references: ReferenceNode[] = [];
+  readonly datasetReads: DatasetRead[] = [];
   isVolatile = false;
-  readsDatasets = false;
 
   constructor(readonly operators: Operators) {}
 
@@ -99,7 +106,10 @@ class Compiler {
     if (tell && (first?.kind === 'reference' || first?.kind === 'range')) return ({ locate }) => tell(locate(first));
 
     this.isVolatile ||= VOLATILE.has(name);
-    this.readsDatasets ||= name === 'GETFIELD';
+    if (name === 'GETFIELD') {
+      const [dataset, fields] = args.map((argument) => (argument.kind === 'literal' ? String(argument.value) : ''));
+      this.datasetReads.push({ dataset: dataset ?? '', fields: fieldsOf(fields) });
+    }
     const steps = args.map((argument) => this.step(argument));
     return (inputs) => {
       const compute = findFunction(name);
@@ -116,8 +126,8 @@ export function compile(text: string, dialect: Dialect = REPORT, ownOperators = 
   const compiler = new Compiler(ownOperators);
   try {
     const compute = compiler.step(tree);
-    const { references, isVolatile, readsDatasets } = compiler;
-    return { references, isVolatile, readsDatasets, compute };
+    const { references, datasetReads, isVolatile } = compiler;
+    return { references, datasetReads, isVolatile, compute };
   } catch (failure) {
     // A sum of ten thousand terms is too deep for the stack.
     if (failure instanceof FormulaFailure || failure instanceof RangeError) return undefined;

@@ -142,7 +142,7 @@ class Evaluation {
     const formula = formulaOf(text);
     if (!formula) return FAILURE;
     const hasRevision = Number.isFinite(sheet.spreadsheet?.formulaDatasetRevision);
-    const isLasting = !formula.isVolatile && (!formula.readsDatasets || hasRevision);
+    const isLasting = !formula.isVolatile && (formula.datasetReads.length === 0 || hasRevision);
     if (open.length > 0) this.#stateOf(sheet).waiting.add(placeKey(subject.row, subject.col));
     open.push({ subject, formula, values: [], gaps: [], isLasting });
     return undefined;

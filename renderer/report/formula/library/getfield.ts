@@ -140,7 +140,8 @@ function selectRows(selector: string, count: number): Selection {
   return row > 0 ? { first: row - 1, end: row } : { first: Math.max(0, count + row), end: count };
 }
 
-const fieldsOf = (field: Value): string[] =>
+/** One name or several, with commas between them. */
+export const fieldsOf = (field: Value): string[] =>
   typeof field === 'string'
     ? field
         .split(',')

@@ -35,7 +35,11 @@ test('what is computed from lost rows is unknown, over any number of cells and s
   const main = sheet('Main', [
     [field('Orders'), field('Plans'), { text: 'Total' }],
     [formula('=IFERROR(COUNT(A1:A1),0)'), formula('=SUM(B1)'), formula('=A2+B2')],
-    [formula('=COUNTA(GETFIELD("orders","amount"))'), formula('=COUNTA(GETFIELD("plans","amount"))')],
+    [
+      formula('=COUNTA(GETFIELD("orders","amount"))'),
+      formula('=COUNTA(GETFIELD("plans","amount"))'),
+      formula('=COUNTA(GETFIELD("Orders of 2024","amount"))'),
+    ],
   ]);
   const other = sheet('Other', [[formula('=SUM(Main!C:C)'), formula('=SUM(Main!B:B)'), formula('=A1')]]);
   expect(unknown([other, main])).toEqual(['Other!A1', 'Other!C1', 'Main!A1', 'Main!A2', 'Main!C2', 'Main!A3']);
@@ -63,6 +67,7 @@ test.each([
   const rows = [
     [city, field('Orders')],
     [formula('=COUNTA(A1)'), formula('=SUM(B1)')],
+    [formula('=SUM(GETFIELD("Orders","amount net"))')],
   ];
   const datasets = [{ name: 'Orders', response_data: { ...answer, data: [['Ash', null]] } }];
   expect(unknown([sheet('S', rows)], datasets)).toEqual(['S!B1', 'S!B2']);

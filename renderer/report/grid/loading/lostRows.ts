@@ -2,7 +2,7 @@ import type { ReportV2Config, TemplateCell, TemplateGroup } from '../../../contr
 import type { ReportDataset } from '../../../contracts/sheet';
 import { parseRange } from '../../../kernel/cells/addresses';
 import { recordOf } from '../../../kernel/records';
-import { formulaOf, type ReferenceNode } from '../../formula/evaluate/compile';
+import { type DatasetRead, formulaOf, type ReferenceNode } from '../../formula/evaluate/compile';
 
 /** What a cell has whose value nobody knows: "#N/A". */
 const UNKNOWN = '=NA()';
@@ -19,7 +19,7 @@ interface Place {
  * that they are not known.
  */
 export function withoutLostRows(config: ReportV2Config, datasets: readonly ReportDataset[]): ReportV2Config {
-  const { lost, hidden, lacks } = gapsOf(datasets);
+  const { lost, isHidden, lacks } = gapsOf(datasets);
   const places = config.sheets.flatMap(({ rows = [] }, sheet) =>
     rows.flatMap(({ index: row, cells }) => cells.map((cell): Place => ({ sheet, row, cell }))),
   );
@@ -33,15 +33,9 @@ export function withoutLostRows(config: ReportV2Config, datasets: readonly Repor
     if (isInEmptied || isLost(binding.source) || lacks(binding)) unknown.add(place);
   }
 
-  const names = config.sheets.map(({ name }) => name.toLowerCase());
-  let open = places.filter(({ cell }) => cell.formula);
-  for (let before = -1; before !== unknown.size; ) {
-    before = unknown.size;
-    const found = open.filter((place) => readsUnknown(place, { unknown, names, lost, hidden }));
-    for (const place of found) unknown.add(place);
-    open = open.filter((place) => !unknown.has(place));
-  }
-
+  const isMissed = ({ dataset, fields }: DatasetRead) =>
+    isLost(dataset) || fields.some((field) => isHidden({ source: dataset, field }));
+  addReaders(unknown, places, { names: config.sheets.map(({ name }) => name.toLowerCase()), isMissed });
   if (unknown.size === 0) return config;
   const cells = new Set([...unknown].map(({ cell }) => cell));
   const hide = (cell: TemplateCell): TemplateCell => {
@@ -75,14 +69,15 @@ function gapsOf(datasets: readonly ReportDataset[]) {
     ),
   );
   const answers = datasets.map(({ response_data }) => recordOf(response_data).columns);
-  const lacks = ({ source, field }: Binding) => {
-    const name = source.toLowerCase();
-    if (hidden.some((column) => column.source === name && column.field === field)) return true;
-    const columns = recordOf(first.get(name)?.response_data).columns;
+  const isHidden = ({ source, field }: Binding) =>
+    hidden.some((column) => column.source === source.toLowerCase() && column.field === field);
+  const lacks = (binding: Binding) => {
+    if (isHidden(binding)) return true;
+    const columns = recordOf(first.get(binding.source.toLowerCase())?.response_data).columns;
     // A joined dataset may have it instead.
-    return isNamed(columns) && answers.every((other) => Array.isArray(other) && !other.includes(field));
+    return isNamed(columns) && answers.every((other) => Array.isArray(other) && !other.includes(binding.field));
   };
-  return { lost, hidden, lacks };
+  return { lost, isHidden, lacks };
 }
 
 const isNamed = (columns: unknown) =>
@@ -109,33 +104,35 @@ function holds(range: string | undefined, { row, cell }: Place): boolean {
   return Boolean(area && area.sr <= row && row <= area.er && area.sc <= cell.col && cell.col <= area.ec);
 }
 
-interface Known {
-  unknown: ReadonlySet<Place>;
-  names: readonly string[];
-  lost: ReadonlySet<string>;
-  hidden: readonly Binding[];
+/** Adds the formulas that read missing rows or any of the cells, and those that read them in turn. */
+function addReaders(
+  unknown: Set<Place>,
+  places: readonly Place[],
+  { names, isMissed }: { names: readonly string[]; isMissed(read: DatasetRead): boolean },
+): void {
+  const readers = places.flatMap((place) => {
+    const formula = place.cell.formula ? formulaOf(String(place.cell.formula)) : undefined;
+    if (formula?.datasetReads.some(isMissed)) unknown.add(place);
+    return formula ? { place, areas: formula.references.map((node) => areaOf(node, place.sheet, names)) } : [];
+  });
+  // The set grows while it is read, until nothing more follows from it.
+  for (const known of unknown) {
+    for (const { place, areas } of readers) if (areas.some((area) => isIn(area, known))) unknown.add(place);
+  }
 }
 
-function readsUnknown({ sheet, cell }: Place, { unknown, names, lost, hidden }: Known): boolean {
-  const text = String(cell.formula);
-  const formula = formulaOf(text);
-  if (!formula) return false;
-  const lower = text.toLowerCase();
-  if (formula.readsDatasets) {
-    if ([...lost].some((name) => lower.includes(name))) return true;
-    if (hidden.some(({ source, field }) => lower.includes(source) && text.includes(field))) return true;
-  }
-  const means = (node: ReferenceNode, place: Place) => {
-    const [first, last] = node.kind === 'range' ? [node.first, node.last] : [node.ref, node.ref];
-    const isBetween = (value: number, one: number, other: number) =>
-      Math.min(one, other) <= value && value <= Math.max(one, other);
-    const from = node.sheetName === undefined ? sheet : names.indexOf(node.sheetName.toLowerCase());
-    const to = node.lastSheetName === undefined ? from : names.indexOf(node.lastSheetName.toLowerCase());
-    return (
-      isBetween(place.sheet, from, to) &&
-      isBetween(place.row, first.row, last.row) &&
-      isBetween(place.cell.col, first.col, last.col)
-    );
-  };
-  return formula.references.some((node) => [...unknown].some((place) => means(node, place)));
+/** What a reference names, each from one end to the other. */
+type Area = Record<'sheets' | 'rows' | 'columns', readonly [from: number, to: number]>;
+
+function areaOf(node: ReferenceNode, own: number, names: readonly string[]): Area {
+  const [first, last] = node.kind === 'range' ? [node.first, node.last] : [node.ref, node.ref];
+  const from = node.sheetName === undefined ? own : names.indexOf(node.sheetName.toLowerCase());
+  const to = node.lastSheetName === undefined ? from : names.indexOf(node.lastSheetName.toLowerCase());
+  return { sheets: [from, to], rows: [first.row, last.row], columns: [first.col, last.col] };
 }
+
+const isBetween = (value: number, [one, other]: readonly [number, number]) =>
+  Math.min(one, other) <= value && value <= Math.max(one, other);
+
+const isIn = ({ sheets, rows, columns }: Area, { sheet, row, cell }: Place) =>
+  isBetween(sheet, sheets) && isBetween(row, rows) && isBetween(cell.col, columns);
