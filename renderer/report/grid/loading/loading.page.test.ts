@@ -98,9 +98,11 @@ test('column filters of the query leave out rows, and other values ask the datas
 test('rows that do not come leave those of the same question, and never a total of nothing', async () => {
   const { config, data } = structuredClone(customerBill.setting) as Setting;
   let isLost = false;
+  let isDenied = false;
   const rows = ['客户1', '客户2'].map((客户) => ({ ...order('纸', 3), 客户 }));
   const onUpdateData = async (): Promise<ReportDataset[]> => [
     { name: '销售订单', response_data: isLost ? [] : rows, isFailed: isLost },
+    { name: '工资', response_data: [], isFailed: isDenied, isDenied },
   ];
   book = spreadsheet(stage, { onUpdateData }, config, data.dataConfig);
   const { id } = book.query.definitions[0]!;
@@ -131,8 +133,11 @@ test('rows that do not come leave those of the same question, and never a total 
   await book.refresh();
   isLost = true;
   await book.refresh();
-  log.mockRestore();
   expect([await head(), shown(4, 4)]).toEqual(['客户2', 3]);
+  isDenied = true;
+  await book.refresh();
+  log.mockRestore();
+  expect(shown(4, 4)).toBe('#N/A');
 });
 
 test('choices that failed to come are read again with the next query', async () => {

@@ -286,7 +286,9 @@ export class Spreadsheet extends Workbook {
   /** Rows that came before and don't now are still the best answer to the same question. */
   private refuseLoss(datasets: readonly ReportDataset[]): void {
     const known = new Set(this.cacheDatas.flatMap(({ name, isFailed }) => (isFailed ? [] : name)));
-    const lost = datasets.filter(({ name, isFailed, isDenied }) => isFailed && !isDenied && known.has(name));
+    const lost = datasets.filter(({ name, isFailed }) => isFailed && known.has(name));
+    // The sheets stay as a whole or not at all, and what the reader may no longer see has to go.
+    if (lost.some(({ isDenied }) => isDenied)) return;
     if (lost.length > 0) throw new LostRows(`No rows of ${lost.map(({ name }) => name).join(', ')}`);
   }
 
