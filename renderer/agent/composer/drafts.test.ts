@@ -1,30 +1,29 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import '../../shell/core/testPage';
+import { auth, clearIdentity, storeLogin, type User } from '../../shell/core/auth';
+import { changeOrganisation } from '../../shell/core/organisation';
 import { runSessionSteps } from '../../shell/core/session';
-import { LOGIN_KEYS, storage } from '../../shell/core/storage';
+import { storage } from '../../shell/core/storage';
 import { Draft, getDraft } from './drafts';
-import { editorText, joinTexts } from './templates';
+import { editorText, joinTexts, parseTemplateToEditorValue } from './templates';
 
 vi.stubGlobal('requestIdleCallback', (callback: () => void) => callback());
 const textOf = (conversation: string | null) => editorText(getDraft('page', conversation).content.text ?? []);
 const write = (text: string) => getDraft('page', 'c-1').change({ text: joinTexts(text) });
 
-async function logIn(id: number, orgId: number) {
-  storage.setJSON('user', { id });
-  storage.setJSON('orgId', orgId);
+async function logIn(id: number, organisation: number) {
+  const user = { id, org: { id: organisation, name: '' } };
+  storeLogin({ user });
+  auth.set({ user });
   await runSessionSteps('login');
 }
-async function logOut() {
-  for (const key of LOGIN_KEYS) storage.remove(key);
-  await runSessionSteps('logout');
-}
+const logOut = () => clearIdentity();
 async function expire() {
   await runSessionSteps('expiry');
-  await logOut();
+  await clearIdentity();
 }
-async function enter(orgId: number) {
-  storage.setJSON('orgId', orgId);
-  await runSessionSteps('organisation');
+async function enter(organisation: number) {
+  await changeOrganisation({ user: { ...auth.get().user, org: { id: organisation, name: '' } } }, async () => []);
 }
 afterEach(logOut);
 
@@ -42,6 +41,36 @@ test('whose login ends in the midst of a message finds it at the next one, and n
   await logOut();
   await logIn(1, 7);
   expect(textOf('c-1')).toBe('');
+});
+
+test('after a restart what was begun is kept, and removed, also when nobody has opened the agents yet', async () => {
+  const restart = async () => {
+    vi.resetModules();
+    await import('../session');
+    const page = { ...(await import('../../shell/core/session')), ...(await import('../../shell/core/auth')) };
+    page.auth.set({ user: storage.getJSON<User>('user') ?? undefined });
+    return page;
+  };
+  const isOnDisk = () => storage.get('leftMessageDrafts')?.includes('写了很久') ?? false;
+  await logIn(1, 7);
+  write('写了很久');
+  const expired = await restart();
+  await expired.runSessionSteps('expiry');
+  await expired.clearIdentity();
+  expect(isOnDisk()).toBe(true);
+  const loggedOut = await restart();
+  await loggedOut.clearIdentity();
+  expect(isOnDisk()).toBe(false);
+});
+
+test('a begun message comes back with its open slots', async () => {
+  await logIn(1, 7);
+  const text = parseTemplateToEditorValue('分析{{大区}}的销售额');
+  getDraft('page', 'c-1').change({ text });
+  await expire();
+  getDraft('page', 'c-1'); // on show before it is known who has logged in
+  await logIn(1, 7);
+  expect(getDraft('page', 'c-1').content.text).toEqual(text);
 });
 
 test('each organisation has its own begun messages, until the logout', async () => {

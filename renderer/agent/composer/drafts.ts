@@ -1,12 +1,13 @@
 import { useEffect, useMemo } from 'react';
 import type { Descendant } from 'slate';
+import { auth } from '../../shell/core/auth';
 import { getPageServer } from '../../shell/core/serverAddress';
 import { onExpiry, onLogin, onLogout, onOrganisationSwitch } from '../../shell/core/session';
 import { storage } from '../../shell/core/storage';
 import { Attachments } from './attachments';
 import type { DataSelection } from './dataSelection';
 import type { KnowledgeSelection } from './knowledgeSelection';
-import { editorText, joinTexts } from './templates';
+import { createEmptySlateValue, editorText, joinTexts } from './templates';
 import { getStoredUserId, type UploadEntry } from './uploads';
 
 /** By question. */
@@ -107,8 +108,9 @@ export class Draft {
   }
 
   /** Stands before what has been written since, with the choices that went with it. */
-  private giveBack({ text = [], attachments = [], ...choices }: WrittenMessage): void {
-    this.#content = { ...choices, ...this.#content, text: joinTexts(editorText(text), this.#content.text) };
+  private giveBack({ text = createEmptySlateValue(), attachments = [], ...choices }: WrittenMessage): void {
+    const joined = this.hasText ? joinTexts(editorText(text), this.#content.text) : text;
+    this.#content = { ...choices, ...this.#content, text: joined };
     this.returns += 1;
     this.attachments.giveBack(attachments);
   }
@@ -148,15 +150,13 @@ type StoredDrafts = Record<string, StoredDraft>;
 
 /** By surface and conversation; a new conversation has none yet. */
 let drafts: Map<string, Draft> | undefined;
-/** Whose they are, as soon as that is known. */
-let owner = '';
 
 /** Another server's users have the same numbers. */
 const userNow = () => `${getPageServer()?.id ?? ''} ${getStoredUserId()} `;
-const ownerNow = () => getStoredUserId() && userNow() + storage.get('orgId');
+/** While the organisation changes, the storage has the new one already. */
+const ownerNow = () => getStoredUserId() && userNow() + auth.get().user?.org?.id;
 
 function allDrafts(): Map<string, Draft> {
-  owner ||= ownerNow();
   if (drafts) return drafts;
   const stored = Object.entries(storage.getJSON<StoredDrafts>(STORED) ?? {});
   drafts = new Map(stored.map(([key, draft]) => [key, new Draft(draft)]));
@@ -220,14 +220,13 @@ export function forgetDraft(conversationId: string | number): void {
 function forgetDrafts(): void {
   for (const draft of drafts?.values() ?? []) draft.forget();
   drafts = undefined;
-  owner = '';
   storage.remove(STORED);
 }
 
 /** Whoever comes back finds what he had begun, and nobody else does. */
 function leaveDrafts(): void {
-  allDrafts();
   storeDue();
+  const owner = ownerNow();
   const begun = storage.getJSON<StoredDrafts>(STORED);
   const left = storage.getJSON<Record<string, StoredDrafts>>(LEFT);
   // Another window may have left first.

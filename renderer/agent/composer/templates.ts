@@ -1,5 +1,5 @@
 /** Texts with slots to fill in, as the composer's editor holds them. */
-import { type Descendant, Text } from 'slate';
+import type { Descendant } from 'slate';
 import { isToken, type ParagraphElement } from '../../shell/ui/editor/tokens';
 
 const SLOT = /\{\{([^{}]*)\}\}/g;
@@ -30,7 +30,7 @@ export function editorText(value: readonly Descendant[]): string {
 }
 
 function textOf(node: Descendant): string {
-  if (Text.isText(node)) return node.text;
+  if ('text' in node) return node.text;
   if (isToken(node)) return `[${node.value}]`;
   return node.children.map(textOf).join('');
 }

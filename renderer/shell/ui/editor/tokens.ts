@@ -1,7 +1,8 @@
 /** Texts in which some pieces are one: slots to fill in, references to data. */
-import { type BaseEditor, Element } from 'slate';
+import type { BaseEditor } from 'slate';
 import type { HistoryEditor } from 'slate-history';
 import type { ReactEditor } from 'slate-react';
+import { isRecord } from '../../../kernel/records';
 
 export interface ParagraphElement {
   type: 'paragraph';
@@ -35,7 +36,7 @@ declare module 'slate' {
   }
 }
 
-export const isToken = (node: unknown): node is TokenElement => Element.isElement(node) && node.type === 'token';
+export const isToken = (node: unknown): node is TokenElement => isRecord(node) && node.type === 'token';
 
 /** Tokens stand in the line like a character and keep their text to themselves. */
 export function withTokens<Kind extends BaseEditor>(editor: Kind): Kind {
