@@ -278,11 +278,8 @@ test('a clicked value filters the linked widgets without a request, and a second
   dashboard.refreshEvent();
   await vi.waitUntil(() => request.mock.calls.length === 2);
   expect(textOf(dashboard, 'b')).toBe('沪 3, 杭 1');
-  const told = () => ['b', 'c'].map((id) => dashboard.charts[id]!.targetEl.el.dataset.filteredBy);
-  expect(told()).toEqual(['东', undefined]);
   click();
   await vi.waitUntil(() => textOf(dashboard, 'b') === '沪 3, 穗 2, 杭 1');
-  expect(told()).toEqual([undefined, undefined]);
   expect(heard).toEqual(['东', true]);
   expect(request).toHaveBeenCalledTimes(2);
 });

@@ -14,7 +14,6 @@ import {
   parametersOf,
   type RequestParameter,
 } from '../routing/filters';
-import type { LinkedFilter } from '../routing/linkage';
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
 import { ColumnMetadataService } from './metadata';
 import { columnFilter, getRequestParams, isOnServer, isStored, withParameters } from './parameters';
@@ -32,7 +31,7 @@ export interface LoadHost {
   /** The host's own rows for a widget. */
   hostRows(widget: RuntimeWidget, filters: readonly WidgetFilter[]): Promise<DataBlock> | undefined;
   /** What choices in other widgets leave of these rows. */
-  linkedFilters(widget: RuntimeWidget, rows: DataBlock, controlled: readonly FilterParameter[]): LinkedFilter[];
+  linkedFilters(widget: RuntimeWidget, rows: DataBlock, controlled: readonly FilterParameter[]): FilterParameter[];
   showsCover(widget: RuntimeWidget): boolean;
   /** Tells the reader why rows did not come. */
   announceLoss(reason: string): void;
@@ -291,20 +290,13 @@ export class Loader {
     tellAge(widget);
     // Some causes empty the filters of a widget, so the new ones come after them.
     widget.dataHandler.setTriggerMode(mode);
-    const linked = isFiltered ? [] : this.host.linkedFilters(widget, rows, controlled);
-    this.#setFilters(widget, isFiltered ? [] : controlled, linked);
+    this.#setFilters(widget, isFiltered ? [] : [...controlled, ...this.host.linkedFilters(widget, rows, controlled)]);
     widget.setMaskedColumns(rows.masked_columns);
     await widget.update(null, rows);
   }
 
-  /** What was clicked in another widget stands here: nothing else tells that these are not all rows. */
-  #setFilters(widget: RuntimeWidget, controlled: FilterParameter[], linked: LinkedFilter[]): void {
-    const filters = [...controlled, ...linked.map(({ isClicked, ...filter }) => filter)];
+  #setFilters(widget: RuntimeWidget, filters: FilterParameter[]): void {
     widget.setFilterParams(filters.length > 0 ? filters : null, false);
-    const clicked = linked.filter(({ isClicked }) => isClicked).map(({ value }) => String(value ?? ''));
-    const { dataset } = widget.targetEl.el;
-    if (clicked.length === 0) delete dataset.filteredBy;
-    else dataset.filteredBy = clicked.join(' · ');
   }
 
   /** Shows what choices in other widgets leave of the rows that widgets have. */
@@ -312,7 +304,7 @@ export class Loader {
     for (const widget of widgets) {
       if (this.#lost.has(widget) && !this.#replies.has(widget)) continue; // it says so
       const { rows, controlled } = this.#replies.get(widget) ?? { rows: widget.getData(), controlled: [] };
-      this.#setFilters(widget, controlled, this.host.linkedFilters(widget, rows, controlled));
+      this.#setFilters(widget, [...controlled, ...this.host.linkedFilters(widget, rows, controlled)]);
       void widget.update(null);
     }
   }

@@ -14,12 +14,6 @@ interface Selection {
   indexs: Chosen[];
 }
 
-/** A filter that comes from another widget. */
-export interface LinkedFilter extends FilterParameter {
-  /** By a click, which leaves no trace there. A control shows what it holds. */
-  isClicked: boolean;
-}
-
 export interface LinkageHost {
   readonly charts: RuntimeWidgets;
   /** Shows the rows that are left in these widgets. */
@@ -84,7 +78,7 @@ export class LinkageRouter {
     widget: RuntimeWidget,
     { columns, data }: DataBlock,
     controlled: readonly FilterParameter[] = [],
-  ): LinkedFilter[] {
+  ): FilterParameter[] {
     if (this.#selections.size === 0) return [];
     const { linkage_open, linkage_errorType } = isparticipatelinkage(widget);
     if (!linkage_open) return [];
@@ -94,8 +88,6 @@ export class LinkageRouter {
       if (!route) return [];
       // A target may know the clicked field under another name.
       const own = route.field ? chosen.slice(0, 1) : chosen;
-      const clicked = this.host.charts[source];
-      const isClicked = clicked !== undefined && !isFilterControl(clicked);
       return own.flatMap(({ name, realname, value, type }) => {
         const column = [route.field, realname, name].find((field) => field && columns.includes(field));
         if (column === undefined) return [];
@@ -103,7 +95,7 @@ export class LinkageRouter {
         const isMeant = rowTest(filter, columns);
         const staysAsItIs = Number(linkage_errorType ?? 1) === 1;
         const isThere = () => data.some((row) => isMeant(row) && remains.every((passes) => passes(row)));
-        return staysAsItIs && !isThere() ? [] : [{ ...filter, isClicked }];
+        return staysAsItIs && !isThere() ? [] : [filter];
       });
     });
   }
