@@ -1,4 +1,5 @@
 import { Button, Form } from 'antd';
+import isEqual from 'lodash/isEqual';
 import { type ReactNode, use, useCallback, useEffect } from 'react';
 import { isRecord } from '../../../kernel/records';
 import { useRenderContext } from '../context';
@@ -97,7 +98,7 @@ export function FieldControl({ Widget, widgetProps, dataPath, onChange, ...own }
   const place = use(FieldPlace);
   const change = useCallback(
     (value: unknown) => {
-      if (Object.is(value, engine.form.getValueByPath(dataPath))) return; // some controls tell it twice
+      if (isEqual(value, engine.form.getValueByPath(dataPath))) return; // some controls tell it twice
       onChange?.(value);
       engine.changed(parsePath(dataPath));
     },
