@@ -131,7 +131,7 @@ test('records that a lost server could not give come by themselves when it is ba
   show(<RenderTable form_id={1} />);
   await expect.element(page.getByText('记录加载失败')).toBeVisible();
   vi.stubGlobal('fetch', answer);
-  await expect.element(page.getByText('第 3 号'), { timeout: 5000 }).toBeVisible();
+  await expect.element(page.getByText('第 3 号')).toBeVisible();
 });
 
 test('whoever may only add records hears once that he sees none, and adds one', async () => {
