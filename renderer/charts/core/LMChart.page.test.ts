@@ -155,6 +155,10 @@ test('a record that takes the place of another leaves nothing of it, not even it
   }
   await widget.replace(plain);
   expect(drawn(widget)).toEqual([['sales', 60, 30]]);
+  const saved = JSON.stringify(widget.getOption());
+  await widget.replace({ ...plain, displayMode: 'bare', config: { rows: 9 } });
+  await widget.replace(plain);
+  expect(JSON.stringify(widget.getOption())).toBe(saved);
   widget.destroy();
 });
 

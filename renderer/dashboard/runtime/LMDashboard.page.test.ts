@@ -396,6 +396,11 @@ test('an update takes away what the new record lacks and brings new widgets thei
   dashboard.update({ charts: [{ ...plain, option: { dataConfig: { data_id: 2 } } }, rows('b')] });
   await vi.waitUntil(() => textOf(dashboard, 'a') === '西 9');
   expect(textOf(dashboard, 'b')).toBe('东 4, 南 2');
+  // Rows of another dataset are no answer.
+  request.mockRejectedValue(new Error('500'));
+  dashboard.update({ charts: [{ ...plain, option: { dataConfig: { data_id: 3 } } }, rows('b')] });
+  await vi.waitUntil(() => a!.errorContainer.el.offsetParent !== null);
+  expect(a!.getData().data).toEqual([]);
 });
 
 test('a host answers for its own widgets, with the filters in force', async () => {

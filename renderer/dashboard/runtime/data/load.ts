@@ -193,7 +193,9 @@ export class Loader {
     const attempt: Attempt = { leave };
     const previous = this.#attempts.get(widget);
     this.#attempts.set(widget, attempt);
-    const question = JSON.stringify([load.params, load.filters.get(widget.id) ?? [], this.#submitted]);
+    const { data_id, data_name } = widget.dataConfig;
+    const filters = load.filters.get(widget.id) ?? [];
+    const question = JSON.stringify([data_id, data_name, load.params, filters, this.#submitted]);
     const done = Promise.race([this.#answer(widget, load, attempt, question), left]);
     previous?.leave(done);
     if (!isFilterControl(widget) && this.#replies.get(widget)?.question !== question) this.#wait(widget, done);
