@@ -90,6 +90,7 @@ test.each<[unknown, string | undefined]>([
   ['2026年03月', '2026-03-01'],
   [20260315, '2026-03-15'],
   [new Date(2026, 2, 15, 8).getTime(), '2026-03-15'],
+  [new Date(1965, 2, 15, 8).getTime(), '1965-03-15'],
   ['soon', undefined],
   [null, undefined],
   [7, undefined],

@@ -54,12 +54,12 @@ export function plainDate(text: string): string | undefined {
   return year && [year, month, day].filter(Boolean).join('-') + time;
 }
 
-/** Numbers below are no moments, but 2026, 202603 or 20260315. */
+/** Numbers from 0 to here are no moments, but 2026, 202603 or 20260315. */
 const FIRST_MOMENT = 100_000_000;
 
 /** Reads a value from a column of dates, in whatever pattern that is filled. */
 export function readStoredDate(value: unknown): WrittenDate | undefined {
-  const isWritten = typeof value === 'string' || (typeof value === 'number' && value < FIRST_MOMENT);
+  const isWritten = typeof value === 'string' || (typeof value === 'number' && value >= 0 && value < FIRST_MOMENT);
   return readDate(isWritten ? plainDate(String(value)) : value);
 }
 
