@@ -1,8 +1,9 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
 import type { Job } from '../../contracts/jobs';
 import type { Id } from '../../contracts/widget';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import type { ListDataLayer } from '../../shell/ui/list/useTableData';
+import { useChangingRows } from '../parts/useChangingRows';
 import { isUnderWay, useRunStates } from './useRunStates';
 
 interface JobRuns {
@@ -62,21 +63,4 @@ export function useJobList<Row extends Job>(layer: ListDataLayer<Row>, { startsA
 
   const dataLayer = useMemo(() => ({ ...layer, dataSource: rows }), [layer, rows]);
   return { dataLayer, changeRows, start };
-}
-
-/** The rows of a list, some of which change before the list is read again. The others stay the same objects. */
-function useChangingRows<Row extends Job>(source: Row[]) {
-  const [shown, setShown] = useState({ source, rows: source });
-  if (shown.source !== source) setShown({ source, rows: source });
-  const changeRows = useCallback((ids: readonly Id[], change: Partial<Row>) => {
-    const wanted = new Set(ids.map(String));
-    const isNews = (row: Row) =>
-      wanted.has(String(row.id)) && Object.entries(change).some(([name, value]) => row[name as keyof Row] !== value);
-    setShown((before) =>
-      before.rows.some(isNews)
-        ? { ...before, rows: before.rows.map((row) => (isNews(row) ? { ...row, ...change } : row)) }
-        : before,
-    );
-  }, []);
-  return { rows: shown.source === source ? shown.rows : source, changeRows };
 }

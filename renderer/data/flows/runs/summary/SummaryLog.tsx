@@ -1,6 +1,6 @@
 import { DownloadOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
-import { useCallback, useMemo, useRef, useState } from 'react';
+import { useCallback, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SummaryRun } from '../../../../contracts/flowRun';
 import type { Id } from '../../../../contracts/widget';
@@ -26,6 +26,7 @@ import { useTableData } from '../../../../shell/ui/list/useTableData';
 import type { DynamicColumn } from '../../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../../shell/ui/table/TableAction';
+import { useChangingRows } from '../../../parts/useChangingRows';
 import { useOpenFlow, useProject } from '../../project/useProject';
 import { DetailDrawer, type DetailDrawerHandle } from '../detail/DetailDrawer';
 import { daysFilter, flowOf } from '../runs';
@@ -60,25 +61,18 @@ export function SummaryLog() {
     request: getSummaryRuns,
     fixedParams: useMemo(() => ({ appid }), [appid]),
   });
-  const { refresh, dataSource } = dataLayer;
+  const { refresh } = dataLayer;
   const { code } = queryParams;
   // They stay in view although the filter may no longer want them: a slip can be put right at once.
-  const [marked, setMarked] = useState({ of: dataSource, rows: dataSource });
-  const rows = marked.of === dataSource ? marked.rows : dataSource;
+  const { rows, changeRows } = useChangingRows(dataLayer.dataSource);
   const mark = useCallback(
-    (ids: readonly Id[], success: boolean) => {
-      const result = {
+    (ids: readonly Id[], success: boolean) =>
+      changeRows(ids, {
         code: success ? 0 : FAILED_BY_HAND,
         msg: t(success ? 'message.shoudongxiugaiweichenggong' : 'message.shoudongxiugaiweishibai'),
         is_edit: true,
-      };
-      const change = (row: SummaryRun) => (ids.includes(row.id) ? { ...row, ...result } : row);
-      setMarked((known) => ({
-        of: dataSource,
-        rows: (known.of === dataSource ? known.rows : dataSource).map(change),
-      }));
-    },
-    [t, dataSource],
+      }),
+    [t, changeRows],
   );
   const hasCode = code !== undefined && code !== null && code !== '';
 
