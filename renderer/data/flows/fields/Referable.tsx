@@ -6,7 +6,7 @@ import { useTranslation } from 'react-i18next';
 import type { FieldSchema } from '../../../contracts/flow';
 import { firstReference } from '../../../kernel/references/text';
 import { useFieldHost } from '../form/FieldHost';
-import { getFieldType } from '../form/factory';
+import { allowsReferences, getFieldType } from '../form/factory';
 import type { FieldProps } from '../form/types';
 import { ReferenceText } from '../references/ReferenceText';
 
@@ -30,7 +30,9 @@ export function Referable({ children, ...props }: Omit<FieldProps, 'path'> & { c
   useEffect(() => {
     if (isWanted && isAsked.current) box.current?.querySelector<HTMLElement>('[role="textbox"]')?.focus();
   }, [isWanted]);
-  if (!earlier.length && !isReferring) return children;
+  // Other fields follow from a driving one. A stored reference shows all the same.
+  const isOffered = earlier.length > 0 && allowsReferences(schema) && !schema.alters_dynamic_fields;
+  if (!isOffered && !isReferring) return children;
 
   function change() {
     isAsked.current = true;

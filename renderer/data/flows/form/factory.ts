@@ -90,11 +90,9 @@ export function getFieldType(schema: FieldSchema, isInside = false): FieldName |
   return allowsReferences(schema) ? 'TextField' : 'InputField';
 }
 
-/** Whether the value of such a field can come from an earlier step as a whole. Other fields follow from a driving one. */
+/** Whether the value of such a field can come from an earlier step as a whole. */
 export const isReferable = (schema: FieldSchema, type: string) =>
-  (type === 'SelectField' || type === 'SelectType' || (type === 'DateField' && schema.type !== 'date_range')) &&
-  allowsReferences(schema) &&
-  !schema.alters_dynamic_fields;
+  type === 'SelectField' || type === 'SelectType' || (type === 'DateField' && schema.type !== 'date_range');
 
 const isCondition = (schema: FieldSchema) => ['ConditionField', 'ConditionModalField'].includes(getFieldType(schema));
 

@@ -193,6 +193,16 @@ test('a date or a choice can come from an earlier step, and keeps its fixed valu
   expect(await save()).toEqual(params);
 });
 
+test('a stored reference shows as one, also where a field offers none', async () => {
+  const until = str('until', { type: 'date', widget: { props: { allow_reference: false } } });
+  const earlier = [{ id: 12, num: 1, title: '订单', sample: { day: '2026-01-05' } }];
+  show(<NodeForm nodeId={7} fields={[until]} dynamicFields={[]} params={{ until: '{{12.day}}' }} {...{ earlier }} />);
+  await expect.element(textbox('until')).toHaveTextContent('1.订单 · day');
+  await button('改为固定值').click();
+  await expect.element(page.getByPlaceholder('请选择日期')).toBeVisible();
+  expect(button('引用前面步骤的数据').elements()).toEqual([]);
+});
+
 test('the control that enlarges a code field stands in that field', async () => {
   await showForm([str('script', { type: 'code' })]);
   await expect.element(button('放大')).toBeVisible();
