@@ -27,13 +27,13 @@ import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
 import { formatTime } from '../../shell/ui/list/formatTime';
 import { JobEditor } from '../jobs/parts/JobEditor';
 import { useJobEditor } from '../jobs/parts/useJobEditor';
+import { useConnectionLabel } from '../parts/useConnectionLabel';
 import { PipelineStatus } from './PipelineStatus';
 import { missingIn, type PipelineForm, pipelineForm, pipelineRecord, UNKNOWN_PLACE } from './record';
 import { SourcesPanel } from './SourcesPanel';
 import { useConnections } from './useConnections';
 import { EnvironmentSwitch, useWpgsLiteContext } from './usePipelineFrame';
 import './pipelines.css';
-import { useConnectionLabel } from '../parts/useConnectionLabel';
 
 interface Loaded {
   pipeline: PipelineRecord;
@@ -280,7 +280,7 @@ function Basics() {
   const kind = watch('connection_kind') ?? 'datasource';
   const mode = watch('schedule_mode');
   const frequency = watch('schedule_frequency');
-  const { connections = [], isLoading } = useConnections(kind);
+  const { connections, isLoading } = useConnections(kind);
   const connectionLabel = useConnectionLabel(connections);
 
   /** What was found in the old connection says nothing of the new one. */
@@ -321,7 +321,7 @@ function Basics() {
           aria-label={t('connection')}
           loading={isLoading}
           showSearch={{ optionFilterProp: 'label' }}
-          options={connections.map(({ id, name }) => ({ value: id, label: name }))}
+          options={connections?.map(({ id, name }) => ({ value: id, label: name }))}
           labelRender={connectionLabel}
           onChange={forgetPlaces}
         />

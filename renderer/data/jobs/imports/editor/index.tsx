@@ -231,7 +231,7 @@ function Editor({ id }: { id?: Id }) {
         {sheet_type === 1 ? (
           <Select
             showSearch
-            notFoundContent={warehouse.tables ? undefined : <Spin size="small" />}
+            notFoundContent={warehouse.isReadingTables ? <Spin size="small" /> : undefined}
             options={tableOptions(warehouse.tables, sheet_name, (name) => t('dataGovernance.yishixiao', { name }))}
             onOpenChange={(isOpen) => isOpen && hasTable && void loadTables(etl_db)}
             onSelect={() => {
@@ -289,7 +289,7 @@ function Editor({ id }: { id?: Id }) {
 
   const sources = () => {
     if (!hasPanel) return <Result status="info" title={t('dataGovernance.yuanbukebianji')} />;
-    if (type === ETL.sql) return <SqlSource connections={connections.value ?? []} source={source} />;
+    if (type === ETL.sql) return <SqlSource connections={connections.value} source={source} />;
     if (type === ETL.workbook) return <WorkbookSource source={source} />;
     if (type === ETL.code) return <CustomConfigPanel source={source} />;
     return (

@@ -7,13 +7,16 @@ const LIFETIME_MS = 5 * 60_000;
 /** What was asked for last. Answers are kept for a while; a late one for something else is dropped. */
 function useNewest<Value>(none: Value) {
   const [value, setValue] = useState(none);
+  const [isReading, setReading] = useState(false);
   const known = useRef(new Map<string, { value: Value; readAt: number }>());
   const turn = useRef(0);
   const read = useCallback(async (key: string, ask: () => Promise<Value>, isForced: boolean): Promise<void> => {
     turn.current += 1;
     const own = turn.current;
     const before = known.current.get(key);
-    if (before && !isForced && Date.now() - before.readAt < LIFETIME_MS) return setValue(before.value);
+    const isKnown = before && !isForced && Date.now() - before.readAt < LIFETIME_MS;
+    setReading(!isKnown);
+    if (isKnown) return setValue(before.value);
     try {
       const answer = await ask();
       if (own !== turn.current) return;
@@ -21,20 +24,23 @@ function useNewest<Value>(none: Value) {
       setValue(answer);
     } catch {
       // the HTTP client has told the user, and the old ones stay
+    } finally {
+      if (own === turn.current) setReading(false);
     }
   }, []);
   const clear = useCallback(() => {
     turn.current += 1;
     setValue(none);
+    setReading(false);
   }, []);
-  return { value, read, clear };
+  return { value, isReading, read, clear };
 }
 
 const NO_COLUMNS: WarehouseColumn[] = [];
 
 /** The tables of a warehouse, undefined until they are known, and the columns of one of them. */
 export function useWarehouse() {
-  const { value: tables, read: readTables, clear: clearTables } = useNewest<string[] | undefined>(undefined);
+  const { value: tables, read: readTables, clear: clearTables, isReading } = useNewest<string[] | undefined>(undefined);
   const { value: columns, read: readColumns, clear: clearColumns } = useNewest(NO_COLUMNS);
   const operations = useMemo(
     () => ({
@@ -47,5 +53,5 @@ export function useWarehouse() {
     }),
     [readTables, readColumns, clearTables, clearColumns],
   );
-  return { tables, columns, ...operations };
+  return { tables, isReadingTables: isReading, columns, ...operations };
 }

@@ -13,7 +13,8 @@ import { type Source, sqlParams } from './useSource';
 type SqlModel = NonNullable<EtlTaskRecord['sql_model']>;
 
 interface SqlSourceProps {
-  connections: DatasourceSummary[];
+  /** Undefined while they are read. */
+  connections: DatasourceSummary[] | undefined;
   source: Source;
 }
 
@@ -23,6 +24,7 @@ const EMPTY: SqlModel = { sql: '', params: [] };
 export function SqlSource({ connections, source }: SqlSourceProps) {
   const { t } = useTranslation('pages/dataGovernance');
   const message = useMessage();
+  const connectionLabel = useConnectionLabel(connections);
   const form = Form.useFormInstance<EtlTaskRecord>();
   const model: SqlModel = Form.useWatch('sql_model', { form, preserve: true }) ?? EMPTY;
   const { preview, isReading, read } = source;
@@ -32,8 +34,6 @@ export function SqlSource({ connections, source }: SqlSourceProps) {
       ...(form.getFieldValue('sql_model') as SqlModel | undefined),
       ...part,
     });
-
-  const connectionLabel = useConnectionLabel(connections);
 
   async function copy(): Promise<void> {
     try {
@@ -54,7 +54,7 @@ export function SqlSource({ connections, source }: SqlSourceProps) {
           <Select
             showSearch={{ optionFilterProp: 'label' }}
             placeholder={t('dataGovernance.xuanzelianjie')}
-            options={connections.map(({ id, name }) => ({ value: id, label: name }))}
+            options={connections?.map(({ id, name }) => ({ value: id, label: name }))}
             labelRender={connectionLabel}
             onChange={() => change({ tested: false })}
           />
