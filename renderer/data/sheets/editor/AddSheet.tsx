@@ -69,8 +69,9 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
     if (!name.trim()) return void message.warning(t('nameRequired'));
     // Another name or note needs no source, which may be slow or gone. Who changes nothing wants its present columns.
     if (isRenamed && editor.isUntouched()) return described();
+    const known = editData ? await latestColumns(editData) : [];
     const answer = await editor.settledPreview();
-    return answer && recordOf(answer, editData ? await latestColumns(editData) : []);
+    return answer && recordOf(answer, known); // at once: nothing can be typed in between
   }
 
   const described = (): Partial<DataAssetTable> => {
