@@ -12,24 +12,30 @@ interface LostDataProps {
 /** Stays above a report whose rows did not come: what is left of it looks like an answer. */
 export function LostData({ answers, onRetry }: LostDataProps) {
   const { t } = useTranslation(['components/viewer', 'common']);
-  const lost = answers.filter(({ isFailed }) => isFailed);
-  const denied = lost.filter(({ isDenied }) => isDenied);
-  if (lost.length === 0) return null;
-  const isDenied = denied.length > 0;
-  const names = listText([...new Set((isDenied ? denied : lost).map(({ name }) => name))]);
+  const namesOf = (isOne: (answer: SheetAnswer) => boolean) => [
+    ...new Set(answers.filter((answer) => answer.isFailed && isOne(answer)).map(({ name }) => name)),
+  ];
+  const denied = namesOf(({ isDenied }) => isDenied === true);
+  const lost = namesOf(({ isDenied }) => !isDenied);
+  const retry = (
+    <Button size="small" onClick={() => void onRetry()}>
+      {t('common:chongshi')}
+    </Button>
+  );
   return (
-    <Alert
-      banner
-      type="warning"
-      role="alert"
-      title={t(isDenied ? 'wuquanshuju' : 'shujuweijiazai', { names })}
-      action={
-        denied.length < lost.length && (
-          <Button size="small" onClick={() => void onRetry()}>
-            {t('common:chongshi')}
-          </Button>
-        )
-      }
-    />
+    <>
+      {denied.length > 0 && (
+        <Alert banner type="warning" role="alert" title={t('wuquanshuju', { names: listText(denied) })} />
+      )}
+      {lost.length > 0 && (
+        <Alert
+          banner
+          type="warning"
+          role="alert"
+          title={t('shujuweijiazai', { names: listText(lost) })}
+          action={retry}
+        />
+      )}
+    </>
   );
 }

@@ -7,6 +7,7 @@ import type { Spreadsheet } from '../../report/grid/workbook/Spreadsheet';
 import { auth } from '../../shell/core/auth';
 import { fakeServer, show, showRoutes } from '../../shell/ui/testUi';
 import { registerViewer, type ViewerHandle } from '../../shell/ui/viewers';
+import { LostData } from './LostData';
 import PcAppShow from './PcAppShow';
 import ReportPreview from './ReportPreview';
 import { ReportView } from './ReportView';
@@ -203,4 +204,11 @@ test('a report whose rows are refused says so for as long as they are missing, a
   isRefused = false;
   ref.current!.refresh();
   await expect.element(notice).not.toBeInTheDocument();
+});
+
+test('above a report, refused rows and lost ones are named apart', async () => {
+  const failed = (name: string, isDenied?: boolean) => ({ name, response_data: {}, isFailed: true, isDenied });
+  show(<LostData answers={[failed('wages', true), failed('orders'), failed('orders')]} onRetry={vi.fn()} />);
+  await expect.element(page.getByText('没有查看“wages”数据的权限')).toBeVisible();
+  await expect.element(page.getByText('“orders”的数据没有加载出来')).toBeVisible();
 });
