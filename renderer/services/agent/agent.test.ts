@@ -79,8 +79,11 @@ test('providers are filtered, ordered and paged on the full list', async () => {
 
 test('a key that a server still sends reaches no page', async () => {
   const provider = { id: 1, name: 'p' };
-  server.control.next(`${AGENTS}/llm-providers/`, { status: 200, body: [{ ...provider, api_key: 'sk-1' }] });
-  expect(await agentApi.getLLMProviders()).toEqual([{ ...provider, has_api_key: true }]);
+  const body = [{ ...provider, api_key: 'sk-1' }];
+  server.control.next(/llm-providers\/(effective\/)?$/, { status: 200, body, times: 2 });
+  for (const read of [agentApi.getLLMProviders, agentApi.getEffectiveLLMProviders]) {
+    expect(await read()).toEqual([{ ...provider, has_api_key: true }]);
+  }
 });
 
 test('a new skill goes out with its texts, files and defaults', async () => {

@@ -102,17 +102,17 @@ const withoutKey = ({ api_key, ...provider }: LLMProvider & { api_key?: string }
 });
 
 export function modelCalls(http: AgentHttp) {
-  const getLLMProviders = async () =>
-    unwrapList(await http.get<LLMProvider[] | Page<LLMProvider>>(agentPath('llm-providers'))).map(withoutKey);
+  const providersAt = async (...path: string[]) =>
+    unwrapList(await http.get<LLMProvider[] | Page<LLMProvider>>(agentPath('llm-providers', ...path))).map(withoutKey);
+  const getLLMProviders = () => providersAt();
 
   return {
     getLLMModelsTree: () => http.get<ModelNode[]>(agentPath('llm-models', 'tree')),
     getLLMProviders,
-    getEffectiveLLMProviders: async () =>
-      unwrapList(await http.get<LLMProvider[] | Page<LLMProvider>>(agentPath('llm-providers', 'effective'))),
+    getEffectiveLLMProviders: () => providersAt('effective'),
     /** The server has no paging here: filter, order and page are made on the full list. */
     getLLMProviderList: async (query: ProviderQuery = {}) => pageOfProviders(await getLLMProviders(), query),
-    getLLMProvider: (id: Id) => http.get<LLMProvider>(agentPath('llm-providers', id)),
+    getLLMProvider: async (id: Id) => withoutKey(await http.get<LLMProvider>(agentPath('llm-providers', id))),
     createLLMProvider: (provider: LLMProviderValues) => http.post<LLMProvider>(agentPath('llm-providers'), provider),
     partialUpdateLLMProvider: (id: Id, patch: LLMProviderValues) =>
       http.patch<LLMProvider>(agentPath('llm-providers', id), patch),
