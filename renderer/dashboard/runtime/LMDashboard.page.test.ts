@@ -516,15 +516,21 @@ test('a dashboard that waits for its query offers the options first, and then ke
 
   request.mockRejectedValue(new Error('500'));
   const unlucky = open({
-    charts: [rows('a')],
+    charts: [choice('c', [{ id: 'a', filed: '城' }]), rows('a')],
     paramsConfig: { ...paramsConfig, panelStyles: { ...panelStyles, initLoad: true } },
   });
   await unlucky.updateData(sources);
   expect(page.getByRole('radio').elements()).toHaveLength(0);
+  request.mockClear();
+  controlOf(unlucky, 'c').choose('杭');
+  await vi.waitUntil(() => request.mock.calls.length > 0);
+  await unlucky.answered();
   request.mockResolvedValue(sales);
   unlucky.readLost();
-  await vi.waitUntil(() => textOf(unlucky, 'a') === '东 4');
-  expect(page.getByRole('radio').elements()).toHaveLength(2);
+  await vi.waitUntil(() => page.getByRole('radio').elements().length === 2);
+  await unlucky.answered();
+  // What was chosen meanwhile still counts.
+  expect(textOf(unlucky, 'a')).toBe('东 1');
 });
 
 test('records with gaps open as far as they go', async () => {

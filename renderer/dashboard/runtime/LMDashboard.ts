@@ -705,7 +705,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   async #offerAgain(): Promise<void> {
     if (!(await this.#offerOptions()) || this.#loader.waitsForQuery) return;
     this.#loader.submit(this.#frame.getParams());
-    await this.#load('searchPanel');
+    await this.#load('refresh');
   }
 
   /** Readers of the query panel ask for their own data. */
