@@ -1,22 +1,20 @@
 import { Alert, Button } from 'antd';
 import { useTranslation } from 'react-i18next';
+import type { ReportDataset } from '../../contracts/sheet';
 import { listText } from '../../shell/core/translations';
-import type { SheetAnswer } from './sheetData';
 
 interface LostDataProps {
-  /** The latest of each dataset. */
-  answers: SheetAnswer[];
+  /** Those whose rows are missing. */
+  datasets: readonly ReportDataset[];
   onRetry(): unknown;
 }
 
 /** Stays above a report whose rows did not come: what is left of it looks like an answer. */
-export function LostData({ answers, onRetry }: LostDataProps) {
+export function LostData({ datasets, onRetry }: LostDataProps) {
   const { t } = useTranslation(['components/viewer', 'common']);
-  const namesOf = (isOne: (answer: SheetAnswer) => boolean) => [
-    ...new Set(answers.filter((answer) => answer.isFailed && isOne(answer)).map(({ name }) => name)),
-  ];
-  const denied = namesOf(({ isDenied }) => isDenied === true);
-  const lost = namesOf(({ isDenied }) => !isDenied);
+  const namesOf = (some: readonly ReportDataset[]) => [...new Set(some.flatMap(({ name }) => name ?? []))];
+  const denied = namesOf(datasets.filter(({ isDenied }) => isDenied));
+  const lost = namesOf(datasets.filter(({ isDenied }) => !isDenied));
   const retry = (
     <Button size="small" onClick={() => void onRetry()}>
       {t('common:chongshi')}

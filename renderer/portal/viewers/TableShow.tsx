@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import type { ReportDataset } from '../../contracts/sheet';
 import { isRecord } from '../../kernel/records';
 import { openAddress } from '../../platform/openAddress';
 import { onBackOnline } from '../../shell/core/networkStatus';
@@ -8,7 +9,7 @@ import { LinkedView, type LinkHandle } from './LinkedView';
 import { LostData } from './LostData';
 import { addressOfJump } from './openByType';
 import { keepQueryPlan, logUse, readQueryPlans } from './reportEvents';
-import { onUpdateData, type SheetAnswer } from './sheetData';
+import { onUpdateData } from './sheetData';
 import { takeInstance } from './takeInstance';
 
 type TableShowProps = Required<Pick<ViewerProps, 'id' | 'record'>> &
@@ -25,7 +26,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
   const links = useRef<LinkHandle>(null);
   const instance = useRef<Workbook>(undefined);
   const [failure, setFailure] = useState<{ error: unknown }>();
-  const [answers, setAnswers] = useState<ReadonlyMap<string, SheetAnswer>>(new Map());
+  const [lost, setLost] = useState<readonly ReportDataset[]>([]);
   const given = JSON.stringify({ query, permissions });
   useImperativeHandle(ref, () => ({ refresh: () => instance.current?.refresh() }));
 
@@ -36,7 +37,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
     async function create(place: HTMLElement): Promise<void> {
       const createSheet = await loadReportEngine();
       if (signal.aborted) return;
-      setAnswers(new Map());
+      setLost([]);
       const { query: defaultParams = {}, permissions: rights } = JSON.parse(given);
       const setting = typeof record.setting === 'string' ? JSON.parse(record.setting) : structuredClone(record.setting);
       const { config, data } = isRecord(setting) ? setting : {};
@@ -47,11 +48,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
         openAddress,
         downloadFileName: record.name,
         watermark: () => watermark?.current?.querySelector('svg'),
-        async onUpdateData(datasets, values, scene) {
-          const latest = await onUpdateData(datasets, values, scene, signal);
-          if (scene !== 'params' && !signal.aborted) setAnswers((before) => new Map([...before, ...byDataset(latest)]));
-          return latest;
-        },
+        onUpdateData: (datasets, values, scene) => onUpdateData(datasets, values, scene, signal),
         queryPlans: () => readQueryPlans(identity),
       };
       const sheet = createSheet(place, options, config, sources, defaultParams);
@@ -61,6 +58,9 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
         const source = { getRuntimeParams: async () => [...(sheet.askedValues ?? (await sheet.getRuntimeParams()))] };
         const address = await addressOfJump({ content, values }, source, { leavesOutMissing: true });
         if (!signal.aborted) links.current?.open(content, address);
+      });
+      sheet.on('answered', (datasets) => {
+        if (!signal.aborted) setLost(datasets.filter(({ isFailed }) => isFailed));
       });
       sheet.on('query-plan', (...change) => void keepQueryPlan(identity, ...change));
       sheet.on('query-request', (values) => logUse(identity, values));
@@ -82,7 +82,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
     };
   }, [id, record, given, watermark]);
 
-  const isLost = [...answers.values()].some(({ isFailed }) => isFailed);
+  const isLost = lost.length > 0;
   useEffect(() => {
     if (!isLost) return undefined;
     return onBackOnline(() => {
@@ -95,16 +95,9 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
   return (
     <LinkedView ref={links} subject={record} name={record.name}>
       <div className="yqt-viewer-place">
-        <LostData answers={[...answers.values()]} onRetry={() => instance.current?.refresh()} />
+        <LostData datasets={lost} onRetry={() => instance.current?.refresh()} />
         <div ref={box} className="yqt-viewer-sheet" />
       </div>
     </LinkedView>
   );
 }
-
-/** Datasets may share a name: then their order tells them apart. */
-const byDataset = (answers: readonly SheetAnswer[]) =>
-  answers.map((answer, place) => {
-    const twins = answers.slice(0, place).filter(({ name }) => name === answer.name);
-    return [`${twins.length} ${answer.name}`, answer] as const;
-  });

@@ -204,11 +204,15 @@ test('a report whose rows are refused says so for as long as they are missing, a
   isRefused = false;
   ref.current!.refresh();
   await expect.element(notice).not.toBeInTheDocument();
+  // What is asked for besides, as for a batch of files, changes nothing of what is seen.
+  isRefused = true;
+  await expect((window.reportInstance as Spreadsheet).requestData([])).rejects.toThrow('orders');
+  await new Promise(requestAnimationFrame);
+  expect(notice.elements()).toHaveLength(0);
 });
 
 test('above a report, refused rows and lost ones are named apart', async () => {
-  const failed = (name: string, isDenied?: boolean) => ({ name, response_data: {}, isFailed: true, isDenied });
-  show(<LostData answers={[failed('wages', true), failed('orders'), failed('orders')]} onRetry={vi.fn()} />);
+  show(<LostData datasets={[{ name: 'wages', isDenied: true }, { name: 'orders' }]} onRetry={vi.fn()} />);
   await expect.element(page.getByText('没有查看“wages”数据的权限')).toBeVisible();
   await expect.element(page.getByText('“orders”的数据没有加载出来')).toBeVisible();
 });

@@ -151,6 +151,8 @@ export interface SheetEvents {
   'toolbar-item-click': [type: number, element: unknown];
   'toolbar-event': [button: SheetToolbarButton];
   'query-request': [values: QueryParamValue[]];
+  /** What the newest question for the rows of the report has brought. */
+  answered: [datasets: readonly ReportDataset[]];
   'query-plan': [plan: QueryPlan, action: 'add' | 'edit' | 'delete', done: (id?: string | number) => void];
 }
 

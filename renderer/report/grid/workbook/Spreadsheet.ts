@@ -270,6 +270,7 @@ export class Spreadsheet extends Workbook {
     const isFirst = !this._v2Config;
     if (isFirst) this.showBottombar(false);
     await this.load(async () => {
+      const { asked } = this;
       this.choices ??= this.loadChoices().catch((error) => {
         console.error('[Query]', error);
         // The next query reads them again.
@@ -278,6 +279,7 @@ export class Spreadsheet extends Workbook {
       if (this.query.definitions.some(beginsWithChoice)) await this.choices;
       const askedValues = values ?? this.getRuntimeParamsSync();
       const datasets = await this.readDatasets(askedValues);
+      if (asked === this.asked) this.sheet.trigger('answered', datasets);
       if (isEqual(askedValues, this.askedValues)) this.refuseLoss(datasets);
       return { datasets, askedValues, ...(await expandReport(this.template, datasets, {}, this.headers)) };
     }, isFirst);
