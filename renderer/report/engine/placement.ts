@@ -120,7 +120,7 @@ export function fillRows(sheet: Filled, plans: readonly RegionPlan[], { rows, me
   const ends = [
     ...rows.map(({ index }) => index),
     ...blocks.map(({ er }) => er),
-    ...merges.map((m) => rangeToRect(m).er),
+    ...merges.map((range) => rangeToRect(range).er),
   ];
   const count = ends.reduce((last, row) => Math.max(last, row), -1) + 1;
   for (let row = 0; row < count; row++) {

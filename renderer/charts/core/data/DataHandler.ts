@@ -290,10 +290,9 @@ export class DataHandler implements ColumnLookup {
     const columns = getColumns({ option, renames, ...levels });
     this.renderIndexs = columns.renderIndexs;
     const { $formulaColumns, maskedColumns = {} } = this.$parent;
-    const isKnown = (column: unknown) => rows.$columns.includes(String(column));
     const lacks = (field: BoundField | string) => {
-      const column = [typeof field === 'string' ? field : sourceColumn(field, rows.$columns)].find(isKnown);
-      return column === undefined || maskedColumns[column]?.mask_type === 'col_permission';
+      const column = typeof field === 'string' ? field : (sourceColumn(field, rows.$columns) ?? '');
+      return !rows.$columns.includes(column) || maskedColumns[column]?.mask_type === 'col_permission';
     };
     const aggMap = createAggMap(option, $formulaColumns, isSample ? undefined : lacks);
     const binding = { option, columns, filterContext, aggMap };
