@@ -64,11 +64,12 @@ export function fakeServer(answers: Record<string, ServerAnswer>): Call[] {
   vi.stubGlobal('fetch', async (request: Request) => {
     const { pathname, searchParams } = new URL(request.url);
     const text = await request.text();
+    const isUpload = request.headers.get('content-type')?.startsWith('multipart/');
     const call = {
       method: request.method,
       path: pathname,
       query: Object.fromEntries(searchParams),
-      body: text && JSON.parse(text),
+      body: text && !isUpload ? JSON.parse(text) : text,
     };
     calls.push(call);
     const answer = answers[`${request.method} ${pathname}`];

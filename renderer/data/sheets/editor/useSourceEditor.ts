@@ -16,6 +16,8 @@ interface Previewed {
   madeFor?: string;
 }
 
+type DraftChange = object | ((draft: object) => object);
+
 interface RunOptions {
   draft?: object;
   /** The user runs the source, and hears that it went well. Saves and changed choices read the rows by themselves. */
@@ -53,8 +55,10 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
     [],
   );
 
-  function change(part: object | ((draft: object) => object), { isOwn = true } = {}): void {
+  function change(part: DraftChange, { isOwn = true, of = now.current.kind } = {}): void {
     const edit = (current: object) => ({ ...current, ...(typeof part === 'function' ? part(current) : part) });
+    // An upload may end after its user has gone on to another kind.
+    if (of !== now.current.kind) return void drafts.current.set(of, edit(drafts.current.get(of) ?? of.initial()));
     now.current.draft = edit(now.current.draft);
     setDraft(edit);
     if (isOwn) setChanged(true);
@@ -164,17 +168,19 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
     (): Preview => ({
       isLoading,
       answer: preview.answer,
-      run: (given) => latestRun.current({ draft: given, isAsked: !given }),
+      run: async (given) =>
+        kind === now.current.kind ? latestRun.current({ draft: given, isAsked: !given }) : undefined,
     }),
-    [isLoading, preview.answer],
+    [kind, isLoading, preview.answer],
   );
   const latestRun = useRef(run);
   latestRun.current = run;
 
   return {
-    ...{ kind, chooseKind, draft, change, isChanged, preview: shownPreview },
+    ...{ kind, chooseKind, draft, isChanged, preview: shownPreview },
+    change: (part: DraftChange) => change(part, { of: kind }),
     /** Takes what was read about the source: nothing that the user would lose. */
-    learn: (part: object) => change(part, { isOwn: false }),
+    learn: (part: object) => change(part, { isOwn: false, of: kind }),
     /** Nobody has run or changed the source of a stored sheet. */
     isUntouched: () => stored !== undefined && !now.current.preview.answer && stored === sourceText(),
     /** The rows of exactly what is to be saved: read anew when the source has changed since, also while they were read. */

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { fakeServer, show } from '../../../shell/ui/testUi';
+import { AddSheet } from './AddSheet';
+
+test('a workbook that arrives while its user looks at another kind of source is there on return', async () => {
+  let arrive = () => {};
+  const hasArrived = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  const calls = fakeServer({
+    'GET /api/yqt/datasource/simplelist/': () => [],
+    'POST /api/yqt/datasheet/upload/': async () => {
+      await hasArrived;
+      return { file: 7, filename: '门店.xlsx', sheet_names: ['华东门店'] };
+    },
+  });
+  const ignore = () => {};
+  show(<AddSheet isEditMode={false} selectedKey={1} onConfirm={async () => {}} setAddSheetVisible={ignore} />);
+  const choose = (kind: string) => page.getByText(kind, { exact: true }).click();
+  await choose('Excel');
+  await userEvent.upload(document.querySelector('input[type=file]')!, new File(['x'], '门店.xlsx'));
+  await expect.poll(() => calls.some(({ path }) => path.endsWith('/upload/'))).toBe(true);
+  await choose('HTTP 接口');
+  arrive();
+  await choose('Excel');
+  await expect.element(page.getByText('华东门店')).toBeVisible();
+});
