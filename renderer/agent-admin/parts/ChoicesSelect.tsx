@@ -8,7 +8,8 @@ interface ChoicesSelectProps {
   /** What there is to choose from: records with an `id` and a `name` or `display_name`. */
   read(): Promise<object[]>;
   id?: string;
-  value?: readonly Id[];
+  /** Null in some tasks. */
+  value?: readonly Id[] | null;
   onChange?(ids: Id[]): void;
 }
 
@@ -16,8 +17,9 @@ interface ChoicesSelectProps {
  * Several of the things that agents work with, such as skills. One that is no longer on offer stays, and says so, until
  * somebody takes it out.
  */
-export function ChoicesSelect({ read, value = [], onChange, ...select }: ChoicesSelectProps) {
+export function ChoicesSelect({ read, value, onChange, ...select }: ChoicesSelectProps) {
   const { t } = useTranslation('pages/agentAdmin');
+  const chosen = value ?? [];
   const { value: choices, loading } = useLoaded('choices', () => read());
   /** Ids by their text: some servers send numbers, and get them back. */
   const [options, ids] = useMemo(() => {
@@ -34,10 +36,10 @@ export function ChoicesSelect({ read, value = [], onChange, ...select }: Choices
       loading={loading && !choices}
       showSearch={{ optionFilterProp: 'label' }}
       options={options}
-      value={value.map(String)}
+      value={chosen.map(String)}
       labelRender={({ label, value: id }) => label ?? (choices ? `${id} (${t('unavailable')})` : id)}
       onChange={(next) =>
-        onChange?.(next.map((text) => value.find((id) => String(id) === text) ?? ids.get(text) ?? text))
+        onChange?.(next.map((text) => chosen.find((id) => String(id) === text) ?? ids.get(text) ?? text))
       }
     />
   );

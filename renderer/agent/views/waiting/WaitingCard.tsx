@@ -1,5 +1,5 @@
 import { ClockCircleOutlined } from '@ant-design/icons';
-import { type ReactNode, type SyntheticEvent, useEffect, useState } from 'react';
+import { type MouseEvent, type ReactNode, type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatDuration } from '../../core/tools';
 import { ownText } from '../message/ownText';
@@ -31,14 +31,20 @@ const drop = (event: SyntheticEvent) => {
  */
 function Decisions({ children }: { children: ReactNode }) {
   const [isNew, setNew] = useState(true);
+  /** A double click can have begun on the card before. */
+  const hasBegun = useRef(false);
   useEffect(() => {
     const timer = setTimeout(() => setNew(false), NEW_MS);
     return () => clearTimeout(timer);
   }, []);
+  function takeClick(event: MouseEvent) {
+    hasBegun.current ||= event.detail < 2;
+    if (isNew || !hasBegun.current) drop(event);
+  }
   return (
     <footer
       aria-disabled={isNew}
-      onClickCapture={(event) => (isNew || event.detail > 1) && drop(event)}
+      onClickCapture={takeClick}
       onKeyDownCapture={(event) => event.repeat && event.key === 'Enter' && drop(event)}
     >
       {children}

@@ -48,6 +48,12 @@ test('questions are walked and answered with the mouse', async () => {
   ]);
 });
 
+test('two quick clicks go on by two questions', async () => {
+  showChat(<MessageList />, [], { interactions: ask(['a', 'b', 'c'].map((id) => ({ ...single, id }))) });
+  await button('下一题').click({ clickCount: 2 });
+  await expect.element(page.getByText('3 / 3')).toBeVisible();
+});
+
 test('and with the keyboard: arrows choose, Enter goes on, the focus stays in the questions', async () => {
   const manager = showChat(<MessageList />, [], { interactions: ask([single, several]) });
   const respond = vi.spyOn(manager, 'respondInteraction').mockRejectedValue(new Error('网络不通'));
