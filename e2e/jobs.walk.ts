@@ -142,6 +142,21 @@ walk('a new pipeline is saved first and then looks up what it reads', async ({ c
   await main.getByTitle('业务库').click();
   await button(main, '保存').click();
   await main.getByText('管道已创建').waitFor();
+  let answer = () => {};
+  const until = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const reads = () => server.control.calls(/pipeline\/\d+\/$/, 'GET');
+  await expect.poll(reads).toHaveLength(1);
+  const pipeline = reads()[0]!.path;
+  server.control.next(pipeline, { method: 'PATCH', until });
+  await main.getByLabel('说明').fill('每日');
+  await button(main, '保存').click();
+  await expect.poll(() => server.control.calls(pipeline, 'PATCH').length).toBe(1);
+  await main.getByLabel('说明').fill('每日库存'); // typed while the save is under way
+  answer();
+  await main.getByText('管道已更新').waitFor();
+  await expect.poll(reads).toHaveLength(2);
   await button(main, '发布').click();
   await main.getByText('请填写资源').first().waitFor();
   await button(main, '发现资源').click();
@@ -154,4 +169,5 @@ walk('a new pipeline is saved first and then looks up what it reads', async ({ c
   await button(main, '发布').click();
   await button(main, '保存并发布').click();
   await main.getByText('已发布', { exact: true }).first().waitFor();
+  expect(server.control.calls(pipeline, 'PATCH').at(-1)!.body).toMatchObject({ description: '每日库存' });
 });

@@ -56,8 +56,8 @@ function StoredPipeline({ id }: { id: Id }) {
   const [loaded, setLoaded] = useState<Loaded>();
   const [problem, setProblem] = useState<string>();
   const turn = useRef(0);
-  /** Where the user was, also after the record was read again. */
-  const place = useRef({ step: 'basic' });
+  /** Where the user is, for the form that a newer record gets. */
+  const place = useRef<Place>({ step: 'basic' });
 
   async function load(): Promise<void> {
     turn.current += 1;
@@ -70,7 +70,13 @@ function StoredPipeline({ id }: { id: Id }) {
       ]);
       if (own !== turn.current) return;
       setProblem(undefined);
-      setLoaded({ pipeline, versions, deployments, turn: own });
+      // What was typed since the save stays.
+      setLoaded((last) => ({
+        pipeline,
+        versions,
+        deployments,
+        turn: last && place.current.isChanged ? last.turn : own,
+      }));
     } catch (failure) {
       const text = await failureText(failure, t('loadFailed'));
       if (own === turn.current) setProblem(text);
@@ -89,10 +95,15 @@ function StoredPipeline({ id }: { id: Id }) {
   return <Editor key={loaded?.turn ?? 0} id={id} loaded={loaded} place={place.current} onReload={load} />;
 }
 
+interface Place {
+  step: string;
+  isChanged?: boolean;
+}
+
 interface EditorProps {
   id?: Id;
   loaded?: Loaded;
-  place: { step: string };
+  place: Place;
   onReload?(): Promise<void>;
 }
 
@@ -136,7 +147,7 @@ function Editor({ id, loaded, place, onReload }: EditorProps) {
         ? void onReload?.()
         : void navigate(pathTo(String(created.current)), { replace: true }),
   });
-  place.step = editor.active;
+  Object.assign(place, { step: editor.active, isChanged });
 
   const published = versions.find(({ status }) => status === 'published');
   const deployment = deployments.find((one) => one.environment === environment);
