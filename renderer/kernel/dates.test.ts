@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { endOf, formatDate, plainDate, readDate, readStoredDate } from './dates';
+import { endOf, formatDate, plainDate, readColumnDate, readDate } from './dates';
 import { DateTimeType, dateUtils, rangeDate } from './relativeDates';
 
 test.each<[unknown, string | undefined, string?]>([
@@ -95,7 +95,7 @@ test.each<[unknown, string | undefined]>([
   [null, undefined],
   [7, undefined],
 ])('%j in a column of dates is %s', (value, day) => {
-  const read = readStoredDate(value);
+  const read = readColumnDate(value);
   expect(read && formatDate(read.date, 'yyyy-MM-dd')).toBe(day);
 });
 

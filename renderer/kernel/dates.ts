@@ -58,7 +58,7 @@ export function plainDate(text: string): string | undefined {
 const FIRST_MOMENT = 100_000_000;
 
 /** Reads a value from a column of dates, in whatever pattern that is filled. */
-export function readStoredDate(value: unknown): WrittenDate | undefined {
+export function readColumnDate(value: unknown): WrittenDate | undefined {
   const isWritten = typeof value === 'string' || (typeof value === 'number' && value >= 0 && value < FIRST_MOMENT);
   return readDate(isWritten ? plainDate(String(value)) : value);
 }

@@ -1,8 +1,8 @@
-import { formatDate, readStoredDate } from '../../../kernel/dates';
+import { formatDate, readColumnDate } from '../../../kernel/dates';
 
 /** The day on which a moment lies here. A date without a time is that very day. */
 export function dayOf(value: unknown): string | undefined {
-  const date = readStoredDate(value)?.date;
+  const date = readColumnDate(value)?.date;
   return date && formatDate(date, 'yyyy-MM-dd');
 }
 

@@ -1,4 +1,4 @@
-import { readStoredDate } from '../../../kernel/dates';
+import { readColumnDate } from '../../../kernel/dates';
 import { listOf, recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
@@ -36,7 +36,7 @@ export class ThemeRiver extends MarkChart {
     this.chartOptions.singleAxis = { ...axis, top: Math.max(height * 0.15, 32), bottom: Math.max(height * 0.1, 26) };
     const names = this.namedRows;
     series.data = this.rows.flatMap(([date, , value], row) => {
-      const moment = readStoredDate(date)?.date.getTime();
+      const moment = readColumnDate(date)?.date.getTime();
       if (moment === undefined) return [];
       this.#moments.set(moment, String(names[row]![0]));
       return [[moment, numberOf(value) ?? 0, String(names[row]![1] ?? '')]];

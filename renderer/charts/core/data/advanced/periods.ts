@@ -1,4 +1,4 @@
-import { formatDate, readDate, readStoredDate } from '../../../../kernel/dates';
+import { formatDate, readColumnDate, readDate } from '../../../../kernel/dates';
 import { roundTo, tidySum } from '../../../../kernel/numbers';
 import type { CalculationDetails } from '../../../contracts';
 import { expressionNumeric } from './formula';
@@ -23,7 +23,7 @@ export function formatSpecialStringToDate(text: string): string | undefined {
 
 /** The day of a date field's value as "YYYY-MM-DD", or the empty text. */
 export function parseDataByType(value: unknown): string {
-  const read = readStoredDate(value);
+  const read = readColumnDate(value);
   return read ? dateText(read.date) : (formatSpecialStringToDate(String(value ?? '')) ?? '');
 }
 
