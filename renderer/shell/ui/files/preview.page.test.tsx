@@ -1,6 +1,9 @@
+import { Profiler } from 'react';
 import { createRoot } from 'react-dom/client';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ThemeProvider } from '../../core/theme';
+import { show } from '../testUi';
+import { AttachmentCell } from './AttachmentCell';
 import { ImagePreview } from './ImagePreview';
 
 test('the buttons around an enlarged picture can be seen in the dark', async () => {
@@ -19,4 +22,20 @@ test('the buttons around an enlarged picture can be seen in the dark', async () 
   }
   root.unmount();
   localStorage.removeItem('theme_dark');
+});
+
+test('a cell with pictures comes to rest, so that the page can draw what else there is', async () => {
+  const drawn = vi.fn();
+  show(
+    <Profiler id="cell" onRender={drawn}>
+      <AttachmentCell mode="image" value={[{ url: 'data:,', name: '发票.png' }]} />
+    </Profiler>,
+  );
+  const drawnInTenFrames = async () => {
+    const before = drawn.mock.calls.length;
+    for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
+    return drawn.mock.calls.length - before;
+  };
+  await expect.poll(() => document.querySelector('.yqt-attachments img')).not.toBeNull();
+  await expect.poll(drawnInTenFrames).toBe(0);
 });

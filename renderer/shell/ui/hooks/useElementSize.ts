@@ -11,8 +11,10 @@ export function useElementSize<Box extends HTMLElement>(): [(element: Box | null
   const follow = useCallback((element: Box | null) => {
     if (!element) return undefined;
     const observer = new ResizeObserver(([entry]) => {
-      const { width = 0, height = 0 } = entry?.contentRect ?? {};
-      setSize({ width: Math.floor(width), height: Math.floor(height) });
+      const width = Math.floor(entry?.contentRect.width ?? 0);
+      const height = Math.floor(entry?.contentRect.height ?? 0);
+      // A new observer always reports, and whoever draws anew for that may bring the next one.
+      setSize((known) => (known.width === width && known.height === height ? known : { width, height }));
     });
     observer.observe(element);
     return () => observer.disconnect();
