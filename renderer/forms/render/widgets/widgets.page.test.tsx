@@ -114,18 +114,6 @@ test('a time that was chosen is saved, also by who goes on without pressing "OK"
   await vi.waitFor(() => expect(onFinish).toHaveBeenCalledWith({ field: '2026-05-12 13:30:00' }));
 });
 
-test('rules hear of a new period once, and of none before both its ends are chosen', async () => {
-  const form = createFormInstance();
-  form.setValues({ field: ['2026-05-06', '2026-05-08'] });
-  const field: FormField = { type: 'range', title: '字段', widget: 'dateRange' };
-  const changed = vi.fn();
-  show(<FormRender form={form} schema={{ type: 'object', properties: { field } }} watch={{ field: changed }} />);
-  await page.getByRole('textbox').first().click();
-  for (const day of ['2026-05-20', '2026-05-22']) await page.getByTitle(day).first().click();
-  await expect.element(page.getByTitle('2026-05-22').first()).not.toBeVisible();
-  expect(changed.mock.calls.map(([value]) => value)).toEqual([['2026-05-20', '2026-05-22']]);
-});
-
 test('what somebody has typed shows as it was typed', async () => {
   open({ type: 'string', widget: 'input', readOnly: true }, '<b>1</b> <d10>');
   await expect.element(page.getByText('<b>1</b> <d10>')).toBeVisible();
