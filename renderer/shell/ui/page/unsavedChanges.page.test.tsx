@@ -21,6 +21,7 @@ test('an address that a notice sets is held like a link, and so is the way back 
   );
   const router = showRoutes([{ path: '*', element }], { byHash: true });
   const heading = page.getByRole('heading');
+  const isAnswered = () => expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   const waysOut = [
     { go: () => (location.hash = '#/notice'), to: '/notice' },
     { go: () => history.back(), to: '/before' },
@@ -32,12 +33,13 @@ test('an address that a notice sets is held like a link, and so is the way back 
     await expect.element(heading).toHaveTextContent('/editor');
     go();
     await page.getByRole('button', { name: '继续编辑' }).click();
-    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+    await isAnswered();
     expect(location.hash).toBe('#/editor');
     go();
     await page.getByRole('button', { name: '放弃并退出' }).click();
     await expect.element(heading).toHaveTextContent(to);
     expect(location.hash).toBe(`#${to}`);
+    await isAnswered();
   }
   expect(warning).not.toHaveBeenCalled();
 });
