@@ -144,6 +144,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
             blockNode
             height={height}
             itemHeight={ROW_HEIGHT}
+            motion={false} // a row on the move may miss its click
             treeData={nodes}
             expandedKeys={open}
             selectedKeys={shown ? [shown.key] : NO_KEYS}
