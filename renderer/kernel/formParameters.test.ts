@@ -38,20 +38,22 @@ test('parameters bind fields in groups, never lists of rows, and the state of an
   expect(getAllowedOperators(fields.at(-1))).toContain('in');
 });
 
+const tell = (code: string, { number, name }: { number?: number; name: string }) => `${code}: ${number ?? name}`;
+
 test.each([
   [[param({ name: '销售额' }), param({ name: 'amount_2' }), param({ name: 'a.b' })], ''],
-  [[param({}), param({ name: 'a b' })], '第 2 个参数名称不合法'],
-  [[param({}), param({ name: ' a ' })], '参数名称重复：a'],
-  [[param({ column_id: 'rows' })], '参数 a 绑定的字段不存在或暂不支持'],
-  [[param({ column_id: 'day', value_type: 2, operator: 'in' })], '参数 a 的过滤方式与字段类型不匹配'],
+  [[param({}), param({ name: 'a b' })], 'name: 2'],
+  [[param({}), param({ name: ' a ' })], 'repeated: a'],
+  [[param({ column_id: 'rows' })], 'field: a'],
+  [[param({ column_id: 'day', value_type: 2, operator: 'in' })], 'operator: a'],
 ])('definitions %#: "%s"', (definitions, problem) => {
-  expect(validateFormParamDefinitions(definitions, fields)).toBe(problem);
+  expect(validateFormParamDefinitions(definitions, fields, tell)).toBe(problem);
 });
 
 test('a required value may come from the trial, from the default, or be none of the operator', () => {
   const required = (change: Partial<SheetParam>) => [param({ required: true, ...change })];
-  expect(validateRequiredRuntimeValues(required({}), { a: '' })).toBe('请填写必填参数：a');
-  expect(validateRequiredRuntimeValues(required({ default: '1' }), {})).toBe('');
-  expect(validateRequiredRuntimeValues(required({ operator: 'empty' }), {})).toBe('');
-  expect(validateRequiredRuntimeValues(required({ name: ' a ' }), { a: '1' })).toBe('');
+  expect(validateRequiredRuntimeValues(required({}), { a: '' }, tell)).toBe('missing: a');
+  expect(validateRequiredRuntimeValues(required({ default: '1' }), {}, tell)).toBe('');
+  expect(validateRequiredRuntimeValues(required({ operator: 'empty' }), {}, tell)).toBe('');
+  expect(validateRequiredRuntimeValues(required({ name: ' a ' }), { a: '1' }, tell)).toBe('');
 });

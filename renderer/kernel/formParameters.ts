@@ -122,24 +122,18 @@ export function getAllowedOperators(field: BindableField | undefined, valueType 
 export const getValueInputType = (field: BindableField | undefined, valueType = 1): FormValueType =>
   valueType === 2 ? 'text' : (field?.data_type ?? 'text');
 
-const PROBLEMS = {
-  name: ({ number }: ProblemDetails) => `第 ${number} 个参数名称不合法`,
-  repeated: ({ name }: ProblemDetails) => `参数名称重复：${name}`,
-  field: ({ name }: ProblemDetails) => `参数 ${name} 绑定的字段不存在或暂不支持`,
-  operator: ({ name }: ProblemDetails) => `参数 ${name} 的过滤方式与字段类型不匹配`,
-  missing: ({ name }: ProblemDetails) => `请填写必填参数：${name}`,
-};
-type ProblemDetails = { number?: number; name: string };
-/** Pages say it in the language of their reader. */
-type Tell = (code: keyof typeof PROBLEMS, details: ProblemDetails) => string;
-const tellInChinese: Tell = (code, details) => PROBLEMS[code](details);
+/** Says a problem in the language of its reader. */
+type Tell = (
+  code: 'name' | 'repeated' | 'field' | 'operator' | 'missing',
+  details: { number?: number; name: string },
+) => string;
 
 /** What is wrong with a definition, by its place in the list; empty when nothing is. */
 export function definitionProblem(
   definitions: readonly SheetParam[],
   place: number,
   fields: readonly BindableField[],
-  tell = tellInChinese,
+  tell: Tell,
 ): string {
   const definition = definitions[place]!;
   const name = definition.name.trim();
@@ -152,9 +146,9 @@ export function definitionProblem(
 }
 
 export function validateFormParamDefinitions(
-  definitions: readonly SheetParam[] = [],
-  fields: readonly BindableField[] = [],
-  tell?: Tell,
+  definitions: readonly SheetParam[],
+  fields: readonly BindableField[],
+  tell: Tell,
 ): string {
   for (const place of definitions.keys()) {
     const problem = definitionProblem(definitions, place, fields, tell);
@@ -164,9 +158,9 @@ export function validateFormParamDefinitions(
 }
 
 export function validateRequiredRuntimeValues(
-  definitions: readonly SheetParam[] = [],
-  values: Readonly<Record<string, unknown>> = {},
-  tell = tellInChinese,
+  definitions: readonly SheetParam[],
+  values: Readonly<Record<string, unknown>>,
+  tell: Tell,
 ): string {
   const missing = definitions.find(
     ({ name, required, operator, default: usual }) =>
