@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { AgentRun, type RunHost } from '../agent/AgentRun';
 import { writeCode } from '../agent/editors';
 import { revisePlan } from '../agent/planScript';
@@ -14,6 +15,9 @@ const titleFrom = (message: string) =>
 
 /** Tools that only look: the device itself decides whether to ask for these. */
 const MAKES_NOTHING = new Set(['Ls', 'Read', 'fetch_table_data']);
+
+/** For how many frames a run waits for a client: one whose user has just logged in offers its tools a moment later. */
+const CONNECTING_FRAMES = 40;
 
 interface WaitingItem {
   event: Record<string, unknown>;
@@ -66,8 +70,10 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
   const runOnDevice = async (run: AgentRun, tool: string, input: Record<string, unknown>): Promise<DeviceResult> => {
     const { devices, call, cancel } = server.areas.localTools;
     const accountId = run.conversation.owner;
-    const isOnline = [...devices.values()].some((device) => device.accountId === accountId && device.stream);
-    if (!isOnline) return { status: 'error', error_message: '没有在线的客户端设备，本地工具无法执行' };
+    const isOnline = () => [...devices.values()].some((device) => device.accountId === accountId && device.stream);
+    const latest = Date.now() + CONNECTING_FRAMES * control.pace;
+    while (!isOnline() && Date.now() < latest && !run.signal.aborted) await wait(100);
+    if (!isOnline()) return { status: 'error', error_message: '没有在线的客户端设备，本地工具无法执行' };
     const invocation = call({
       tool_name: tool,
       arguments: input,
