@@ -83,6 +83,16 @@ export class Client {
     return this.browser?.contexts().flatMap((context) => context.pages()) ?? [];
   }
 
+  /** What each window shows, as text, to see why a walk has failed. */
+  async describe(): Promise<string> {
+    const pages = await this.windows().catch(() => []);
+    const texts = pages.map(async (page) => {
+      const body = await page.locator('body').ariaSnapshot({ timeout: 5000 }).catch(String);
+      return `${page.url()}\n${body}`;
+    });
+    return (await Promise.all(texts)).join('\n\n');
+  }
+
   /** Asks the client to end, as the system does at a shutdown, and waits until it has. */
   async stop(): Promise<void> {
     await this.end('SIGTERM');

@@ -26,10 +26,10 @@ export const walk = test.extend<Walk>({
     await use(server);
     await server.close();
   },
-  client: async ({ onTestFailed }, use) => {
+  client: async ({ task }, use) => {
     const client = new Client();
-    onTestFailed(() => console.log(client.log));
     await use(client);
+    if (task.result?.state === 'fail') console.log(client.log, await client.describe());
     await client.close();
   },
 });
