@@ -116,7 +116,7 @@ walk('the secret of a portal is seen once, and its guide runs nothing of its own
   await main.keyboard.press('Escape');
   await button(credentials, '我已保存').click();
   await credentials.waitFor({ state: 'detached' });
-  expect(await main.content()).not.toContain(secret);
+  await expect.poll(() => main.content()).not.toContain(secret);
 
   willChoose(client, [guide]);
   await button(main, '接入指南').click();

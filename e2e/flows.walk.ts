@@ -17,6 +17,7 @@ walk(
     await text.click();
     await page.keyboard.press('End');
     await page.keyboard.type('请查收。');
+    await page.keyboard.press('Escape'); // what it may refer to lies over the steps
     await step('读取当日订单').click();
     await page.getByRole('textbox', { name: '最多条数' }).waitFor();
     await step('发送日报').click();

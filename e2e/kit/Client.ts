@@ -7,6 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Locator, type Page } from 'playwright-core';
 import type { WindowKind } from '../../bridge/records';
+import { comeToRest } from './comeToRest';
 
 const START_FILE = fileURLToPath(new URL('./start.mjs', import.meta.url));
 const LONGEST_WAIT_MS = 60_000;
@@ -158,7 +159,10 @@ export class Client {
   private async connect(): Promise<void> {
     const address = `http://127.0.0.1:${await this.port()}`;
     this.browser = await chromium.connectOverCDP(address, { timeout: LONGEST_WAIT_MS });
-    for (const context of this.browser.contexts()) context.setDefaultTimeout(LONGEST_WAIT_MS);
+    for (const context of this.browser.contexts()) {
+      context.setDefaultTimeout(LONGEST_WAIT_MS);
+      for (const page of context.pages()) clickAtRest(page);
+    }
   }
 
   private async until<Result>(what: string, look: () => Promise<Result | undefined | '' | false>): Promise<Result> {
@@ -176,6 +180,21 @@ export class Client {
     }
     const state = this.isRunning ? 'did not come' : 'did not come: the client has ended';
     throw new Error(`${what} ${state}.\n${this.log}`, { cause: failure });
+  }
+}
+
+let clicksWait = false;
+
+function clickAtRest(page: Page): void {
+  if (clicksWait) return;
+  clicksWait = true;
+  const locator = Object.getPrototypeOf(page.locator('body')) as Locator;
+  for (const name of ['click', 'dblclick', 'check', 'uncheck'] as const) {
+    const act = locator[name];
+    locator[name] = async function (this: Locator, options) {
+      await this.evaluate(comeToRest, undefined, { timeout: options?.timeout });
+      return act.call(this, options);
+    };
   }
 }
 

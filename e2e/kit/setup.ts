@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import { comeToRest } from './comeToRest';
 
 // Waits of tests end as soon as they may. On a busy machine even half a minute is not long enough to call them failed.
 const PATIENCE_MS = 60_000;
@@ -10,4 +11,14 @@ vi.waitUntil = (callback, options = PATIENCE_MS) => waitUntil(callback, options)
 if (typeof localStorage !== 'undefined') {
   localStorage.clear();
   sessionStorage.clear();
+
+  const { page } = await import('vitest/browser');
+  const locator = Object.getPrototypeOf(page.getByRole('main'));
+  for (const name of ['click', 'dblClick', 'tripleClick']) {
+    const act = locator[name];
+    locator[name] = async function (...options: unknown[]) {
+      await comeToRest();
+      return act.apply(this, options);
+    };
+  }
 }
