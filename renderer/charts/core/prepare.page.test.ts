@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { ChartFactory } from '../types/ChartFactory';
+import { inNextTask } from './base/nextTask';
 import { LibraryChart } from './LibraryChart';
 
 /** What a chart waits for, with the function that ends each wait. */
@@ -55,7 +56,7 @@ function create(): Waiting {
 const titleOf = ({ drawing }: Waiting) => (drawing!.getOption()?.title as { text: string }[] | undefined)?.[0]?.text;
 const isCovered = () => element.querySelector<HTMLElement>('.lmdashboard-chart_loading')!.style.display !== 'none';
 const change = (widget: Waiting, wanted: string) => widget.update({ chartConfig: { wanted } });
-const nextTask = () => new Promise((resolve) => setTimeout(resolve, 5));
+const nextTask = () => inNextTask(() => {}).done;
 
 test('of quick updates the last is drawn, and whoever waited for an earlier one hears of it', async () => {
   const widget = create();

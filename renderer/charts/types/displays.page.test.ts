@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { WidgetRecord } from '../contracts';
 import { chartshow } from '../core/base/chartshow';
+import { inNextTask } from '../core/base/nextTask';
 import { subscribeEvent, TRANSTION_EVENT } from '../core/base/topics';
 import type { LMChart } from '../core/LMChart';
 import { ChartFactory } from './ChartFactory';
@@ -168,11 +169,11 @@ test('a value runs nothing, wherever the author puts it', async () => {
   addEventListener('message', listen);
   const value = `');parent.postMessage({report:'bad'},'*');//</style><img src=x: onerror=parent.postMessage({report:'bad'},'*')>`;
   const report = `parent.postMessage({ report: ['\${amount}'] }, '*')`;
-  const txt = `<style>p::before { content: "\${amount}" }</style><p title="\${amount}">\${amount}</p><img src="x:" onerror="${report}">`;
+  const end = `parent.postMessage({ report: 'end' }, '*')`;
+  const txt = `<style>p::before { content: "\${amount}" }</style><p title="\${amount}">\${amount}</p><img src="x:" onerror="${report}"><img src="x:" onerror="${end}">`;
   await draw('Richtext', html(txt), value);
-  await expect.poll(() => reports).toHaveLength(1);
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  expect(reports).toEqual([[value]]);
+  await expect.poll(() => reports).toContain('end');
+  expect(reports).toEqual([[value], 'end']);
   removeEventListener('message', listen);
 });
 
@@ -243,8 +244,9 @@ test.each([
   await draw(type, { dimensions, measures: [field('n')] });
   for (const data of [rings, []]) {
     await widget.update(null, { columns: names, data });
-    // Words are drawn in later tasks.
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    // Words are drawn in a task of their own, and all else with the next picture.
+    await new Promise(requestAnimationFrame);
+    await inNextTask(() => {}).done;
     expect(log.mock.calls).toEqual([]);
   }
   log.mockRestore();

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { staticPath } from '../../../e2e/kit/staticFiles';
 import { dashboards as sampleDashboards } from '../../../sample-server/data/reports';
 import { widget } from '../../../sample-server/data/reports/records';
+import { inNextTask } from '../../charts/core/base/nextTask';
 import { FILTER_EVENT, publishEvent, SEARCH_EVENT } from '../../charts/core/base/topics';
 import { LMChart } from '../../charts/core/LMChart';
 import type { ControlCondition, DashboardConfig, DataRequest, FilterScopeEntry } from '../../contracts/dashboard';
@@ -157,10 +158,10 @@ test.each(sampleDashboards.map(({ name, setting }) => [name, setting] as const))
         if (!dashboard.charts[id]) expect(box.textContent).toContain(type);
       }
       // Closed in the middle of its next load.
-      void dashboard.updateData(config.data.dataConfig);
+      const load = dashboard.updateData(config.data.dataConfig);
       dashboard.destroy();
       dashboard.destroy();
-      await new Promise((resolve) => setTimeout(resolve, 100));
+      await load;
     });
   },
 );
@@ -241,7 +242,9 @@ test('the last of two quick choices counts, also when its answer comes first', a
   answers[1]!({ ...sales, data: [['南', '穗', 2]] });
   expect([await answered, isWaiting()]).toEqual(['南 2', false]);
   answers[0]!(sales);
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  // Time to take it, and to draw whatever the widget then holds.
+  await inNextTask(() => {}).done;
+  await dashboard.charts.a!.update(null);
   expect(textOf(dashboard, 'a')).toBe('南 2');
 });
 
@@ -259,8 +262,10 @@ test('a dataset that fails leaves the rest alive, and a widget whose answer is l
   }
   request.mockReset();
   request.mockReturnValue(new Promise(() => {}));
-  await vi.waitUntil(() => request.mock.calls.length > 0, { timeout: 30_000 });
-  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await vi.waitUntil(() => request.mock.calls.length > 0);
+  const ticks = vi.fn();
+  dashboard.on('refresh', ticks);
+  await vi.waitUntil(() => ticks.mock.calls.length > 1);
   expect(request).toHaveBeenCalledTimes(1);
 });
 
@@ -421,7 +426,8 @@ test('a dragged widget stays under the pointer, into a container and out again, 
     canvas: { width: 1920, height: 2160, singleHeight: 1080, scaling: 'keepRatio' },
     layout: { mode: 'free', items },
   });
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  // Containers take their widgets in once they have started.
+  await inNextTask(() => {}).done;
   const { el } = dashboard.charts.a!.targetEl;
   el.scrollIntoView();
   const place = () => {

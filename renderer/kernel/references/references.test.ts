@@ -50,11 +50,9 @@ describe.each([
   });
 });
 
-test('a text of blanks and opening markers is looked through in no time', () => {
-  const text = `{{${' '.repeat(50_000)}`.repeat(4);
-  const start = performance.now();
-  expect(findReferences(text)).toEqual([]);
-  expect(performance.now() - start).toBeLessThan(200);
+// With a pattern that goes back over the blanks it would take longer than any test may.
+test('a text of blanks and opening markers is looked through once', () => {
+  expect(findReferences(`{{${' '.repeat(1_000_000)}`.repeat(4))).toEqual([]);
 });
 
 test('only a text that is one reference stands for its value', () => {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { compileExpression, compileScript, type Names } from './compile';
 import { make, ScriptHandle } from './members';
 
@@ -92,30 +92,37 @@ test('a mistake is told with its line', () => {
   expect(() => compileExpression('$deps.\n a + new B()')).toThrow('Line 2');
 });
 
-const LOOPS = 'for (const _ of "x".repeat(2000)) for (const _ of "x".repeat(2000)) one === other;';
+const compare = (more = '') =>
+  `for (const _ of "x".repeat(2000)) for (const _ of "x".repeat(2000)) { one === other; ${more} }`;
 
 test.each([
   ['endless loops', 'const all = [1]; for (const one of all) all.push(one);'],
   ['endless calls', 'const again = () => again(); again();'],
   ['long texts', "let text = 'ab'; const more = () => { text = text + text; more(); }; more();"],
   ['texts of nested lists', 'let all = ["x"]; for (const _ of "x".repeat(60)) all = [all, all]; return String(all);'],
-  ['repeated work on long lists', `const all = "x".repeat(90000).split(""); for (const one of all) all.indexOf("y");`],
+  [
+    'repeated work on long lists',
+    `const all = "x".repeat(90000).split(""); for (const one of all) { all.indexOf("y"); round(); }`,
+  ],
   ['long paddings', "return 'x'.padStart(1e9).length;"],
-  ['what began with an impossible length', `const one = "a".repeat("x"), other = "a".padStart(-1e12); ${LOOPS}`],
-  ['comparisons of long texts', `const [one, other] = ["a", "b"].map((end) => "x".repeat(9e5) + end); ${LOOPS}`],
+  ['what began with an impossible length', `const one = "a".repeat("x"), other = "a".padStart(-1e12); ${compare()}`],
+  [
+    'comparisons of long texts',
+    `const one = "x".repeat(9e5) + "a", other = "x".repeat(9e5) + "b"; ${compare('round();')}`,
+  ],
   ['searches for what almost fits', 'return "a".repeat(9e5).lastIndexOf("a".repeat(4e5) + "b" + "a".repeat(9));'],
   ['results of nested lists', 'let all = [1]; for (const _ of "x".repeat(60)) all = [all, all]; return all;'],
 ])('ends %s soon', (_name, text) => {
-  const start = performance.now();
-  expect(() => compileScript(text)({})).toThrow();
-  expect(performance.now() - start).toBeLessThan(500);
+  const round = vi.fn();
+  expect(() => compileScript(text)({ round })).toThrow(/^The script |call stack/);
+  expect(round.mock.calls.length).toBeLessThan(100);
 });
 
 test('work that ends later goes on with what the script has left', async () => {
   const seen: unknown[] = [];
   const again = compileScript('const next = () => $fn.later().then(next); next().catch(note);');
   again({ ...names, note: ({ message }: Error) => seen.push(message) });
-  await expect.poll(() => seen, { timeout: 5000 }).toEqual(['The script takes too long']);
+  await expect.poll(() => seen).toEqual(['The script takes too long']);
 });
 
 // The page would hand a function parts of its own, such as those that it draws.

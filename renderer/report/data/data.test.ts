@@ -20,10 +20,15 @@ test('datasets on the web are asked with their own headers alone, and keep their
     fast: [{ b: 'x' }, { b: '' }, { b: 'z' }],
     none: {},
   };
+  let answerSlow!: () => void;
+  const othersAsked = new Promise<void>((resolve) => {
+    answerSlow = resolve;
+  });
   vi.stubGlobal('fetch', async (address: string, { method, headers, body }: RequestInit) => {
     asked.push([method, address, headers, body]);
     const [, name] = /own\/(\w+)/.exec(address)!;
-    if (name === 'slow') await new Promise((done) => setTimeout(done, 20));
+    if (name === 'none') answerSlow();
+    if (name === 'slow') await othersAsked;
     return name === 'lost' ? new Response('', { status: 500 }) : Response.json(answers[name!]);
   });
   const sheet = option(

@@ -231,19 +231,22 @@ test('rows that are made on demand are those that would have been stored', () =>
 });
 
 test('a merge is found among many, also below one that is very long', () => {
+  let looks = 0;
   const merges: Rect[] = Array.from({ length: 50_000 }, (_, place) => ({
     sr: place * 2,
     sc: 2,
-    er: place * 2 + 1,
+    get er() {
+      looks++;
+      return place * 2 + 1;
+    },
     ec: 3,
   }));
   const index = new MergeIntervalIndex([{ sr: 0, sc: 0, er: 100_000, ec: 0 }, ...merges]);
-  const start = performance.now();
   for (let row = 0; row < 100_000; row++) {
     if (index.find(row, 3)?.sr !== row - (row % 2) || index.find(row, 1)) throw new Error(`row ${row}`);
   }
-  // A walk over the merges above each cell would take minutes.
-  expect(performance.now() - start).toBeLessThan(2_000);
+  // A walk over the merges above each cell would look at thousands for each.
+  expect(looks / 200_000).toBeLessThan(20);
   expect([...index.query({ sr: 3, sc: 0, er: 4, ec: 2 })].map(({ sr, sc }) => [sr, sc])).toEqual([
     [0, 0],
     [2, 2],

@@ -52,10 +52,10 @@ test('a popup goes when its anchor is scrolled out of sight or hidden', async ()
   block(scroller, 'height: 1000px');
   const anchor = block(scroller, ANCHOR);
   const onDismiss = vi.fn(() => popup.close());
-  const { popup } = build(anchor, { onDismiss });
+  const { popup, element } = build(anchor, { onDismiss });
   popup.open();
   scroller.scrollTop = 70;
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await vi.waitFor(() => expect(corner(element)).toEqual([100, 114]));
   expect(onDismiss).not.toHaveBeenCalled();
   scroller.scrollTop = 90;
   await vi.waitFor(() => expect(onDismiss).toHaveBeenCalledTimes(1));

@@ -4,8 +4,6 @@ import { checkRules, type Rule } from './rules';
 
 setConfig({ language: 'zh' });
 
-const after = (time: number, answer: unknown) => () => new Promise((resolve) => setTimeout(resolve, time, answer));
-
 test.each<[unknown, Rule, string[]]>([
   [undefined, { required: true }, ['名称是必填项']],
   [[], { required: true }, ['名称是必填项']],
@@ -30,7 +28,9 @@ test('a pattern with the flag g gives the same answer twice', () => {
 });
 
 test('texts of promises follow the others in the order of their arrival', async () => {
-  const rules = [{ validator: after(20, 'late') }, { validator: after(1, 'early') }, { min: 9, message: 'at once' }];
+  const early = Promise.resolve('early');
+  const late = early.then(() => 'late');
+  const rules = [{ validator: () => late }, { validator: () => early }, { min: 9, message: 'at once' }];
   await expect(checkRules('text', rules, '')).resolves.toEqual(['at once', 'early', 'late']);
 });
 

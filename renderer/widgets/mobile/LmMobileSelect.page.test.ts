@@ -41,6 +41,8 @@ test('one tap chooses one value, and the first row takes it back', async () => {
     await tap('Customer 199');
     await closed();
     await userEvent.click(root);
+    // The list first scrolls to the chosen row by itself.
+    await expect.poll(() => rows().some((row) => row.textContent === 'Customer 199')).toBe(true);
     document.querySelector('.lm-mobile-select-list')!.scrollTop = 0;
     await expect.poll(() => rows()[0]!.textContent).toBe('Any');
     await tap('Any');

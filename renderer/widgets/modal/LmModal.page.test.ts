@@ -9,8 +9,6 @@ const button = (modal: LmModal, text: string) =>
 
 const isOpen = (modal: LmModal) => modal.nativeElement.matches('.lm-modal-open') && modal.nativeElement.isConnected;
 
-const afterMotion = () => new Promise((resolve) => setTimeout(resolve, 350));
-
 function open(options: ModalOptions = {}): LmModal {
   return new LmModal({ title: 'Title', content: 'text', open: true, ...options });
 }
@@ -67,15 +65,17 @@ test('a dialog that was cancelled while it waited can be used again, and no late
   modal.destroy();
 });
 
-test('a dialog opened again while it closes stays', async () => {
+test('a dialog opened again while it closes stays', () => {
+  vi.useFakeTimers();
   const afterClose = vi.fn();
   const modal = open({ afterClose });
   modal.close();
   modal.open();
-  await afterMotion();
+  vi.runAllTimers();
   expect(isOpen(modal)).toBe(true);
   expect(afterClose).not.toHaveBeenCalled();
   modal.destroy();
+  vi.useRealTimers();
 });
 
 test('the page scrolls again when the last dialog has closed, and nothing is left of one destroyed after closing', async () => {

@@ -161,11 +161,13 @@ test('a search begins anew behind a chosen path, and does not open the panel aft
   expect(search.value).toBe('b');
   await userEvent.keyboard('{Escape}');
   expect(search.value).toBe('A / A1');
+  vi.useFakeTimers();
   search.focus();
   search.value = 'b';
   search.dispatchEvent(new InputEvent('input'));
   search.blur();
-  await new Promise((done) => setTimeout(done, 100));
+  vi.runAllTimers();
+  vi.useRealTimers();
   expect([cascader.showPanel, search.value]).toEqual([false, 'A / A1']);
 });
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { staticPath } from '../../../../e2e/kit/staticFiles';
 import type { WidgetRecord } from '../../../charts/contracts';
 import { chartshow } from '../../../charts/core/base/chartshow';
+import { inNextTask } from '../../../charts/core/base/nextTask';
 import type { ControlKind } from '../../../charts/core/definition/Block';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import {
@@ -204,8 +205,8 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
   widget.ensureRuntimeInit();
   // Maps read their outlines first.
   if (widget.prepare) await widget.update(null);
-  // Words come one after another.
-  if (type === 'Wordcloud') await new Promise((resolve) => setTimeout(resolve, 100));
+  // Words come in a task of their own.
+  if (type === 'Wordcloud') await inNextTask(() => {}).done;
   return widget;
 }
 

@@ -11,6 +11,7 @@ import {
 } from '../../../../sample-server/data/reports/records';
 import { tables } from '../../../../sample-server/data/tables';
 import { chartshow } from '../../../charts/core/base/chartshow';
+import { inNextTask } from '../../../charts/core/base/nextTask';
 import { FILTER_EVENT, publishEvent, SEARCH_EVENT, subscribeEvent, topicOf } from '../../../charts/core/base/topics';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import { LMChart } from '../../../charts/core/LMChart';
@@ -80,6 +81,11 @@ async function open(charts: ChartOptionV2[], more: Partial<DashboardConfig> & { 
 const countIn = (board: LMDashboard, id = 'count') => (board.charts[id] as unknown as Counter).count;
 const controlIn = (board: LMDashboard, id = 'c') => board.charts[id] as unknown as BaseFilterControl<unknown>;
 const shows = (board: LMDashboard, count: number) => vi.waitUntil(() => countIn(board) === count);
+/** Settles when the charts show what a choice has changed, if anything: the dashboard hears of it in the next task. */
+const followed = async (board: LMDashboard) => {
+  await inNextTask(() => {}).done;
+  await board.answered();
+};
 
 const day = (text: string) => (value: string) => value.startsWith(text);
 const options = (field: string): Partial<ChartOptionV2> => ({
@@ -256,10 +262,7 @@ test('what was typed stays through resize, theme and refresh, and a reset takes 
     visualTheme: { ...emptyDashboard.visualTheme!, presetId: 'deep-sea' },
   });
   await vi.waitUntil(() => board.rootEl.attr('data-theme') === 'dark');
-  const asked = request.mock.calls.length;
-  board.refreshEvent();
-  await vi.waitUntil(() => request.mock.calls.length > asked);
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await board.updateData([orders], null, [], board.charts, 'refresh', 'refresh');
   expect(field().value).toBe('客户12');
   expect(countIn(board)).toBe(customers('客户12'));
 
@@ -305,7 +308,7 @@ test('several values count when their list closes, and stay as long as they are 
   const inRegions = (...names: string[]) => countOf('大区', (value: string) => names.includes(value));
   await userEvent.click(host.querySelector('.lm-select')!);
   for (const name of ['华东', '华南']) await userEvent.click(page.getByRole('option', { name }));
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await followed(board);
   expect(countIn(board)).toBe(block.data.length);
   await userEvent.keyboard('{Escape}');
   await shows(board, inRegions('华东', '华南'));
@@ -325,7 +328,7 @@ test('the choice in a tree waits for the query button where there is one', async
     counter(),
   ]);
   controlIn(board).choose(['华东']);
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await followed(board);
   expect(countIn(board)).toBe(block.data.length);
   await userEvent.click(page.getByRole('button', { name: '查询' }));
   // A branch stands for all cities below it.
@@ -436,7 +439,6 @@ test('each type key leads to its control, and leaves nothing behind', async () =
     board.update({ charts: board.v2Charts });
     expect(board.charts).toEqual(before);
     board.destroy();
-    await new Promise((resolve) => setTimeout(resolve, 50));
   });
 });
 
