@@ -13,6 +13,9 @@ const browserArgs = [
   '--no-first-run',
 ];
 
+/** A slow machine gets its time; a good test never waits that long. */
+const PATIENCE_MS = 300_000;
+
 type ProjectTest = NonNullable<TestProjectInlineConfiguration['test']>;
 const inNode = (test: ProjectTest): TestProjectInlineConfiguration => ({
   extends: true,
@@ -27,6 +30,7 @@ const inPage = (test: ProjectTest): TestProjectInlineConfiguration => ({
       enabled: true,
       headless: true,
       screenshotFailures: false,
+      connectTimeout: PATIENCE_MS,
       provider: playwright({ launchOptions: { executablePath: findBrowser(), args: browserArgs } }),
       instances: [{ browser: 'chromium' }],
     },
@@ -40,8 +44,7 @@ export default defineConfig(({ mode }) => ({
   optimizeDeps: { include: pagePackages() },
   test: {
     setupFiles: './e2e/kit/setup.ts',
-    // A slow machine gets its time; a good test never waits that long.
-    testTimeout: 300_000,
+    testTimeout: PATIENCE_MS,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 60_000 } },
     projects:
