@@ -168,9 +168,10 @@ test('a value runs nothing, wherever the author puts it', async () => {
   const listen = ({ data }: MessageEvent) => data?.report && reports.push(data.report);
   addEventListener('message', listen);
   const value = `');parent.postMessage({report:'bad'},'*');//</style><img src=x: onerror=parent.postMessage({report:'bad'},'*')>`;
-  const report = `parent.postMessage({ report: ['\${amount}'] }, '*')`;
-  const end = `parent.postMessage({ report: 'end' }, '*')`;
-  const txt = `<style>p::before { content: "\${amount}" }</style><p title="\${amount}">\${amount}</p><img src="x:" onerror="${report}"><img src="x:" onerror="${end}">`;
+  const tell = (what: string) => `parent.postMessage({ report: ${what} }, '*')`;
+  // The frame has loaded when each of its pictures has failed.
+  const handler = `${tell(`['\${amount}']`)}; window.addEventListener('load', () => ${tell("'end'")})`;
+  const txt = `<style>p::before { content: "\${amount}" }</style><p title="\${amount}">\${amount}</p><img src="x:" onerror="${handler}">`;
   await draw('Richtext', html(txt), value);
   await expect.poll(() => reports).toContain('end');
   expect(reports).toEqual([[value], 'end']);

@@ -197,8 +197,7 @@ test('a choice, a query and the clock never undo each other', async () => {
     { name: '区', value: ['南'], type: 1, valueType: 3 },
     { name: 'year', value: 2026, type: 2 },
   ]);
-  await vi.waitUntil(() => shown() === '南 2');
-  expect(textOf(dashboard, 'b')).toBe('南 2');
+  await vi.waitUntil(() => shown() === '南 2' && textOf(dashboard, 'b') === '南 2');
   controlOf(dashboard, 'd').choose('穗');
   await vi.waitUntil(() => askedWith().at(-1)?.length === 3);
   expect(askedWith().at(-1)).toContainEqual({ name: 'year', value: 2026 });
