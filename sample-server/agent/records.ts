@@ -47,6 +47,8 @@ export interface SampleConversation {
   client_name: string;
   scope?: string;
   digital_employee_info?: Record<string, unknown>;
+  /** The name of the agent who answers, where it is no digital employee. */
+  agent?: string;
   llm_model_id?: string;
   messages: StoredMessage[];
   artifacts: Record<string, unknown>[];

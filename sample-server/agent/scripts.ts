@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { documentIdOf } from '../data/agentDocuments';
 import type { AgentRun } from './AgentRun';
+import { findAnswer } from './answers';
 import { WRITING_SCOPES, type WrittenCode } from './editors';
 import { formDesigner } from './formProposals';
 import { recordAssistant, recordCheck } from './formRecords';
@@ -9,7 +10,7 @@ import { begin, finish, questionEvent, type Script, type Stage, speakerOf, usage
 import { findStarter } from './starters';
 
 /**
- * The cards of a new conversation lead to starters.ts. Else a word in the message chooses what happens, for tests:
+ * The cards of a new conversation lead to starters.ts and answers.ts. Else a word in the message chooses what happens, for tests:
  * 演示 (reasoning, local tool, sub-agent, question) · 审批 (with 超时: nobody decides in time) · 出错 (with 整体: no step is
  * named) · 专家 (with 退回: the expert fails) · 断线 · 长跑 · 长文 (10,000 pieces, as fast as they go) · 计划; the scope
  * decides for skills and designers.
@@ -20,7 +21,7 @@ export function chooseScript({ message, scope }: Pick<Stage, 'message' | 'scope'
   if (scope === 'form_data_management') return recordAssistant;
   if (scope === 'form_validation') return recordCheck;
   if (message.startsWith('以下是对待确认问题的回答')) return planConfirmed;
-  const starter = scope ? undefined : findStarter(message);
+  const starter = scope ? undefined : (findStarter(message) ?? findAnswer(message));
   if (starter) return starter;
   const words: [string, Script][] = [
     ['演示', demonstration],
@@ -388,8 +389,12 @@ const conversation: Script = async (run, { message }) => {
     tool_input: '{"table":"区域销售","months":3}',
     tool_output: '[{"大区":"华东","金额":1286},{"大区":"华南","金额":974},{"大区":"西南","金额":611}]',
   });
-  const file = { filename: '区域销售.csv', relative_path: 'output/区域销售.csv' };
-  const content = '\ufeff大区,销售额（万元）,环比\n华东,1286,8.2%\n华南,974,3.5%\n西南,611,-2.1%\n';
+  const filename = say('区域销售.csv', 'sales by region.csv');
+  const file = { filename, relative_path: `output/${filename}` };
+  const content = say(
+    '\ufeff大区,销售额（万元）,环比\n华东,1286,8.2%\n华南,974,3.5%\n西南,611,-2.1%\n',
+    'Region,Sales (million CNY),Change\nEast,12.86,8.2%\nSouth,9.74,3.5%\nSouthwest,6.11,-2.1%\n',
+  );
   run.conversation.files = { ...run.conversation.files, [file.relative_path]: content };
   const size = Buffer.byteLength(content);
   await run.emit({ type: 'message_files', step_id: step, file_links: [{ ...file, size }] });
@@ -410,7 +415,7 @@ const conversation: Script = async (run, { message }) => {
 1. 华东仍是增长主力，主要来自工业泵系列。
 2. 西南小幅回落，两个大客户的订单推迟到下月。
 
-需要的话，我可以把它做成一张看板。`,
+这是演示用的固定回答。新对话里的卡片会演示更多功能。`,
       `About "${question}": these are the last three months by region.
 
 | Region | Sales (10,000 CNY) | Change |
@@ -424,7 +429,7 @@ const conversation: Script = async (run, { message }) => {
 1. East still grows most, thanks to its industrial pumps.
 2. Southwest fell a little: two large customers moved their orders to next month.
 
-I can make a dashboard of it if you like.`,
+This is the demo's standard answer. The cards of a new conversation show more.`,
     ),
   );
   await finish(run, step, 3600, 320);

@@ -24,6 +24,9 @@ export interface Stage {
   answers: Record<string, { values?: string[]; text?: string }>;
 }
 
+/** A text in both languages of the client. */
+export type Texts = Record<'zh' | 'en', string>;
+
 export interface DeviceResult {
   status: 'success' | 'error';
   tool_output?: unknown;
@@ -33,8 +36,9 @@ export interface DeviceResult {
 
 export type Script = (run: AgentRun, stage: Stage) => Promise<void>;
 
-/** A digital employee answers in their own name. */
-export const speakerOf = ({ conversation }: AgentRun) => String(conversation.digital_employee_info?.nickname ?? 'Lumo');
+/** A digital employee answers in their own name, and so does each agent. */
+export const speakerOf = ({ conversation: { digital_employee_info: employee, agent } }: AgentRun) =>
+  String(employee?.nickname || employee?.name || agent || 'Lumo');
 
 export async function begin(run: AgentRun): Promise<string> {
   const step = run.idOf('s', 1);

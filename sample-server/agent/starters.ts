@@ -1,14 +1,23 @@
 import type { AgentRun } from './AgentRun';
-import { begin, finish, questionEvent, type Script, type Stage, speakerOf, usage, useDevice } from './stage';
+import {
+  begin,
+  finish,
+  questionEvent,
+  type Script,
+  type Stage,
+  speakerOf,
+  type Texts,
+  usage,
+  useDevice,
+} from './stage';
 
-type Language = 'zh' | 'en';
 type Say = (zh: string, en: string) => string;
 
 interface Starter {
   id: string;
-  title: Record<Language, string>;
+  title: Texts;
   /** What the card writes for the user. By its beginning the agent knows what is wanted, and in which language. */
-  content: Record<Language, string>;
+  content: Texts;
   play(run: AgentRun, stage: Stage, say: Say): Promise<void>;
 }
 
@@ -70,13 +79,13 @@ const starters: Starter[] = [
           path: say('销售汇总.csv', 'sales.csv'),
           content: say(
             '大区,销售额（万元）\n华东,1286\n华南,974\n西南,611\n',
-            'Region,Sales (10,000 CNY)\nEast,1286\nSouth,974\nSouthwest,611\n',
+            'Region,Sales (million CNY)\nEast,12.86\nSouth,9.74\nSouthwest,6.11\n',
           ),
         },
       });
       const answer =
         status === 'success'
-          ? say('已保存。点上面的文件可以预览。', 'Saved. Click the file above to look at it.')
+          ? say('已保存。点下面的文件可以预览。', 'Saved. Click the file below to look at it.')
           : say('好的，没有保存任何内容。', 'All right, nothing was saved.');
       await run.type(step, `\n\n${answer}`);
       await finish(run, step);
@@ -98,7 +107,7 @@ const starters: Starter[] = [
       await run.type(
         next,
         answer === 'submitted'
-          ? describeRegion(stage.answers.region, say)
+          ? describeRegion(stage, say)
           : say('没关系，想好了再告诉我。', 'No matter. Tell me when you have decided.'),
       );
       await end(run, next);
@@ -188,27 +197,21 @@ async function end(run: AgentRun, step: string): Promise<void> {
   await run.end('completed', { message_id: `m-${run.number}-2`, final_step_id: step, metadata });
 }
 
-/** By the value of the answer; the numbers are in 10,000 CNY. */
-const regions: Record<string, { name: Record<Language, string>; months: [number, string][] }> = {
-  east: {
-    name: { zh: '华东', en: 'East' },
-    months: [
-      [412, '+2.1%'],
-      [421, '+2.2%'],
-      [453, '+7.6%'],
-    ],
-  },
-  south: {
-    name: { zh: '华南', en: 'South' },
-    months: [
-      [318, '+1.0%'],
-      [322, '+1.3%'],
-      [334, '+3.7%'],
-    ],
-  },
+/** By the value of the answer: the sales of twelve months up to June, in 10,000 CNY. */
+const regions: Record<string, { name: Texts; sales: number[] }> = {
+  east: { name: { zh: '华东', en: 'East' }, sales: [352, 349, 361, 374, 370, 383, 391, 388, 404, 412, 421, 453] },
+  south: { name: { zh: '华南', en: 'South' }, sales: [281, 286, 279, 290, 297, 301, 296, 308, 315, 318, 322, 334] },
 };
 
-function describeRegion({ values = [], text = '' }: Stage['answers'][string] = {}, say: Say): string {
+/** How many months the user wants to see. */
+function monthsIn(message: string): number {
+  const inWords = '零一两三四五六七八九十'.indexOf(/(.)个月/.exec(message)?.[1] ?? '零');
+  const wanted = Number(/\d+/.exec(message)?.[0]) || inWords;
+  return wanted > 0 ? Math.min(wanted, 12) : 3;
+}
+
+function describeRegion({ message, answers }: Stage, say: Say): string {
+  const { values = [], text = '' } = answers.region ?? {};
   const region = regions[values[0] ?? ''];
   if (!region) {
     return say(
@@ -216,13 +219,32 @@ function describeRegion({ values = [], text = '' }: Stage['answers'][string] = {
       `There are no sales of "${text}". I only know East and South.`,
     );
   }
-  const { name, months } = region;
-  const rows = months.map(([amount, change], index) => `| ${index + 4} | ${amount} | ${change} |`).join('\n');
-  const total = months.reduce((sum, [amount]) => sum + amount, 0);
-  return say(
-    `**${name.zh}**最近三个月共销售 **${total} 万元**，逐月上升。\n\n| 月份 | 销售额（万元） | 环比 |\n|---|---:|---:|\n${rows}`,
-    `**${name.en}** sold **${total / 100} million CNY** in the last three months, more each month.\n\n| Month | Sales (10,000 CNY) | Change |\n|---|---:|---:|\n${rows}`,
-  );
+  const count = monthsIn(message);
+  const sales = region.sales.slice(-count);
+  const total = sales.reduce((sum, amount) => sum + amount, 0);
+  const chosen = answers.figures?.values ?? [];
+  const columns = [
+    { key: 'amount', title: say('销售额（万元）', 'Sales (10,000 CNY)'), of: (amount: number) => amount },
+    {
+      key: 'profit',
+      title: say('利润（万元）', 'Profit (10,000 CNY)'),
+      of: (amount: number) => Math.round(amount * 0.17),
+    },
+  ].filter(({ key }) => (chosen.length ? chosen.includes(key) : key === 'amount'));
+  const rows = sales.map((amount, index) => {
+    const month = ((18 - count + index) % 12) + 1;
+    return `| ${month} | ${columns.map(({ of }) => of(amount)).join(' | ')} |`;
+  });
+  return [
+    say(
+      `**${region.name.zh}**最近 ${count} 个月共销售 **${total} 万元**。`,
+      `**${region.name.en}** sold **${total / 100} million CNY** in ${count === 1 ? 'the last month' : `the last ${count} months`}.`,
+    ),
+    '',
+    `| ${say('月份', 'Month')} | ${columns.map(({ title }) => title).join(' | ')} |`,
+    `|---|${'---:|'.repeat(columns.length)}`,
+    ...rows,
+  ].join('\n');
 }
 
 const regionQuestionsIn = (say: Say) => [

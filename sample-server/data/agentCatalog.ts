@@ -109,7 +109,7 @@ export const digitalEmployees = [
     capability_tags: tags.split(','),
     description: `协助${position}处理日常事务。`,
     default_llm_model: 'model-2',
-    welcome_text: `您好，我是${name}。`,
+    welcome_text: '',
     suggested_questions: [],
     role: position,
     status: index % 6 === 0 ? 'enabled' : 'disabled',
@@ -232,12 +232,12 @@ export const promptTemplates = [
   {
     id: 'pt-1',
     title: '周报',
-    content: '请根据{{部门}}本周的数据写一份周报，重点说明{{关注点}}。',
+    content: '写一份本周的周报。部门：{{部门}}，重点：{{关注点}}。',
     skill_id: 'skill-1',
     skill_name: '周报生成',
     english: {
       title: 'Weekly report',
-      content: 'Write a weekly report about {{department}} and its {{topic}}.',
+      content: "Write this week's report. Department: {{department}}. Main topic: {{topic}}.",
     },
   },
   {

@@ -1,3 +1,4 @@
+import { inEnglish } from '../agent/answers';
 import { Catalog, path } from '../agent/Catalog';
 import { starterTemplates } from '../agent/starters';
 import {
@@ -29,7 +30,9 @@ export interface AgentCatalogControl {
 export function agentCatalogRoutes(server: SampleServer): AgentCatalogControl {
   const catalog = new Catalog(server);
   server.get(path('org-settings/effective/'), () => ({ local_tools_enabled: true, allow_conversation_grants: true }));
-  server.get(path('agent-configs/selectable/'), () => agents);
+  server.get(path('agent-configs/selectable/'), (request) =>
+    readsEnglish(request) ? agents.map((agent) => ({ ...agent, description: inEnglish(agent.description) })) : agents,
+  );
   server.get(path('agent-configs/by-scope/:scope/'), ({ params }) => ({ ...agents[0], scope: params.scope }));
   server.get(path('tools/'), () => tools);
 

@@ -53,14 +53,16 @@ test('every card of a new conversation has its answer, in both languages', async
     ['en-GB', 'Which region?', 'This is the plan'],
   ]) {
     const headers = { authorization, 'accept-language': language! };
-    const cards = (await (await fetch(`${agents}/prompt-templates/chat/`, { headers })).json()) as {
-      content: string;
-    }[];
-    const answers = await Promise.all(cards.map(({ content }) => ask({ message: content })));
+    const read = async (path: string) => (await fetch(`${agents}/${path}/`, { headers })).json();
+    const templates = (await read('prompt-templates/chat')) as { content: string }[];
+    const employees = (await read('digital-employees/workbench')) as { suggested_questions: string[] }[];
+    const questions = employees.flatMap(({ suggested_questions }) => suggested_questions);
+    const cards = [...templates.map(({ content }) => content), ...questions];
+    const answers = await Promise.all(cards.map((message) => ask({ message })));
     expect(answers.join()).toContain(question);
     expect(answers.join()).toContain(word);
     for (const answer of answers) expect(answer).toContain('event: done');
     const isChinese = /\p{Script=Han}/u;
-    for (const { content } of cards) expect(isChinese.test(content)).toBe(language === 'zh-CN');
+    for (const card of cards) expect(isChinese.test(card)).toBe(language === 'zh-CN');
   }
 });

@@ -5,13 +5,16 @@ import { revisePlan } from '../agent/planScript';
 import type { Frame, SampleConversation } from '../agent/records';
 import { chooseScript, withLimit } from '../agent/scripts';
 import type { DeviceResult, Stage } from '../agent/stage';
+import { agents } from '../data/agentCatalog';
 import { reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 import type { EventStream } from '../streams';
 
 /** The beginning of the message; in languages with spaces up to the end of a word. */
 const titleFrom = (message: string) =>
-  /^[^\p{Script=Han}]{25,}/u.test(message) ? message.replace(/^(.{20,40})\s.*$/s, '$1') : message.slice(0, 24);
+  /^[^\p{Script=Han}]{25,}/u.test(message)
+    ? message.replace(/^(?=.{41})(.{20,40})\s.*$/s, '$1…')
+    : message.replace(/^(.{24}).+$/su, '$1…');
 
 /** Tools that only look: the device itself decides whether to ask for these. */
 const MAKES_NOTHING = new Set(['Ls', 'Read', 'fetch_table_data']);
@@ -147,6 +150,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     if (!message) return reply(400, { error: '消息不能为空' });
     const { create, selection } = server.areas.agentService;
     const place = conversation ?? create(owner, titleFrom(message), body);
+    place.agent ??= agents.find(({ id }) => id === String(body.agent_id))?.name;
     const number = control.runs.size + 1;
     const turn = Math.max(0, ...place.messages.map((entry) => entry.turn_id)) + 1;
     place.messages.push({

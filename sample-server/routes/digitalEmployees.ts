@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
+import { inEnglish } from '../agent/answers';
 import { type Catalog, type Item, path } from '../agent/Catalog';
 import { digitalEmployees } from '../data/agentCatalog';
 import { channels, embedApps, formerColleagues, identities, platformUsers, publicLinks } from '../data/bots';
 import { accounts } from '../data/company';
-import { notFound, reply, type SampleRequest, sendUpload } from '../http';
+import { notFound, readsEnglish, reply, type SampleRequest, sendUpload } from '../http';
 
 const QR_SECONDS = 120;
 /** How long a user seems to take to scan the code, and to confirm on the phone. */
@@ -58,9 +59,15 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
       public_links: tellOf(links, employee.id).map((link) => ({ url: addressOf(link.id), ...link })),
     }),
   });
-  server.get(path('digital-employees/workbench/'), (request) =>
-    catalog.usable(request, 'digital-employees').filter((employee) => employee.status === 'enabled'),
-  );
+  server.get(path('digital-employees/workbench/'), (request) => {
+    const usable = catalog.usable(request, 'digital-employees').filter(({ status }) => status === 'enabled');
+    if (!readsEnglish(request)) return usable;
+    return usable.map(({ welcome_text, suggested_questions, ...employee }) => ({
+      ...employee,
+      welcome_text: inEnglish(String(welcome_text ?? '')),
+      suggested_questions: ((suggested_questions ?? []) as string[]).map(inEnglish),
+    }));
+  });
   catalog.action('digital-employees', 'enable', () => ({ status: 'enabled' }));
   catalog.action('digital-employees', 'disable', () => ({ status: 'disabled' }));
 
