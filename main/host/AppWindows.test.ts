@@ -1,8 +1,12 @@
-import { setTimeout as wait } from 'node:timers/promises';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULT_WINDOW_SIZE, LOGIN_RETRY_MS, SPLASH_MINIMUM_MS, WINDOW_STATE_DELAY_MS } from '../limits';
 import type { ClientWindow, WindowEvents, WindowOptions } from '../platform/types';
 import { AppWindows } from './AppWindows';
+
+// A clock of the test's own drives the global timers only.
+vi.mock('node:timers/promises', () => ({
+  setTimeout: (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds)),
+}));
 
 /** A window whose pages load when the test says so. */
 class FakeWindow {
@@ -68,7 +72,8 @@ class FakeWindow {
   getBounds = () => this.bounds;
 }
 
-const settle = () => wait(5);
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+const settle = () => pass(5);
 
 let opened: FakeWindow[];
 let state: unknown;
@@ -77,6 +82,7 @@ let loggedIn: boolean;
 let windows: AppWindows;
 
 beforeEach(() => {
+  vi.useFakeTimers();
   opened = [];
   state = undefined;
   diskIsFull = false;
@@ -106,6 +112,8 @@ beforeEach(() => {
   });
 });
 
+afterEach(() => vi.useRealTimers());
+
 const visible = () => opened.filter((window) => window.visible);
 
 /** The window that was opened in this place of the order. */
@@ -123,13 +131,12 @@ async function startLoggedIn(): Promise<FakeWindow> {
 
 test('the main window takes the place of the splash after its minimum time, as it was left', async () => {
   state = { x: 100, y: 50, width: 1100, height: 800, isMaximized: true };
-  const seen = windows.createSplashWindow();
+  windows.createSplashWindow();
   await nth(0).finishLoad();
-  await seen;
   void windows.showCurrent();
   await nth(1).finishLoad();
   expect(visible()).toEqual([nth(0)]);
-  await wait(SPLASH_MINIMUM_MS);
+  await pass(SPLASH_MINIMUM_MS);
   expect(visible()).toEqual([nth(1)]);
   expect(nth(0).destroyed).toBe(true);
   expect(nth(1)).toMatchObject({ maximized: true, bounds: { x: 100, y: 50, width: 1100, height: 800 } });
@@ -140,7 +147,7 @@ test('the main window takes the place of the splash after its minimum time, as i
   nth(1).visible = false;
   nth(1).maximized = false; // as the system has it with hidden windows
   nth(1).emit('maximizedChanged', false);
-  await wait(WINDOW_STATE_DELAY_MS + 50);
+  await pass(WINDOW_STATE_DELAY_MS);
   expect(state).toEqual({ x: 100, y: 50, width: 1100, height: 800, isMaximized: true });
   await windows.showCurrent();
   expect(nth(1)).toMatchObject({ visible: true, maximized: true });
@@ -164,7 +171,7 @@ test('a position on no display is forgotten, the size is not; moves are saved on
     main.emit('boundsChanged', main.bounds);
   }
   expect(state).toMatchObject({ x: 5000 });
-  await wait(WINDOW_STATE_DELAY_MS + 50);
+  await pass(WINDOW_STATE_DELAY_MS);
   expect(state).toEqual({ x: 40, y: 20, width: 1100, height: 800, isMaximized: false });
 });
 
@@ -234,7 +241,7 @@ test('a login page that fails is tried again, once by itself and then at each ca
   loggedIn = false;
   const load = windows.showCurrent();
   await nth(0).finishLoad(new Error('refused'));
-  await wait(LOGIN_RETRY_MS);
+  await pass(LOGIN_RETRY_MS);
   await nth(0).finishLoad(new Error('refused'));
   await load;
   expect(visible()).toEqual([]);

@@ -7,7 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { LocalSpaceTreeChange } from '../../bridge/records';
 import { testFiles } from '../agent/testHost';
-import { MAX_PREVIEW_BYTES } from '../limits';
+import { MAX_PREVIEW_BYTES, TREE_CHANGE_DEBOUNCE_MS } from '../limits';
 import { KeyValueStore } from '../platform/keyValueStore';
 import { LocalSpaces } from './LocalSpaces';
 import { SettingsStore } from './SettingsStore';
@@ -149,62 +149,61 @@ describe('a registered folder', () => {
     expect(await spaces.readBeginning(join(root, 'pipe'))).toBeUndefined();
   });
 
-  const changedFolders = () => changes.map((change) => relative(root, change.directoryPath));
-  /** Waits until the watcher answers: it starts in a thread of its own. */
-  const untilWatched = async (watched = root) => {
-    await vi.waitUntil(
-      async () => {
-        writeFileSync(join(watched, 'probe'), String(Math.random()));
-        await wait(400);
-        return changes.length > 0;
-      },
-      { timeout: 25_000 },
-    );
+  const changedFolders = (space = root) =>
+    changes.filter(({ spacePath }) => spacePath === space).map((change) => relative(space, change.directoryPath));
+  /** Writes into a folder until its watcher tells: that starts in a thread of its own. It may tell once more later. */
+  const untilWatched = async (watched: string, space = root) => {
+    await vi.waitUntil(async () => {
+      writeFileSync(join(watched, 'probe'), String(Math.random()));
+      await wait(TREE_CHANGE_DEBOUNCE_MS + 100);
+      return changedFolders(space).includes(relative(space, watched));
+    });
     changes.length = 0;
   };
+  const untilTold = (changed: string) => vi.waitUntil(() => changedFolders().includes(changed));
 
   test('tells once for each folder in which files were written', async () => {
+    mkdirSync(join(root, 'last'));
     spaces.syncLocalSpaceWatchers();
     await untilWatched(join(root, 'b', 'inner'));
     for (let count = 0; count < 50; count++) {
       writeFileSync(join(root, `new-${count}`), '');
       writeFileSync(join(root, 'b', `new-${count}`), '');
     }
-    await vi.waitFor(() => expect(new Set(changedFolders())).toEqual(new Set(['', 'b'])));
-    await wait(500);
-    expect(changes.length).toBeLessThan(10); // a busy machine may take a breath between the files
+    writeFileSync(join(root, 'last', 'file'), '');
+    await untilTold('last');
+    const told = changedFolders().filter((name) => name === '' || name === 'b');
+    expect(new Set(told)).toEqual(new Set(['', 'b']));
+    expect(told.length).toBeLessThan(10); // a busy machine may take a breath between the files
   });
 
   test('is followed when folders come, move and go, until it is removed', async () => {
     spaces.syncLocalSpaceWatchers();
-    await untilWatched();
+    await untilWatched(root);
     mkdirSync(join(root, 'new', 'deep'), { recursive: true });
-    await wait(500);
+    await untilWatched(join(root, 'new', 'deep'));
     await rename(join(root, 'new'), join(root, 'moved'));
-    await wait(500);
-    changes.length = 0;
+    await untilWatched(join(root, 'moved', 'deep'));
     writeFileSync(join(root, 'moved', 'deep', 'file'), '');
-    await vi.waitFor(() => expect(changedFolders()).toContain(join('moved', 'deep')));
+    await untilTold(join('moved', 'deep'));
     expect(changedFolders()).not.toContain(join('new', 'deep'));
 
-    changes.length = 0;
     settings.setLocalSpaces([{ id: 't', name: 'Other', path: join(root, 'b') }]);
     spaces.syncLocalSpaceWatchers();
-    await untilWatched(join(root, 'b'));
+    changes.length = 0;
     writeFileSync(join(root, 'a.txt'), 'changed');
-    await wait(500);
-    expect(changes.filter(({ spacePath }) => spacePath === root)).toEqual([]);
+    await untilWatched(join(root, 'b'), join(root, 'b'));
+    expect(changedFolders()).toEqual([]);
   });
 
   test('is followed again when it comes back', async () => {
     spaces.syncLocalSpaceWatchers();
-    await untilWatched();
+    await untilWatched(join(root, 'b'));
     await rename(root, `${root}-away`);
-    await vi.waitUntil(() => changes.length > 0);
-    await wait(500);
+    await untilTold('');
     changes.length = 0;
     await rename(`${root}-away`, root);
-    await vi.waitUntil(() => changes.length > 0);
+    await untilTold('');
     await untilWatched(join(root, 'b'));
   });
 });

@@ -60,6 +60,7 @@ export class LocalSpaces {
     for (const [root, watcher] of this.watchers) {
       if (roots.includes(root)) continue;
       this.watchers.delete(root);
+      watcher.off('message', this.onTreeChanged); // it may have more to tell before it has ended
       const end = watcher.terminate().finally(() => this.ending.delete(end));
       this.ending.add(end);
     }

@@ -123,15 +123,19 @@ test("users' text can only read", async () => {
 });
 
 test('an endless query ends with a reason, and others are answered meanwhile', async () => {
-  const endless = 'with recursive n(i) as (select 1 union all select i + 1 from n) select count(*) from n';
-  const answers: string[] = [];
-  const stopped = store
-    .run(1, { sql: endless, values: [] }, { seconds: 1.5 })
-    .catch((error) => answers.push(error.message));
-  await first('select count(*) from 部门').then(() => answers.push('answered'));
-  await stopped;
-  expect(answers).toEqual(['answered', '查询超过 1.5 秒，已停止']);
-  expect(await first('select count(*) from 部门')).toEqual([[25]]);
+  const endless = {
+    sql: 'with recursive n(i) as (select 1 union all select i + 1 from n) select count(*) from n',
+    values: [],
+  };
+  const busy = new SampleStore(() => now);
+  for (const table of tables) busy.add(table);
+  const ended = expect(busy.run(1, endless, { seconds: 3600 })).rejects.toThrow('数据库已停止');
+  const count = { sql: 'select count(*) from 部门', values: [] };
+  expect(await busy.run(1, count)).toMatchObject({ data: [[25]] });
+  await expect(busy.run(1, endless, { seconds: 0.5 })).rejects.toThrow('查询超过 0.5 秒，已停止');
+  expect(await busy.run(1, count)).toMatchObject({ data: [[25]] });
+  busy.close();
+  await ended;
 });
 
 // biome-ignore-start lint/suspicious/noTemplateCurlyInString: the placeholders of SQL texts

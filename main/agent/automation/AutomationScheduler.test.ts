@@ -1,6 +1,5 @@
 import { mkdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AutomationTask } from '../../../bridge/records';
 import { createSampleServer, type SampleServer } from '../../../sample-server/server';
@@ -127,6 +126,7 @@ test('what the commands of a run write into the folder starts no run, also while
 });
 
 test('files that arrived while the client was closed start their task at the next start, settled ones only', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] }); // however long it takes, one of the files is new
   addTask(watching);
   putFile('a.csv');
   putFile('growing.csv', 'x', 0);
@@ -136,11 +136,15 @@ test('files that arrived while the client was closed start their task at the nex
 
 test('a look at server and folders that takes long is not joined by others', async () => {
   await scheduler.start();
-  server.control.next(/device-sync/, { delay: 300 });
+  let answer = () => {};
+  server.control.next(/device-sync/, { until: new Promise<void>((resolve) => (answer = resolve)) });
   for (let look = 0; look < 5; look += 1) onActiveChanged();
   const looks = () => server.control.calls(/device-sync/);
-  await expect.poll(() => looks()).toHaveLength(3); // the first one, the slow one, and one for all others
-  await wait(100);
+  await expect.poll(() => looks()).toHaveLength(2); // the first one, and the slow one
+  const task = addTask({});
+  answer();
+  await expect.poll(() => looks()).toHaveLength(3); // one for all others
+  await scheduler.runTask(task, 'manual');
   expect(looks()).toHaveLength(3);
 });
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { administrator } from '../../../sample-server/data/company';
 import { createSampleServer, type SampleServer } from '../../../sample-server/server';
 import { httpFetch } from '../../platform/http';
+import type { HttpFetch } from '../contracts';
 import { UserEventBus } from './UserEventBus';
 
 const STREAM = '/api/agents/chat/user-events/';
@@ -11,6 +12,7 @@ let changed: () => void;
 let messages: [string, unknown][];
 let notices: (() => void)[];
 let front: string;
+let http: HttpFetch;
 let bus: UserEventBus;
 
 beforeEach(async () => {
@@ -20,6 +22,7 @@ beforeEach(async () => {
   messages = [];
   notices = [];
   front = 'page-1';
+  http = httpFetch;
   bus = new UserEventBus({
     servers: {
       getActive: () => active,
@@ -29,7 +32,7 @@ beforeEach(async () => {
       },
     },
     secrets: { getToken: () => token },
-    fetch: httpFetch,
+    fetch: (...call) => http(...call),
     broadcast: (channel, payload) => messages.push([channel, payload]),
     isInFront: (page) => page === front,
     bringForward: () => messages.push(['forward', null]),
@@ -111,12 +114,12 @@ test('the stream comes back after a cut and after a switch of server; a stop lea
   await expect.poll(() => server.control.streams(STREAM)).toHaveLength(0);
   await other.close();
 
-  active = { id: 'a', url: server.url };
-  server.control.next(/snapshot/, { delay: 200 });
+  let answer = (_snapshot: Response) => {};
+  http = () => new Promise((resolve) => (answer = resolve));
   bus.restart();
-  await expect.poll(() => server.control.calls(/snapshot/).length).toBeGreaterThan(4);
   bus.stop();
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  answer(Response.json({ interactions: [], local_invocations: [] }));
+  await new Promise((resolve) => setImmediate(resolve));
   expect(messages.at(-1)).toEqual(['agent:userEventSnapshot', null]);
   expect(bus.getSnapshot()).toBeNull();
 });

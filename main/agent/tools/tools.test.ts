@@ -9,6 +9,7 @@ import {
   statSync,
   symlinkSync,
   truncateSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { createServer } from 'node:http';
@@ -265,12 +266,15 @@ describe('Bash', () => {
   });
 
   test('a time-out ends the whole pipeline at once and keeps what was printed', async () => {
-    const result = await run('Bash', { command: 'echo $$; echo before; (sleep 1000; echo x) | cat', timeout: 1 });
+    const result = await run('Bash', { command: 'echo $$; echo before; (sleep 1000; echo x) | cat', timeout: 3 });
     expect(result.text).toContain('before');
     expect(result.details).toEqual({ exitCode: null, signal: 'SIGKILL' });
     const group = result.text.split('\n')[0];
-    const alive = execFileSync('ps', ['-eo', 'pgid,stat']).toString().split('\n');
-    expect(alive.filter((line) => line.trim().startsWith(`${group} `) && !line.includes('Z'))).toEqual([]);
+    const alive = () => {
+      const lines = execFileSync('ps', ['-eo', 'pgid,stat']).toString().split('\n');
+      return lines.filter((line) => line.trim().startsWith(`${group} `) && !line.includes('Z'));
+    };
+    await expect.poll(alive).toEqual([]);
   });
 
   test('a call cancelled before its start runs nothing; one cancelled later returns its output', async () => {
@@ -495,7 +499,7 @@ test('platform data is saved digit by digit, and what the server says in its pla
 describe('run_script', () => {
   test('files that the script wrote are artifacts, older ones are not; a printed table comes back as data', async () => {
     put('old.csv', 'a');
-    await new Promise((resolve) => setTimeout(resolve, 20));
+    utimesSync(join(root, 'old.csv'), 1, 1);
     const { text, details } = await run('run_script', {
       script:
         'import json\nopen("图.png","wb").write(b"x")\nprint("  a")\nprint(json.dumps([{"n": i} for i in range(60)]))',

@@ -46,7 +46,7 @@ workerTest('a grant that the server refuses leaves the question open', async ({ 
   });
   expect(rig.worker.getPendingConfirmations()).toMatchObject([{ status: 'pending' }]);
 
-  control.next(/grant-for-conversation/, { delay: 100, status: 500 });
+  control.next(/grant-for-conversation/, { status: 500 });
   const granting = rig.worker.decideConfirmation(first.id, 'confirmed', true);
   expect(await rig.worker.decideConfirmation(first.id, 'no')).toEqual({
     ok: false,

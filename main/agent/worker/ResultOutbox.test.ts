@@ -17,12 +17,14 @@ const isStored = (rig: WorkerRig, id: string) => outbox(rig.folder).has(`${rig.s
 workerTest('results wait for the server over a restart and arrive once, in order', async ({ rig }) => {
   const { server } = rig;
   await rig.connect();
-  const calls = [1, 2, 3].map((number) => rig.bash(`until [ -e closed ]; do sleep 0.02; done; sleep 0.${number * 2}`));
+  const calls = [1, 2, 3].map((number) => rig.bash(`until [ -e end-${number} ]; do sleep 0.02; done`));
   await expect.poll(() => calls.every(({ progress }) => progress.length > 0)).toBeTruthy();
   const port = Number(new URL(server.url).port);
   await server.close();
-  writeFileSync(await rig.file('closed'), '');
-  await expect.poll(() => outbox(rig.folder).entries()).toHaveLength(3);
+  for (const number of [1, 2, 3]) {
+    writeFileSync(await rig.file(`end-${number}`), '');
+    await expect.poll(() => outbox(rig.folder).entries()).toHaveLength(number);
+  }
   await rig.worker.stop();
   // As an earlier client kept it, and with the id of a call to come.
   outbox(rig.folder).set('1001', { server_id: 'another server', action: 'completed' });
