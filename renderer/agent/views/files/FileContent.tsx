@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { HighlightedCode } from '../answer/HighlightedCode';
 import { MarkdownRenderer } from '../answer/MarkdownRenderer';
@@ -31,16 +31,7 @@ export function FileContent({ file, place }: { file: LoadedFile; place?: FilePla
       </div>
     );
   }
-  if (view === 'text') {
-    const language = text.length > LONGEST_COLOURED ? 'text' : getLanguage(mimeType, filename);
-    return (
-      <div className="chat-sdk-file-code">
-        <TextStart text={text} longest={LONGEST_TEXT}>
-          {(start) => <HighlightedCode code={start} language={language} />}
-        </TextStart>
-      </div>
-    );
-  }
+  if (view === 'text') return <Code text={text} language={getLanguage(mimeType, filename)} />;
   if (view === 'pdf' && blob) return <PdfView file={blob} place={place} />;
   if (view === 'sheet' && blob) return <SheetView file={blob} place={place} />;
   if (view === 'word' && blob) return <WordView file={blob} />;
@@ -51,6 +42,21 @@ export function FileContent({ file, place }: { file: LoadedFile; place?: FilePla
 const LONGEST_TEXT = 500_000;
 const LONGEST_COLOURED = 100_000;
 const LONGEST_MARKDOWN = 100_000;
+
+function Code({ text, language }: { text: string; language: string }) {
+  const code = useMemo(() => (language === 'json' && !text.includes('\n') ? breakLines(text) : text), [text, language]);
+  return (
+    <div className="chat-sdk-file-code">
+      <TextStart text={code} longest={LONGEST_TEXT}>
+        {(start) => <HighlightedCode code={start} language={text.length > LONGEST_COLOURED ? 'text' : language} />}
+      </TextStart>
+    </div>
+  );
+}
+
+/** Programs write JSON in a single line. Here each record gets its own; the rest stays as it is, long numbers too. */
+const breakLines = (json: string) =>
+  json.replace(/"[^"\\]*(?:\\.[^"\\]*)*"|[}\]],/g, (part) => (part.startsWith('"') ? part : `${part}\n`));
 
 interface TextStartProps {
   text: string;

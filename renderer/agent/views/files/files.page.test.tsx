@@ -91,6 +91,12 @@ test('of a long log the beginning shows, and how much more there is', async () =
   await expect.element(page.getByText(`其余 ${60_000 - lines} 行未显示`)).toBeVisible();
 });
 
+test('JSON that a program wrote in one line shows a record in each, and changes in nothing else', async () => {
+  show({ filename: '订单.json', download_url: data('[{"id":12345678901234567890,"note":"a},\\"b"},{"id":2}]') });
+  const lines = () => document.querySelector('pre')?.textContent;
+  await expect.poll(lines).toBe('[{"id":12345678901234567890,"note":"a},\\"b"},\n{"id":2}]');
+});
+
 test('a file on this device is saved by the host, without a request', async () => {
   const request = vi.spyOn(globalThis, 'fetch');
   const agent = {
