@@ -135,8 +135,10 @@ test.each(['mouse', 'keyboard'])('Enter sends also after a file and a panel, ope
   await expect.element(page.getByText('一.csv')).toBeVisible();
   await page.getByRole('button', { name: '深度思考' }).click();
   await press('选择知识库', way);
-  await expect.element(page.getByRole('tooltip')).toBeVisible();
-  await userEvent.keyboard('{Escape}');
+  const isInPanel = () => document.activeElement?.closest('[role=tooltip]') != null;
+  await expect.poll(isInPanel).toBe(true);
+  if (way === 'mouse') await userEvent.keyboard('{Escape}');
+  while (isInPanel()) await userEvent.keyboard('{Tab}'); // behind its last field the panel closes too
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('好', { exact: true })).toBeVisible();
   expect(bodiesOf(calls, '/chat/stream/')).toMatchObject([{ message: '汇总', file_ids: [1] }]);

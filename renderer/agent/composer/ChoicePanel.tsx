@@ -74,19 +74,27 @@ function PanelBody({ children, wantsFocus, isPlaced, onClose }: PanelBodyProps) 
     return () => watch.disconnect();
   }, [wantsFocus, isPlaced]);
 
+  /** Before and behind the fields: the panel lies behind all else on the page, so who tabs on goes back to its button. */
+  // biome-ignore lint/a11y/noNoninteractiveTabindex: it is only passed
+  const edge = <span tabIndex={0} data-edge />;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it from anywhere inside
     <div
       ref={panel}
       tabIndex={-1}
       className="chat-sdk-choice-panel"
+      onFocus={({ target, relatedTarget }) => {
+        if ('edge' in target.dataset && relatedTarget !== panel.current) onClose();
+      }}
       onKeyDown={(event) => {
         if (event.key !== 'Escape') return;
         event.stopPropagation();
         onClose();
       }}
     >
+      {edge}
       {children}
+      {edge}
     </div>
   );
 }
