@@ -4,6 +4,7 @@
  */
 import type { AutomationTask, LocalSpace } from '../../bridge/records';
 import type { HttpOptions } from '../platform/http';
+import type { LocalToolName } from './policy/access';
 
 export type AutomationAccessMode = 'default' | 'ask' | 'full';
 
@@ -30,12 +31,12 @@ export interface LocalToolParameters {
 
 export interface LocalToolResult {
   content: [{ type: 'text'; text: string }];
-  /** The tool's own record. The worker looks here for the files that the tool made. */
+  /** The tool's own record. Files that it made stand in `artifacts`, each with its `path`. */
   details: Record<string, unknown>;
 }
 
 export interface LocalTool {
-  name: string;
+  name: LocalToolName;
   label: string;
   description: string;
   parameters: LocalToolParameters;

@@ -5,8 +5,7 @@ export type ConversationAccessMode = 'default' | 'full';
 export type AccessDecision =
   { allowed: true; mode: ConversationAccessMode } | { allowed: false; mode: ConversationAccessMode; reason: string };
 
-/** Tools that may run directly in the mode "default". */
-export const DEFAULT_ALLOWED_TOOLS: ReadonlySet<string> = new Set([
+const ALLOWED = [
   'Read',
   'Glob',
   'Ls',
@@ -14,18 +13,18 @@ export const DEFAULT_ALLOWED_TOOLS: ReadonlySet<string> = new Set([
   'preview_excel_file',
   'fetch_table_data',
   'fetch_form_data',
-]);
+] as const;
+
+const SENSITIVE = ['Write', 'Edit', 'Bash', 'NotebookEdit', 'WebFetch', 'write_local_excel', 'run_script'] as const;
+
+/** Every tool of this device stands in one of the two lists. */
+export type LocalToolName = (typeof ALLOWED | typeof SENSITIVE)[number];
+
+/** Tools that may run directly in the mode "default". */
+export const DEFAULT_ALLOWED_TOOLS: ReadonlySet<string> = new Set(ALLOWED);
 
 /** Tools that need the user's consent to each call in the mode "default". */
-export const DEFAULT_SENSITIVE_TOOLS: ReadonlySet<string> = new Set([
-  'Write',
-  'Edit',
-  'Bash',
-  'NotebookEdit',
-  'WebFetch',
-  'write_local_excel',
-  'run_script',
-]);
+export const DEFAULT_SENSITIVE_TOOLS: ReadonlySet<string> = new Set(SENSITIVE);
 
 export function normalizeConversationAccessMode(mode: unknown): ConversationAccessMode {
   return mode === 'full' ? 'full' : 'default';

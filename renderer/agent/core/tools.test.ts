@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
+import { toolNames } from '../../locales/zh/components/agentChat.json';
 import {
   formatDuration,
   getToolDisplayName,
   getToolDisplayStatus,
   getToolDurationValue,
   getVisibleProcessTools,
+  MCP_TOOL_DISPLAY_NAMES,
   resolveToolFromTimelineNode,
 } from './tools';
 import type { Message, TimelineNode, ToolRecord } from './types';
@@ -21,6 +23,10 @@ test.each<[Partial<ToolRecord>, string]>([
   [{}, ''],
 ])('%o is shown as "%s"', (record, name) => {
   expect(getToolDisplayName(record)).toBe(name);
+});
+
+test('every tool with a name of ours has it among the page texts', () => {
+  expect(toolNames).toEqual(MCP_TOOL_DISPLAY_NAMES);
 });
 
 test('a call that opened a group of tools goes when a sub-agent shows the work in detail', () => {
