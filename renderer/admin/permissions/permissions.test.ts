@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createSampleServer } from '../../../sample-server/server';
 import type { ExplicitPermission, TargetKey } from '../../contracts/grants';
+import english from '../../locales/en/pages/permissions.json';
+import chinese from '../../locales/zh/pages/permissions.json';
 import { getEffectivePermissions, getExplicitPermissions } from '../../services/permission';
 import { updateServiceBaseUrl } from '../../shell/core/service';
 import { runSessionSteps } from '../../shell/core/session';
@@ -14,6 +16,7 @@ import {
   buildPermissionResourceTree,
   indexTargets,
   loadPermissionResourceTree,
+  nodesBelow,
   normalizeAssetTree,
   normalizePortalFolderTree,
   type TargetNode,
@@ -69,6 +72,21 @@ test('another organisation gets its own catalogue', async () => {
   await runSessionSteps('organisation');
   await loadCatalog();
   expect(asked()).toBe(2);
+});
+
+test.each<[string, Record<string, unknown>]>([
+  ['Chinese', chinese],
+  ['English', english],
+])('every feature that can be given has a name in %s', async (_language, texts) => {
+  const t = (key: string) => {
+    const [group = '', name = ''] = key.split('.');
+    return (texts[group] as Record<string, string>)[name] ?? key;
+  };
+  const operations = valuesOf((await loadCatalog()).categories.at(-1)!);
+  const roots = await Promise.all(operations.map(({ key }) => loadPermissionResourceTree(key, t)));
+  const features = roots.flat().flatMap((root) => [root, ...nodesBelow(root)]);
+  expect(features.length).toBeGreaterThan(100);
+  expect(features.flatMap(({ id, name }) => (name === id ? [id] : []))).toEqual([]);
 });
 
 test('folders and sheets with one id are two, in the order that users gave them', () => {

@@ -195,18 +195,13 @@ function portalCodes(node: TargetNode): ReadonlySet<string> {
   return known;
 }
 
-const ACTIONS = [
-  ...['reset_pwd', 'dc_type', 'add', 'edit', 'delete', 'del', 'detail', 'log', 'enable', 'run', 'preview', 'trial'],
-  ...['export', 'import', 'share', 'publish', 'print', 'move', 'test', 'upload', 'embed', 'approve', 'withdraw'],
-  ...['restore', 'sort', 'sync', 'end'],
-];
-
-/** The features have codes; their names are page texts. */
+/** The features have codes; their names are page texts. That of "f_user_reset_pwd" stands under "reset_pwd". */
 function nameOfOperation(id: string, t: Translate): string | undefined {
-  const action = ACTIONS.find((one) => id.endsWith(`_${one}`));
-  const key = id.startsWith('m_') ? `operations.${id}` : action && `actions.${action}`;
-  const name = key && t(key);
-  return name === key ? undefined : name;
+  const words = id.split('_');
+  const keys = id.startsWith('m_')
+    ? [`operations.${id}`]
+    : words.map((_word, place) => `actions.${words.slice(place).join('_')}`);
+  return keys.map((key) => (t(key) === key ? '' : t(key))).find(Boolean);
 }
 
 /** A node with the folders around it, the nearest first. */

@@ -5,7 +5,8 @@ import { theme } from 'antd';
 import { expect, test } from 'vitest';
 import { readColour } from '../../../kernel/colour/convert';
 import { flattenColor } from '../../../kernel/colour/flatten';
-import { themeVariables } from './publish';
+import { lightColors } from './palette';
+import { kebab, themeVariables } from './publish';
 import { AVAILABLE_SKINS } from './skins';
 import { createThemeConfig } from './ThemeProvider';
 
@@ -33,10 +34,13 @@ const pages = names(
   'qn-color-bg-layout qn-color-bg-container qn-color-bg-elevated qn-color-bg-spotlight qn-color-header-bg',
 );
 const tints = names('qn-color-primary-bg qn-color-primary-bg-hover');
-const texts = names(`
-  qn-color-text-primary qn-color-text-secondary qn-color-text-tertiary qn-color-text-quaternary qn-color-text-label
-  qn-color-text-link color-text color-text-secondary color-text-tertiary color-text-placeholder color-text-description
-  color-link color-link-hover`);
+const texts = [
+  ...Object.keys(lightColors)
+    .filter((name) => /^qnColorText(?!Disabled)/.test(name))
+    .map(kebab),
+  ...names('color-text color-text-secondary color-text-tertiary color-text-placeholder color-text-description'),
+  ...names('color-link color-link-hover'),
+];
 const statuses = names('color-primary color-success color-warning color-error color-info');
 const tags = names('blue purple cyan green magenta pink red orange yellow volcano geekblue lime gold');
 const solids = [...statuses, 'color-primary-hover', 'color-primary-active', 'qn-color-primary', 'color-bg-spotlight'];
