@@ -127,24 +127,11 @@ export class GridCells {
     return undefined;
   }
 
-  #fill(source: CellSource, row: number, item: number): FilledCell {
+  /** One cell, complete. */
+  fill(source: CellSource, row: number, item: number): FilledCell {
     const cell = new FilledCell(source, row, item);
     this.finish?.(cell);
     return cell;
-  }
-
-  /** The cells of a row from left to right: all of them, or those in some columns. */
-  rowCells(row: number, firstColumn = 0, lastColumn = Number.POSITIVE_INFINITY): FilledCell[] {
-    const cells: FilledCell[] = [];
-    for (const [{ sources }, item] of this.shapesOf(row)) {
-      for (const source of sources) {
-        if (source.col >= firstColumn && source.col <= lastColumn) cells.push(this.#fill(source, row, item));
-      }
-    }
-    const isOfOneShape = this.#former.at(this.#latest.at(row)) === 0;
-    if (isOfOneShape) return cells;
-    const byColumn = new Map(cells.reverse().map((cell) => [cell.col, cell]));
-    return [...byColumn.values()].sort((left, right) => left.col - right.col);
   }
 
   /** The template row that a row was made from first; rows without cells follow the one above them. */
@@ -186,7 +173,7 @@ export class GridCells {
     if (!this.#shapes.some(({ sources }) => sources.some(({ isNode }) => isNode))) return;
     for (let row = 0; row < this.rowCount; row++) {
       for (const [{ sources }, item] of this.shapesOf(row)) {
-        for (const source of sources) if (source.isNode) yield this.#fill(source, row, item);
+        for (const source of sources) if (source.isNode) yield this.fill(source, row, item);
       }
     }
   }

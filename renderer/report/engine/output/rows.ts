@@ -1,7 +1,7 @@
 import type { CellStyle, RowRecord, SheetCell } from '../../../contracts/sheet';
 import { cellKey } from '../../../kernel/cells/addresses';
 import type { GridCells } from '../cells';
-import type { FilledCell } from '../layouts/cell';
+import type { CellSource, FilledCell } from '../layouts/cell';
 import type { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
 import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
 import { present } from '../read/styles';
@@ -24,14 +24,8 @@ type Overlay = Pick<FilledCell, 'styleIndex' | 'conditionalStyle' | 'warnStyle'>
 /** What all cells made from one template cell have in common. */
 interface Base {
   cell: SheetCell;
-  /** It shows data and has a style, and nothing else. */
+  /** They show data and have a style, and nothing else. */
   isPlain: boolean;
-}
-
-/** Nearly all cells of a large sheet are plain. Their members written out, they are copied twice as fast. */
-function copyOf({ cell, isPlain }: Base): SheetCell {
-  const { styleRef, o_r, o_c, bindObj } = cell;
-  return isPlain ? { text: null, styleRef, o_r, o_c, bindObj } : { ...cell };
 }
 
 /** Makes the rows of a sheet record: all of them at once, or each when it comes on the screen. */
@@ -86,8 +80,13 @@ export class SheetRows {
   /** The cells of a row: all of them, or those in some columns. */
   cells(row: number, firstColumn = 0, lastColumn = Number.POSITIVE_INFINITY): RowRecord['cells'] {
     const cells: RowRecord['cells'] = {};
-    for (const cell of this.settings.cells.rowCells(row, firstColumn, lastColumn)) {
-      cells[cell.col] = this.#sheetCell(cell);
+    for (const [{ sources }, item] of this.settings.cells.shapesOf(row)) {
+      // From the right, so that the record has its size at once: growing takes longer than the cells.
+      for (let place = sources.length - 1; place >= 0; place--) {
+        const source = sources[place]!;
+        const { col } = source;
+        if (col >= firstColumn && col <= lastColumn) cells[col] ??= this.#sheetCell(source, row, item);
+      }
     }
     for (const { sr, sc, er, ec } of this.settings.merges.startingIn(row)) {
       if (sc < firstColumn || sc > lastColumn) continue;
@@ -105,8 +104,15 @@ export class SheetRows {
     return record;
   }
 
-  #sheetCell(cell: FilledCell): SheetCell {
-    const made = copyOf(this.#baseOf(cell));
+  #sheetCell(source: CellSource, row: number, item: number): SheetCell {
+    const { cell: base, isPlain } = this.#baseOf(source);
+    if (isPlain && !source.isNode) {
+      // So are nearly all cells of a large sheet. Their members written out, they are made twice as fast.
+      const { styleRef, o_r, o_c, bindObj } = base;
+      return { text: source.textOf(source.recordOf(item)), styleRef, o_r, o_c, bindObj };
+    }
+    const made = { ...base };
+    const cell = this.settings.cells.fill(source, row, item);
     const { text, formula, formulaBinding, conditionalStyle, tree, penetrateContext } = cell;
     if (formula === undefined && text !== undefined) made.text = text;
     const styleRef = this.#styleOf(cell);
@@ -118,8 +124,7 @@ export class SheetRows {
     return made;
   }
 
-  #baseOf(cell: FilledCell): Base {
-    const { cell: template, templateRow } = cell.source;
+  #baseOf({ cell: template, templateRow }: CellSource): Base {
     let base = this.#bases.get(template);
     if (!base) {
       base = this.#createBase(template, templateRow);
@@ -144,7 +149,8 @@ export class SheetRows {
     const room: SheetCell = {};
     if (hasPlace || text !== undefined) room.text = formula ?? null;
     if (formula !== undefined) room.formulaBinding = undefined;
-    return { cell: { ...room, ...cell }, isPlain: Object.keys(cell).sort().join() === 'bindObj,o_c,o_r,styleRef' };
+    const isBare = Object.keys(cell).sort().join() === 'bindObj,o_c,o_r,styleRef';
+    return { cell: { ...room, ...cell }, isPlain: isBare && this.settings.styleRules.isEmpty };
   }
 
   /** The grid draws a cell by one style, so that what is laid over its own becomes a style too. */
