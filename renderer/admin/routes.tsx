@@ -135,7 +135,7 @@ export const adminRoutes: AreaRoutes = {
     {
       path: 'recycle-bin',
       element: lazyPage(() => import('./records/recycle-bin/DataApplicationRecycleBin')),
-      meta: { label: 'huishouzhan', icon: <DeleteOutlined /> },
+      meta: { label: 'huishouzhan' },
     },
   ],
   settings: [

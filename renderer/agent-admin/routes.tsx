@@ -45,7 +45,7 @@ export const agentAdminRoutes: AreaRoutes = {
     {
       path: 'knowledge',
       element: lazyPage(() => import('./knowledge/UserKnowledge')),
-      meta: { label: 'wodezhishiku', icon: <BookOutlined /> },
+      meta: { label: 'wodezhishiku' },
     },
     {
       path: 'agent/automation',

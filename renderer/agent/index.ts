@@ -27,6 +27,7 @@ export type { EditorUpdate } from './panels/editorUpdates';
 export { ReportAiPanel, type ReportAiPanelProps } from './panels/ReportAiPanel';
 export { RightContent } from './panels/RightContent';
 export type { PanelResource } from './panels/resources';
+export { conversationPath } from './requests';
 export { HighlightedCode } from './views/answer/HighlightedCode';
 export { MarkdownRenderer } from './views/answer/MarkdownRenderer';
 export { SandboxedHtml } from './views/answer/SandboxedHtml';

@@ -1,18 +1,20 @@
 /**
  * What the rest of the client may ask of the agent page:
  *
- *   location.hash = '#/workspace/agent?conversation=c-7'           // opens a conversation
+ *   navigate(conversationPath('c-7'))                                          // opens a conversation
  *   navigate('/workspace/agent', { state: { newConversation: Date.now() } })   // begins one, at each new value
  */
 import { useEffect, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { desktopBridge } from '../shell/core/bridge';
 
+export const conversationPath = (id: string): string => `/workspace/agent?${new URLSearchParams({ conversation: id })}`;
+
 // A click on the desktop notice of a waiting operation leads to its conversation, whatever page is on show.
 const bridge = desktopBridge();
 if (bridge?.window.kind === 'main') {
   bridge.agent.onOpenConversation(({ conversation_id }) => {
-    location.hash = `#/workspace/agent?${new URLSearchParams({ conversation: conversation_id })}`;
+    location.hash = conversationPath(conversation_id);
   });
 }
 

@@ -4,7 +4,6 @@ import {
   DatabaseOutlined,
   EyeInvisibleOutlined,
   LineChartOutlined,
-  TableOutlined,
 } from '@ant-design/icons';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 import { registerViewer } from '../shell/ui/viewers';
@@ -21,7 +20,7 @@ export const dataRoutes: AreaRoutes = {
     {
       path: 'dataset',
       element: lazyPage(() => import('./sheets/page/MyData')),
-      meta: { label: 'wodeshuju', icon: <TableOutlined /> },
+      meta: { label: 'wodeshuju' },
     },
   ],
   dataspace: [

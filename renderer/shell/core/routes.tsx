@@ -21,6 +21,7 @@ import { PageBoundary } from './pages/PageBoundary';
 export interface RouteMeta {
   /** Text of the menu item: a key of the namespace "router". */
   label?: string;
+  /** Some pages of the sidebar have one of its own drawings instead: `shell/frame/desktop/sidebar/routeTables.tsx`. */
   icon?: ReactNode;
   /** Dropped with its whole subtree. */
   hidden?: boolean;

@@ -18,7 +18,7 @@ import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState, useS
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useSearchParams } from 'react-router';
 import type { AutomationTask } from '../../../../bridge/records';
-import { runningConversations, userEventFeed } from '../../../agent';
+import { conversationPath, runningConversations, userEventFeed } from '../../../agent';
 import { agentApi } from '../../../services/agent';
 import type { AutomationRun, AutomationTaskRecord, ScheduleType } from '../../../services/agent/automation';
 import { quietAgentApi } from '../../../services/agent/quietApi';
@@ -288,7 +288,7 @@ function RunList({ logs, title, onChanged }: RunListProps) {
         ?.agent.inheritAutomationConversationSettings(id, task)
         .catch(() => {});
     }
-    await navigate(`/workspace/agent?conversation=${encodeURIComponent(id)}`);
+    await navigate(conversationPath(id));
   }
   const change = (call: () => Promise<unknown>) => async () => {
     await told(call, { failure: t('operationFailed') });
