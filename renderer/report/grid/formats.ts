@@ -5,9 +5,9 @@ import './texts';
 import { addPrefix, addSuffix, each, NullText, removePrefix, removeSuffix } from '../../kernel/valueSteps';
 
 /** The texts of the units are the same in every language. */
-const UNITS = ['千', '万', '百万', '亿'];
+export const UNITS = ['千', '万', '百万', '亿'];
 const GROUPS: Record<number, NumberStyle['group']> = { 1: 3, 2: 4 };
-const DATE_PATTERN = 'yyyy-MM-dd';
+export const DATE_PATTERN = 'yyyy-MM-dd';
 
 const styled = (style: (code: number) => NumberStyle) =>
   each((value, code: unknown) => (Number(code) ? writeNumber(value, style(Number(code))) : value));

@@ -2,11 +2,9 @@ import type { CellNumberFormat, CellStyle } from '../../../contracts/sheet';
 import { readDate } from '../../../kernel/dates';
 import { dateFormatCode, numberFormatCode } from '../../../kernel/workbookFormat';
 import { sheetDate } from '../../../platform/workbook';
+import { DATE_PATTERN, UNITS } from '../../grid/formats';
 
 type Format = CellStyle['format'];
-
-const UNITS = ['千', '万', '百万', '亿'];
-const DATE_PATTERN = 'yyyy-MM-dd';
 
 /** Formats that cells name by a word. */
 const NAMED: Readonly<Record<string, string>> = {

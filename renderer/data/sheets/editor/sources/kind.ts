@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import type { PanelResource } from '../../../../agent';
 import type { DataAssetTable, ParamValues, PreviewAnswer, SheetSource, SheetType } from '../../../../contracts/data';
+import type texts from '../../../../locales/zh/pages/sheetEditor.json';
 
 export type Translate = (key: string, values?: Record<string, unknown>) => string;
 
@@ -51,8 +52,8 @@ export interface CodeAssistant<Draft> {
 /** One kind of source. The editor knows none of them by name. */
 export interface SourceKind<Draft extends object> {
   type: SheetType;
-  /** A key of the page's texts. */
-  label: string;
+  /** A text of the page. */
+  label: `kinds.${keyof typeof texts.kinds}`;
   initial(): Draft;
   /** A stored sheet, older forms included. */
   read(source: SheetSource): Draft;
