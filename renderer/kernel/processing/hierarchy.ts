@@ -162,7 +162,7 @@ export function buildRelationChains(
     const above = parent >= 0 && reachesRoot[parent] ? chains[parent] : undefined;
     // What is above a row is known when its parent came before it. A row with another's id may meet itself there.
     if (above && above.length < maxDepth && holders[rowIndex] === rowIndex) {
-      chains.push(above.concat(row));
+      chains.push([...above, row]);
       reachesRoot[rowIndex] = 1;
     } else chains.push(walk(rowIndex));
   }
