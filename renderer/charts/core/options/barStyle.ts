@@ -4,14 +4,15 @@ import type { BarStyle } from '../../contracts';
 import { themeManager } from '../theme/ThemeManager';
 import { barCorners } from './corners';
 
-/** Bars as narrow as a hair have no corners to round, and rounding is what takes the time. */
-const MOST_ROUNDED = 300;
+/** So many beside each other are as narrow as a hair: they have no corners to round, and rounding is what takes the time. */
+const MANY_BARS = 300;
 
 /** Neither have the bars of a stack that lie under others. Values below zero are stacked downwards. */
 export function flattenBars(chartOptions: ChartOption): void {
   // The signs that a stack has so far at each place, from its top.
   const stacks = new Map<unknown, { rises: Set<number>; falls: Set<number> }>();
   const bars = listOf<SeriesOption>(chartOptions.series).filter(({ type }) => type === 'bar');
+  const besideEachOther = new Set(bars.map((series) => series.stack || series)).size;
   for (const series of bars.toReversed()) {
     const { stack, data = [] } = series;
     const { rises, falls } = stacks.get(stack) ?? { rises: new Set(), falls: new Set() };
@@ -24,7 +25,8 @@ export function flattenBars(chartOptions: ChartOption): void {
       isCovered ||= above.has(place);
       above.add(place);
     });
-    if (isCovered || data.length > MOST_ROUNDED) series.itemStyle = { ...series.itemStyle, borderRadius: 0 };
+    if (isCovered || data.length * besideEachOther >= MANY_BARS)
+      series.itemStyle = { ...series.itemStyle, borderRadius: 0 };
   }
 }
 

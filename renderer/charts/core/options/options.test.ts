@@ -7,7 +7,7 @@ import { DataHandler } from '../data/DataHandler';
 import { themeManager } from '../theme/ThemeManager';
 import { applyAdHocAxisConfig } from './adHocAxes';
 import { setAdHocFieldFormatters } from './adHocFormatters';
-import { applyBarStyle } from './barStyle';
+import { applyBarStyle, flattenBars } from './barStyle';
 import { createTooltip } from './defaultTooltip';
 import { generateGradientColors, gradientBetween, replaceTransparentWithReplaceColor } from './gradients';
 import { applyLegendPosition, fitLegends } from './legend';
@@ -169,6 +169,19 @@ test.each([
   const series = names('a');
   applyBarStyle({ customRadius }, { series });
   expect(series[0]!.itemStyle?.borderRadius).toEqual(radius);
+});
+
+test.each([
+  [100, 2, undefined],
+  [100, 3, 0],
+  [300, 1, 0],
+])('of %i categories with %i bars side by side, corners are %o', (categories, measures, radius) => {
+  const series = Array.from(
+    { length: measures },
+    (): SeriesOption => ({ type: 'bar', data: Array(categories).fill(1) }),
+  );
+  flattenBars({ series });
+  expect(series.map(({ itemStyle }) => itemStyle?.borderRadius)).toEqual(series.map(() => radius));
 });
 
 test('saved series settings look after new series too, without their data', () => {
