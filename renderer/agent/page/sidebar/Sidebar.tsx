@@ -1,5 +1,5 @@
 import { BulbOutlined, EditOutlined, FolderAddOutlined, ScheduleOutlined, ToolOutlined } from '@ant-design/icons';
-import { Empty, Input } from 'antd';
+import { Button, Empty, Input } from 'antd';
 import { type ReactNode, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
@@ -140,12 +140,23 @@ interface ConversationListProps {
 export function ConversationList({ list, showsTime, onOpen }: ConversationListProps) {
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
-  const { items, hasMore, isLoading, page: read } = usePageState((state) => state.lists[list] ?? NO_PAGES);
+  const { items, hasMore, isLoading, load, page: read } = usePageState((state) => state.lists[list] ?? NO_PAGES);
   return (
     <>
       <ConversationRows conversations={items} onOpen={onOpen} showsTime={showsTime} />
-      {!items.length && !isLoading && read > 0 && (
-        <p className="chat-sdk-sidebar-note">{t('aiAgent.noConversations')}</p>
+      {load && !isLoading && !items.length && (
+        <p className="chat-sdk-sidebar-note">
+          {read > 0 ? (
+            t('aiAgent.noConversations')
+          ) : (
+            <>
+              {t('common:jiazaishibai')}{' '}
+              <Button type="link" size="small" onClick={() => void loadConversations(page, list)}>
+                {t('common:chongshi')}
+              </Button>
+            </>
+          )}
+        </p>
       )}
       <LoadMore
         loaded={items.length}
