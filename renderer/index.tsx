@@ -12,20 +12,19 @@ import { setRoutes } from './shell/core/routes';
 import { httpConfig } from './shell/core/service';
 import { refuseStrayFiles } from './shell/core/strayFiles';
 import { ThemeProvider } from './shell/core/theme';
+import LoginWindow from './shell/frame/login/LoginWindow';
 import './index.css';
 
-// The login window opens first and opens fast: it loads nothing of the other pages.
-const loadApplication =
-  desktopBridge()?.window.kind === 'login'
-    ? () => import('./shell/frame/login/LoginWindow')
-    : async () => {
-        setRoutes((await import('./shell/frame/routes')).routes);
-        return import('./shell/frame/MainWindow');
-      };
+// The login window opens first and opens fast: it is all in one file, and loads nothing of the other pages.
+async function loadApplication() {
+  if (desktopBridge()?.window.kind === 'login') return LoginWindow;
+  setRoutes((await import('./shell/frame/routes')).routes);
+  return (await import('./shell/frame/MainWindow')).default;
+}
 
 async function bootstrap(): Promise<void> {
   // All that is needed comes first: once the page has shown an empty place, it would leave that for 300 ms.
-  const [{ default: Application }] = await Promise.all([loadApplication(), httpConfig.init(), restoreIdentity()]);
+  const [Application] = await Promise.all([loadApplication(), httpConfig.init(), restoreIdentity()]);
   restoreClientLayout();
   refuseStrayFiles();
   publishPageGlobals();

@@ -16,7 +16,7 @@ const { filesIn } = await import('./lib/sources.mjs');
 /** @typedef {import('vite').InlineConfig} Config */
 
 const renderer = join(projectFolder, 'renderer');
-const startModules = /renderer\/(index\.tsx|shell\/frame\/(window\/WindowFrame|login\/ClientLogin)\.tsx)$/;
+const startModule = /renderer\/index\.tsx$/;
 
 /** @type {Record<Part, (outDir: string) => Config>} */
 const configs = {
@@ -36,7 +36,7 @@ const configs = {
           .filter((name) => name.endsWith('.html'))
           .map((name) => join(renderer, name)),
         // All that the login window shows is one file: it opens first, and would wait for forty small ones.
-        output: { codeSplitting: { groups: [{ name: 'start', test: startModules }] } },
+        output: { codeSplitting: { groups: [{ name: 'start', test: startModule }] } },
       },
     },
   }),

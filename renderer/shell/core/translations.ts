@@ -10,13 +10,23 @@ import LanguageDetector from 'i18next-browser-languagedetector';
 import { initReactI18next, useTranslation } from 'react-i18next';
 import { desktopBridge } from './bridge';
 
-const files = import.meta.glob<ResourceKey>('../../locales/**/*.json', { import: 'default' });
+/** What the login window says is there at once: each further file would make it wait. */
+const firstTexts = import.meta.glob<ResourceKey>('../../locales/*/{common,router,components/layout,pages/login}.json', {
+  import: 'default',
+  eager: true,
+});
+const files = import.meta.glob<ResourceKey>(
+  ['../../locales/**/*.json', '!../../locales/*/{common,router,components/layout,pages/login}.json'],
+  { import: 'default' },
+);
 
 const localeFiles: BackendModule = {
   type: 'backend',
   init() {},
   read(language, namespace, callback) {
-    const load = files[`../../locales/${language}/${namespace}.json`];
+    const path = `../../locales/${language}/${namespace}.json`;
+    if (path in firstTexts) return callback(null, firstTexts[path]);
+    const load = files[path];
     if (!load) return callback(null, {}); // no file in this language: the fallback language has the texts
     load().then(
       (texts) => callback(null, texts),

@@ -1,11 +1,8 @@
 import { createHashRouter, Navigate, RouterProvider } from 'react-router';
 import { lazyPage } from '../../core/routes';
-import { i18n } from '../../core/translations';
 import { WindowFrame } from '../window/WindowFrame';
 import { ClientLogin } from './ClientLogin';
 import './loginWindow.css';
-
-await i18n.loadNamespaces('pages/login');
 
 /** The pages of the login window. */
 const router = createHashRouter([
