@@ -14,9 +14,12 @@ walk('a new user adds the server, logs in, is still there after a restart, and q
   await button(login, '返回').click();
 
   await login.getByPlaceholder('用户名').fill('demo');
-  await login.getByPlaceholder('密码').fill('movara2026');
   await login.getByRole('checkbox', { name: '保持登录' }).check();
+  await login.getByPlaceholder('密码').fill('movara');
   await button(login, '登录').click();
+  await login.getByText('用户名或密码错误').waitFor();
+  await login.keyboard.type('movara2026'); // in place of the wrong one
+  await login.keyboard.press('Enter');
   await (await client.window('main')).getByText('林清').waitFor();
   await expect.poll(() => login.isClosed()).toBe(true);
 

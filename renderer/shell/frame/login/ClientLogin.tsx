@@ -46,9 +46,11 @@ export function ClientLogin() {
       captcha.renew();
       const text = await failureText(failure, t('denglushibai'));
       const status = failureStatus(failure) ?? 0;
-      // A refusal stays at the field until the user has typed another password.
-      if (status >= 400 && status < 500) form.setFields([{ name: 'password', errors: [text] }]);
-      else message.error(text);
+      // A refusal stays at the field until the user has typed another password, which takes the place of this one.
+      if (status >= 400 && status < 500) {
+        form.setFields([{ name: 'password', errors: [text] }]);
+        form.getFieldInstance('password')?.focus({ cursor: 'all' });
+      } else message.error(text);
     } finally {
       setSubmitting(false);
     }
@@ -74,7 +76,7 @@ export function ClientLogin() {
   return (
     <main className="yqt-login">
       <LoginBrand server={server} />
-      <Form form={form} size="large" requiredMark={false} onFinish={submit}>
+      <Form form={form} size="large" requiredMark={false} scrollToFirstError={{ focus: true }} onFinish={submit}>
         <PasswordFields captcha={captcha} autoFocus />
         <Form.Item name="remember" valuePropName="checked">
           <Checkbox>{t('baochidenglu')}</Checkbox>
