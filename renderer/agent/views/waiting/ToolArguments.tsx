@@ -82,6 +82,7 @@ export function LocalToolArguments({ item }: { item: LocalToolConfirmation }) {
   const read = parameters.filter((name) => Object.hasOwn(input, name));
   const others = filledOf(input).filter(([name]) => !parameters.includes(name));
   const empty = t('kongzhi');
+  if (!read.length && !others.length) return null;
   return (
     <ArgumentsBox>
       <FieldList isWhole fields={read.map((name) => [name, isFilled(input[name]) ? input[name] : empty])} />
