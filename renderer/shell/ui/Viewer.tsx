@@ -1,31 +1,43 @@
-import { type ComponentType, lazy, Suspense, useState } from 'react';
+import { type ComponentType, Suspense, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { LoadingPage } from '../core/pages/LoadingPage';
 import { PageBoundary } from '../core/pages/PageBoundary';
 import { ResultPage } from '../core/pages/ResultPage';
-import { type ViewedKind, type ViewerProps, viewerOf } from './viewers';
-
-/** By the function that loads them. */
-const components = new Map<object, ComponentType<ViewerProps>>();
+import { type LoadViewer, type ViewedKind, type ViewerProps, viewerOf } from './viewers';
 
 /** Shows a report of any kind. One of a kind that this client can't show yet says so. */
 export function Viewer({ kind, ...props }: ViewerProps & { kind: ViewedKind }) {
-  const [, setAttempt] = useState(0);
   const load = viewerOf(kind);
   if (!load) return <NoViewer kind={kind} />;
-  const Component = components.get(load) ?? lazy(load);
-  components.set(load, Component);
-  const renew = () => {
-    components.delete(load); // the old one remembers its failure
-    setAttempt((attempt) => attempt + 1);
-  };
   return (
-    <PageBoundary key={`${kind} ${props.id}`} onRetry={renew}>
+    <PageBoundary key={`${kind} ${props.id}`}>
       <Suspense fallback={<LoadingPage />}>
-        <Component {...props} />
+        <LoadedViewer load={load} {...props} />
       </Suspense>
     </PageBoundary>
   );
+}
+
+/** By the function that loads them. */
+const components = new Map<LoadViewer, ComponentType<ViewerProps>>();
+
+/** Waits by itself for the code, which is mostly there: a suspended page would show its placeholder for at least 300 ms. */
+function LoadedViewer({ load, ...props }: ViewerProps & { load: LoadViewer }) {
+  const [failure, setFailure] = useState<{ error: unknown }>();
+  const [, setLoaded] = useState(false);
+  const Component = components.get(load);
+  useEffect(() => {
+    if (components.has(load)) return;
+    load().then(
+      (module) => {
+        components.set(load, module.default);
+        setLoaded(true);
+      },
+      (error) => setFailure({ error }),
+    );
+  }, [load]);
+  if (failure) throw failure.error;
+  return Component ? <Component {...props} /> : <LoadingPage />;
 }
 
 export function NoViewer({ kind }: { kind: ViewedKind }) {

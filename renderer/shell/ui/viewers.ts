@@ -33,7 +33,7 @@ export interface ViewerProps {
   ref?: Ref<ViewerHandle>;
 }
 
-type LoadViewer = () => Promise<{ default: ComponentType<ViewerProps> }>;
+export type LoadViewer = () => Promise<{ default: ComponentType<ViewerProps> }>;
 
 const viewers = new Map<ViewedKind, LoadViewer>();
 
