@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { untilIdle } from '../../e2e/kit/quiet';
 import { PERMISSIONS } from '../contracts/permissions';
 import { refreshPermissionSummary } from '../shell/core/permissionSummary';
 import { setRoutes } from '../shell/core/routes';
@@ -128,11 +129,13 @@ test('nothing can be typed while a save is under way', async () => {
 });
 
 test('quick typing asks for one preview, and the newest answer shows', async () => {
+  let answerFirst = () => {};
+  const late = new Promise<void>((resolve) => (answerFirst = resolve));
   const calls = await company({
     'GET /api/yqt/user/extension_config/': () => ({ enabled: false }),
     'POST /api/yqt/user/extension_preview/': async ({ body }) => {
       const { system_username: name } = body as { system_username: string };
-      if (!name) await new Promise((resolve) => setTimeout(resolve, 800));
+      if (!name) await late;
       return { results: [{ username: name || 'everybody' }], count: 1 };
     },
   });
@@ -141,7 +144,8 @@ test('quick typing asks for one preview, and the newest answer shows', async () 
   // In one go: on a busy machine a second may pass between two keys.
   for (const letter of 'wan') document.execCommand('insertText', false, letter);
   await expect.element(page.getByRole('cell', { name: 'wan' })).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 900));
+  answerFirst();
+  await untilIdle();
   await expect.element(page.getByRole('cell', { name: 'wan' })).toBeVisible();
   const asked = calls.filter(({ path }) => path.endsWith('extension_preview/'));
   expect(asked.map(({ body }) => (body as { system_username: string }).system_username)).toEqual(['', 'wan']);
@@ -157,6 +161,8 @@ test('settings that could not be read can neither be seen nor saved', async () =
 
 test('a new administrator keeps the right when the quota changes, and nobody stands under another organisation', async () => {
   const admins = new Set([1]);
+  let answerFirst = () => {};
+  const late = new Promise<void>((resolve) => (answerFirst = resolve));
   const organisation = (id: number, name: string) => ({
     ...{ id, code: `O${id}`, name, bi_user_limit: 5 },
     admins: id === 2 ? [...admins].map((admin) => ({ id: admin, name: `管理员${admin}` })) : [],
@@ -164,7 +170,7 @@ test('a new administrator keeps the right when the quota changes, and nobody sta
   const calls = await company({
     'GET /api/admin/org/': () => [organisation(1, '甲公司'), organisation(2, '乙公司')],
     'GET /api/admin/org/1/users/': async () => {
-      await new Promise((resolve) => setTimeout(resolve, 600));
+      await late;
       return [{ id: 8, username: 'late' }];
     },
     'GET /api/admin/org/2/users/': () => [{ id: 7, username: 'wang', is_admin: admins.has(7) }],
@@ -176,7 +182,8 @@ test('a new administrator keeps the right when the quota changes, and nobody sta
   await tree.getByText('甲公司').click();
   await tree.getByText('乙公司').click();
   await button('设为管理员').click();
-  await new Promise((resolve) => setTimeout(resolve, 700));
+  answerFirst();
+  await untilIdle();
   await expect.element(page.getByText('late')).not.toBeInTheDocument();
   await page
     .getByRole('dialog')
@@ -233,14 +240,16 @@ test('the overview shows what it can read, and asks only for what its reader may
 
 test('a quick second move waits for a slow first one, and the list is read once after both', async () => {
   const done: string[] = [];
-  const change = (name: string, milliseconds: number) => async () => {
-    await new Promise((resolve) => setTimeout(resolve, milliseconds));
+  let answer = () => {};
+  const late = new Promise<void>((resolve) => (answer = resolve));
+  const change = (name: string) => async () => {
+    if (name === 'refused') await late;
     done.push(name);
     if (name === 'refused') throw new Error(name);
   };
   function Order() {
-    const inTurn = useInTurn(change('list', 0));
-    const move = () => void [inTurn(change('refused', 60)), inTurn(change('quick', 0))];
+    const inTurn = useInTurn(change('list'));
+    const move = () => void [inTurn(change('refused')), inTurn(change('quick'))];
     return (
       <button type="button" onClick={move}>
         Move
@@ -249,5 +258,8 @@ test('a quick second move waits for a slow first one, and the list is read once 
   }
   show(<Order />);
   await button('Move').click();
+  await untilIdle();
+  expect(done).toEqual([]);
+  answer();
   await expect.poll(() => done).toEqual(['refused', 'quick', 'list']);
 });

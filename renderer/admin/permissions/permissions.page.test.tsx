@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { untilIdle } from '../../../e2e/kit/quiet';
 import type { GrantRecord } from '../../contracts/grants';
 import { refreshPermissionSummary } from '../../shell/core/permissionSummary';
 import { runSessionSteps } from '../../shell/core/session';
@@ -92,8 +93,7 @@ function permissionServer(features = ['m_permission', 'f_permission_edit']) {
         principal: { type: string; id: number };
         changes: Change[];
       };
-      state.onSave();
-      await new Promise((resolve) => setTimeout(resolve, 20));
+      await state.onSave();
       if (changes.some(state.refuse)) throw new Error('no');
       if (expectedRevision !== state.revision) {
         return Response.json({ code: 'revision_conflict' }, { status: 409 });
@@ -116,6 +116,9 @@ const spinners = () => document.querySelectorAll('[aria-busy="true"]').length;
 test('after ten quick clicks, two of them refused, the table shows what the server holds', async () => {
   const server = permissionServer();
   server.state.refuse = ({ instanceId }) => instanceId === 3 || instanceId === 7;
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => (answer = resolve));
+  server.state.onSave = () => answered;
   await refreshPermissionSummary();
   show(<PermissionManagement />);
   await page.getByText('销售部').click();
@@ -123,7 +126,8 @@ test('after ten quick clicks, two of them refused, the table shows what the serv
   for (const { name } of SHEETS) (cell(name).element() as HTMLElement).click();
   (cell('表01').element() as HTMLElement).click(); // is being changed
   await expect.poll(spinners).toBe(10);
-  await expect.poll(spinners, { timeout: 5000 }).toBe(0);
+  answer();
+  await expect.poll(spinners).toBe(0);
   expect(server.sent()).toHaveLength(10);
   for (const { id, name } of SHEETS) {
     const state = id === 3 || id === 7 ? '未设置' : '已允许';
@@ -189,7 +193,11 @@ test('two codes clicked at once are both allowed, and what others have changed m
   await code('编辑').click();
   await expect.poll(readings).toBe(before + 1);
   const sent = server.sent().length;
-  server.state.onSave = () => server.sent().length === sent + 2 && release();
+  server.state.onSave = () => {
+    if (server.sent().length !== sent + 2) return;
+    release();
+    return untilIdle();
+  };
   for (const name of ['导出', '打印', '新增']) (code(name).element() as HTMLElement).click();
   await expect.element(code('新增')).toHaveAccessibleName('新增：已允许');
   expect(server.list('user:5')).toMatchObject([

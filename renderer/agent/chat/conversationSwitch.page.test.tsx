@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { untilIdle } from '../../../e2e/kit/quiet';
 import { fakeHost, show } from '../../shell/ui/testUi';
 import { ChatPanel } from './ChatPanel';
 import { fakeAgentService, refusal, streamOf } from './testAgent';
@@ -40,6 +41,6 @@ test('what another window asks shows at once, the answer as it is written, and n
   const readings = () => calls.filter(({ path }) => path === '/conversations/c-2/').length;
   host.send('agent:userEvent', { type: 'run_status', conversation_id: 'c-2', run_id: 'r-3', status: 'running' });
   await expect.poll(readings).toBe(2);
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  await untilIdle();
   expect(document.querySelector('.ant-message-notice')).toBeNull();
 });

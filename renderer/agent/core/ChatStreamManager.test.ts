@@ -148,7 +148,8 @@ test('a lost answer to an earlier question leaves what the user asked since, and
 
 test('stop shows at once, while the request to cancel still hangs', async () => {
   server.areas.agentChat.pace = 20;
-  server.control.next('/api/agents/chat/cancel/', { delay: 300 });
+  let answerCancel = () => {};
+  server.control.next('/api/agents/chat/cancel/', { until: new Promise<void>((resolve) => (answerCancel = resolve)) });
   const onStreamEnd = vi.fn();
   const running = send('长跑');
   config = { ...config, onStreamEnd };
@@ -161,6 +162,7 @@ test('stop shows at once, while the request to cancel still hangs', async () => 
     metadata: { interrupted: true, cancel_reason: '用户取消了本次对话' },
   });
   expect(onStreamEnd).toHaveBeenCalledTimes(1);
+  answerCancel();
   await Promise.all([cancelled, running]);
   expect(server.control.calls('/api/agents/chat/cancel/')[0]?.body).toEqual({ run_id: 'r-1' });
   expect(manager.getSnapshot().messages.at(-1)).toBe(answer);
@@ -264,9 +266,11 @@ test('the open questions of a plan are answered by the next chat message', async
 test('a late list of waiting items can’t bring a settled one back', async () => {
   await send('审批');
   await vi.waitFor(() => expect(manager.getSnapshot().pendingInteractions).toHaveLength(1));
-  server.control.next(/tool-approvals/, { delay: 50 });
+  let answer = () => {};
+  server.control.next(/tool-approvals/, { until: new Promise<void>((resolve) => (answer = resolve)) });
   const late = manager.loadPendingConfirmations('c-1');
   manager.clearPendingConfirmation();
+  answer();
   expect(await late).toEqual([]);
   expect(manager.getSnapshot().pendingInteractions).toEqual([]);
   expect(await manager.loadPendingConfirmations('c-1')).toHaveLength(1);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { untilSteady } from '../../../e2e/kit/quiet';
 import { fakeHost, show, showRoutes } from '../../shell/ui/testUi';
 import { fakeAgentService, refusal, streamOf } from '../chat/testAgent';
 import type { ChatStreamManager } from '../core/ChatStreamManager';
@@ -136,9 +137,11 @@ test.each([
 
 test('who writes at once writes into the conversation that was clicked, though it is still being read', async () => {
   const messages = [{ id: 'm-1', role: 'assistant', content: '完成 90%。' }];
+  let answer = () => {};
+  const late = new Promise<void>((resolve) => (answer = resolve));
   fakeAgentService({
     'GET /conversations/c-1/': async () => {
-      await new Promise((resolve) => setTimeout(resolve, 300));
+      await late;
       return { id: 'c-1', title: '回款情况', messages };
     },
   });
@@ -146,6 +149,7 @@ test('who writes at once writes into the conversation that was clicked, though i
   const message = page.getByRole('textbox', { name: '消息' });
   await row('回款情况').click();
   await userEvent.keyboard('西南');
+  answer();
   await expect.element(page.getByText('完成 90%。')).toBeVisible();
   await userEvent.keyboard('呢');
   await expect.element(message).toHaveTextContent('西南呢');
@@ -154,10 +158,12 @@ test('who writes at once writes into the conversation that was clicked, though i
 });
 
 test('each conversation keeps its own begun message, though the user comes back before the other one is there', async () => {
+  let answer = () => {};
+  const late = new Promise<void>((resolve) => (answer = resolve));
   fakeAgentService({
     'GET /conversations/': () => ({ results: ['c-1', 'c-2'].map((id) => ({ id, title: `会话 ${id}` })) }),
     'GET /conversations/c-2/': async () => {
-      await new Promise((resolve) => setTimeout(resolve, 1000));
+      await late;
       return { id: 'c-2', messages: [{ id: 'm-2', role: 'assistant', content: '停机 7 次。' }] };
     },
   });
@@ -170,6 +176,7 @@ test('each conversation keeps its own begun message, though the user comes back 
   await userEvent.keyboard('上周呢');
   await row('会话 c-1').click();
   await expect.element(message).toHaveTextContent('西南呢');
+  answer();
   await row('会话 c-2').click();
   await expect.element(page.getByText('停机 7 次。')).toBeVisible();
   await expect.element(message).toHaveTextContent('上周呢');
@@ -394,13 +401,7 @@ test('a search comes to the last conversation, and leaves a server in peace that
   await userEvent.keyboard('会话 249');
   const more = page.getByRole('button', { name: '加载更多' });
   await expect.element(more).toBeVisible();
-  let before = 0;
-  const isQuiet = () => {
-    const isSame = calls.length === before;
-    before = calls.length;
-    return isSame;
-  };
-  await expect.poll(isQuiet, { interval: 1000 }).toBe(true);
+  await untilSteady(() => calls.length);
   state.isBroken = false;
   await more.click();
   await expect.element(row('会话 249')).toBeVisible();

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { untilIdle } from '../../../e2e/kit/quiet';
 import type { Message, TimelineNode, ToolRecord } from '../core/types';
 import { MessageList } from './MessageList';
 import { showChat, startAnswer } from './testChat';
@@ -162,7 +163,7 @@ test('what the user unfolds stays under the pointer; a long text that they paste
   await expect.element(steps).toBeInViewport();
   await steps.click();
   await expect.element(page.getByText('数据获取').last()).toBeInTheDocument();
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await untilIdle();
   await expect.element(steps).toBeInViewport();
 
   const list = page.getByRole('log').element();

@@ -228,9 +228,7 @@ test('photos keep the order of the pick, and those that are refused say why', as
   await expect.poll(names).toEqual(['c.png', 'd.png']);
 });
 
-test('a stored record of every widget comes out of a phone as it comes out of a desktop', {
-  timeout: 60_000,
-}, async () => {
+test('a stored record of every widget comes out of a phone as it comes out of a desktop', async () => {
   fakeServer({});
   const [record] = everyWidgetForm.records(new Date());
   const stored: unknown[] = [];

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { untilIdle } from '../../../e2e/kit/quiet';
 import type { FormField, FormSchema, ReactionRule } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
 import { fakeServer, show } from '../../shell/ui/testUi';
@@ -365,7 +366,7 @@ test('late work of a script reaches the record that it was begun for, and no oth
   instance.setValues({});
   await expect.poll(() => answers.length).toBe(3);
   answers[2]!.resolve(['默认']);
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await untilIdle();
   await expect.element(box('设备')).toHaveValue('');
 });
 
@@ -470,13 +471,14 @@ test('an author’s styles and links leave the client in its place', async () =>
 test('a script sends nothing for who has only opened the form, and ends', async () => {
   const run = `$fn.loadOptions({}).then(() => {
     $form.submit().then(() => $form.resetFields());
-    $form.setSchemaByPath('group', { properties: { x: { title: 'X' } } });
+    $form.setSchemaByPath('group', { properties: { x: { type: 'string', widget: 'input', title: 'X' } } });
   });`;
   const onFinish = vi.fn();
   const group = { type: 'object', properties: {} } as const;
   const { draw } = open(form({ name: text('姓名', { reactions: { fulfill: { run } } }), group }), { onFinish });
   draw();
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  await expect.element(box('X')).toBeVisible();
+  await untilIdle();
   expect(onFinish).not.toHaveBeenCalled();
   await box('姓名').fill('林清');
   expect(onFinish).not.toHaveBeenCalled();

@@ -1,6 +1,7 @@
 import { createRef } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { untilIdle } from '../../../e2e/kit/quiet';
 import { salesByRegion } from '../../../sample-server/data/reports/salesByRegion';
 import type { Dashboard, PenetrationConfig } from '../../contracts/dashboard';
 import type { Spreadsheet } from '../../report/grid/workbook/Spreadsheet';
@@ -91,7 +92,7 @@ test('of the reports that are chosen one after the other the last one shows, and
     if (before && before !== shown()) ended.push(before);
   }
   answer(report(7));
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await untilIdle();
   expect(shown()?.options.downloadFileName).toBe('报表2');
   expect(document.querySelectorAll('.lmdashboard-dashboard')).toHaveLength(1);
   expect(ended.every((dashboard) => !dashboard.rootEl.el.isConnected)).toBe(true);
@@ -207,7 +208,7 @@ test('a report whose rows are refused says so for as long as they are missing, a
   // What is asked for besides, as for a batch of files, changes nothing of what is seen.
   isRefused = true;
   await expect((window.reportInstance as Spreadsheet).requestData([])).rejects.toThrow('orders');
-  await new Promise(requestAnimationFrame);
+  await untilIdle();
   expect(notice.elements()).toHaveLength(0);
 });
 

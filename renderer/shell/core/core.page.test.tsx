@@ -52,7 +52,7 @@ test('a message that comes again while it leaves also goes by itself', async () 
   await sees('页面');
   const notice = { content: '没有权限', key: 'refused', duration: 0.1 };
   await new Promise<void>((resolve) => {
-    feedback!.message.error({ ...notice, onClose: () => void setTimeout(resolve, 50) });
+    feedback!.message.error({ ...notice, onClose: () => requestAnimationFrame(() => resolve()) });
   });
   feedback!.message.error(notice);
   await sees('没有权限');

@@ -121,13 +121,15 @@ test('a finished 202 is an answer; a dropped connection, a cancelled and a late 
   await vi.waitFor(() => expect(shown).toEqual(['网络连接失败，请检查网络']));
 
   const controller = new AbortController();
-  server.control.next(PATH, { delay: 300, times: 2 });
+  let answer = () => {};
+  server.control.next(PATH, { until: new Promise<void>((resolve) => (answer = resolve)), times: 2 });
   const cancelled = rejection(service.get(PATH, { signal: controller.signal }));
   controller.abort();
   expect(await cancelled).toMatchObject({ name: 'CanceledError', code: 'ERR_CANCELED' });
   expect(await rejection(service.get(PATH, { timeout: 50, skipErrorMessage: true }))).toMatchObject({
     code: 'ECONNABORTED',
   });
+  answer();
   expect(shown).toHaveLength(1);
 });
 
@@ -155,10 +157,12 @@ test('a 401 that is not about the present login leaves it alone', async () => {
   const token = storage.get('token');
   await rejection(service.get(PATH, { headers: { Authorization: 'ShareToken gone' } }));
   expect(await rejection(service.get(PATH, { skipErrorMessage: true, anonymous: true }))).toHaveProperty('detail');
-  server.control.next(PATH, { status: 401, delay: 50 });
+  let answer = () => {};
+  server.control.next(PATH, { status: 401, until: new Promise<void>((resolve) => (answer = resolve)) });
   const late = rejection(service.get(PATH));
   await vi.waitFor(() => expect(server.control.calls(PATH).at(-1)?.headers.authorization).toBe(`token ${token}`));
   storage.set('token', server.loginByName('wangfang'));
+  answer();
   await late;
   expect(storage.get('token')).not.toBeNull();
   expect(host).not.toContainEqual(['window:openLogin']);

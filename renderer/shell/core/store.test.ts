@@ -75,11 +75,14 @@ test('changes made at once follow each other, and are no conflict', async () => 
 });
 
 test('rights that arrive after their user has left are dropped', async () => {
-  server.control.next('/api/yqt/permissions/summary/', { delay: 100 });
+  let answer = () => {};
+  const until = new Promise<void>((resolve) => (answer = resolve));
+  server.control.next('/api/yqt/permissions/summary/', { until });
   const late = fetchFeaturePermissions();
   await clearIdentity();
   storage.set('token', server.loginByName('visitor'));
   await fetchFeaturePermissions();
+  answer();
   await expect(late).rejects.toThrow();
   expect(read(selectModuleIds)).toEqual(['m_report', 'm_dashboard', 'm_portal']);
 });

@@ -2,6 +2,7 @@ import { act } from 'react';
 import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
 import type { ServerEntry } from '../../../bridge/records';
+import { untilIdle } from '../../../e2e/kit/quiet';
 import { BasicModal } from '../ui/dialog/BasicModal';
 import { OAuth } from '../ui/oauth/OAuth';
 import { fakeHost, fakeServer, show, showRoutes } from '../ui/testUi';
@@ -126,7 +127,7 @@ test('the account picker listens only to the window that it opened', async () =>
     window.dispatchEvent(new MessageEvent('message', { source, data: { type: 'callback', res: { token: '2' } } }));
   await vi.waitFor(() => expect(text()).toContain('华东大区账号'));
   report(stranger.contentWindow);
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await untilIdle();
   expect(picked).not.toHaveBeenCalled();
   report(frame.contentWindow);
   await vi.waitFor(() => expect(picked).toHaveBeenCalledWith(2, accounts[1]));

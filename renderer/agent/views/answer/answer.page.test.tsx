@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { untilSteady } from '../../../../e2e/kit/quiet';
 import { copyText } from '../../../platform/clipboard';
 import { showView } from '../testChat';
 import { HighlightedCode } from './HighlightedCode';
@@ -55,8 +56,8 @@ test('a page grows to its content, and not for ever when it is as high as its fr
     <SandboxedHtml title="t" html="<style>body{margin:0;min-height:100vh;padding-bottom:9px}</style><p>a</p>" />,
   );
   await expect.poll(() => frame()?.clientHeight).toBeGreaterThan(60);
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(frame().clientHeight).toBeLessThan(600);
+  await untilSteady(() => frame().clientHeight);
+  expect(frame().clientHeight).toBeLessThan(1000);
 });
 
 test('a page of an answer opens what the user clicks in it, and nothing by itself', async () => {

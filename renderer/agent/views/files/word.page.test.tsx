@@ -97,10 +97,11 @@ test('a huge table shows piece by piece, and holds up nobody', async () => {
   const rows = Array.from({ length: 20_000 }, (_, row) => `<w:tr>${cell(`${row}`)}${cell('销售')}</w:tr>`);
   const file = { filename: '明细.docx', download_url: wordFile(`<w:tbl>${rows.join('')}</w:tbl>`) };
   const drawn: number[] = [];
-  const timer = setInterval(() => drawn.push(document.querySelectorAll('article tr').length));
+  const watch = new MutationObserver(() => drawn.push(document.querySelectorAll('article tr').length));
+  watch.observe(document.body, { childList: true, subtree: true });
   showView(<FilePreviewPanel file={file} onClose={() => {}} />);
   await expect.element(page.getByText('300', { exact: true })).toBeInTheDocument();
-  clearInterval(timer);
+  watch.disconnect();
   expect(drawn.find((count) => count > 0)).toBeLessThan(rows.length / 2);
 });
 

@@ -26,12 +26,18 @@ async function openFlow(id: number) {
 test('of two quick additions both stay, however late the first answer comes', async () => {
   const { session, steps, view } = await openFlow(7101);
   const before = steps().length;
-  const add = (label: string) =>
-    session.change(label, () =>
-      createNodeAPI({ api: '', action: 'read', flow: 7101, parent: null, dependency: 710108 }),
-    );
-  server.control.next('/api/kr/node/', { delay: 300 });
-  expect(await Promise.all([add('one'), add('two')])).toEqual([true, true]);
+  const add = () => createNodeAPI({ api: '', action: 'read', flow: 7101, parent: null, dependency: 710108 });
+  let areBothSent = false;
+  const one = session.change('one', async () => {
+    const answer = await add();
+    if (areBothSent) await two;
+    return answer;
+  });
+  const two = session.change('two', () => {
+    areBothSent = true;
+    return add();
+  });
+  expect(await Promise.all([one, two])).toEqual([true, true]);
   expect(steps()).toHaveLength(before + 2);
   expect(view().selected).toBe(view().flow!.nodes.at(-2)!.id); // the second one stands behind the same step
 });
@@ -40,7 +46,9 @@ test('a result belongs to the step that was tested, whatever is selected or chan
   const { session, steps, view } = await openFlow(7102);
   const step = await getNodeById(710209);
   session.keepDraft(step.id, { params: { to: [103], text: '完成' } });
-  server.control.next('/api/kr/node/710209/verify/', { delay: 300 });
+  let answer = () => {};
+  const until = new Promise<void>((resolve) => (answer = resolve));
+  server.control.next('/api/kr/node/710209/verify/', { until });
   const fill = async () => ({ params: { to: [103], text: '完成' }, dynamic_fields: [], labels: {} });
   const testing = session.test(step, false, fill);
   expect(await session.test(step, false, fill)).toBeUndefined(); // it is under way
@@ -50,6 +58,7 @@ test('a result belongs to the step that was tested, whatever is selected or chan
     () => createNodeAPI({ api: '', action: 'read', flow: 7102, parent: 710208 }),
     () => undefined,
   );
+  answer();
   expect((await testing)?.params).toEqual({ to: [103], text: '完成' });
   expect(view()).toMatchObject({
     selected: 710201,

@@ -213,10 +213,12 @@ test('the control that enlarges a code field stands in that field', async () => 
 });
 
 test('each choice waits for itself, and a stored one that is gone says so and stays', async () => {
+  let answerFirst = () => {};
+  const late = new Promise<void>((resolve) => (answerFirst = resolve));
   fakeServer({
     'POST /api/kr/node/7/choices/': async ({ body }) => {
       const { key } = body as { key: string };
-      await new Promise((resolve) => setTimeout(resolve, key === 'a' ? 100 : 0));
+      if (key === 'a') await late;
       return { records: [{ id: 1, name: `${key}-one` }] };
     },
   });
@@ -224,7 +226,9 @@ test('each choice waits for itself, and a stored one that is gone says so and st
   const form = await showForm([...fields, str('d', { type: 'list', dynamic_choices: 'source.id.name' })], {
     params: { a: 1, b: '1', c: 9, d: [1, 9] },
   });
-  for (const name of ['a-one', 'b-one', 'd-one']) await expect.element(page.getByText(name)).toBeVisible();
+  for (const name of ['b-one', 'd-one']) await expect.element(page.getByText(name)).toBeVisible();
+  answerFirst();
+  await expect.element(page.getByText('a-one')).toBeVisible();
   await expect.poll(() => page.getByText('9（已失效）').elements().length).toBe(2);
   expect(await form.save()).toEqual({ a: 1, b: '1', c: 9, d: [1, 9] });
 });

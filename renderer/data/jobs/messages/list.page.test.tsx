@@ -17,10 +17,7 @@ test('rows follow the runs of others, and get their state back when the server r
   const calls = fakeServer({
     'GET /api/yqt/permissions/summary/': () => ({ operationCodes: Object.values(PERMISSIONS.m_push) }),
     'GET /api/yqt/push_task/': () => ({ results: tasks, count: tasks.length }),
-    'POST /api/yqt/push_task/batch_status/': () => {
-      tasks[0]!.status = 0;
-      return [{ id: 1, status: 0 }];
-    },
+    'POST /api/yqt/push_task/batch_status/': () => tasks.slice(0, 1),
     'POST /api/yqt/push_task/batch_run/': () =>
       new Promise((_answer, fail) => {
         refuse = () => fail(new Error('no mail server'));
@@ -35,7 +32,8 @@ test('rows follow the runs of others, and get their state back when the server r
   await expect.element(rowOf('周报')).toHaveTextContent('等待中');
   refuse();
   await expect.element(rowOf('周报')).toHaveTextContent('空闲');
-  await expect.element(rowOf('日报'), { timeout: 5000 }).toHaveTextContent('空闲');
+  tasks[0]!.status = 0;
+  await expect.element(rowOf('日报')).toHaveTextContent('空闲');
   const asked = calls.filter(({ path }) => path.endsWith('/batch_status/'));
-  expect(asked.map(({ body }) => body)).toEqual([{ ids: [1] }]);
+  expect(new Set(asked.map(({ body }) => JSON.stringify(body)))).toEqual(new Set(['{"ids":[1]}']));
 });

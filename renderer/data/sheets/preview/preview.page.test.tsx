@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { untilIdle } from '../../../../e2e/kit/quiet';
 import type { DataAssetTable } from '../../../contracts/data';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { SheetPreview } from './SheetPreview';
@@ -63,7 +64,7 @@ test('of two values that were applied quickly the later one counts, however slow
   }
   await expect.element(cell('华南的行')).toBeVisible();
   answerFirst();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await untilIdle();
   await expect.element(cell('华南的行')).toBeVisible();
   expect(asked(calls).map(({ rid }) => rid?.length)).toEqual([undefined, 32, 32]);
 });

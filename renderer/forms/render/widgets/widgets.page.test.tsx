@@ -180,15 +180,19 @@ test('of three photos that are sent at once the one that fails says so, and the 
 });
 
 test('a form is submitted with the photo that is still on its way', async () => {
+  let answer = () => {};
+  const late = new Promise<void>((resolve) => (answer = resolve));
   vi.stubGlobal('fetch', async () => {
-    await new Promise((resolve) => setTimeout(resolve, 200));
+    await late;
     return Response.json({ data: { url: '/media/x.png' } });
   });
   const props = { maxCount: 1, path: 'data.url' };
   const form = open({ type: 'array', widget: 'imageUpload', required: true, props });
   await pick([photo('x.png')]);
   await vi.waitFor(() => expect(document.querySelector('.anticon-loading')).not.toBeNull());
-  expect(await form.submit()).toEqual({
+  const submitted = form.submit();
+  answer();
+  expect(await submitted).toEqual({
     field: { url: `${location.origin}/media/x.png`, name: 'x.png', type: 'png', size: 5 },
   });
 });

@@ -3,6 +3,7 @@ import { Outlet } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { LocalSpaceTreeNode } from '../../../../bridge/records';
+import { untilIdle } from '../../../../e2e/kit/quiet';
 import type { PermissionId } from '../../../contracts/permissions';
 import { forgetUser, setLoginOrg } from '../../core/auth';
 import { toggleSidebar } from '../../core/clientLayout';
@@ -78,8 +79,7 @@ test('a clicked page lights up at once and shows when it is there, unless the us
   await item('表单').click();
   await expect.element(heading('表单页')).toBeVisible();
   finish();
-  await loaded;
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await untilIdle();
   await expect.element(heading('表单页')).toBeVisible();
   await expect.element(item('表单')).toHaveAttribute('aria-current', 'page');
 

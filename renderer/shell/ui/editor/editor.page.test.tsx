@@ -1,6 +1,7 @@
 import { createRef, type RefObject, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { untilIdle } from '../../../../e2e/kit/quiet';
 import { BasicModal } from '../dialog/BasicModal';
 import { show } from '../testUi';
 import { CodeEditor, type CodeEditorHandle } from './CodeEditor';
@@ -24,17 +25,21 @@ test('only the changes of the user are told, and a new text leaves the cursor wh
 });
 
 test('nothing typed is lost while a busy page hands the text back late', async () => {
+  const late: (() => void)[] = [];
   function Page() {
     const [value, setValue] = useState('');
-    return <CodeEditor language="sql" value={value} onChange={(text) => setTimeout(() => setValue(text), 30)} />;
+    return <CodeEditor language="sql" value={value} onChange={(text) => late.push(() => setValue(text))} />;
   }
   show(<Page />);
   await page.getByRole('textbox').click();
   for (const key of 'select 1') {
     await userEvent.keyboard(key);
-    await new Promise((later) => setTimeout(later, 10));
+    if (late.length > 2) late.shift()?.();
   }
-  await new Promise((later) => setTimeout(later, 60));
+  for (const handBack of late) {
+    handBack();
+    await untilIdle();
+  }
   await expect.element(page.getByRole('textbox')).toHaveTextContent(/^select 1$/);
 });
 

@@ -1,6 +1,7 @@
 import { Profiler } from 'react';
 import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
+import { untilSteady } from '../../../../e2e/kit/quiet';
 import { ThemeProvider } from '../../core/theme';
 import { show } from '../testUi';
 import { AttachmentCell } from './AttachmentCell';
@@ -31,11 +32,6 @@ test('a cell with pictures comes to rest, so that the page can draw what else th
       <AttachmentCell mode="image" value={[{ url: 'data:,', name: '发票.png' }]} />
     </Profiler>,
   );
-  const drawnInTenFrames = async () => {
-    const before = drawn.mock.calls.length;
-    for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
-    return drawn.mock.calls.length - before;
-  };
   await expect.poll(() => document.querySelector('.yqt-attachments img')).not.toBeNull();
-  await expect.poll(drawnInTenFrames).toBe(0);
+  await untilSteady(() => drawn.mock.calls.length);
 });
