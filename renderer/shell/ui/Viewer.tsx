@@ -23,15 +23,13 @@ const components = new Map<LoadViewer, ComponentType<ViewerProps>>();
 
 /** Waits by itself for the code, which is mostly there: a suspended page would show its placeholder for at least 300 ms. */
 function LoadedViewer({ load, ...props }: ViewerProps & { load: LoadViewer }) {
+  const [Component, setComponent] = useState(() => components.get(load));
   const [failure, setFailure] = useState<{ error: unknown }>();
-  const [, setLoaded] = useState(false);
-  const Component = components.get(load);
   useEffect(() => {
-    if (components.has(load)) return;
     load().then(
       (module) => {
         components.set(load, module.default);
-        setLoaded(true);
+        setComponent(() => module.default);
       },
       (error) => setFailure({ error }),
     );
