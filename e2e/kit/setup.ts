@@ -4,8 +4,10 @@ import { comeToRest } from './comeToRest';
 // Waits of tests end as soon as they may. On a busy machine even half a minute is not long enough to call them failed.
 const PATIENCE_MS = 60_000;
 const { waitFor, waitUntil } = vi;
-vi.waitFor = (callback, options = PATIENCE_MS) => waitFor(callback, options);
-vi.waitUntil = (callback, options = PATIENCE_MS) => waitUntil(callback, options);
+const patient = (options: Parameters<typeof waitFor>[1]) =>
+  typeof options === 'number' ? options : { timeout: PATIENCE_MS, ...options };
+vi.waitFor = (callback, options) => waitFor(callback, patient(options));
+vi.waitUntil = (callback, options) => waitUntil(callback, patient(options));
 
 // Test files of one run share a browser: what one stored must not be another's language or login.
 if (typeof localStorage !== 'undefined') {

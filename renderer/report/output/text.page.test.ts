@@ -104,9 +104,16 @@ test('a file whose rows another query has taken meanwhile is not saved', async (
   const log = vi.spyOn(console, 'error').mockReturnValue();
   for (const write of [() => book.exportCSV(), () => book.exportExcel()]) {
     download.mockClear();
-    const begun = vi.spyOn(book.data, 'contentRange');
+    const { data } = book;
+    const contentRange = data.contentRange.bind(data);
+    const begun = new Promise<void>((resolve) => {
+      vi.spyOn(data, 'contentRange').mockImplementation((...given) => {
+        resolve();
+        return contentRange(...given);
+      });
+    });
     const writing = write();
-    await vi.waitFor(() => expect(begun).toHaveBeenCalled(), { interval: 5 });
+    await begun;
     book.loadData([sheetOf('A', Array(60_000).fill(['b', 1, 2, 3]))]);
     await writing;
     expect(download).not.toHaveBeenCalled();

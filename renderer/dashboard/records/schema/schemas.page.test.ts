@@ -205,8 +205,8 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
   widget.ensureRuntimeInit();
   // Maps read their outlines first.
   if (widget.prepare) await widget.update(null);
-  // Words come in a task of their own.
-  if (type === 'Wordcloud') await inNextTask(() => {}).done;
+  // Words come in a task of their own, and have their places in the next picture.
+  if (type === 'Wordcloud') await inNextTask(() => {}).done.then(() => new Promise(requestAnimationFrame));
   return widget;
 }
 

@@ -282,9 +282,14 @@ test('a required control shakes at an empty value, and shows again what the char
   expect(countIn(board)).toBe(customers('客户7'));
   const field = host.querySelector('input')!;
   await userEvent.clear(field);
+  const isShaking = () => host.querySelector('.lmdashboard-shake-animation') !== null;
+  // It shakes for a moment only.
+  const shaken = new Promise<void>((resolve) => {
+    new MutationObserver(() => isShaking() && resolve()).observe(host, { attributes: true, subtree: true });
+  });
   await userEvent.keyboard('{Enter}');
-  expect(host.querySelector('.lmdashboard-shake-animation')).not.toBeNull();
-  await vi.waitUntil(() => !host.querySelector('.lmdashboard-shake-animation'));
+  await shaken;
+  await vi.waitUntil(() => !isShaking());
   expect(field.value).toBe('客户7');
   expect(countIn(board)).toBe(customers('客户7'));
 });
