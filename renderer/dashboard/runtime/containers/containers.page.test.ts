@@ -200,7 +200,7 @@ const cellsOf = (dashboard: LMDashboard) =>
 
 test('each value has a cell with its own row, and turning pages for long makes no more widgets', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const interval = 30_000; // so long that no page turns by itself before the clock is ours
+  const interval = 300_000; // longer than any test: no page turns by itself before the clock is ours
   const carousel = { interactions: { tooltipCarousel: { open: true, interval } } };
   const dashboard = await open([repeated(carousel)], { grid: place(0, 0, 400, 200) }, () => lines);
   await vi.waitUntil(() => cellsOf(dashboard).length > 0);
