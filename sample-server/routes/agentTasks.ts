@@ -7,6 +7,8 @@ import { publishedPlan, taskSeeds } from '../data/agentTasks';
 import { notFound, reply, type SampleRequest } from '../http';
 
 const DAY = 24 * 3600_000;
+/** How much longer a run takes that goes on when the server starts. */
+const BEGUN_RUN_MS = 60_000;
 const FAILURES = ['数据源连接超时', '模型服务繁忙，请稍后重试'];
 
 export interface AgentTasksControl {
@@ -56,16 +58,22 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
       save({ ...task, is_running: true, run_status: 'running' });
       tellRun(owner, run, 'running');
       setTimeout(() => {
-        if (run.status !== 'running') return; // somebody has cancelled it
-        run.status = 'success';
+        if (!finish(run)) return;
         conversation.messages.push(said(conversation.id, 'assistant', '已完成，没有发现需要处理的问题。'));
-        const current = tasks.get(taskId);
-        if (current) save({ ...current, is_running: false, run_status: '' });
         tellRun(owner, run, 'completed');
       }, control.runMs).unref();
       return run;
     },
   };
+
+  /** False when somebody has cancelled the run before. */
+  function finish(run: Item): boolean {
+    if (run.status !== 'running') return false;
+    run.status = 'success';
+    const task = tasks.get(String(run.task));
+    if (task) save({ ...task, is_running: false, run_status: '' });
+    return true;
+  }
 
   function save(item: Item): Item {
     tasks.set(item.id, item);
@@ -109,6 +117,7 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
         });
       }
     });
+    for (const run of runs) if (run.status === 'running') setTimeout(finish, BEGUN_RUN_MS, run).unref();
     runs.sort((one, other) => String(other.started_at).localeCompare(String(one.started_at)));
     const plans = [
       { id: 'plan-1', status: 'published', skill_md: publishedPlan, parent_version_id: null },
