@@ -8,6 +8,9 @@ import type { ChartOptionV2, DataBlock } from '../../../contracts/widget';
 import { LMDashboard } from '../LMDashboard';
 import type { BiTabContainer } from './tabs/BiTabContainer';
 
+/** Longer than any test, so that nothing turns by itself before the clock is ours. */
+const interval = 300_000;
+
 let made = 0;
 let ended = 0;
 
@@ -200,7 +203,6 @@ const cellsOf = (dashboard: LMDashboard) =>
 
 test('each value has a cell with its own row, and turning pages for long makes no more widgets', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const interval = 300_000; // longer than any test: no page turns by itself before the clock is ours
   const carousel = { interactions: { tooltipCarousel: { open: true, interval } } };
   const dashboard = await open([repeated(carousel)], { grid: place(0, 0, 400, 200) }, () => lines);
   await vi.waitUntil(() => cellsOf(dashboard).length > 0);
@@ -274,7 +276,7 @@ test('older tabs turn by themselves, with one timer, and their icons bring nothi
       tabStyle: { height: 20 },
       containerStyle: { width: 200, height: 100 },
     } as never,
-    interactions: { tooltipCarousel: { open: true, interval: 3000 } },
+    interactions: { tooltipCarousel: { open: true, interval } },
     option: { config: { childs, layout } },
   });
   const dashboard = await open([old], { old: place(0, 0, 400, 220) });
@@ -289,7 +291,7 @@ test('older tabs turn by themselves, with one timer, and their icons bring nothi
   dashboard.update({ charts: [old] });
   for (const _ of [1, 2]) dashboard.charts.old!.render!();
   const seen = [1, 2, 3, 4].map(() => {
-    vi.advanceTimersByTime(3000);
+    vi.advanceTimersByTime(interval);
     return shown().join();
   });
   // Drawing it again didn't hold it up.
