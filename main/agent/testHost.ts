@@ -16,9 +16,9 @@ export function storesIn(folder: string): (name: string) => KeyValueStore {
   return (name) => new KeyValueStore(path.join(folder, `${name}.json`));
 }
 
-/** Reads folders as the client does; each test's are apart. */
-export function testFiles(patienceMs = 10_000): UserFiles {
-  return new UserFiles({ roots: () => [], patienceMs, silenceText: (folder) => `No answer: ${folder}` });
+/** Reads folders as the client does, with more patience for a busy machine; each test's are apart. */
+export function testFiles(): UserFiles {
+  return new UserFiles({ roots: () => [], patienceMs: 60_000, silenceText: (folder) => `No answer: ${folder}` });
 }
 
 const key = Buffer.alloc(32, 7);

@@ -58,8 +58,8 @@ workerTest.for([
 workerTest('a cancelled call ends, whether it waits or runs', async ({ rig }) => {
   const { localTools } = rig.server.areas;
   await rig.connect();
-  const running = [1, 2, 3].map((number) => rig.bash(`echo ${number} >> started.txt; sleep 20`));
-  await expect.poll(() => running.every(({ progress }) => progress.length > 0)).toBeTruthy();
+  const running = [1, 2, 3].map((number) => rig.bash(`echo ${number} >> started.txt; sleep 100`));
+  await expect.poll(() => running.map(({ progress, outcome }) => outcome ?? progress.length)).toEqual([1, 1, 1]);
   const waiting = rig.bash('echo waiting >> started.txt');
   localTools.cancel(waiting.id);
   expect((await waiting.finished).payload).toMatchObject({ error_code: 'LOCAL_TOOL_CANCELLED' });
@@ -70,7 +70,7 @@ workerTest('a cancelled call ends, whether it waits or runs', async ({ rig }) =>
 
 workerTest('what ran when the connection changed is reported as interrupted and not run again', async ({ rig }) => {
   await rig.connect();
-  const interrupted = rig.bash('echo run >> runs.txt; sleep 20');
+  const interrupted = rig.bash('echo run >> runs.txt; sleep 100');
   const asked = rig.bash('echo asked >> runs.txt', { requires_confirmation: true });
   await expect.poll(() => interrupted.progress.length > 0 && rig.changes.length > 0).toBeTruthy();
   rig.server.areas.localTools.renewEpochs();
@@ -91,8 +91,8 @@ workerTest(
     const { control } = rig.server;
     vi.useFakeTimers({ shouldAdvanceTime: true });
     await rig.connect();
-    const lost = rig.bash('sleep 20');
-    const unwanted = rig.bash('sleep 20');
+    const lost = rig.bash('sleep 100');
+    const unwanted = rig.bash('sleep 100');
     const untouched = rig.bash('sleep 0.5; echo done');
     await expect.poll(() => [lost, unwanted, untouched].every(({ progress }) => progress.length)).toBeTruthy();
     const heartbeat = ({ id }: typeof lost) => `/api/agents/local-tool-invocations/${id}/heartbeat/`;
@@ -116,7 +116,7 @@ workerTest('what one user left behind runs no second time when they come back af
     return expect.poll(() => server.control.streams(/stream/).some((stream) => !before.includes(stream))).toBeTruthy();
   };
   const accountId = [...server.areas.localTools.devices.values()][0]?.accountId;
-  const left = rig.bash('echo run >> runs.txt; sleep 20', { accountId });
+  const left = rig.bash('echo run >> runs.txt; sleep 100', { accountId });
   await expect.poll(() => left.progress).not.toHaveLength(0);
   await streamOf('wangfang');
   await expect.poll(() => server.control.calls(/pending/).length).toBeGreaterThan(1);
