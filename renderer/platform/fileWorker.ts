@@ -17,8 +17,10 @@ export async function runFileWorker<Result>(
     ended.throwIfAborted();
     return await new Promise<Result>((resolve, reject) => {
       worker.onmessage = ({ data }: MessageEvent<{ result: Result } | { error: string } | { part: unknown }>) => {
-        if ('part' in data) onPart?.(data.part);
-        else if ('error' in data) reject(new Error(data.error));
+        if ('part' in data) {
+          onPart?.(data.part);
+          worker.postMessage('next');
+        } else if ('error' in data) reject(new Error(data.error));
         else resolve(data.result);
       };
       worker.onerror = ({ message }) => reject(new Error(message));
@@ -30,15 +32,23 @@ export async function runFileWorker<Result>(
   }
 }
 
-/** The worker's side of it. */
-export function answerWith<Result>(
-  read: (bytes: Uint8Array<ArrayBuffer>, tell: (part: unknown) => void) => Result | Promise<Result>,
-): void {
-  self.onmessage = async ({ data }: MessageEvent<ArrayBuffer>) => {
-    try {
-      self.postMessage({ result: await read(new Uint8Array(data), (part) => self.postMessage({ part })) });
-    } catch (error) {
-      self.postMessage({ error: error instanceof Error ? error.message : String(error) });
-    }
+const nextMessage = <Data>() =>
+  new Promise<Data>((resolve) => {
+    self.addEventListener('message', ({ data }: MessageEvent<Data>) => resolve(data), { once: true });
+  });
+
+/** The worker's side of it. A part waits until the page has taken in the one before: in a row they would halt it too. */
+export async function answerWith<Result>(
+  read: (bytes: Uint8Array<ArrayBuffer>, tell: (part: unknown) => Promise<unknown>) => Result | Promise<Result>,
+): Promise<void> {
+  const bytes = new Uint8Array(await nextMessage<ArrayBuffer>());
+  const tell = (part: unknown) => {
+    self.postMessage({ part });
+    return nextMessage();
   };
+  try {
+    self.postMessage({ result: await read(bytes, tell) });
+  } catch (error) {
+    self.postMessage({ error: error instanceof Error ? error.message : String(error) });
+  }
 }

@@ -41,9 +41,9 @@ answerWith(async (bytes, tell): Promise<void> => {
     const sheet = workbook.Sheets[name]!;
     writeDays(sheet, workbook, SSF);
     const rows = withoutBlanks(utils.sheet_to_json<unknown[]>(sheet, { header: 1, raw: true, blankrows: false }));
-    tell({ name, rows: [] } satisfies RawSheet);
+    await tell({ name, rows: [] } satisfies RawSheet);
     for (let start = 0; start < rows.length; start += ROWS_AT_ONCE) {
-      tell({ name, rows: rows.slice(start, start + ROWS_AT_ONCE) } satisfies RawSheet);
+      await tell({ name, rows: rows.slice(start, start + ROWS_AT_ONCE) } satisfies RawSheet);
     }
   }
 });
