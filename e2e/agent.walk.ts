@@ -102,7 +102,6 @@ walk('a click on the desktop notice opens the conversation that waits', async ({
     arguments: { path: 'a.txt', content: 'a' },
     conversation_id: waiting?.id,
     requires_confirmation: true,
-    expires_at: new Date(Date.now() + 60_000).toISOString(),
   });
   await main.waitForFunction('window.notice?.onclick');
   await main.evaluate('window.notice.onclick()');

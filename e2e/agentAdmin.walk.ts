@@ -93,12 +93,17 @@ walk('the secret of a portal is seen once, and its guide runs nothing of its own
   await editor.getByText('机器人通道').click();
   const details = () => server.control.calls(/digital-employees\/[^/]+\/$/, 'GET').length;
   const before = details();
-  server.control.next(/digital-employees\/[^/]+\/$/, { method: 'GET', delay: 1000 });
+  let answer = () => {};
+  const until = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  server.control.next(/digital-employees\/[^/]+\/$/, { method: 'GET', until });
   await editor.getByRole('switch').last().click();
   await expect.poll(details).toBe(before + 1);
   await button(editor, '取消').click();
   await editor.waitFor({ state: 'hidden' });
-  await main.waitForTimeout(1500);
+  answer();
+  await main.evaluate(() => fetch('/media/').then(() => new Promise(requestAnimationFrame))); // answered after it
   expect(await editor.isVisible()).toBe(false);
 
   await card.click();

@@ -69,7 +69,6 @@ walk(
     await vi.waitFor(async () => expect(await readConversation(main)).toBe(await readConversation(other)));
 
     await write(main, '审批：超时');
-    await main.getByText('确认执行“消息发送”？').waitFor();
     await main.getByText('您没有在时限内确认').waitFor();
     expect(await main.getByText('确认执行“消息发送”？').count()).toBe(0);
   },

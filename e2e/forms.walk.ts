@@ -13,7 +13,7 @@ async function open(main: Page, path: string): Promise<void> {
     await main.evaluate(go, path);
     return main.locator('.yqt-records').count();
   };
-  await expect.poll(arrives, { timeout: 30_000 }).toBe(1);
+  await expect.poll(arrives).toBe(1);
 }
 
 const rowsOf = (main: Page) => main.locator('tbody tr[data-row-key]');
@@ -84,13 +84,18 @@ walk(
     expect(codes).not.toContain('SB-05000');
     expect(codes).not.toContain('SB-04980');
 
-    server.control.next('/api/yqt/form/703/data/', { delay: 1500 });
+    let answer = () => {};
+    const until = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    server.control.next('/api/yqt/form/703/data/', { until });
     const search = main.getByPlaceholder('搜索记录');
     await search.fill('SB-0400');
     await expect.poll(() => server.control.calls('/api/yqt/form/703/data/').at(-1)?.query.search).toBe('SB-0400');
     await search.fill('SB-04007');
     await main.getByText('共 1 条').waitFor();
-    await main.waitForTimeout(1600); // the earlier answer would be there now
+    answer();
+    await main.evaluate(() => fetch('/media/').then(() => new Promise(requestAnimationFrame))); // answered after it
     expect(await rowsOf(main).count()).toBe(1);
   },
 );

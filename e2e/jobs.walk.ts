@@ -57,7 +57,11 @@ walk(
     const unset = { app_params: null, excels: null, adv_config: null, primary_key: null }; // as many servers write it
     Object.assign(task, { sheet_type: 1, sheet_name: 'dw_客户档案', columns: chosen, ...unset });
     const main = await client.logIn(server);
-    server.control.next('/api/yqt/etl_db/1/columns/', { delay: 1500 });
+    let answer = () => {};
+    const until = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    server.control.next('/api/yqt/etl_db/1/columns/', { until });
     await open(main, `/dataspace/etl/${task.id}`);
     const step = (name: string) => main.getByRole('navigation', { name: '步骤' }).getByRole('button', { name }).click();
     await step('数据配置');
@@ -65,6 +69,7 @@ walk(
     await step('基本信息');
     await main.getByLabel('备注').fill('先看数据');
     await step('入仓设置');
+    answer();
     await main.getByLabel('目标字段 大区').click();
     await main.getByTitle('建档日期').waitFor(); // the table's columns are known
     await main.keyboard.press('Escape');
@@ -85,7 +90,7 @@ walk(
     await button(main, '手动执行').last().click();
     await main.getByText('选中的 3 个推送任务').waitFor();
     await button(main, '手动执行').last().click();
-    await main.getByText('任务全部执行结束').waitFor({ timeout: 20_000 });
+    await main.getByText('任务全部执行结束').waitFor();
     await expect.poll(() => main.getByText('等待中').or(main.getByText('运行中')).count()).toBe(0);
 
     const { sent } = server.control;
@@ -129,7 +134,7 @@ walk('what was changed in a pipeline is what gets published, deployed and run', 
   await button(main, '返回').click();
   await main.getByRole('tab', { name: '运行' }).click();
   const run = main.getByRole('row', { name: /项目数据/ }).first();
-  await run.getByText('成功').waitFor({ timeout: 20_000 });
+  await run.getByText('成功').waitFor();
   const stock = await server.store.run(1, { sql: 'select count(*) from 库存快照', values: [] });
   await expect.poll(() => run.textContent()).toContain(String(stock.data[0]?.[0]));
 });

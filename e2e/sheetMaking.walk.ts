@@ -29,13 +29,18 @@ walk('a sheet of a query keeps its names when the query changes', async ({ clien
     await main.keyboard.insertText(sql);
   };
   // Of two runs the last one counts, however late the first answers.
-  server.control.next('/api/yqt/datasheet/preview/', { delay: 1500 });
+  let answerFirst = () => {};
+  const until = new Promise<void>((resolve) => {
+    answerFirst = resolve;
+  });
+  server.control.next('/api/yqt/datasheet/preview/', { until });
   await write('select 产品 from 销售订单 group by 1');
   await button(main, '执行').last().click();
   await write('select 大区, sum(金额) as 合计 from 销售订单 group by 1');
   await button(main, '执行').last().click();
   await main.getByText('1580711').waitFor();
-  await main.waitForTimeout(1600);
+  answerFirst();
+  await main.evaluate(() => fetch('/media/').then(() => new Promise(requestAnimationFrame))); // answered after it
   expect(await main.getByText('1580711').count()).toBe(1);
 
   await main.getByText('Excel', { exact: true }).click();
