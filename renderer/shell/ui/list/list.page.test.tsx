@@ -80,7 +80,7 @@ test('pages and order are asked of the server; a reset keeps the order and begin
   list.scrollTop = 200;
   await page.getByRole('button', { name: /重\s?置/ }).click();
   await expect.poll(asked).toEqual([{ p: 1, count: 20, ordering: 'name' }]);
-  expect(list.scrollTop).toBe(0);
+  await expect.poll(() => list.scrollTop).toBe(0);
   await header('名称').click();
   await header('名称').click();
   await expect.poll(asked).toEqual([{ p: 1, count: 20 }]);
