@@ -19,8 +19,6 @@ export interface Disturbance {
   status?: number;
   body?: unknown;
   headers?: Record<string, string>;
-  /** Waits before it answers. */
-  delay?: number;
   /** Answers once this has come about. */
   until?: Promise<unknown>;
   /** Drops the connection without an answer. */

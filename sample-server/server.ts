@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { setTimeout as wait } from 'node:timers/promises';
 import { type AreaControls, areas } from './areas';
 import { Control } from './control';
 import type { Account } from './data/company';
@@ -166,7 +165,6 @@ export class SampleServer {
       const method = request.method ?? 'GET';
       const call = { method, path, query, headers: request.headers, body, files, at: Date.now() };
       const disturbance = this.control.record(call);
-      if (disturbance?.delay) await wait(disturbance.delay);
       await disturbance?.until;
       if (disturbance?.drop) return void response.destroy();
       if (disturbance?.status) {
