@@ -38,6 +38,8 @@ export class VirtualRows {
     const list = scroller ? h(scroller) : h('div', listClass).css({ position: 'relative', overflowY: 'auto' });
     if (!scroller) list.css({ maxHeight: `${rowHeight * VISIBLE_ROWS}px`, overscrollBehavior: 'contain' });
     this.el = list.on('scroll', () => this.render()).children(this.spacer, this.holder).el;
+    // Arrow keys may be faster than the pictures, and a list tells only with the next one that it was scrolled.
+    this.el.addEventListener('point', () => this.render(), { capture: true });
   }
 
   /** Whether only the rows in view exist. */

@@ -83,7 +83,9 @@ test('a long list opens at the choice, and a refresh leaves it where the user is
   const shown = () => [...rowsOf(lists()[0]!)].filter((row) => row.getBoundingClientRect().height > 0);
   expect(shown().find(({ ariaSelected }) => ariaSelected === 'true')!.textContent).toBe('Customer 3000');
   expect(shown().length).toBeLessThan(20);
-  for (let step = 0; step < 20; step++) await userEvent.keyboard('{ArrowDown}');
+  // Faster than the pictures of a busy machine.
+  const press = () => new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true });
+  for (let step = 0; step < 20; step++) document.activeElement!.dispatchEvent(press());
   select.update(many);
   select.setValue(3000);
   await userEvent.keyboard('{Enter}');
