@@ -31,6 +31,8 @@ export function createDrawing(element: HTMLElement, theme: DrawingTheme): Drawin
   const dispose = drawing.dispose.bind(drawing);
   drawing.dispose = () => {
     const canvases = [...element.querySelectorAll('canvas')];
+    // What is painted in several pictures would go on with the next one, in a drawing that is gone.
+    if (!drawing.isDisposed()) Object.assign(drawing.getZr().painter, { _redrawId: Number.NaN });
     dispose();
     releaseSolids(canvases);
   };
