@@ -1,4 +1,5 @@
 /** For page tests: shows a component as a page of the client would, with a server and a host that answer as told. */
+import { App } from 'antd';
 import type { ReactNode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { createHashRouter, createMemoryRouter, type RouteObject } from 'react-router';
@@ -21,6 +22,9 @@ type HostAnswer = (...args: never[]) => unknown;
 
 // As on every page of the client.
 document.head.insertAdjacentHTML('beforeend', '<style>* { box-sizing: border-box } body { margin: 0 }</style>');
+// Messages stay until a busy machine has looked at them, and cover nothing.
+const MESSAGES = { duration: 60 };
+document.head.insertAdjacentHTML('beforeend', '<style>.ant-message * { pointer-events: none !important }</style>');
 
 let root: Root | undefined;
 
@@ -51,9 +55,11 @@ export function showRoutes(routes: RouteObject[], { at = '/', byHash = false } =
   const router = byHash ? createHashRouter(routes) : createMemoryRouter(routes, { initialEntries: [at] });
   root = createRoot(box);
   root.render(
-    <ThemeProvider>
-      <RouterProvider router={router} />
-    </ThemeProvider>,
+    <App component={false} message={MESSAGES}>
+      <ThemeProvider>
+        <RouterProvider router={router} />
+      </ThemeProvider>
+    </App>,
   );
   return router;
 }
