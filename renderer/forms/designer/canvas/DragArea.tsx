@@ -14,7 +14,7 @@ import { useTranslation } from 'react-i18next';
 import { type FieldPath, getFieldAtPath, isSamePath, splitFieldPath } from '../lookups';
 import { widgetIcon } from '../palette/builtInWidgets';
 import { type PaletteItemRecord, useBuilderContext } from '../store';
-import { allDropTargets, type DropLine, type DropTarget, dropLineOf, dropTargetAt } from './dropTargets';
+import { allDropTargets, type DropLine, type DropTarget, dropLineOf, dropTargetAt, isSameLine } from './dropTargets';
 import { indexAfterMove, type Point } from './positions';
 
 /** What is dragged: a widget of the palette, or a field that stands on the form. */
@@ -48,10 +48,14 @@ export function DragArea({ canvas, children }: { canvas: RefObject<HTMLElement |
   const target = useRef<DropTarget>(undefined);
 
   const aim = (next: DropTarget | undefined) => {
-    target.current?.body.classList.remove('is-over');
-    next?.body.classList.add('is-over');
+    if (next?.body !== target.current?.body) {
+      target.current?.body.classList.remove('is-over');
+      next?.body.classList.add('is-over');
+    }
     target.current = next;
-    setLine(next && dropLineOf(next));
+    const moved = next && dropLineOf(next);
+    // Most steps of the pointer leave the line where it is: nothing is drawn again then.
+    setLine((shown) => (isSameLine(shown, moved) ? shown : moved));
   };
   const pointer = usePointer();
   const aimAtPointer = (dragged: DragSource | undefined) => {

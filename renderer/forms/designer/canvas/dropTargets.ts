@@ -79,12 +79,15 @@ export interface DropLine {
   height: number;
 }
 
+export const isSameLine = (one: DropLine | undefined, other: DropLine | undefined) =>
+  one?.left === other?.left && one?.top === other?.top && one?.width === other?.width && one?.height === other?.height;
+
 const THICKNESS = 3;
 
 /** The line between two fields, or the inside of an empty container. */
 export function dropLineOf({ body, index }: DropTarget): DropLine {
-  const boxes = slotElements(body).map((slot) => slot.getBoundingClientRect());
-  const [before, after] = [boxes[index - 1], boxes[index]];
+  const slots = slotElements(body);
+  const [before, after] = [slots[index - 1], slots[index]].map((slot) => slot?.getBoundingClientRect());
   const next = after ?? before;
   if (!next) {
     const { left, top, width, height } = body.getBoundingClientRect();
