@@ -63,3 +63,20 @@ test('a text named like a part of every object leaves the page whole', () => {
   for (const key in {}) inherited.push(key);
   expect(inherited).toEqual([]);
 });
+
+test('a drawing that ends while it is being painted fails nowhere', async () => {
+  const failed: unknown[] = [];
+  const note = ({ message }: ErrorEvent) => failed.push(message);
+  addEventListener('error', note);
+  let now = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => (now += 20)); // each step takes long
+  const data = Array.from({ length: 50_000 }, (_, place) => [place, place % 97]);
+  const steps = { progressive: 100, progressiveThreshold: 100 };
+  draw({ xAxis: {}, yAxis: {}, series: [{ type: 'scatter', ...steps, data }] });
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  drawing.dispose();
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  clock.mockRestore();
+  removeEventListener('error', note);
+  expect(failed).toEqual([]);
+});
