@@ -46,7 +46,7 @@ export default defineConfig(({ mode }) => ({
     setupFiles: './e2e/kit/setup.ts',
     testTimeout: PATIENCE_MS,
     hookTimeout: 120_000,
-    expect: { poll: { timeout: 60_000 } },
+    expect: { poll: { timeout: 120_000 } },
     projects:
       mode === 'bench'
         ? [

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { Client } from './kit/Client';
-import { button, walk } from './kit/walk';
+import { button, untilAnswered, walk } from './kit/walk';
 
 const go = (page: Page, route: string) =>
   page.evaluate((hash) => {
@@ -103,7 +103,7 @@ walk('the secret of a portal is seen once, and its guide runs nothing of its own
   await button(editor, '取消').click();
   await editor.waitFor({ state: 'hidden' });
   answer();
-  await main.evaluate(() => fetch('/media/').then(() => new Promise(requestAnimationFrame))); // answered after it
+  await untilAnswered(main);
   expect(await editor.isVisible()).toBe(false);
 
   await card.click();

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { ledgerWorkbook } from '../sample-server/data/forms/ledgerWorkbook';
-import { button, walk } from './kit/walk';
+import { button, untilAnswered, walk } from './kit/walk';
 
 async function open(main: Page, path: string): Promise<void> {
   await button(main, '新对话').first().waitFor();
@@ -95,7 +95,7 @@ walk(
     await search.fill('SB-04007');
     await main.getByText('共 1 条').waitFor();
     answer();
-    await main.evaluate(() => fetch('/media/').then(() => new Promise(requestAnimationFrame))); // answered after it
+    await untilAnswered(main);
     expect(await rowsOf(main).count()).toBe(1);
   },
 );

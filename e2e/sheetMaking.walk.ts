@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { administrator } from '../sample-server/data/company';
-import { button, walk } from './kit/walk';
+import { button, untilAnswered, walk } from './kit/walk';
 
 const DATA_CENTRE = '#/dataspace/data-center/enterprise-data';
 const open = (page: Page, address: string) =>
@@ -40,7 +40,7 @@ walk('a sheet of a query keeps its names when the query changes', async ({ clien
   await button(main, '执行').last().click();
   await main.getByText('1580711').waitFor();
   answerFirst();
-  await main.evaluate(() => fetch('/media/').then(() => new Promise(requestAnimationFrame))); // answered after it
+  await untilAnswered(main);
   expect(await main.getByText('1580711').count()).toBe(1);
 
   await main.getByText('Excel', { exact: true }).click();

@@ -10,7 +10,7 @@ import type { WindowKind } from '../../bridge/records';
 import { comeToRest } from './comeToRest';
 
 const START_FILE = fileURLToPath(new URL('./start.mjs', import.meta.url));
-const LONGEST_WAIT_MS = 60_000;
+const LONGEST_WAIT_MS = 120_000;
 
 /** The real client, headless, with a user-data folder of its own that lives as long as this object. */
 export class Client {

@@ -1,8 +1,8 @@
 import { vi } from 'vitest';
 import { comeToRest } from './comeToRest';
 
-// Waits of tests end as soon as they may. On a busy machine even half a minute is not long enough to call them failed.
-const PATIENCE_MS = 60_000;
+// Waits of tests end as soon as they may. On a busy machine even a minute is not long enough to call them failed.
+const PATIENCE_MS = 120_000;
 const { waitFor, waitUntil } = vi;
 const patient = (options: Parameters<typeof waitFor>[1]) =>
   typeof options === 'number' ? options : { timeout: PATIENCE_MS, ...options };

@@ -1,8 +1,13 @@
+import type { Page } from 'playwright-core';
 import { test } from 'vitest';
 import { createSampleServer, type SampleServer } from '../../sample-server/server';
 import { Client } from './Client';
 
 export { button } from './Client';
+
+/** Ends when the page has taken in every answer that the server has sent so far. */
+export const untilAnswered = (page: Page) =>
+  page.evaluate(() => fetch('/media/').then(() => new Promise(requestAnimationFrame)));
 
 interface Walk {
   /** Listens on a port of its own, with the company's sample data. */
