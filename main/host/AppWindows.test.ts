@@ -218,6 +218,30 @@ test('a login that the server refuses at once ends with the login window', async
   expect(nth(1).destroyed).toBe(true);
 });
 
+test.each(['show', 'destroy'] as const)(
+  'a login that ends while the main window takes over leads back to the login (%s)',
+  async (step) => {
+    loggedIn = false;
+    void windows.showCurrent();
+    await nth(0).finishLoad();
+    loggedIn = true;
+    void windows.completeLogin(nth(0) as unknown as ClientWindow, { token: 't' });
+    const busy = step === 'show' ? nth(1) : nth(0);
+    const act = busy[step].bind(busy);
+    busy[step] = async () => {
+      loggedIn = false;
+      void windows.loadLoginWindow(true);
+      await new Promise((resolve) => setTimeout(resolve, 1));
+      await act();
+    };
+    await nth(1).finishLoad();
+    const login = opened.at(step === 'show' ? 0 : -1)!;
+    await login.finishLoad();
+    expect(visible()).toEqual([login]);
+    expect(nth(1).destroyed).toBe(true);
+  },
+);
+
 test('a user who has logged out meanwhile gets the login window', async () => {
   void windows.showCurrent();
   loggedIn = false;

@@ -147,7 +147,10 @@ export class AppWindows {
     if (!this.options.isLoggedIn()) return;
     if (payload) this.mainWindow?.send('auth:login-completed', payload);
     await this.showMainWindow(loginWindow);
-    if (loginWindow !== this.mainWindow) await loginWindow.destroy();
+    // A login that has ended meanwhile shows its page in that window again; one that ends from here on opens another.
+    if (loginWindow === this.mainWindow || !this.options.isLoggedIn()) return;
+    if (this.loginWindow === loginWindow) this.loginWindow = undefined;
+    await loginWindow.destroy();
   }
 
   /** Saves a change of the main window that is still waiting for that. */
