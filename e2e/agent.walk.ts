@@ -70,6 +70,7 @@ walk('names, pins, groups and begun messages are there after a restart', async (
   await conversationRow(main, '停机原因').click();
   await main.getByText('本周停机 7 次').waitFor();
   await main.keyboard.type('上周呢');
+  await main.waitForFunction(() => localStorage.getItem('messageDrafts')?.includes('上周呢'));
 
   await client.restart();
   const again = await client.window('main');

@@ -167,11 +167,13 @@ function allDrafts(): Map<string, Draft> {
 /** Drafts that have changed, and the keys of those that are gone. */
 const due = new Set<Draft | string>();
 
+const LONGEST_WAIT_MS = 500;
+
 /** Between two keystrokes: a pasted table can be long. Other windows have drafts of their own in the same place. */
 function storeDraft(changed: Draft | string): void {
   const isFirst = !due.size;
   due.add(changed);
-  if (isFirst) requestIdleCallback(storeDue);
+  if (isFirst) requestIdleCallback(storeDue, { timeout: LONGEST_WAIT_MS }); // a busy page has no such moment
 }
 
 function storeDue(): void {
