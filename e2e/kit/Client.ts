@@ -56,7 +56,10 @@ export class Client {
     await login.getByPlaceholder('密码').fill('movara2026');
     if (remember) await login.getByRole('checkbox', { name: '保持登录' }).check();
     await button(login, '登录').click();
-    return this.window('main');
+    const main = await this.window('main');
+    // Until then the login window is there, too, and a walk that waits for the next login would take it for that.
+    await this.until('the main window alone', async () => (await this.windows()).length === 1);
+    return main;
   }
 
   /** Waits until a window of this kind has opened, at this route when one is given ("/login"). */
