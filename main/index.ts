@@ -13,7 +13,7 @@ import { NetworkMonitor } from './host/NetworkMonitor';
 import { SecureStore } from './host/SecureStore';
 import { ServerManager } from './host/ServerManager';
 import { SettingsStore } from './host/SettingsStore';
-import { systemLanguage, translate } from './host/texts';
+import { type HostText, systemLanguage, translate } from './host/texts';
 import { VersionChecker } from './host/VersionChecker';
 import { AGENT_START_DELAY_MS, FOLDER_PATIENCE_MS, QUIT_PATIENCE_MS } from './limits';
 import { KeyValueStore } from './platform/keyValueStore';
@@ -119,14 +119,11 @@ windows.createSplashWindow();
 if (isLoggedIn()) agent.userEventBus.start();
 showCurrent();
 
+const trayEntry = (text: HostText, onClick: () => void) => ({ label: () => say(text), onClick });
 platform.createTray({
   icons: [logo],
   tooltip: 'Movara',
-  menu: [
-    { label: () => say('显示主窗口'), onClick: showCurrent },
-    'separator',
-    { label: () => say('退出'), onClick: quit },
-  ],
+  menu: [trayEntry('显示主窗口', showCurrent), 'separator', trayEntry('退出', quit)],
   onClick: () => void windows.toggleCurrent().catch(logFailure),
 });
 network.start();

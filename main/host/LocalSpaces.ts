@@ -5,6 +5,7 @@ import { findSpaceOf, isInside } from '../agent/policy/paths';
 import { ABSENT_FOLDER_RETRY_MS, LOCAL_PREVIEW_BYTES, MAX_PREVIEW_BYTES, TREE_CHANGE_DEBOUNCE_MS } from '../limits';
 import type { UserFiles } from '../platform/UserFiles';
 import type { SettingsStore } from './SettingsStore';
+import { refusal } from './texts';
 
 /** Lock files and folder settings that other programs leave beside the user's files. */
 export const PASSING_NAMES = /^(\.|~\$|Thumbs\.db$|desktop\.ini$)/i;
@@ -28,7 +29,7 @@ export class LocalSpaces {
     if (found) return { ...found, target };
     // A registered folder that is gone is no strange one: the system says what is wrong with it.
     for (const { path: root } of spaces) if (isInside(resolve(root), target)) await this.files.realpath(root);
-    throw new Error('路径不属于已登记的本地空间');
+    throw refusal('路径不属于已登记的本地空间');
   }
 
   /** A folder with its entries; those of its sub-folders too, down to the given depth. */

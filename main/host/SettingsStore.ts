@@ -4,6 +4,7 @@ import { hostname } from 'node:os';
 import { basename, resolve } from 'node:path';
 import type { LocalSpace, Settings } from '../../bridge/records';
 import type { KeyValueStore } from '../platform/keyValueStore';
+import { refusal } from './texts';
 
 const DEFAULTS: Settings = { theme_dark: false, local_spaces: [], client_device_name: '', workspace_dir: '' };
 const DEFAULT_SPACE_NAME = '本地空间';
@@ -87,7 +88,7 @@ export class SettingsStore {
 
   setClientDeviceName(name: string): string {
     const trimmed = name.trim();
-    if (!trimmed) throw new Error('客户端设备名不能为空');
+    if (!trimmed) throw refusal('客户端设备名不能为空');
     this.set('client_device_name', trimmed);
     return trimmed;
   }

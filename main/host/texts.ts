@@ -1,5 +1,5 @@
 /** What users read of the host, and its English. Whatever else the host says is for its log, for agents or for the server. */
-const english: Record<string, string> = {
+const english = {
   显示主窗口: 'Show the main window',
   退出: 'Quit',
   '正在运行的客户端没有响应，请结束它的进程后再启动':
@@ -13,10 +13,12 @@ const english: Record<string, string> = {
   保存会话工具授权失败: 'The permission for this conversation could not be saved',
   路径不属于已登记的本地空间: 'This path lies outside the registered local spaces',
   '文件夹没有响应，所在的网络驱动器可能已断开': 'The folder does not answer. Its network drive may be disconnected',
+  工作区路径不能为空: 'No working folder is chosen',
   工作区必须位于已登记的本地空间内: 'The working folder must lie inside a registered local space',
   工作区路径必须是目录: 'The working folder must be a folder',
   会话工作区不存在或不可访问: 'The working folder of this conversation is gone or out of reach',
   自动化任务根目录不存在或不可访问: 'The folder of this task is gone or out of reach',
+  未找到任务: 'There is no such task',
   任务未绑定到当前设备: 'This task belongs to another device',
   未配置活动服务器: 'No server is chosen',
   本地文件已不存在: 'This local file is gone',
@@ -29,6 +31,13 @@ const english: Record<string, string> = {
   客户端设备名不能为空: 'The device needs a name',
 };
 
+/** One of these texts: another one needs its English first. */
+export type HostText = keyof typeof english;
+
+/** The error that refuses something to the user: "路径不属于已登记的本地空间: /a". On its way to a page it is translated. */
+export const refusal = (text: HostText, about?: string): Error =>
+  new Error(about === undefined ? text : `${text}: ${about}`);
+
 /** For the time before a page has said which one the user has chosen. */
 export const systemLanguage = () => new Intl.DateTimeFormat().resolvedOptions().locale;
 
@@ -37,5 +46,5 @@ export function translate(text: string, language: string): string {
   if (!language.startsWith('en')) return text;
   const colon = text.indexOf(': ');
   const start = colon < 0 ? text : text.slice(0, colon);
-  return Object.hasOwn(english, start) ? english[start] + text.slice(start.length) : text;
+  return Object.hasOwn(english, start) ? english[start as HostText] + text.slice(start.length) : text;
 }

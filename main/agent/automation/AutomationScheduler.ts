@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import path from 'node:path';
 import type { AutomationStatus, AutomationTask } from '../../../bridge/records';
+import { refusal } from '../../host/texts';
 import { SYNC_INTERVAL_MS } from '../../limits';
 import type { FoundFile, UserFiles } from '../../platform/UserFiles';
 import { type Job, runAt } from '../clock';
@@ -182,15 +183,15 @@ export class AutomationScheduler {
       task = normalizeTaskSnapshot(pageTask);
       this.tasks.set(id, task);
     }
-    if (!task) throw new Error(`未找到任务: ${id}`);
+    if (!task) throw refusal('未找到任务', id);
     return this.runTask(task, 'manual');
   }
 
   async runTask(task: AutomationTask, triggerType: TriggerType, found?: FoundFile[]): Promise<RunSummary> {
     const { servers, outbox, getTaskRoot } = this.options;
-    if (task.device_id?.trim() !== this.deviceId) throw new Error('任务未绑定到当前设备');
+    if (task.device_id?.trim() !== this.deviceId) throw refusal('任务未绑定到当前设备');
     const server = servers.getActive();
-    if (!server?.id) throw new Error('未配置活动服务器');
+    if (!server?.id) throw refusal('未配置活动服务器');
     const runId = randomUUID();
     const root = await getTaskRoot(String(task.id));
     const files = found ?? (filePatterns(task.client_options).length ? await this.newFiles(task, root) : []);

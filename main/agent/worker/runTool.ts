@@ -5,7 +5,7 @@ import type { LocalExecutionContext } from '../contracts';
 import { buildToolMap, ServerBridge } from '../tools';
 import { packResult, type ToolResult } from './toolResult';
 
-/** One tool with all that it needs to run, in a form that passes from thread to thread. */
+/** One tool with all that it needs to run: nothing else of the host reaches the process in which it does. */
 export interface ToolCall {
   id: string;
   toolName: string;

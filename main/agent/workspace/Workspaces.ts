@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { cp, rename } from 'node:fs/promises';
 import path from 'node:path';
 import type { Outcome, WorkspaceBindingStatus } from '../../../bridge/records';
+import { type HostText, refusal } from '../../host/texts';
 import type { UserFiles } from '../../platform/UserFiles';
 import type {
   ActiveServerSource,
@@ -147,13 +148,13 @@ export class Workspaces {
     const stored = this.binding('automation_roots', key);
     if (selectedPath !== undefined && trimmed(selectedPath)) {
       if (stored && isSameFolder(stored.path, await this.realPathOf(selectedPath))) {
-        return this.requireFolder(stored.path, `自动化任务根目录不存在或不可访问: ${selectedPath}`);
+        return this.requireFolder(stored.path, '自动化任务根目录不存在或不可访问', selectedPath);
       }
       const selected = await this.validateSelectedWorkspace(selectedPath);
       return (await this.saveBinding('automation_roots', key, { mode: 'selected', ...selected })).path;
     }
     if (selectedPath === undefined && stored) {
-      return this.requireFolder(stored.path, `自动化任务根目录不存在或不可访问: ${stored.path}`);
+      return this.requireFolder(stored.path, '自动化任务根目录不存在或不可访问');
     }
     const managed = await this.ensureFolder(this.managedFolder('automation_tasks', taskId));
     if (stored?.mode === 'managed' && isInside(await this.realPathOf(managed), stored.path)) return stored.path;
@@ -202,17 +203,17 @@ export class Workspaces {
 
   /** Accepts only a folder inside a registered local space. */
   async validateSelectedWorkspace(selectedPath: string): Promise<{ path: string; local_space_id: string }> {
-    if (!trimmed(selectedPath)) throw new Error('工作区路径不能为空');
+    if (!trimmed(selectedPath)) throw refusal('工作区路径不能为空');
     const { files, settings } = this.options;
     const found = await findSpaceOf(settings.ensureLocalSpaces(), selectedPath, files);
-    if (!found) throw new Error('工作区必须位于已登记的本地空间内');
-    if ((await files.stat(found.real)).kind !== 'directory') throw new Error('工作区路径必须是目录');
+    if (!found) throw refusal('工作区必须位于已登记的本地空间内');
+    if ((await files.stat(found.real)).kind !== 'directory') throw refusal('工作区路径必须是目录');
     return { path: found.real, local_space_id: found.space.id };
   }
 
   private async conversationFolder(conversationId: string, binding?: WorkspaceBinding): Promise<string> {
     if (binding?.mode === 'selected') {
-      return this.requireFolder(binding.path, `会话工作区不存在或不可访问: ${binding.path}`);
+      return this.requireFolder(binding.path, '会话工作区不存在或不可访问');
     }
     const managed = await this.managedConversationFolder(conversationId);
     return this.ensureFolder(binding?.path || managed);
@@ -250,8 +251,8 @@ export class Workspaces {
     );
   }
 
-  private async requireFolder(target: string, message: string): Promise<string> {
-    if (!(await this.isFolder(target))) throw new Error(message);
+  private async requireFolder(target: string, text: HostText, named = target): Promise<string> {
+    if (!(await this.isFolder(target))) throw refusal(text, named);
     return this.realPathOf(target);
   }
 
