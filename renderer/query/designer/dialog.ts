@@ -46,17 +46,19 @@ const NUMBER = 2;
 const TEXT = 3;
 const DATE_PARAMETER = 2;
 
-const KIND_NAMES: [ControlKind, TextKey][] = [
-  [STYLE_TYPE.SELECT, 'xialadanxuan'],
-  [STYLE_TYPE.MULTI_SELECT, 'xialaduoxuan'],
-  [STYLE_TYPE.RADIO, 'danxuankuang'],
-  [STYLE_TYPE.CHECKBOX, 'fuxuankuang'],
-  [STYLE_TYPE.INPUT, 'shurukuang'],
-  [STYLE_TYPE.NUMBER_RANGE, 'shuzifanwei'],
-  [STYLE_TYPE.TEXT_RANGE, 'wenbenfanwei'],
-  [STYLE_TYPE.DATE_PICKER, 'riqixuanze'],
-  [STYLE_TYPE.DATE_RANGE, 'riqifanwei'],
-];
+/** In the order in which authors choose from them. */
+const NAMES: Readonly<Record<keyof typeof STYLE_TYPE, TextKey>> = {
+  SELECT: 'xialadanxuan',
+  MULTI_SELECT: 'xialaduoxuan',
+  RADIO: 'danxuankuang',
+  CHECKBOX: 'fuxuankuang',
+  INPUT: 'shurukuang',
+  NUMBER_RANGE: 'shuzifanwei',
+  TEXT_RANGE: 'wenbenfanwei',
+  DATE_PICKER: 'riqixuanze',
+  DATE_RANGE: 'riqifanwei',
+};
+const KIND_NAMES = Object.entries(NAMES).map(([kind, name]) => [STYLE_TYPE[kind as keyof typeof NAMES], name] as const);
 
 export const kindName = (param: Pick<QueryParam, 'styleType'>): string =>
   t(KIND_NAMES.find(([kind]) => kind === kindOf(param))?.[1]);
