@@ -134,7 +134,7 @@ export interface WidgetDefinition<Props = never> {
   /** The readable form of a stored value, without which it shows as its option or as text. Empty values never come here. */
   display?(value: unknown, field: FormField, names: DisplayNames): DisplayValue;
   validators?: FieldValidator[];
-  /** Without it the designer doesn't offer the widget. */
+  /** Offers the widget to authors. Those of the system stand in the designer's `palette/builtInWidgets.tsx`. */
   palette?: PaletteEntry;
   settings?: WidgetSetting[];
   /** Further texts of the designer, by language. */
