@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { useTranslation } from 'react-i18next';
 import { createMemoryRouter, RouterProvider } from 'react-router';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { useEmbedLayoutOptions } from './embedLayout';
 import { feedback } from './feedback';
 import { pageRenderer } from './pageRenderer';
@@ -55,6 +55,22 @@ test('a message that comes again while it leaves also goes by itself', async () 
     feedback!.message.error({ ...notice, onClose: () => requestAnimationFrame(() => resolve()) });
   });
   feedback!.message.error(notice);
+  await sees('没有权限');
+  await vi.waitFor(() => expect(document.body.textContent).not.toContain('没有权限'));
+});
+
+test('a message that closes before its first picture leaves the page', async () => {
+  show('页面');
+  await sees('页面');
+  const holdBack = ({ target }: TransitionEvent) => {
+    for (const fading of (target as Element).getAnimations()) {
+      fading.pause();
+      fading.currentTime = 0;
+    }
+  };
+  document.addEventListener('transitionrun', holdBack);
+  onTestFinished(() => document.removeEventListener('transitionrun', holdBack));
+  feedback!.message.error({ content: '没有权限', duration: 0.1 });
   await sees('没有权限');
   await vi.waitFor(() => expect(document.body.textContent).not.toContain('没有权限'));
 });

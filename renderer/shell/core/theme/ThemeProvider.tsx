@@ -20,6 +20,7 @@ import { useCurrentLanguage } from '../translations';
 import { publishTheme } from './publish';
 import { AVAILABLE_SKINS, getSkinToken, type Skin } from './skins';
 import { AVAILABLE_DENSITIES, type CustomTokens, type Density, getQNThemeVars, normalizeDensity } from './tokens';
+import { endUnseenMotion } from './unseenMotion';
 
 export interface Theme {
   skin: string;
@@ -87,6 +88,11 @@ export function ThemeProvider({ children }: PropsWithChildren) {
   useLayoutEffect(() => {
     publishTheme(value.themeConfig, { skin, isDark, density });
   }, [value.themeConfig, skin, isDark, density]);
+
+  useEffect(() => {
+    document.addEventListener('transitioncancel', endUnseenMotion);
+    return () => document.removeEventListener('transitioncancel', endUnseenMotion);
+  }, []);
 
   useLayoutEffect(() => {
     dayjs.locale(normalizedLanguage === 'zh' ? 'zh-cn' : 'en');
