@@ -3,8 +3,8 @@ import { type ComponentType, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DatasheetColumn } from '../../contracts/data';
 import type { Json } from '../../contracts/widget';
-import { executePipeline, PROCESS_NODE_TYPES, processKind } from '../../kernel/processing/pipeline';
-import type { PipelineNode, Row } from '../../kernel/processing/records';
+import { executePipeline, processKind } from '../../kernel/processing/pipeline';
+import type { PipelineNode, ProcessCode, Row } from '../../kernel/processing/records';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { CastPanel } from './panels/CastPanel';
 import { ExpandPanel } from './panels/ExpandPanel';
@@ -21,13 +21,12 @@ export interface NodePanelProps {
   onChange(config: Json): void;
 }
 
-const { SELECT_FIELDS, ORDER_FIELDS, CAST_FIELDS, EXPAND_COLUMNS, SELF_LOOP } = PROCESS_NODE_TYPES;
-const PANELS: Record<string, ComponentType<NodePanelProps>> = {
-  [SELECT_FIELDS]: SelectPanel,
-  [ORDER_FIELDS]: OrderPanel,
-  [CAST_FIELDS]: CastPanel,
-  [EXPAND_COLUMNS]: ExpandPanel,
-  [SELF_LOOP]: SelfLoopPanel,
+const PANELS: Readonly<Record<ProcessCode, ComponentType<NodePanelProps>>> = {
+  select_fields: SelectPanel,
+  order_fields: OrderPanel,
+  cast_fields: CastPanel,
+  expand_columns: ExpandPanel,
+  self_loop: SelfLoopPanel,
 };
 
 interface FineNodeEditorProps extends NodePanelProps {
@@ -42,7 +41,8 @@ export function FineNodeEditor({ problems, onConfirm, ...props }: FineNodeEditor
   const { t } = useTranslation(['pages/dataApplication', 'common']);
   const message = useMessage();
   const textOf = useProblemText();
-  const Panel = PANELS[node.type];
+  const kind = processKind(node.type);
+  const Panel = kind && PANELS[kind.code];
   const isConfirmed = node.configStatus === 'submitted';
   const warnings = useMemo(
     () => (isConfirmed ? executePipeline(rows, fields, [node], { isSample }).diagnostics : []),
@@ -50,7 +50,7 @@ export function FineNodeEditor({ problems, onConfirm, ...props }: FineNodeEditor
   );
 
   function confirm(): void {
-    const [problem] = processKind(node.type)?.check(node.config, fields) ?? [];
+    const [problem] = kind?.check(node.config, fields) ?? [];
     if (problem) message.error(textOf(problem));
     else onConfirm();
   }

@@ -24,7 +24,7 @@ export const NODE_TYPES = kinds.map(({ code, labelKey, fallback }) => ({ value: 
 
 const { SELECT_FIELDS, ORDER_FIELDS, EXPAND_COLUMNS, SELF_LOOP } = PROCESS_NODE_TYPES;
 /** After these nothing else fits but another order. */
-const LAST = [EXPAND_COLUMNS, SELF_LOOP];
+const LAST: readonly string[] = [EXPAND_COLUMNS, SELF_LOOP];
 
 export function canAddProcessNodeType(type: string, chain: readonly PipelineNode[], isAtEnd: boolean): boolean {
   if (type === ORDER_FIELDS) return true;

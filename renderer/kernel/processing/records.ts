@@ -19,9 +19,12 @@ export interface ProcessResult {
   diagnostics: Diagnostic[];
 }
 
+/** The codes of the steps, as they are stored. */
+export type ProcessCode = 'select_fields' | 'order_fields' | 'cast_fields' | 'expand_columns' | 'self_loop';
+
 /** One kind of step, without a page: the sample server runs the same rules. */
 export interface ProcessKind {
-  code: string;
+  code: ProcessCode;
   labelKey: string;
   fallback: string;
   defaults(fields: readonly DatasheetColumn[]): Json;

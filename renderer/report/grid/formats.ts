@@ -42,6 +42,8 @@ export interface FormatEntry {
   /** "Date" tells the pattern of a date from the display format of the same key. */
   type: 'string' | 'number' | 'date' | 'Date';
   label?: string;
+  /** How workbooks write a number in it. One that leaves numbers as they are has none. */
+  workbookCode?: string;
   render(value: unknown, setting?: unknown): unknown;
 }
 
@@ -49,11 +51,18 @@ export interface FormatEntry {
 export const baseFormats: readonly FormatEntry[] = [
   { key: 'normal', title: '常规', type: 'string', render: plain },
   { key: 'text', title: '文本', type: 'string', render: plain },
-  { key: 'number', title: '数值', type: 'number', label: '1,000.12', render: number },
-  { key: 'percent', title: '百分比', type: 'number', label: '10.12%', render: (value) => `${plain(value)}%` },
-  { key: 'rmb', title: '人民币', type: 'number', label: '￥10.00', render: money('￥') },
-  { key: 'usd', title: '美元', type: 'number', label: '$10.00', render: money('$') },
-  { key: 'eur', title: '欧元', type: 'number', label: '€10.00', render: money('€') },
+  { key: 'number', title: '数值', type: 'number', label: '1,000.12', workbookCode: '#,##0.00', render: number },
+  {
+    key: 'percent',
+    title: '百分比',
+    type: 'number',
+    label: '10.12%',
+    workbookCode: '0.##########"%"',
+    render: (value) => `${plain(value)}%`,
+  },
+  { key: 'rmb', title: '人民币', type: 'number', label: '￥10.00', workbookCode: '"￥"#,##0.00', render: money('￥') },
+  { key: 'usd', title: '美元', type: 'number', label: '$10.00', workbookCode: '"$"#,##0.00', render: money('$') },
+  { key: 'eur', title: '欧元', type: 'number', label: '€10.00', workbookCode: '"€"#,##0.00', render: money('€') },
   { key: 'date', title: '日期', type: 'date', label: '26/09/2008', render: plain },
   { key: 'time', title: '时间', type: 'date', label: '15:59:00', render: plain },
   { key: 'datetime', title: '日期时间', type: 'date', label: '26/09/2008 15:59:00', render: plain },

@@ -39,7 +39,19 @@ export function isTextPreviewable(mimeType: string | null | undefined): boolean 
   return mimeType.startsWith('text/') || /json|xml|yaml|javascript|csv/.test(mimeType);
 }
 
-export type ViewKind = 'pdf' | 'sheet' | 'word' | 'picture' | 'markdown' | 'html' | 'text' | 'none';
+/** The ways to show a file, and whether what is shown is its text. */
+const VIEWS = {
+  pdf: false,
+  sheet: false,
+  word: false,
+  picture: false,
+  markdown: true,
+  html: true,
+  text: true,
+  none: false,
+};
+export type ViewKind = keyof typeof VIEWS;
+export const showsText = (view: ViewKind): boolean => VIEWS[view];
 
 const PICTURES = ['png', 'jpg', 'jpeg', 'gif', 'webp', 'bmp', 'svg'];
 const WORD_FILES = ['docx', 'docm', 'dotx', 'dotm'];

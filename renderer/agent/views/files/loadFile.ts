@@ -2,7 +2,7 @@ import { desktopBridge } from '../../../shell/core/bridge';
 import { i18n } from '../../../shell/core/translations';
 import type { FileLink } from '../../core/types';
 import { decodeText } from './decodeText';
-import { type ViewKind, viewOf } from './fileKinds';
+import { showsText, type ViewKind, viewOf } from './fileKinds';
 import type { ResourceRequest } from './serverResource';
 
 /** A file as the preview has it. */
@@ -14,8 +14,6 @@ export interface LoadedFile {
   /** Of the views that show text. */
   text?: string;
 }
-
-const TEXT_VIEWS: readonly ViewKind[] = ['text', 'markdown', 'html'];
 
 export const isLocalFile = (file: FileLink) => file.storage === 'local_device';
 
@@ -34,7 +32,7 @@ export async function loadFile(
   const mimeType = file.mime_type || blob.type;
   const known = viewOf(filename, mimeType);
   const view = known === 'none' && (await holdsText(blob)) ? 'text' : known;
-  const text = TEXT_VIEWS.includes(view) ? decodeText(await blob.arrayBuffer()) : undefined;
+  const text = showsText(view) ? decodeText(await blob.arrayBuffer()) : undefined;
   signal.throwIfAborted();
   return { filename, mimeType, view, blob, text };
 }

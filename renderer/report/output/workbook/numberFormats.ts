@@ -2,18 +2,12 @@ import type { CellNumberFormat, CellStyle } from '../../../contracts/sheet';
 import { readDate } from '../../../kernel/dates';
 import { dateFormatCode, numberFormatCode } from '../../../kernel/workbookFormat';
 import { sheetDate } from '../../../platform/workbook';
-import { DATE_PATTERN, UNITS } from '../../grid/formats';
+import { baseFormats, DATE_PATTERN, UNITS } from '../../grid/formats';
 
 type Format = CellStyle['format'];
 
 /** Formats that cells name by a word. */
-const NAMED: Readonly<Record<string, string>> = {
-  number: '#,##0.00',
-  percent: '0.##########"%"',
-  rmb: '"￥"#,##0.00',
-  usd: '"$"#,##0.00',
-  eur: '"€"#,##0.00',
-};
+const NAMED = new Map(baseFormats.map(({ key, workbookCode }) => [key, workbookCode]));
 
 /** Settings that change the text of a number, for which files have no code. */
 const OF_TEXTS = ['removePreText', 'removeNextText'] as const;
@@ -27,7 +21,7 @@ export const keepsNumber = (format: Format): boolean =>
 /** The code of a numeric format; nothing for one that leaves numbers as they are. */
 export function buildNumericNumFmt(value: number, format: Format): string | undefined {
   if (typeof format === 'string') {
-    const code = NAMED[format];
+    const code = NAMED.get(format);
     return Number.isInteger(value) ? code?.replace('.##########', '') : code;
   }
   if (!format) return undefined;
