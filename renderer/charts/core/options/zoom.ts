@@ -29,7 +29,9 @@ export function setTruncationData({
   fn: (filter: (values: readonly unknown[]) => unknown[], truncation: Truncation) => void;
 }): void {
   const truncation = that.TRUNCATION_PARMAS;
-  fn((values) => (truncation.use ? values.slice(0, truncation.num || 0) : [...values]), truncation);
+  const { use, num } = truncation;
+  // A limit that was left empty is none: a chart without any point would say that there are no data.
+  fn((values) => (use && Number(num) >= 1 ? values.slice(0, Number(num)) : [...values]), truncation);
 }
 
 export type Slider = PlainRecord;

@@ -6,6 +6,7 @@ import { setCategories } from '../../core/options/axes';
 import { Line } from '../line/Line';
 import { groupRows, NO_GROUPS, rowsOfMembers } from '../shared/groups';
 import { setGroupTooltip } from '../shared/groupTooltip';
+import { oldLabelOf } from '../shared/olderLabels';
 import { groupLineOption, SYMBOLS } from './option';
 import { groupLineSchema } from './schema';
 
@@ -49,6 +50,7 @@ export class GroupLine extends Line {
     return this.#groups.members.map((member, position) => ({
       ...template,
       type: 'line',
+      label: { ...template?.label, ...oldLabelOf(this.extensions.seriesLabels) },
       name: String(dataHandler.formatValue(inner, member) ?? ''),
       data: limit(this.#rows[position]!.map((row) => (row === undefined ? null : (values[row] ?? null)))),
       connectNulls: true,

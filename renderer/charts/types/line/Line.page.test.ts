@@ -35,6 +35,8 @@ test('a gap stays a gap, and a data limit holds until another one comes', async 
     ['line', [30, 20]],
     ['line', [10, null]],
   ]);
+  await widget.update({ extensions: { dataLimit: { dataTruncationLength: '' as never } } });
+  expect(seriesOf(widget.chartOptions)[0]!.data).toHaveLength(3);
 });
 
 test('the right axis takes the measures that the author puts there, and its reference lines', async () => {
@@ -116,9 +118,11 @@ test('a line for each member, and a press on a point means its month and its mem
   expect(tooltip([{ ...point, value: null }, point])).toBe('Jan<br>South 5元<br>');
 });
 
-test('the marks of many lines come again in turn', async () => {
+test('the marks of many lines come again in turn, with the labels of older records', async () => {
   const data = Array.from({ length: 10 }, (_, place) => ['Jan', `<b>${place}`, place]);
-  const option = await draw('GroupLine', grouped, { ...regions, data });
+  const seriesLabels = { show: true, position: 'left', textStyle: { color: { mode: 'fixed', light: '#111111' } } };
+  const option = await draw('GroupLine', { ...grouped, extensions: { seriesLabels } }, { ...regions, data });
+  expect(seriesOf(option)[9]!.label).toMatchObject({ show: true, position: 'left', color: '#111111' });
   const symbols = seriesOf(option).map(({ symbol }) => symbol);
   expect([symbols[7], new Set(symbols).size]).toEqual([symbols[0], 7]);
 });
