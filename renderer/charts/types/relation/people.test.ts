@@ -4,6 +4,8 @@ import { hierarchyOf } from './people';
 const drawn = (rows: unknown[][]) => {
   const { people, bonds } = hierarchyOf(rows);
   const nameOf = (id: string) => people.find((one) => one.id === id)?.name;
+  // A press on a line means the row of the lower one.
+  expect(bonds.map(({ sourceIndex }) => rows[sourceIndex]![0])).toEqual(bonds.map(({ target }) => nameOf(target)));
   return [people.map(({ name }) => name), bonds.map(({ source, target }) => `${nameOf(source)}>${nameOf(target)}`)];
 };
 

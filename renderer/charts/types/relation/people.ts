@@ -11,6 +11,8 @@ export interface Bond {
   source: string;
   target: string;
   value: unknown;
+  /** The row of the lower one. */
+  sourceIndex: number;
 }
 
 /** The number 1 and the text "1" are two ids. */
@@ -37,7 +39,8 @@ export function hierarchyOf(rows: readonly (readonly unknown[])[]): { people: Pe
     const { person, parent } = next;
     if (people.has(person.id) || person.id === TOP) continue;
     people.set(person.id, person);
-    if (parent !== TOP) bonds.push({ source: parent, target: person.id, value: person.value });
+    const { id, value, sourceIndex } = person;
+    if (parent !== TOP) bonds.push({ source: parent, target: id, value, sourceIndex });
     for (const child of (below.get(person.id) ?? []).toReversed()) open.push({ person: child, parent: person.id });
   }
   return { people: [...people.values()], bonds };
