@@ -26,6 +26,7 @@ export class FlipNumber extends DisplayWidget {
       dataType: 2,
       synchronization: true,
       noDataRender: true,
+      useEventTag: false,
       defaultOption: flipSettings(),
       jsonConfig: flipSchema,
     });

@@ -10,21 +10,28 @@ const percent = (title: Block['title'], key: string, own: number): Block => ({
   styleUnit: '%',
 });
 
-const end = (title: Block['title'], key: string, fixed: Block): Block => ({
-  ...choice(title!, key, [
-    { name: 'zidong', value: 'auto' },
-    { name: 'guding', value: 'fixed' },
-  ]),
+type RangeMode = 'auto' | 'fixed';
+
+const end = (title: Block['title'], key: string, fixed: Block, own: RangeMode): Block => ({
+  ...choice(
+    title!,
+    key,
+    [
+      { name: 'zidong', value: 'auto' },
+      { name: 'guding', value: 'fixed' },
+    ],
+    own,
+  ),
   children: [{ ...fixed, show: 'fixed' }],
 });
 
-/** Both ends follow the data, or stand where the author puts them. */
-export const rangeBlock = (): Block => ({
+/** Both ends follow the data, or stand where the author puts them. `own` is what a new widget does. */
+export const rangeBlock = (own: RangeMode): Block => ({
   title: 'fanwei',
   key: 'range',
   children: [
-    end('zuixiaozhifangshi', 'isAutoMin', number('zuixiaozhi', 'min', 0)),
-    end('zuidazhifangshi', 'isAutoMax', number('zuidazhi', 'max', 100)),
+    end('zuixiaozhifangshi', 'isAutoMin', number('zuixiaozhi', 'min', 0), own),
+    end('zuidazhifangshi', 'isAutoMax', number('zuidazhi', 'max', 100), own),
   ],
 });
 
@@ -76,7 +83,7 @@ const schemaOf = (dial: Block): JsonConfig =>
     mixins: ['tooltip'],
     chartConfig: [
       dial,
-      { key: 'extensions', children: [rangeBlock(), { ...valueColoursBlock(), title: 'fenduanyanse' }] },
+      { key: 'extensions', children: [rangeBlock('fixed'), { ...valueColoursBlock(), title: 'fenduanyanse' }] },
     ],
     dataConfig: valueSampleOf({ wanchenglv: [62, 100] }),
   });

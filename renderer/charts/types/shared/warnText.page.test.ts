@@ -29,6 +29,7 @@ test.each([
   ['0.07', 0.07, { multiplier: 100 }, '7'],
   ['0%', 0, { decimal: 1, emptyReplace: '无' }, '0.0'],
   ['', null, { decimal: 1, emptyReplace: '无', prefix: '（' }, '（无'],
+  ['-', null, { emptyReplace: '无' }, '无'],
   ['<b>', null, { decimal: 1, prefix: '<i>' }, '<i><b>'],
 ])('%s in the format of a rule', (text, raw, style, shown) => {
   chartshow.setLang('zh');

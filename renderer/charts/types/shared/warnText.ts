@@ -1,6 +1,6 @@
 import { PERCENT } from '../../../kernel/numberFormat';
 import { roundTo } from '../../../kernel/numbers';
-import { isRecord } from '../../../kernel/records';
+import { isMissing, isRecord } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import type { FieldFormat } from '../../contracts';
@@ -47,7 +47,8 @@ function formatted(text: string, raw: unknown, style: TextStyle): string {
   const { decimal, multiplier, scale, quantile, thousandSeparator, emptyReplace, prefix, suffix } = style;
   const number = { decimal, multiplying: multiplier ?? scale, quantile, thousandSeparator };
   const changesNumber = Object.values(number).some((setting) => setting && setting !== '0');
-  let value: unknown = text === '' ? (emptyReplace ?? '') : text;
+  // Where nothing is known, a widget may write a dash.
+  let value: unknown = isMissing(raw) || text === '' ? (emptyReplace ?? text) : text;
   if (changesNumber && !isNumber(value) && isNumber(raw)) value = raw;
   // A multiplier beyond the codes of the units is a plain factor.
   if (Number(multiplier) > PERCENT && isNumber(value)) value = roundTo(Number(value) * Number(multiplier), 6);

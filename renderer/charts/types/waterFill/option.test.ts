@@ -45,7 +45,7 @@ test.each<[string, object, string]>([
 
 test('an older record looks the same before and after it is saved', () => {
   const older = {
-    chartStyle: { color: ' #f00, ,#0f0', borderColor: '#111', shadowBlur: '7', backgroundColor: '#222' },
+    chartStyle: { color: ' #f00, ,rgba(0, 255, 0, 1)', borderColor: '#111', shadowBlur: '7', backgroundColor: '#222' },
     wave: { itemStyle: { opacity: 47 }, waveAnimation: 0 },
   };
   const draw = (extensions: Record<string, unknown>) => {
@@ -59,7 +59,7 @@ test('an older record looks the same before and after it is saved', () => {
   };
   const drawn = draw(older);
   expect(drawn).toMatchObject({
-    colours: ['#f00', '#0f0'],
+    colours: ['#f00', 'rgba(0, 255, 0, 1)'],
     ball: {
       backgroundStyle: { color: '#222', borderWidth: 2 },
       outline: { itemStyle: { borderColor: '#111', shadowBlur: 7 } },
@@ -68,7 +68,7 @@ test('an older record looks the same before and after it is saved', () => {
     },
   });
   expect(older).toEqual({
-    chartStyle: { color: ' #f00, ,#0f0' },
+    chartStyle: { color: ' #f00, ,rgba(0, 255, 0, 1)' },
     background: { bgColor: '#222', outlineColor: '#111', outlineShadowBlur: '7' },
     wave: { opacity: 47, waveAnimation: 0 },
   });

@@ -82,8 +82,11 @@ function taken(settings: PlainRecord, names: Readonly<Record<string, string>>): 
   return Object.fromEntries(values.filter(([, value]) => value !== undefined));
 }
 
+/** Commas, but for those within a colour: "rgba(0, 193, 222, 1)". */
+const BETWEEN_COLOURS = /,(?![^(]*\))/;
+
 function coloursOf(setting: unknown): string[] {
-  const colours = Array.isArray(setting) ? setting : typeof setting === 'string' ? setting.split(',') : [];
+  const colours = Array.isArray(setting) ? setting : typeof setting === 'string' ? setting.split(BETWEEN_COLOURS) : [];
   return colours.map((colour) => String(resolveColor(colour) ?? '').trim()).filter(Boolean);
 }
 

@@ -89,7 +89,7 @@ export const waterSchema = (): JsonConfig =>
   buildChartConfig({
     mixins: ['tooltip'],
     chartConfig: [
-      { key: 'extensions', children: [ball(), seriesColoursBlock(), ground(), waves(), value(), rangeBlock()] },
+      { key: 'extensions', children: [ball(), seriesColoursBlock(), ground(), waves(), value(), rangeBlock('auto')] },
     ],
     dataConfig: valueSampleOf({ wanchenglv: [0.62] }),
   });
