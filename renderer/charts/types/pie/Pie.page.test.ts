@@ -69,6 +69,15 @@ test('colour, label, tooltip and press belong to the slice of their row, and the
   ]);
 });
 
+test.each([
+  ['nothing', {}, 'A'],
+  ['a kind', { labelStyle: { valueType: 3 }, seriesLabels: { labelFormatter: '默认**/*' } }, 'A 50.00%'],
+  ['a text', { labelStyle: { valueType: 3 }, seriesLabels: { labelFormatter: `自定义**/*<b>\${sales}</b>` } }, '10元'],
+])('labels of an author who chose %s', async (_, extensions, text) => {
+  const series = await draw('Pie', { extensions });
+  expect((series.label!.formatter as (point: PointEvent) => string)(pointOf(series, 0))).toBe(text);
+});
+
 test('a rose stays one, its labels look like the legend, and a colour goes to its own slice', async () => {
   const series = await draw('RosePie', {
     chartConfig: { series: [{ roseType: 'area' }], legend: { textStyle: { color: '#123456' } } },

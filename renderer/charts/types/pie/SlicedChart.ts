@@ -1,3 +1,5 @@
+import { listOf } from '../../../kernel/records';
+import type { LabelOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { getColumnName } from '../../core/base/texts';
 import { LibraryChart } from '../../core/LibraryChart';
@@ -13,6 +15,9 @@ import { describeSlice, setSliceTooltip } from './tooltip';
 export abstract class SlicedChart extends LibraryChart {
   /** Puts the slices into the option; the name is that of their measure. */
   protected abstract putSlices(slices: Slice[], name: string): void;
+
+  /** What the labels say by their kind. */
+  #label?: LabelOption['formatter'];
 
   /** What the tooltip says unless its author wrote another. */
   protected describeSlice = describeSlice;
@@ -34,9 +39,15 @@ export abstract class SlicedChart extends LibraryChart {
     const [measure] = dataConfig.columns ?? [];
     if (dataHandler.renderIndexs.length === 0 || !measure) return;
     this.putSlices(drawnSlices(this), getColumnName(measure));
+    this.#label = listOf<SeriesOption>(this.chartOptions.series)[0]?.label?.formatter;
     setCustomTooltip({ that: this });
     setSliceTooltip(this, this.describeSlice);
     setCustomLabel({ that: this });
+  }
+
+  /** Unless the author wrote a text: their kind among the settings, else what tells the parts from each other. */
+  override pointText(point: PointEvent): unknown {
+    return typeof this.#label === 'function' ? this.#label(point) : point.name;
   }
 
   override OUT_EXEC_TRUNCATION(params: Truncation): void {
