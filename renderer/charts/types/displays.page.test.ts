@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ChartOption, SeriesOption } from '../../platform/drawing';
 import type { WidgetRecord } from '../contracts';
 import { chartshow } from '../core/base/chartshow';
 import { inNextTask } from '../core/base/nextTask';
@@ -83,6 +84,20 @@ test('a click on a figure leads on with its value', async () => {
   element.querySelector<HTMLElement>('.main_val')!.click();
   await expect.poll(() => messages).toHaveLength(1);
   expect(messages).toMatchObject([{ content: 'details', values: [{ name: 'amount', value: -1234.5 }] }]);
+});
+
+test.each(['Label', 'Richtext'])('a click on a %s goes to its address, as on any other widget', async (type) => {
+  const penetrate = vi.fn();
+  const url = `https://a.example/?x=\${amount}`;
+  await draw(type, {
+    parent: { penetrateManager: { penetrate } },
+    measures: type === 'Label' ? [] : [field('amount')],
+    chartConfig: { chartBasic: { txt: '<p>A</p>' } },
+    interactions: { click: { dataPoint: { type: 'navigate', url } } },
+  });
+  element.querySelector('p')!.click();
+  expect(penetrate.mock.calls).toEqual([[expect.objectContaining({ id: 'w1' }), expect.objectContaining({ url })]]);
+  expect(messages).toEqual([]);
 });
 
 test('a card shows its second value in one place, and the parts of the first one', async () => {
@@ -220,6 +235,36 @@ test.each([
   const frame = element.querySelector('iframe');
   expect(frame?.getAttribute('src') ?? undefined).toBe(src);
   expect(frame?.sandbox.contains('allow-same-origin')).toBe(hasOrigin);
+});
+
+const areas = [
+  ['East', '2026-03-01 08:00:00', 5],
+  ['East', '2026-03-01 17:30:00', 3],
+  ['West', '2026-03-02 09:00:00', 4],
+];
+
+test("the author's tooltip also tells the value of an area that holds others", async () => {
+  const formatterContent = `自定义**/*<b>\${n}</b>`;
+  const measures = [{ ...field('n', { format: { suffix: ' t' } }), aggregate: 'sum' }];
+  await draw('RectTree', { dimensions: ['a', 'b'], measures, chartConfig: { tooltip: { formatterContent } } });
+  await widget.update(null, { columns: ['a', 'b', 'n'], data: areas });
+  const { tooltip, series } = widget.chartOptions as { tooltip: ChartOption; series: [SeriesOption] };
+  const describe = tooltip.formatter as (point: object) => string;
+  const [east] = series[0].data as [{ name: string; children: object[] }];
+  expect([
+    describe({ name: 'East', value: 8, data: east }),
+    describe({ name: 'x', value: 5, data: east.children[0] }),
+  ]).toEqual(['<p>East</p><b>8 t</b>', '<p>b:2026-03-01 08:00:00</p><b>5 t</b>']);
+});
+
+test('a calendar has one value for all that happened on a day', async () => {
+  const day = { name: 'b', type: 1 };
+  await draw('CalendarHeatmap', { dimensions: [day], measures: [{ ...field('n'), aggregate: 'sum' }] });
+  await widget.update(null, { columns: ['a', 'b', 'n'], data: areas });
+  const [{ data }] = widget.chartOptions.series as [SeriesOption];
+  expect(data).toMatchObject([{ value: ['2026-03-01', 8] }, { value: ['2026-03-02', 4] }]);
+  // What is saved is what the author chose.
+  expect(widget.getOption().dimensions[0]).not.toHaveProperty('format.date');
 });
 
 const rings = [

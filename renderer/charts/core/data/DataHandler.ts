@@ -41,6 +41,8 @@ export interface DataOwner {
     aggregateMockData?: boolean;
     /** What is chosen in the selector bar only filters linked widgets. */
     ignoresSelector?: boolean;
+    /** Rows of one day are grouped. */
+    showsDays?: boolean;
   };
   $formulaColumns?: FormulaColumns;
   maskedColumns?: DataBlock['masked_columns'];
@@ -274,10 +276,11 @@ export class DataHandler implements ColumnLookup {
       }
     }
     const known = (fields: BoundField[]) => fields.filter((field) => !field.noSuchField);
+    const isByDay = this.$parent.definitions.showsDays;
     const dimensions = known(this.dimensions);
     const measures = known(this.measures);
     this.option = {
-      indexs: dimensions.filter(isDrawn),
+      indexs: isByDay ? dimensions.filter(isDrawn).map(withDatePattern) : dimensions.filter(isDrawn),
       columns: measures.filter(isDrawn),
       selectors: dimensions.filter(({ usage }) => usage === 'filter').map(withDatePattern),
       filters: measures.filter(({ usage }) => usage === 'filter'),
@@ -449,11 +452,10 @@ export class DataHandler implements ColumnLookup {
 }
 
 /** Days are offered as days, whatever the dataset writes behind them. */
-function withDatePattern(selector: BoundField): BoundField {
-  if (fieldType(selector) === 1 && !selector.format?.date && !selector.format?.dateFormat) {
-    selector.format = { ...selector.format, date: 'yyyy-MM-dd' };
-  }
-  return selector;
+function withDatePattern(field: BoundField): BoundField {
+  const { format } = field;
+  const isOpen = fieldType(field) === 1 && !format?.date && !format?.dateFormat;
+  return isOpen ? { ...field, format: { ...format, date: 'yyyy-MM-dd' } } : field;
 }
 
 const withUnit =

@@ -102,4 +102,6 @@ export class ChartDefinition implements TypeTraits {
   aggregateMockData?: boolean;
   /** What is chosen in the selector bar only filters linked widgets. */
   ignoresSelector?: boolean;
+  /** Rows of one day are grouped, whatever their time, unless the author's format names another period. */
+  showsDays?: boolean;
 }

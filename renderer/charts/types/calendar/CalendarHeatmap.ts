@@ -16,6 +16,7 @@ export class CalendarHeatmap extends MarkChart {
   definition(): void {
     Object.assign(this.definitions, {
       dataType: 1,
+      showsDays: true,
       supportWarn: true,
       defaultOption: calendarOption(themeManager.tokens),
       jsonConfig: calendarSchema,

@@ -86,10 +86,9 @@ export class Label extends DisplayWidget {
   protected override answerClick(): void {
     if (!this.jump) return;
     const text = this.#text?.textContent ?? '';
-    const { content, url, target } = this.jump;
-    if (content || !url) {
-      const values = [{ name: text, value: text }];
-      publishEvent(TRANSTION_EVENT, { content, values, controlType: 'Label' }, this);
-    } else openAddress(url, target);
+    const { content } = this.jump;
+    const values = [{ name: text, value: text }];
+    if (content) publishEvent(TRANSTION_EVENT, { content, values, controlType: 'Label' }, this);
+    else this.follow(this.jump, values);
   }
 }

@@ -4,7 +4,7 @@ import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { authorFrame, themeVariables } from '../../../widgets/frame/authorFrame';
 import { cssPrefix } from '../../core/base/cssPrefix';
 import { publishEvent, TRANSTION_EVENT } from '../../core/base/topics';
-import { DisplayWidget } from '../shared/DisplayWidget';
+import { DisplayWidget, isJump } from '../shared/DisplayWidget';
 import { firstValues } from '../shared/values';
 import { pickStyle, warnText } from '../shared/warnText';
 import { confineStyles } from './confineStyles';
@@ -113,9 +113,13 @@ export class RichText extends DisplayWidget {
   #tell(): void {
     const { df, renames } = this.dataHandler;
     const values = (df?.$columns ?? []).map((column, place) => ({
-      name: renames[column] ?? column,
+      name: renames[column] ?? String(column),
       value: df!.$data[0]?.[place] ?? '',
     }));
-    for (const { content } of this._clickEvents) publishEvent(TRANSTION_EVENT, { content, values }, this);
+    for (const event of this._clickEvents) {
+      const { content } = event;
+      if (!content && isJump(event)) this.follow(event, values);
+      else publishEvent(TRANSTION_EVENT, { content, values }, this);
+    }
   }
 }

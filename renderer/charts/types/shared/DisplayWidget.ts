@@ -1,10 +1,11 @@
 import { type PlainRecord, recordOf } from '../../../kernel/records';
 import type { ChartConfig, ClickEvent } from '../../contracts';
-import { penetrate } from '../../core/draw/clickDialog';
+import { type ClickData, penetrate } from '../../core/draw/clickDialog';
 import { LMChart } from '../../core/LMChart';
 import type { WarningSummary } from '../../core/options/warnings/summary';
 
-const NAVIGATE = 3;
+/** Whether a click event leads to another page. */
+export const isJump = ({ eventType }: ClickEvent): boolean => Number(eventType) === 3;
 
 /** A widget of page elements, drawn anew from its settings and the first values of its fields. */
 export abstract class DisplayWidget extends LMChart {
@@ -18,18 +19,23 @@ export abstract class DisplayWidget extends LMChart {
 
   /** Where its author lets a click on the widget lead. */
   protected get jump(): ClickEvent | undefined {
-    return this._clickEvents.find(({ eventType }) => Number(eventType) === NAVIGATE);
+    return this._clickEvents.find(isJump);
   }
 
   /** Leads on with the values that the widget shows. */
   protected answerClick(): void {
-    const { dataHandler, id, jump } = this;
+    const { dataHandler, jump } = this;
     if (!jump) return;
     const indexs = dataHandler.bindMeasures.map(({ name, field, uuid, type }) => {
       const [value] = dataHandler.getDataByColumn(uuid);
       return { name, realname: field ?? name, type, value, text: String(value ?? '') };
     });
-    penetrate({ id, indexs }, null, jump, () => {}, this);
+    this.follow(jump, indexs);
+  }
+
+  /** Opens the report or the address of a jump, or what the relations of the dashboard say. */
+  protected follow(jump: ClickEvent, indexs: ClickData['indexs']): void {
+    penetrate({ id: this.id, indexs }, null, jump, () => {}, this);
   }
 
   /** One section of the settings. */

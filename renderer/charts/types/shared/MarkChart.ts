@@ -1,10 +1,11 @@
 import { listOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
+import { escapeHtml } from '../../core/base/html';
 import { LibraryChart } from '../../core/LibraryChart';
+import { customTooltipOWO } from '../../core/options/labels';
 import { mergeChartOption } from '../../core/options/merge';
 import { processExtensions } from '../../core/options/processExtensions';
-import { templateOf } from '../../core/options/templates';
 import { setCustomTooltip } from '../../core/options/tooltip';
 
 /** One series whose marks are no points on axes: nodes, words, days. */
@@ -65,7 +66,22 @@ export abstract class MarkChart extends LibraryChart {
     const [series = {}] = listOf<SeriesOption>(chartOptions.series);
     chartOptions.series = [series];
     this.fill(series);
-    if (templateOf(chartConfig.tooltip?.formatterContent)) setCustomTooltip({ that: this });
-    else chartOptions.tooltip = { ...chartOptions.tooltip, formatter: (point: PointEvent) => this.describe(point) };
+    const { success, content } = customTooltipOWO.getContent(chartConfig.tooltip?.formatterContent);
+    if (success) setCustomTooltip({ that: this });
+    const ofRow = chartOptions.tooltip?.formatter as ((point: PointEvent) => string) | undefined;
+    const formatter = (point: PointEvent) => {
+      if (!success) return this.describe(point);
+      return ofRow && this.rowOf(point) !== undefined ? ofRow(point) : this.#describeSum(point, content);
+    };
+    chartOptions.tooltip = { ...chartOptions.tooltip, formatter };
+  }
+
+  /** The author's text for a mark that stands for several rows: it knows its own value alone. */
+  #describeSum(point: PointEvent, content: string): string {
+    const [column] = this.dataHandler.bindMeasures;
+    const [value, ...others] = listOf(point.value);
+    if (!column || value === undefined || others.length > 0) return this.describe(point);
+    const text = customTooltipOWO.contentrReplace({ column, data: this.shownValue(value), content });
+    return `<p>${escapeHtml(point.name)}</p>${text}`;
   }
 }
