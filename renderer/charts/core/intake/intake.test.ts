@@ -70,6 +70,17 @@ test('every setting of a record has one place', () => {
   });
 });
 
+test('what an older switch holds stands beside it', () => {
+  const { chartConfig } = readRecord({
+    chartConfig: { xAxis: [{ axisLabel: { show: { rotate: 45, margin: 4 } as never, margin: 8 } }] },
+    extensions: { dataLimit: { show: { dataTruncationLength: 5 } } as never, rightYAxis: { isUse: { name: 'R' } } },
+  });
+  expect(chartConfig).toEqual({
+    xAxis: [{ axisLabel: { show: true, rotate: 45, margin: 8 } }],
+    extensions: { dataLimit: { show: true, dataTruncationLength: 5 }, rightYAxis: { isUse: true, name: 'R' } },
+  });
+});
+
 test('the padding of an ad-hoc component moves to its content', () => {
   const padded = { component: { padding: '4px', radius: 1 } };
   expect(normalizeAdHocAppearance(padded, { adHocSource: {} })).toEqual({

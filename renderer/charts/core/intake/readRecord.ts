@@ -64,6 +64,7 @@ export function readRecord(record: WidgetRecord): WidgetRecord {
     else read[section] = deepCopy(value) as never;
   }
   syncV2Extensions(read);
+  liftSwitches(read.chartConfig);
   if (read.container) normalizeContainerVisualConfig(read.container);
   return read;
 }
@@ -91,6 +92,21 @@ export function syncV2Extensions(record: WidgetRecord): void {
   record.chartConfig = chartConfig;
   record.extensions = extensions;
   liftAliases(chartConfig, extensions);
+}
+
+/** The switches of charts that have settings below them. */
+const SWITCHES = ['show', 'isUse', 'use', 'fixedWidth', 'showBackground', 'showSymbol', 'useShadow'];
+
+/** An older switch that is on holds the settings below it. They belong beside it, where its own neighbours win. */
+function liftSwitches(settings: unknown): void {
+  if (Array.isArray(settings)) settings.forEach(liftSwitches);
+  if (!isRecord(settings)) return;
+  for (const name of SWITCHES) {
+    const below = settings[name];
+    if (isRecord(below)) Object.assign(settings, mergeRecords(below, { ...settings, [name]: true }));
+  }
+  // A saved series may have many thousands of points.
+  for (const [key, value] of Object.entries(settings)) if (key !== 'data') liftSwitches(value);
 }
 
 /** Some extensions are settings of the chart itself, where it has none of its own. */
