@@ -12,7 +12,8 @@ import { findMeasure, parseFieldText, richPart } from './templates';
 export function setMarkLine({ that }: { that: OptionTarget }): void {
   const { chartOptions, dataConfig, dataHandler, extensions } = that;
   const series = listOf<SeriesOption>(chartOptions.series);
-  const [first] = series;
+  // A line stands where its series has the value, and that of the right axis may come first.
+  const first = series.find(({ xAxisIndex, yAxisIndex }) => !xAxisIndex && !yAxisIndex) ?? series[0];
   const lines = extensions.referenceLines?.markLine;
   if (!first || !lines?.length) return;
   for (const one of series) delete one.markLine;

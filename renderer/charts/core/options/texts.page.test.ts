@@ -155,12 +155,13 @@ test('lines stand at their values, those of the right axis on its series, also w
   );
   expect(lines).toEqual([
     [
-      [12, '{name|T}{value|12}'],
       [25, '{name|T}{value|}'],
-      [20, '{name|}{value|20}'],
       [6, '{name|T}{value|6}'],
     ],
-    [],
+    [
+      [12, '{name|T}{value|12}'],
+      [20, '{name|}{value|20}'],
+    ],
   ]);
 });
 
