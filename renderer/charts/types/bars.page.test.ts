@@ -189,3 +189,31 @@ test('lines in panels fit their chart at any size, and a limit ends with its set
     expect(last!.top + last!.height).toBeLessThan(widget.size.height - namesHeight);
   }
 });
+
+test.each([
+  ['Bar', 'yAxis'],
+  ['ComparisonBar', 'xAxis'],
+  ['PartitionBar', 'yAxis'],
+] as const)('the values along the axes of %s are written as saved records ask', async (type, key) => {
+  const axis = { FormatObj: { dataFormat: { scale: 'tenThousand', decimal: 1 } } };
+  const option = await draw(type, { measures: [sales, cost], chartConfig: { [key]: axis } });
+  const texts = axesOf(option[key] as AxisOption[]).map(({ axisLabel }) =>
+    (axisLabel!.formatter as (value: number) => string)(12_345),
+  );
+  expect(new Set(texts)).toEqual(new Set(['1.2万']));
+});
+
+test('colours that follow the theme are colours when they are drawn', async () => {
+  const auto = { mode: 'auto' };
+  const label = { show: true, textStyle: { color: auto } };
+  const extensions = {
+    barStyle: { showBackground: true, backgroundColor: auto as never },
+    seriesLabels: label,
+  };
+  const series = [{ label: { color: auto } }];
+  for (const type of ['Bar', 'ComparisonBar']) {
+    const option = await draw(type, { measures: [sales, cost], extensions, chartConfig: { series } as never });
+    expect(JSON.stringify(seriesOf(option)), type).not.toContain('"mode"');
+    widget.destroy();
+  }
+});

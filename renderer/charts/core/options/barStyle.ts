@@ -1,6 +1,7 @@
 import { listOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { BarStyle } from '../../contracts';
+import { resolveColor } from '../theme/resolveColor';
 import { themeManager } from '../theme/ThemeManager';
 import { barCorners } from './corners';
 
@@ -43,7 +44,7 @@ export function applyBarStyle(style: BarStyle = {}, chartOptions: ChartOption, i
     if (width !== undefined && width !== null) Object.assign(series, { barWidth: `${width}%`, barMaxWidth: '100%' });
     if (showBackground !== undefined) {
       series.showBackground = Boolean(showBackground);
-      series.backgroundStyle = { color: backgroundColor || 'rgba(180, 180, 180, 0.2)' };
+      series.backgroundStyle = { color: resolveColor(backgroundColor) || 'rgba(180, 180, 180, 0.2)' };
     }
     const radius = corners ?? series.itemStyle?.borderRadius ?? own;
     if (radius !== undefined) series.itemStyle = { ...series.itemStyle, borderRadius: radius as number[] };

@@ -1,5 +1,6 @@
 import { deepCopy, isRecord, listOf, type PlainRecord, safeEntries } from '../../../kernel/records';
 import type { AxisOption, SeriesOption } from '../../../platform/drawing';
+import { resolveAdaptiveColors } from '../theme/resolveColor';
 import type { OptionTarget } from './target';
 
 /** Lays saved settings over a value. A record over a list goes into each entry; lists and single values replace. */
@@ -39,7 +40,8 @@ export function stripSeriesRuntimeData(override: unknown): unknown {
 export function overrideSeries(widget: OptionTarget): void {
   const { chartConfig, chartOptions } = widget;
   if (!chartConfig.series) return;
-  const saved = widget.hasRuntimeData ? stripSeriesRuntimeData(chartConfig.series) : chartConfig.series;
+  const saved = widget.hasRuntimeData ? stripSeriesRuntimeData(chartConfig.series) : deepCopy(chartConfig.series);
+  resolveAdaptiveColors(saved);
   chartOptions.series = mergeSeriesOverride(chartOptions.series, saved);
 }
 

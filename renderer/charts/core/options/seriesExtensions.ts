@@ -75,7 +75,8 @@ function resolveTextColour(colour: unknown): string {
   return resolveColor(colour, themeManager.mode, fallback) || fallback;
 }
 
-function textStyleOf({ textStyle }: PlainRecord): PlainRecord {
+/** The font of a text, in colours that can be drawn. */
+export function textStyleOf({ textStyle }: PlainRecord): PlainRecord {
   if (!isRecord(textStyle)) return {};
   return 'color' in textStyle ? { ...textStyle, color: resolveTextColour(textStyle.color) } : textStyle;
 }

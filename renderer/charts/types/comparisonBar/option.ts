@@ -1,6 +1,7 @@
 import { listOf, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
+import { textStyleOf } from '../../core/options/seriesExtensions';
 import { resolveColor } from '../../core/theme/resolveColor';
 import type { ThemeTokens } from '../../core/theme/tokens';
 import { percentOf } from '../shared/toPct';
@@ -106,7 +107,8 @@ const POSITIONS: Readonly<Record<string, string>> = { inside: 'inside', center: 
 /** Width and ground of the bars, and their labels. */
 export function applyComparisonStyle(series: readonly SeriesOption[], { extensions = {} }: ChartConfig): void {
   const { barWidth, showBackground, backgroundColor } = recordOf(extensions.barStyle);
-  const { show = false, position, distance, rotate, textStyle } = recordOf(extensions.seriesLabels);
+  const labels = recordOf(extensions.seriesLabels);
+  const { show = false, position, distance, rotate } = labels;
   const width = Number(barWidth);
   for (const one of series) {
     Object.assign(one, {
@@ -115,7 +117,7 @@ export function applyComparisonStyle(series: readonly SeriesOption[], { extensio
       backgroundStyle: { color: resolveColor(backgroundColor) || 'rgba(180, 180, 180, 0.16)' },
       label: {
         ...one.label,
-        ...recordOf(textStyle),
+        ...textStyleOf(labels),
         show,
         position: POSITIONS[String(position)] ?? 'left',
         distance: Number(distance ?? 4),

@@ -1,14 +1,13 @@
 import { listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, ChartOption, LegendOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import { listen } from '../../../widgets/base/events';
-import type { BoundField } from '../../contracts';
+import type { BoundField, ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
 import type { Mark } from '../../core/base/mark';
 import { getColumnName } from '../../core/base/texts';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
-import { setAxisLabelLen } from '../../core/options/axes';
-import { customAxisFormat } from '../../core/options/axisFormat';
+import { setAxisLabelLen, YAxisMinMax } from '../../core/options/axes';
 import { lengthOf } from '../../core/options/categoryLabels';
 import { isAtBottom } from '../../core/options/legend';
 import { templateOf } from '../../core/options/templates';
@@ -64,6 +63,11 @@ export abstract class PanelChart extends CartesianChart {
     return this.dataHandler.bindMeasures[Number(series?.partitionMeasureIndex ?? -1)];
   }
 
+  override _transOption(chartConfig: ChartConfig): void {
+    super._transOption(chartConfig);
+    if (this.isLevel) YAxisMinMax(this.chartOptions, 'xAxis');
+  }
+
   protected override nameCategories(limit: Limit): void {
     const { chartOptions, dataHandler } = this;
     const isPartition = ({ role }: BoundField) => role === 'partition';
@@ -96,7 +100,7 @@ export abstract class PanelChart extends CartesianChart {
 
   /** Names in the length that the author allows, and values as their measure is written. */
   #writeNames(): void {
-    const { chartConfig, chartOptions, dataHandler } = this;
+    const { chartOptions, dataHandler } = this;
     const [names, values] = this.isLevel ? (['yAxis', 'xAxis'] as const) : (['xAxis', 'yAxis'] as const);
     const config = this.#fields.dimensions.at(-1);
     for (const axis of listOf<AxisOption>(chartOptions[names])) {
@@ -105,15 +109,12 @@ export abstract class PanelChart extends CartesianChart {
       const formatter = (name: unknown) => setAxisLabelLen({ labelLength, value: String(name ?? ''), config });
       axis.axisLabel = { ...axis.axisLabel, formatter };
     }
-    const settings = listOf<PlainRecord>(chartConfig[values]);
     listOf<AxisOption>(chartOptions[values]).forEach((axis, panel) => {
       const measure = dataHandler.bindMeasures[this.partitionData!.panels[panel]!.measureIndex ?? 0];
       const own = axis.axisLabel?.formatter;
       const formatter =
         own ?? (measure?.format && ((value: unknown) => String(dataHandler.formatValue(measure, value) ?? '')));
       axis.axisLabel = { ...axis.axisLabel, ...(formatter ? { formatter } : {}) };
-      const place = { axis: values, setConfig: 'FormatObj', current: panel };
-      customAxisFormat.echartsAxisFormat(settings[panel] ?? settings[0], chartOptions, place);
     });
   }
 
@@ -241,6 +242,7 @@ export abstract class PanelChart extends CartesianChart {
     );
     const valueExtent = this.#valueExtent(values);
     // What the author says: an earlier layout has hidden the names of some panels.
+    const settings = listOf<AxisOption>(this.chartConfig[this.isLevel ? 'xAxis' : 'yAxis']);
     const showsNames = names.map(({ showsNames: shows, axisLabel }) => (shows ?? axisLabel?.show) !== false);
     const places = placePanels({
       titles,
@@ -270,7 +272,8 @@ export abstract class PanelChart extends CartesianChart {
       const length = Number(this.isLevel ? width : height);
       const name = places.hasAxisNames ? verticalAxisName(this.#ownNames[panel] || titles[panel], length / 14) : '';
       Object.assign(axis, {
-        splitNumber: Math.max(1, Math.min(5, Math.floor(length / 28))),
+        splitNumber:
+          Number((settings[panel] ?? settings[0])?.splitNumber) || Math.max(1, Math.min(5, Math.floor(length / 28))),
         ...(name && {
           name,
           nameLocation: 'middle',
