@@ -155,6 +155,7 @@ test.each([
   ],
 ])('measures stand in %s', async (_, extensions, stacks) => {
   const data = { columns: ['region', 'sales', 'cost', 'a', 'b'], data: [['A', 1, 2, 3, 4]] };
-  const option = await draw('GroupMergeBar', { ...merged, extensions }, data);
-  expect(seriesOf(option).map(({ stack }) => stack)).toEqual(stacks);
+  const barStyle = { barWidth: 24 };
+  const option = await draw('GroupMergeBar', { ...merged, extensions: { ...extensions, barStyle } }, data);
+  expect(seriesOf(option).map(({ stack, barWidth }) => [stack, barWidth])).toEqual(stacks.map((stack) => [stack, 24]));
 });

@@ -1,4 +1,4 @@
-import { isRecord, listOf, recordOf } from '../../../kernel/records';
+import { isGiven, isRecord, listOf, mergeRecords, recordOf } from '../../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import type { Mark } from '../../core/base/mark';
@@ -7,6 +7,7 @@ import { setCategories } from '../../core/options/axes';
 import { barCorners } from '../../core/options/corners';
 import { compilePercentSeries } from '../../core/options/encodings/compilers/percentSeries';
 import { createSeriesData } from '../../core/options/series';
+import { resolveAdaptiveColors, resolveColor } from '../../core/theme/resolveColor';
 import { type Groups, groupRows, NO_GROUPS } from '../shared/groups';
 import { setGroupTooltip } from '../shared/groupTooltip';
 import { oldLabelOf } from '../shared/olderLabels';
@@ -95,9 +96,20 @@ export class GroupBar extends CartesianChart {
 
   override _transData(): void {
     super._transData();
-    if (this._stackMode === 'merge') return;
+    if (this._stackMode === 'merge') {
+      this.#sizeStacks();
+      return;
+    }
     if (this._stackMode === 'percent') setShareTooltip(this);
     else setGroupTooltip(this, { fromTop: this._stackMode === 'stack' });
+  }
+
+  /** Stacks of measures have their width in pixels, while other bars have it in percent of a category. */
+  #sizeStacks(): void {
+    const { barWidth, customBarWidth, fixedWidth } = this.extensions.barStyle ?? {};
+    const width = fixedWidth ? customBarWidth : barWidth;
+    if (!isGiven(width)) return;
+    for (const series of listOf<SeriesOption>(this.chartOptions.series)) series.barWidth = Number(width);
   }
 
   get #style(): Record<string, unknown> {
@@ -116,18 +128,21 @@ export class GroupBar extends CartesianChart {
       ...Object.fromEntries(given.map((key) => [key, this.#style[key]])),
       ...(isRecord(barBackground) && {
         showBackground: Boolean(barBackground.showBackground),
-        backgroundStyle: { color: barBackground.backgroundColor },
+        backgroundStyle: { color: resolveColor(barBackground.backgroundColor) || undefined },
       }),
       ...(radius !== undefined && { itemStyle: { borderRadius: radius as number[] } }),
       label: oldLabelOf(seriesLabels),
     };
   }
 
-  /** One axis for the groups of each size; the first one alone is seen. */
+  /** One axis for the groups of each size; the first one alone is seen, with lines between the groups if there are any. */
   #layAxes(): void {
-    const { chartOptions } = this;
+    const { chartOptions, extensions } = this;
     const [first = {}] = listOf<AxisOption>(chartOptions.xAxis);
     const { data } = first;
+    const { splitLine } = recordOf(extensions.group);
+    if (isRecord(splitLine)) first.splitLine = mergeRecords(first.splitLine ?? {}, splitLine);
+    resolveAdaptiveColors(first.splitLine);
     const count = Math.max(0, ...this.#layers.map(({ beside }) => beside!.axis));
     const hidden = Array.from({ length: count }, () => ({
       type: 'category',

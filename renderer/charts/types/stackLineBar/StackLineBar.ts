@@ -43,9 +43,12 @@ export class StackLineBar extends CartesianChart {
   }
 
   protected buildSeries(): SeriesOption[] {
+    const { categoryAxis } = this.definitions;
     const { seriesMix, rightYAxis } = this.extensions;
     const entries = mixOf(seriesMix);
     const bars = this.createBars();
+    const [first] = bars;
+    if (first && categoryAxis === 'xAxis') first.data = first.data?.map((value) => (isEndless(value) ? 0 : value));
     const entryOf = ({ name }: SeriesOption, position: number) => findComboSeriesConfig(entries, name, position);
     const mixed =
       this.mockData && entries.length === 0
@@ -68,11 +71,8 @@ export class StackLineBar extends CartesianChart {
   /** All measures as bars. */
   protected createBars(): SeriesOption[] {
     const { chartOptions, dataConfig, dataHandler } = this;
-    const series = createSeriesData(dataConfig, chartOptions, dataHandler, null, (values) =>
+    return createSeriesData(dataConfig, chartOptions, dataHandler, null, (values) =>
       this.#rows.map((row) => values[row]),
-    );
-    return series.map((one, position) =>
-      position === 0 ? { ...one, data: one.data?.map((value) => (isEndless(value) ? 0 : value)) } : one,
     );
   }
 
