@@ -31,7 +31,7 @@ export function tableOf(type: TableType, { rows, chartConfig = {}, folded = [], 
   const columns = [...dimensions, ...measures].map(({ field: name }) => name);
   handler.updateData({ dimensions, measures }, { columns, data: rows });
   const drawn = drawnDimensions(handler);
-  const { bindMeasures } = handler;
+  const bindMeasures = handler.bindMeasures.map((measure) => handler.shownField(measure));
   return BUILDERS[type]({
     data: new FrameSource(handler, [...drawn, ...bindMeasures]),
     dimensions: drawn,

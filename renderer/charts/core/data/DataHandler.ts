@@ -354,11 +354,17 @@ export class DataHandler implements ColumnLookup {
   #formatter(field: BoundField): Formatter | undefined {
     let formatter = this.#formatters.get(field);
     if (formatter === undefined) {
-      const unit = this.#units.get(field.uuid);
-      formatter = (unit === undefined ? createFormatter(field) : withUnit(unit)) ?? null;
+      formatter = createFormatter(this.shownField(field)) ?? null;
       this.#formatters.set(field, formatter);
     }
     return formatter ?? undefined;
+  }
+
+  /** A field with the format of its values: shares and ranks are no amounts any more, as their measure is. */
+  shownField<Field extends BoundField>(field: Field): Field {
+    const unit = this.#units.get(field.uuid);
+    const { newName } = field.format ?? {};
+    return unit === undefined ? field : { ...field, type: 2, format: { newName, addSuffix: unit } };
   }
 
   formatValue(field: BoundField, value: unknown): unknown {
@@ -457,8 +463,3 @@ function withDatePattern(field: BoundField): BoundField {
   const isOpen = fieldType(field) === 1 && !format?.date && !format?.dateFormat;
   return isOpen ? { ...field, format: { ...format, date: 'yyyy-MM-dd' } } : field;
 }
-
-const withUnit =
-  (unit: string): Formatter =>
-  (value) =>
-    typeof value === 'number' ? `${value}${unit}` : value;

@@ -93,8 +93,8 @@ export function aggregateRows(rows: DataFrame, binding: Binding) {
 }
 
 /**
- * The measures for some of the dimensions alone, in the order of these. They are aggregated anew from the rows behind the drawn groups, since a
- * mean of means would be wrong.
+ * The measures for some of the dimensions alone, in the order of these. They are aggregated anew from the rows behind the
+ * drawn groups, since a mean of means would be wrong, and so are their shares and ranks.
  */
 export function regroup(chosen: DataFrame, drawn: DataFrame, ids: readonly string[], binding: Binding): DataFrame {
   const { columns, aggMap } = binding;
@@ -103,7 +103,8 @@ export function regroup(chosen: DataFrame, drawn: DataFrame, ids: readonly strin
   const left = new Set(drawn.size < count ? drawn.$index : []);
   const rows = drawn.size < count ? chosen.query(new Series(Array.from(of, (group) => left.has(group)))) : chosen;
   const dimensions = columns.renderIndexs.filter(({ uuid }) => ids.includes(uuid));
-  return sortBy(aggregateFrame(rows, ids, aggMap), getAsec(dimensions), ids);
+  const groups = sortBy(aggregateFrame(rows, ids, aggMap), getAsec(dimensions), ids);
+  return applyCalculations(groups, dimensions, binding.option.columns).df;
 }
 
 function distinctRows(df: DataFrame, ids: string[]): DataFrame {

@@ -27,7 +27,7 @@ export function getChartData(widget: DashboardWidget): ExportRows | null {
     const fields = [...renderIndexs, ...bindMeasures];
     const readers = df.$columns.map((column) => {
       const field = fields.find(({ uuid }) => uuid === column);
-      return field ? sheetCells(field) : (value: unknown) => ({ value }) as SheetCell;
+      return field ? sheetCells(dataHandler.shownField(field)) : (value: unknown) => ({ value }) as SheetCell;
     });
     const header = df.$columns.map((column) => renames[column] ?? column);
     const rows = df.$data.map((row) => row.map((value, place) => readers[place]?.(value)));

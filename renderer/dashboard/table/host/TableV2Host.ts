@@ -109,7 +109,7 @@ export abstract class TableV2Host extends LMChart {
   }
 
   _transData(): void {
-    const { bindMeasures: measures } = this.dataHandler;
+    const measures = this.dataHandler.bindMeasures.map((measure) => this.dataHandler.shownField(measure));
     const dimensions = drawnDimensions(this.dataHandler);
     this.tableSourceModel = this.createModel({
       data: new FrameSource(this.dataHandler, [...dimensions, ...measures]),

@@ -41,7 +41,8 @@ export function groupColumns(columns: readonly TableColumn[], chartConfig: Plain
   for (const column of arranged) headerRows[0]?.push(cellOf(column, depth));
   const place = (node: HeaderNode, level: number): number => {
     if (node.type !== GROUP) {
-      const column = { ...byKey.get(node.id)!, label: node.name };
+      const bound = byKey.get(node.id)!;
+      const column = { ...bound, label: node.name || bound.label };
       arranged.push(column);
       headerRows[level]!.push(cellOf(column, depth - level));
       return 1;

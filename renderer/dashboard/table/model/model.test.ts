@@ -91,6 +91,41 @@ test('a folded group shows its own aggregates and no total; the totals around it
   expect(textsOf(folded)).toEqual(['北 · · 3.666667', '南 丙 c 4', '南 合计 · 4', '合计 · · 8']);
 });
 
+test('of a field that is bound twice each measure has its own way to be summed up', () => {
+  const table = tableOf('GroupTable', {
+    rows: [
+      ['北', 1, 1],
+      ['南', 4, 4],
+    ],
+    dimensions: [field('大区')],
+    measures: [sumOf('金额'), sumOf('金额', { uuid: 'mean', aggregate: 5 })],
+    chartConfig: {
+      total: {
+        totalEvent: [total('总合计行')],
+        aggregate: [
+          { name: '金额(Average)', aggregate: 4 },
+          { name: '金额(求和)', aggregate: 3 },
+        ],
+      },
+    },
+  });
+  expect(table.rows.at(-1)!.cells.map(({ value }) => value)).toEqual(['合计', 1, 4]);
+});
+
+test('a folded group has its own share of the whole, and so has a total across', () => {
+  const share = { advancedCalculation: { calculateType: 4, detailConfig: {} } };
+  const options = { rows: shops, dimensions: places, measures: [sumOf('金额', share)] };
+  const [north] = tableOf('GroupTable', options).meta.expandableKeys!.group!;
+  expect(textsOf(tableOf('GroupTable', { ...options, folded: [north!] }))).toEqual(['北 · · 73%', '南 丙 c 27%']);
+  const crossed = tableOf('Crosstabs', {
+    rows: shops.map(([place, , , amount]) => [place, Number(amount) > 2 ? '大' : '小', amount]),
+    dimensions: [field('大区', { axis: 1 }), field('规模', { axis: 2 })],
+    measures: [sumOf('金额', share)],
+    chartConfig: { total: { totalEventCol: [total('总合计列')] } },
+  });
+  expect(textsOf(crossed)).toEqual(['北 100% 67% 73%', '南 · 33% 27%']);
+});
+
 test('new rows above leave groups folded', () => {
   const key = grouped([]).meta.expandableKeys!.group!;
   const later = [['东', '丁', 'e', 1], ['东', '丁', 'f', 1], ...shops];

@@ -1,8 +1,9 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
+import { aggregationOfLabel } from '../../../charts/core/base/texts';
 import { levelsOf } from '../../../charts/core/data/columns';
 import type { BoundField } from '../../../contracts/widget';
-import { createCalcMethods } from '../../../kernel/aggregation';
-import { isMissing, isRecord, type PlainRecord, recordsIn } from '../../../kernel/records';
+import { cellAggType, createCalcMethods } from '../../../kernel/aggregation';
+import { isMissing, isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { normalizeStyle } from '../rules/warnings';
 import type { CellStyle, TableField, TotalSetting } from './contracts';
 
@@ -58,13 +59,22 @@ export function aggregateValues(values: readonly unknown[], aggregation: unknown
   return compared.length > 0 ? methods[name]([compared])[0] : null;
 }
 
+/** Of a field that is bound twice, designers name each measure with its aggregation, "金额(求和)", in their language. */
+function isNamedWithAggregation(text: unknown, { name, aggregate }: TableField): boolean {
+  const [, bare, label = ''] = /^(.+)\((.+)\)$/.exec(String(text)) ?? [];
+  const { resolveAggName } = cellAggType;
+  return bare === name && resolveAggName(aggregationOfLabel(label)) === resolveAggName(aggregate ?? 'sum');
+}
+
 /** How the author wants a measure to be summed up in totals, if he says so. */
 export function chosenAggregation(measure: TableField, { total }: PlainRecord): TotalAggregation | undefined {
-  const list = isRecord(total) && Array.isArray(total.aggregate) ? total.aggregate.filter(isRecord) : [];
+  const list = recordsIn(recordOf(total).aggregate);
   const own = [measure.uuid, measure.field, measure.name].map(String);
-  const entry = list.find(({ id, uuid, field, name, title }) =>
-    [id, uuid, field, name, title].some((key) => !isMissing(key) && own.includes(String(key))),
-  );
+  const entry =
+    list.find(({ uuid, name }) => uuid === measure.uuid || isNamedWithAggregation(name, measure)) ??
+    list.find(({ id, uuid, field, name, title }) =>
+      [id, uuid, field, name, title].some((key) => !isMissing(key) && own.includes(String(key))),
+    );
   return entry && resolveAggregationName(entry.aggregate);
 }
 
