@@ -41,6 +41,9 @@ interface Group {
   rows: ConditionRow[];
 }
 
+/** Some records tell decimals from whole numbers, by a code of their own. */
+const kindOf = (stored: unknown): FieldType => (({ 1: 1, 2: 2, 4: 2 }) as const)[Number(stored) as 1] ?? 3;
+
 /** Edits conditions in groups: what a filter keeps, or when a warning shows. */
 export class ConditionEditor {
   readonly el: HTMLElement;
@@ -104,8 +107,7 @@ export class ConditionEditor {
     const { template, fields, operators, t } = this.options;
     const condition: Condition = { ...template(stored.column), ...deepCopy(stored) };
     const own = fields.find(({ value }) => value === condition.column)?.dataType;
-    const kind = Number(stored.data_type ?? own ?? condition.data_type);
-    const type = (kind === 1 || kind === 2 ? kind : 3) as FieldType;
+    const type = kindOf(stored.data_type ?? (stored as { dataType?: unknown }).dataType ?? own ?? condition.data_type);
     const offered = operators?.(type) ?? operatorsOf(type, t);
     condition.data_type = type;
     if (!offered.some(({ value }) => value === Number(condition.type))) {

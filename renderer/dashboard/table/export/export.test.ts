@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { field, tableOf } from '../testTable';
+import { field, sumOf, tableOf } from '../testTable';
 import { splitPdfRows } from './pdf';
-import { getExcelColumnWidths, getNumberFormat } from './workbook';
+import { cellWriter, getExcelColumnWidths, getNumberFormat } from './workbook';
 
 test.each([
   [3.456, { scale: 2 }, '0.00'],
@@ -11,6 +11,17 @@ test.each([
   [3, { scale: 'tenThousand' }, undefined],
 ])('the format of %s with %o', (value, format, expected) => {
   expect(getNumberFormat(value, { format: format as never })).toBe(expected);
+});
+
+test('texts come into a file as the table shows them, the name of a total without the format of its column', () => {
+  const { columns, rows } = tableOf('GroupTable', {
+    rows: [['北', 1]],
+    dimensions: [field('大区', { format: { addSuffix: '区' } })],
+    measures: [sumOf('金额')],
+    chartConfig: { total: { totalEvent: [{ TotalSelection: '总合计行', TotalName: '总计' }] } },
+  });
+  const write = cellWriter(columns[0]!);
+  expect(rows.map((row) => write(row.cell(0)).value)).toEqual(['北区', '总计']);
 });
 
 test('columns keep their proportions, and a very wide table fits into a sheet', () => {

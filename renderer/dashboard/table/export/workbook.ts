@@ -114,9 +114,9 @@ export function cellWriter(column: TableColumn) {
         format: { ...field.format, ...writing, multiplying: multiplier ?? scale } as FieldFormat,
       })(value);
     }
-    // The name of a total stands in the column of a dimension.
-    if (typeof value === 'object' && value !== null && !(value instanceof Date)) return { value: text };
     const cell = write(value);
+    // The name of a total stands in the column of a dimension, without the format of that.
+    if (typeof cell.value === 'string') return { value: text };
     return { ...cell, numFmt: getNumberFormat(cell.value, field) ?? cell.numFmt };
   };
 }

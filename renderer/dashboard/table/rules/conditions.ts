@@ -32,7 +32,7 @@ function namedType(condition: StoredCondition, column: TableColumn): FieldType |
 
 /** Codes from 200 compare as texts and those from 100 as numbers, whatever the type. Unknown ones count as 2. */
 function comparisonOf({ type, compareType }: StoredCondition, own: FieldType): { type: FieldType; code: number } {
-  const code = Number(type ?? compareType ?? 0);
+  const code = Number(type || compareType || 0);
   if (isCodeOf(3, code - 200)) return { type: 3, code: code - 200 };
   if (isCodeOf(2, code - 100)) return { type: 2, code: code - 100 };
   return { type: own, code: isCodeOf(own, code) ? code : 2 };

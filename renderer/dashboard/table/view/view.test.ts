@@ -127,6 +127,18 @@ test.each([
     600,
     [120, 360, 120],
   ],
+  [
+    'that would hardly be seen',
+    {
+      widthType: 3,
+      customWidth: [
+        { columns: 'all', value: 1, width: 295 },
+        { columns: 'k2', value: 2 },
+      ],
+    },
+    600,
+    [295, 40, 295],
+  ],
   ['of one size', { widthType: 1, fixedWidth: 90, widthCols: ['50%', '25%', '25%'] }, 600, [90, 90, 90]],
   ['in equal shares', { widthType: 2 }, 600, [200, 200, 200]],
   ['in the shares of the reader', { widthType: 2, widthCols: ['50%', '25%', '25%'] }, 800, [400, 200, 200]],

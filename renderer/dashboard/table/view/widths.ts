@@ -52,7 +52,7 @@ function customWidths(
   });
   const taken = widths.reduce<number>((sum, width) => sum + (width ?? 0), 0);
   const open = widths.filter((width) => width === null).length;
-  const automatic = available > taken ? (available - taken) / open : own;
+  const automatic = available > taken ? Math.max(LEAST_COLUMN_WIDTH, (available - taken) / open) : own;
   return widths.map((width) => width ?? automatic);
 }
 
