@@ -294,6 +294,62 @@ test('a required control shakes at an empty value, and shows again what the char
   expect(countIn(board)).toBe(customers('客户7'));
 });
 
+test('a required control never refuses what takes in everything', async () => {
+  const scope = { title: '数量', field: '数量', data_type: 2 as const, targets: ['count'] };
+  const slider = control(
+    'c',
+    'numberSilder',
+    scope,
+    { required: true },
+    { ...boundTo(orders), measures: [measure('数量')] },
+  );
+  const panel = control('d', 'SinglePanel', scope, { required: true, showAll: true }, options('数量'));
+  const board = await open([slider, panel, counter()]);
+  for (const [id, one] of [
+    ['c', [3, 5]],
+    ['d', [4]],
+  ] as const) {
+    controlIn(board, id).choose(one);
+    await vi.waitUntil(() => countIn(board) < block.data.length);
+    controlIn(board, id).choose(id === 'c' ? null : []);
+    await shows(board, block.data.length);
+  }
+  expect(host.querySelectorAll<HTMLElement>('.lmdashboard-required')[0]!.style.opacity).toBe('0');
+});
+
+test('a default that is named by its distance from today moves on at midnight, until somebody chooses', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: TODAY });
+  const scope = { title: '下单日期', field: '下单日期', data_type: 1 as const, targets: ['count'] };
+  const board = await open([
+    control('c', 'YearMonthDayRange', scope, { setDefault: 2, dynamicDefault: 23 }),
+    counter(),
+  ]);
+  const refresh = () => board.updateData([orders], null, [], board.charts, 'refresh', 'refresh');
+  const shown = () => host.querySelector('input')!.value;
+  expect([countIn(board), shown()]).toEqual([countOf('下单日期', day('2028-02-15')), '2028-02-15']);
+  vi.setSystemTime(new Date(2028, 1, 10, 1));
+  await refresh();
+  expect([countIn(board), shown()]).toEqual([countOf('下单日期', day('2028-02-10')), '2028-02-10']);
+  controlIn(board).choose(['2028-02-11', '2028-02-11']);
+  await shows(board, countOf('下单日期', day('2028-02-11')));
+  vi.setSystemTime(TODAY);
+  await refresh();
+  expect(shown()).toBe('2028-02-11');
+  publishEvent(SEARCH_EVENT, 'reset', controlIn(board));
+  await shows(board, countOf('下单日期', day('2028-02-15')));
+});
+
+test('the labels of a list have the font of their author, also under a theme', async () => {
+  const look = { filterStyle: { TextStyle: { color: '#ff0000', fontSize: 17 } } };
+  const list = control('c', 'Radio', { title: '大区', field: '大区', targets: ['count'] }, {}, options('大区'));
+  await open([{ ...list, chartConfig: { ...list.chartConfig, ...look } }, counter()], {
+    appearanceVersion: 2,
+    visualTheme: emptyDashboard.visualTheme!,
+  });
+  const { color, fontSize } = getComputedStyle(host.querySelector('.lm-radio-wrapper')!.lastElementChild!);
+  expect([color, fontSize]).toEqual(['rgb(255, 0, 0)', '17px']);
+});
+
 test('a value in the address of the page presets the control with that title, until a reset', async () => {
   const dates = (type: string, record = {}) =>
     control('c', type, { title: '下单日期', field: '下单日期', data_type: 1 as const, targets: ['count'] }, {}, record);

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { getSortData } from './base/options';
 import { isMissing, isRejected } from './base/rejection';
 import { withoutOldCard } from './choice/oldCard';
-import { boundsOf, getRangeDate, presetsOf, processDate } from './date/dates';
+import { boundsOf, getDateValue, getRangeDate, presetsOf, processDate } from './date/dates';
 import { ALL, linkFields } from './selector/chain';
 import { groupWidths } from './selector/widths';
 import { buildCascadeTree, buildTree, leavesBelow, type TreeNode } from './tree/trees';
@@ -64,6 +64,7 @@ test.each([
   ['2024-02-10', 'month', undefined, ['2024-02-01', '2024-02-29']],
   ['2023-02-10', 'month', 'YYYY/MM/DD', ['2023/02/01', '2023/02/28']],
   ['2024-02-10', 'year', undefined, ['2024-01-01', '2024-12-31']],
+  ['2024-02-10', 'date', 'YYYY-MM-DD HH:mm:ss', ['2024-02-10 00:00:00', '2024-02-10 23:59:59']],
   ['', 'date', undefined, ['', '']],
 ] as const)('%s as a %s covers %s', (date, type, pattern, ends) => {
   expect(processDate(date, type, pattern)).toEqual(ends);
@@ -74,6 +75,10 @@ test('ranges that are named by their distance from today', () => {
   expect(presetsOf([20, 99, '7']).map(({ key }) => key)).toEqual(['jinqitian', 'benyue']);
   expect(boundsOf({ range: 2, dynamic: 7 })).toEqual({ min: '2024-02-01', max: '2024-02-29' });
   expect(boundsOf({ range: 3, start: '2024-02-10' })).toEqual({ min: '2024-02-10' });
+  expect(['2', 24].map((dynamicDefault) => getDateValue({ setDefault: 2, dynamicDefault }))).toEqual([
+    '2024-02-01',
+    '2024-02-14',
+  ]);
   expect(getRangeDate({ setDefault: 2, dynamicDefault: 8 }, 'month')).toEqual(['2024-01', '2024-01']);
   expect(getRangeDate({ setDefault: 3, customEndDefult: '2024-02-10' }, 'date')).toEqual(['', '2024-02-10']);
   vi.useRealTimers();

@@ -88,13 +88,19 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
     return (given && this.readAddress(given)) || this.defaultValue();
   }
 
+  /** Whether the default moves on with the calendar: then it counts as of today, until somebody chooses. */
+  protected get followsCalendar(): boolean {
+    return false;
+  }
+
   /** The dashboard asks once for the value to begin with. Who has chosen one before that keeps it. */
   getValue(): ControlCondition[] {
-    this.#chosen ??= { value: this.#initialValue };
+    if (!this.followsCalendar) this.#chosen ??= { value: this.#initialValue };
     return this.getCurrentValue();
   }
 
   getCurrentValue(): ControlCondition[] {
+    if (this.followsCalendar) this.#show();
     return this.conditionsOf(this.value);
   }
 
@@ -105,7 +111,8 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
 
   reSetDefault(): void {
     this.forgetAddress();
-    this.setCurrentValue(this.defaultValue());
+    this.#chosen = this.followsCalendar ? undefined : { value: this.defaultValue() };
+    this.#show(true);
   }
 
   getFilterchart(): { filterEffect: FilterEffect; filterchart: FilterScopeEntry[] } {

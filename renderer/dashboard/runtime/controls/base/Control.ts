@@ -10,13 +10,16 @@ export abstract class Control extends LMChart {
 
   /** Completes a definition with what all controls have in common. */
   protected describe(definition: Description): void {
+    const takesData = definition.indexCount !== undefined || definition.columnCount !== undefined;
     Object.assign(this.definitions, {
       width: '200px',
       height: '56px',
       isFilterChart: true,
       synchronization: true,
+      showDataSheet: takesData,
+      showDataConfig: takesData,
       // Only authors see sample options.
-      noDataRender: this.useType !== 'isDesigner',
+      noDataRender: !takesData || this.useType !== 'isDesigner',
       useXSelector: false,
       designerScale: 2,
       ...definition,

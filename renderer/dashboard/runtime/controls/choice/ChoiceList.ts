@@ -1,3 +1,4 @@
+import type { FilterStyle } from '../../../../charts/core/frame/filterStyle';
 import type { Json } from '../../../../contracts/widget';
 import { scrollSideways } from '../../../../widgets/base/events';
 import { h } from '../../../../widgets/base/h';
@@ -25,6 +26,12 @@ function arrange(place: HTMLElement, { flexDirection, methodType, customWidth }:
 /** A list of options that are all in sight. */
 abstract class RadioAndCheckBox extends ChoiceControl {
   protected override readonly boxClass = 'list-container';
+
+  /** A theme names the font of fields as well, which would win over the one that the author chose for a list. */
+  protected override get look(): FilterStyle {
+    const { TextStyle, filterTextStyle, ...look } = super.look;
+    return { ...look, filterTextStyle: TextStyle ?? filterTextStyle };
+  }
 
   protected abstract createGroup(place: HTMLElement): ChoiceField;
 

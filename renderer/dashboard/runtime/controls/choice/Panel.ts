@@ -21,6 +21,11 @@ abstract class PanelControl extends ChoiceControl {
     return this.effect.showAll && value.length === 0 ? [] : super.conditionsOf(value);
   }
 
+  /** Who presses "any" has answered. */
+  protected override heldValue(value: unknown[]): unknown {
+    return this.effect.showAll && value.length === 0 ? chartshow.t('buxian') : super.heldValue(value);
+  }
+
   protected override defaultValue(): unknown[] {
     return this.effect.showAll ? [] : super.defaultValue();
   }

@@ -3,7 +3,7 @@ import type { ControlCondition } from '../../../../contracts/dashboard';
 import { CompareType } from '../../../../kernel/conditions';
 import { LmDatePicker } from '../../../../widgets/dates/LmDatePicker';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
-import { boundsOf, type DateTexts, type DateType, dateText, getDateValue, processDate } from './dates';
+import { boundsOf, type DateTexts, type DateType, dateText, getDateValue, isRelative, processDate } from './dates';
 import { dateSchema } from './schema';
 
 /** Both ends of a range as conditions. An open end is none. */
@@ -22,6 +22,10 @@ export abstract class DateControl extends BaseFilterControl<string> {
   /** Whether its calendar is always open. */
   protected readonly isPanel: boolean = false;
 
+  protected override get followsCalendar(): boolean {
+    return isRelative(this.effect);
+  }
+
   protected defaultValue(): string {
     return getDateValue(this.effect);
   }
@@ -31,9 +35,10 @@ export abstract class DateControl extends BaseFilterControl<string> {
   }
 
   protected conditionsOf(value: string): ControlCondition[] {
-    const { dateFormat } = this.effect;
-    const [start, end] = processDate(value, this.dateType, String(dateFormat || 'yyyy-MM-dd'));
-    if (!start || this.dateType !== 'date') return dateConditions([start, end]);
+    const pattern = String(this.effect.dateFormat || 'yyyy-MM-dd');
+    const [start, end] = processDate(value, this.dateType, pattern);
+    const hasTime = /h/i.test(pattern);
+    if (!start || hasTime || this.dateType !== 'date') return dateConditions([start, end]);
     return dateConditions([`${start} 00:00:00`, `${end} 23:59:59`]);
   }
 

@@ -5,7 +5,7 @@ import { LmRangePicker } from '../../../../widgets/dates/LmRangePicker';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
 import { publishFilter } from '../base/events';
 import { dateConditions } from './DateControl';
-import { boundsOf, type DateTexts, dateText, getRangeDate, presetDates, presetsOf } from './dates';
+import { boundsOf, type DateTexts, dateText, getRangeDate, isRelative, presetDates, presetsOf } from './dates';
 import { dayRangeSchema, monthRangeSchema } from './schema';
 
 /** From one month or day to another. */
@@ -14,6 +14,10 @@ abstract class DateRange extends BaseFilterControl<DateTexts> {
   protected override filterKind = 3 as const;
   protected override boxClass = 'date-container';
   protected abstract readonly dateType: 'month' | 'date';
+
+  protected override get followsCalendar(): boolean {
+    return isRelative(this.effect);
+  }
 
   protected defaultValue(): DateTexts {
     return getRangeDate(this.effect, this.dateType);

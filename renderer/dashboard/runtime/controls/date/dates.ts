@@ -1,6 +1,6 @@
 import type { TextKey } from '../../../../charts/core/definition/Block';
 import type { FilterEffect } from '../../../../contracts/dashboard';
-import { formatDate, readDate } from '../../../../kernel/dates';
+import { endOf, formatDate, readDate, startOf } from '../../../../kernel/dates';
 import { dateUtils, rangeDate } from '../../../../kernel/relativeDates';
 
 /** Years, months or days. */
@@ -22,33 +22,31 @@ export function dateText(value: unknown, type: DateType = 'date'): string {
   return read ? formatDate(read.date, FORMATS[type]) : '';
 }
 
+/** Whether the default of a control is named by its distance from today. */
+export const isRelative = ({ setDefault }: FilterEffect): boolean => Number(setDefault) === RELATIVE;
+
 const textsOf = (range: readonly unknown[] | undefined, type?: DateType): DateTexts =>
   range ? [dateText(range[0], type), dateText(range[1], type)] : NO_DATES;
 
-/** The default of a control for one date. */
-export function getDateValue({ setDefault, dynamicDefault, customDefult }: FilterEffect): string {
-  if (Number(setDefault) === RELATIVE) return dateText(dateUtils(dynamicDefault));
+/** The default of a control for one date. Older ones name a range, of which it is the first day. */
+export function getDateValue(effect: FilterEffect): string {
+  const { setDefault, dynamicDefault, customDefult } = effect;
+  if (isRelative(effect)) return dateText(dateUtils(dynamicDefault) ?? rangeDate(dynamicDefault)?.[0]);
   return Number(setDefault) === FIXED ? dateText(customDefult) : '';
 }
 
 /** The default of a control for two dates. */
 export function getRangeDate(effect: FilterEffect, type: DateType): DateTexts {
   const { setDefault, dynamicDefault, customStartDefult, customEndDefult } = effect;
-  if (Number(setDefault) === RELATIVE) return textsOf(rangeDate(dynamicDefault), type);
+  if (isRelative(effect)) return textsOf(rangeDate(dynamicDefault), type);
   return Number(setDefault) === FIXED ? textsOf([customStartDefult, customEndDefult], type) : NO_DATES;
 }
 
-/** The first and the last day of the year, the month or the day that holds a date, in the pattern of the author. */
+/** The first and the last moment of the year, the month or the day that holds a date, in the pattern of the author. */
 export function processDate(text: string, type: DateType, pattern = 'yyyy-MM-dd'): DateTexts {
   const date = readDate(text)?.date;
-  if (!date) return NO_DATES;
-  const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()];
-  const ends = {
-    year: [new Date(year, 0, 1), new Date(year, 11, 31)],
-    month: [new Date(year, month, 1), new Date(year, month + 1, 0)],
-    date: [new Date(year, month, day), new Date(year, month, day)],
-  }[type];
-  return [formatDate(ends[0]!, pattern), formatDate(ends[1]!, pattern)];
+  const precision = type === 'date' ? 'day' : type;
+  return date ? [formatDate(startOf(date, precision), pattern), formatDate(endOf(date, precision), pattern)] : NO_DATES;
 }
 
 /** The days that can be picked. */

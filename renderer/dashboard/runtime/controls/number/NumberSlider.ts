@@ -78,6 +78,11 @@ export class NumberSlider extends BaseFilterControl<Pair | null, SliderField> {
     return [(minType === 'fixed' ? numberOf(min) : null) ?? low, (maxType === 'fixed' ? numberOf(max) : null) ?? high];
   }
 
+  /** All that the data hold is a range too, which nobody can be asked to narrow. */
+  protected override heldValue(value: Pair | null): unknown {
+    return value ?? this.#bounds;
+  }
+
   protected conditionsOf(value: Pair | null): ControlCondition[] {
     if (!value) return [];
     const [low, high] = value;
