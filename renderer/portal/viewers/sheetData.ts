@@ -23,7 +23,6 @@ export interface SheetAnswer {
   isDenied?: boolean;
 }
 
-const ON_SERVER = [2, 5];
 const NO_ROWS = { columns: [], data: [] };
 
 /**
@@ -36,12 +35,10 @@ export async function onUpdateData(
   requestScene?: string,
   gone?: AbortSignal,
 ): Promise<SheetAnswer[]> {
-  const remote = datasets.filter(({ type }) => ON_SERVER.includes(Number(type)));
-  if (remote.length === 0) return [];
   const params = values.map(({ name, value }) => ({ name, value: Array.isArray(value) ? value.join(',') : value }));
   const rid = crypto.randomUUID().replaceAll('-', '');
   return Promise.all(
-    remote.map(async ({ id, path, name, __paramOptionNames = [] }) => {
+    datasets.map(async ({ id, path, name, __paramOptionNames = [] }) => {
       const names = requestScene === 'params' ? [...new Set(__paramOptionNames.filter(Boolean))] : undefined;
       const request = { id: path || id || '', params: { names, params, rid } };
       const rows = biDataConfigWithData<DataBlock>(request, getShareUID(), gone);

@@ -172,9 +172,8 @@ test('the datasets of a report answer in their order; one that fails says so, wh
   show('报表');
   await expect.element(page.getByText('报表')).toBeVisible();
   const datasets = [
-    { id: 12, name: '客户', type: 2 },
+    { id: 12, name: '客户', type: 4 },
     { id: 11, name: '订单', type: 5 },
-    { name: '本地', type: 1 },
   ];
   const answers = [
     { name: '客户', response_data: { columns: [], data: [] }, isFailed: true },

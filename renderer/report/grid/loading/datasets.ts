@@ -1,11 +1,21 @@
 import type { QueryParam, QueryParamValue } from '../../../contracts/query';
-import type { ReportDataset } from '../../../contracts/sheet';
+import type { ReportDataset, ReportDatasetEntry } from '../../../contracts/sheet';
 import { isRecord } from '../../../kernel/records';
 import { conditionsOf, takesDatasetOptions } from '../../../query';
 import { compileFilter } from '../../engine/data/filter';
 
 type Response = ReportDataset['response_data'];
 type Row = Readonly<Record<string | number, unknown>>;
+
+const Kind = { Json: 1, Rows: 2, DataCentre: 4, Bi: 5 } as const;
+
+/** Whether the report itself has the rows of a dataset. Some reports name sheets of the server by the same kind. */
+export const isStored = ({ type, response_data, path, id }: ReportDatasetEntry): boolean =>
+  Number(type) === Kind.Json || (Number(type) === Kind.Rows && (Boolean(response_data?.length) || !(path || id)));
+
+/** Whether the host has to ask for the rows of a dataset. */
+export const isOnServer = (entry: ReportDatasetEntry): boolean =>
+  [Kind.Rows, Kind.DataCentre, Kind.Bi].some((kind) => kind === Number(entry.type)) && !isStored(entry);
 
 /** The names of the columns in an answer; nothing when it doesn't tell them. */
 export function getResponseColumns(response: Response): string[] | undefined {

@@ -95,6 +95,27 @@ test('column filters of the query leave out rows, and other values ask the datas
   expect(listed(1, 1)).toEqual(['夹']);
 });
 
+test('rows come from where each dataset has them, and formulas know it by both of its names', async () => {
+  const cells = ['订单', 'cd34', 'rows'].map((name, col) => ({ col, formula: `=SUM(GETFIELD("${name}","金额"))` }));
+  const config = { version: '2.0', sheets: [{ name: '合计', rows: [{ index: 0, cells }] }] };
+  const datasets = [
+    { name: 'ab12', oname: '订单', id: 7, path: '7', type: 4, datasheetType: 2, response_data: [] },
+    { name: 'cd34', id: 8, path: '8', type: 5, response_data: [] },
+    { name: 'rows', type: 2, response_data: [{ 金额: 3 }, { 金额: 4 }] },
+  ];
+  const onUpdateData = vi.fn(async (asked: ReportDatasetEntry[]) =>
+    asked.map(({ name, id }) => ({ name, response_data: { columns: ['金额'], data: [[1], [Number(id)]] } })),
+  );
+  book = spreadsheet(stage, { onUpdateData }, config, datasets);
+  await book.refresh();
+  expect(onUpdateData.mock.calls.at(-1)![0].map(({ name }) => name)).toEqual(['ab12', 'cd34']);
+  const shown = (column: number) => {
+    const cell = book.data.getCell(0, column)!;
+    return book.sheet.table.fmtRender(cell.text, cell, [0, column], book.data);
+  };
+  expect(cells.map(({ col }) => Number(shown(col)))).toEqual([8, 9, 7]);
+});
+
 test('rows that do not come leave those of the same question, and never a total of nothing', async () => {
   const { config, data } = structuredClone(customerBill.setting) as Setting;
   let isLost = false;

@@ -56,11 +56,12 @@ export function withoutLostRows(config: ReportV2Config, datasets: readonly Repor
 type Binding = Pick<NonNullable<TemplateCell['binding']>, 'source' | 'field'>;
 
 function gapsOf(datasets: readonly ReportDataset[]) {
-  // Of datasets that share a name, cells have the rows of the first.
+  // Of datasets that share a name, cells have the rows of the first. Formulas may use either of its names.
   const first = new Map<string, ReportDataset>();
-  for (const dataset of datasets) {
-    const name = (dataset.name || dataset.oname)?.toLowerCase();
-    if (name && !first.has(name)) first.set(name, dataset);
+  const names = [...datasets.map(({ name }) => name), ...datasets.map(({ oname }) => oname)];
+  for (const [place, name] of names.entries()) {
+    const known = name?.toLowerCase();
+    if (known && !first.has(known)) first.set(known, datasets[place % datasets.length]!);
   }
   const lost = new Set([...first].flatMap(([name, { isFailed }]) => (isFailed ? name : [])));
   const hidden = [...first].flatMap(([source, { response_data }]) =>

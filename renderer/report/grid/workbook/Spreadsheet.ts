@@ -10,6 +10,7 @@ import type {
   SpreadData,
 } from '../../../contracts/sheet';
 import { getRequestParams, withAddress } from '../../../dashboard/runtime/data/parameters';
+import type { RequestParameter } from '../../../dashboard/runtime/routing/filters';
 import { displayText } from '../../../widgets/base/texts';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
@@ -24,7 +25,7 @@ import { normalizeRawRowsToObjects } from '../../template/rawRows';
 import { v2ToInternal } from '../../template/toInternal';
 import { compatible } from '../../template/upgrade';
 import { readApiSources } from '../loading/apiSource';
-import { beginsWithChoice, collectParamOptionNames, filterDatasets } from '../loading/datasets';
+import { beginsWithChoice, collectParamOptionNames, filterDatasets, isOnServer, isStored } from '../loading/datasets';
 import { expandReport, isFillIn } from '../loading/expandReport';
 import { askHeaderFilter } from '../loading/filterDialog';
 import {
@@ -54,11 +55,13 @@ export interface ReportSource {
 
 type Expanded = Awaited<ReturnType<typeof expandReport>>;
 
-/** Rows that came with the report itself. */
-const STORED = 1;
-
 /** Of which the reader has heard, with the reason. */
 class LostRows extends Error {}
+
+function tellFailure(name: string, error: unknown): void {
+  console.error(`[${name}]`, error);
+  LmMessage.error(`${displayText('接口数据读取失败')}：${name}，${error instanceof Error ? error.message : error}`);
+}
 
 /** A report that people read, fill in, print and export. */
 export class Spreadsheet extends Workbook {
@@ -178,9 +181,9 @@ export class Spreadsheet extends Workbook {
 
   /** The rows of one dataset with other values for its parameters. */
   private async getApiData(params: readonly { name: string; value: unknown }[], name: string) {
-    const entries = this.jsonDataConfig.filter((entry) => entry.name === name);
-    const answers = await this.options.onUpdateData?.(entries, params as QueryParamValue[]);
-    return answers?.at(-1) as { response_data?: { columns: string[]; data: unknown[][] } } | undefined;
+    const entries = this.jsonDataConfig.filter((entry) => entry.name === name && !isStored(entry));
+    const answers = await this.readRows(entries, params as QueryParamValue[]);
+    return answers.at(-1) as { response_data?: { columns: string[]; data: unknown[][] } } | undefined;
   }
 
   /** Reads what there is to choose from. */
@@ -189,12 +192,11 @@ export class Spreadsheet extends Workbook {
     const entries = this.jsonDataConfig.filter(({ name }) => names.has(name));
     if (entries.length === 0) return;
     const asked = entries.map((entry) => ({ ...entry, __paramOptionNames: names.get(entry.name) }));
-    const answers = (await this.options.onUpdateData?.(asked, [], 'params')) ?? [];
+    const answers = await this.readRows(asked, [], 'params');
     const lost = answers.filter(({ isFailed }) => isFailed);
     if (lost.length > 0) throw new LostRows(`No choices of ${lost.map(({ name }) => name).join(', ')}`);
-    const stored = entries.filter(({ type }) => Number(type) === STORED);
     this.query.setSheetData(
-      [...answers, ...stored].map(({ id, name = '', response_data }) => ({
+      answers.map(({ id, name = '', response_data }) => ({
         id: id ?? entries.find((entry) => entry.name === name)?.id,
         name,
         response_data: normalizeRawRowsToObjects(response_data),
@@ -202,36 +204,45 @@ export class Spreadsheet extends Workbook {
     );
   }
 
+  /** The rows of these datasets: from the report itself, from its host, and from the web services of the platform. */
+  private async readRows(
+    entries: readonly ReportDatasetEntry[],
+    params: readonly RequestParameter[],
+    scene?: 'params',
+  ): Promise<ReportDataset[]> {
+    const onServer = entries.filter(isOnServer);
+    const given = params.map((parameter) => ({ ...parameter })) as QueryParamValue[];
+    const [answers = [], services] = await Promise.all([
+      onServer.length > 0 ? this.options.onUpdateData?.(onServer, given, scene) : [],
+      readApiSources(entries, {
+        config: this.firstSettings.apiConfig,
+        params,
+        serverAddress: this.options.serverAddress,
+        failed: tellFailure,
+      }),
+    ]);
+    // Formulas may call a dataset by its own name instead of that in the report.
+    const named = answers.map((answer) => ({
+      oname: onServer.find(({ name }) => name === answer.name)?.oname,
+      ...answer,
+    }));
+    return [...entries.filter(isStored), ...named, ...services];
+  }
+
   /** The rows of all datasets of the report for these values of its query. */
   private async readDatasets(values: readonly QueryParamValue[]): Promise<ReportDataset[]> {
     const { jsonParams, apiParams } = getRequestParams(values);
     const address = this.defaultParams as Readonly<Record<string, string>>;
     const params = withAddress(apiParams, address, [...this.query.definitions]);
-    const entries = [...this.jsonDataConfig];
-    const failed = (name: string, error: unknown) => {
-      console.error(`[${name}]`, error);
-      LmMessage.error(`${displayText('接口数据读取失败')}：${name}，${error instanceof Error ? error.message : error}`);
-    };
-    const { serverAddress } = this.options;
-    const [answers, services, others] = await Promise.all([
-      this.options.onUpdateData?.(
-        entries,
-        params.map((parameter) => ({ ...parameter })),
-      ),
-      readApiSources(entries, {
-        config: this.firstSettings.apiConfig,
-        params,
-        serverAddress,
-        failed,
-      }),
+    const [answers, others] = await Promise.all([
+      this.readRows(this.jsonDataConfig, params),
       this.webDatasets.length > 0
         ? import('../../data/intake/requests').then(({ readWebDatasets }) =>
-            readWebDatasets(this.webDatasets, serverAddress, failed),
+            readWebDatasets(this.webDatasets, this.options.serverAddress, tellFailure),
           )
         : [],
     ]);
-    const stored = entries.filter(({ type }) => Number(type) === STORED);
-    return filterDatasets([...stored, ...(answers ?? []), ...services, ...others], jsonParams);
+    return filterDatasets([...answers, ...others], jsonParams);
   }
 
   /** What the first sheet of the template says of the whole report. */
