@@ -355,6 +355,7 @@ export interface Dashboard {
   modeFullScreen(): Promise<void>;
   setQueryPlan(plans: QueryPlan[]): void; // the reader's saved queries, for the query panel
   getRuntimeParams(): Promise<QueryParamValue[]>;
+  readonly askedValues: readonly QueryParamValue[] | undefined; // of the last query, which may not be what is chosen now
   getChartsChild(id: Id): DashboardWidget | undefined;
   getChartTypeMap(): Record<string, string>;
   getChartsLayout(): Record<string, Json>;

@@ -505,9 +505,11 @@ test('a dashboard that waits for its query offers the options first, and then ke
   await userEvent.click(page.getByRole('button', { name: '开始' }));
   await vi.waitUntil(() => textOf(waiting, 'a') === '南 2');
   await waiting.updateData(sources);
-  expect([textOf(waiting, 'a'), await waiting.getRuntimeParams()]).toMatchObject([
+  await userEvent.click(page.getByRole('radio', { name: '东' })); // nobody has asked for it yet
+  expect([textOf(waiting, 'a'), waiting.askedValues, await waiting.getRuntimeParams()]).toMatchObject([
     '南 2',
     [{ name: '区', value: '南' }],
+    [{ name: '区', value: '东' }],
   ]);
   waiting.destroy();
 

@@ -687,7 +687,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const asksFirst = styles.initLoad !== false;
     this.#isAsked = true;
     if (isFirst) this.#loader.waitsForQuery = !asksFirst;
-    if ((isFirst && asksFirst) || getDefaultQuery(styles)) this.#loader.submit(this.#frame.getParams());
+    if ((isFirst && asksFirst) || getDefaultQuery(styles)) this.#loader.submitted = this.#frame.getParams();
   }
 
   /** Answers whether the query panel has other values with them. */
@@ -704,7 +704,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   /** Options that come late may bring a first value, which the widgets follow. */
   async #offerAgain(): Promise<void> {
     if (!(await this.#offerOptions()) || this.#loader.waitsForQuery) return;
-    this.#loader.submit(this.#frame.getParams());
+    this.#loader.submitted = this.#frame.getParams();
     await this.#load('refresh');
   }
 
@@ -712,13 +712,17 @@ export class LMDashboard implements Dashboard, LayoutHost {
   async panelParamsSubmit(values: readonly QueryParamValue[]): Promise<void> {
     const { jsonParams } = getRequestParams(values);
     setters('jsonParams', jsonParams);
-    this.#loader.submit(values);
+    this.#loader.submitted = values;
     this.trigger('toolbar_search', jsonParams);
     await this.#load('searchPanel');
   }
 
   async getRuntimeParams(): Promise<QueryParamValue[]> {
     return this.#frame.getParams();
+  }
+
+  get askedValues(): readonly QueryParamValue[] | undefined {
+    return this.#loader.submitted;
   }
 
   setQueryPlan(plans: QueryPlan[]): void {

@@ -54,9 +54,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
       const sheet = createSheet(place, options, config, sources, defaultParams);
       sheet.on('penetrate', async (content, clicked) => {
         const values = Object.entries(clicked ?? {}).map(([name, value]) => ({ name, value }));
-        // The clicked row belongs to what was asked, which may not be what is chosen now.
-        const source = { getRuntimeParams: async () => [...(sheet.askedValues ?? (await sheet.getRuntimeParams()))] };
-        const address = await addressOfJump({ content, values }, source, { leavesOutMissing: true });
+        const address = await addressOfJump({ content, values }, sheet, { leavesOutMissing: true });
         if (!signal.aborted) links.current?.open(content, address);
       });
       sheet.on('answered', (datasets) => {

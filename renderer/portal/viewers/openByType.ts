@@ -11,6 +11,8 @@ import type { LinkMode } from './linkMode';
 /** What a running report tells its links. */
 export interface LinkSource {
   charts?: Record<string, Pick<DashboardWidget, 'getCurrentValue'>>;
+  /** With what the clicked row was asked for, which may not be what is chosen now. */
+  askedValues?: readonly QueryParamValue[];
   getRuntimeParams?(): Promise<QueryParamValue[]>;
 }
 
@@ -37,7 +39,7 @@ export async function addressOfJump(
   source: LinkSource,
   { mode = 'viewer', leavesOutMissing }: { mode?: LinkMode } & Pick<LinkValues, 'leavesOutMissing'> = {},
 ): Promise<string> {
-  const query = (mode === 'viewer' && (await source.getRuntimeParams?.().catch(() => []))) || [];
+  const queryOf = async () => source.askedValues ?? (await source.getRuntimeParams?.().catch(() => [])) ?? [];
   const control = (id: Id) => {
     try {
       return source.charts?.[id]?.getCurrentValue?.()[0]?.value;
@@ -47,7 +49,7 @@ export async function addressOfJump(
   };
   const address = buildReportUrl(content, {
     clicked: values ?? [],
-    query,
+    query: mode === 'viewer' ? await queryOf() : [],
     control,
     leavesOutMissing,
     ...pageValues(),

@@ -74,7 +74,8 @@ export class Loader {
   readonly metadata = new ColumnMetadataService();
   /** Until the first query of a dashboard that waits for one, only the controls get their options. */
   waitsForQuery = false;
-  #submitted: readonly QueryParamValue[] = [];
+  /** The values of the query panel, which all loads carry until the next query; none before the first one. */
+  submitted?: readonly QueryParamValue[];
   /** A query of the panel stands alone until a control or a button is used again. */
   #isPanelAlone = false;
   /** The controls whose initial value is known. Before that they say nothing. */
@@ -90,11 +91,6 @@ export class Loader {
   readonly #waiting = new Map<RuntimeWidget, Promise<void>>();
 
   constructor(private readonly host: LoadHost) {}
-
-  /** Keeps the values of the query panel. All loads carry them until the next query. */
-  submit(values: readonly QueryParamValue[]): void {
-    this.#submitted = values;
-  }
 
   isLoading(widget: RuntimeWidget): boolean {
     return this.#attempts.has(widget);
@@ -112,7 +108,7 @@ export class Loader {
 
   /** Loads widgets, or all of them, in the way that suits the cause. */
   async load(mode: TriggerMode, given: readonly RequestParameter[] = [], widgets?: readonly RuntimeWidget[]) {
-    const params = this.host.withAddress(withParameters(given, getRequestParams(this.#submitted).apiParams));
+    const params = this.host.withAddress(withParameters(given, getRequestParams(this.submitted).apiParams));
     const all = widgets ?? Object.values(this.host.charts);
     const controls = Object.values(this.host.charts).filter(isFilterControl);
     const driven = drivenWidgets(controls);
@@ -195,7 +191,7 @@ export class Loader {
     this.#attempts.set(widget, attempt);
     const { data_id, data_name } = widget.dataConfig;
     const filters = load.filters.get(widget.id) ?? [];
-    const question = JSON.stringify([data_id, data_name, load.params, filters, this.#submitted]);
+    const question = JSON.stringify([data_id, data_name, load.params, filters, this.submitted]);
     const done = Promise.race([this.#answer(widget, load, attempt, question), left]);
     previous?.leave(done);
     if (!isFilterControl(widget) && this.#replies.get(widget)?.question !== question) this.#wait(widget, done);
@@ -286,7 +282,7 @@ export class Loader {
     filters: readonly WidgetFilter[],
     isFiltered: boolean,
   ): Promise<void> {
-    const asked = isFiltered ? [] : getRequestParams(this.#submitted).jsonParams.flatMap(columnFilter);
+    const asked = isFiltered ? [] : getRequestParams(this.submitted).jsonParams.flatMap(columnFilter);
     const controlled = [...fieldParametersOf(filters), ...asked.filter(({ name }) => rows.columns.includes(name))];
     this.#replies.set(widget, { rows, controlled, question, at: new Date() });
     tellAge(widget);
