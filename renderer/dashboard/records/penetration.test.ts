@@ -48,6 +48,8 @@ test('a link takes along what was clicked, chosen and written, and dates as they
     missing: '',
     month: '2026-12',
   });
+  const written = to({ linkType: 2, linkUrl: '/report-preview?id=3&area=x&year=1', params: params.slice(0, 1) });
+  expect(queryOf(written)).toEqual({ id: '3', area: '华东 & 华北', year: '1' });
   const withoutGaps = to({ reportId: 1, params }, { leavesOutMissing: true });
   expect(queryOf(withoutGaps)).not.toHaveProperty('gone');
 });

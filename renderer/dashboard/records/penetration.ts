@@ -35,11 +35,11 @@ export function buildReportUrl(content: PenetrationConfig | null | undefined, va
   const isOwn = [values.origin, values.serverOrigin].includes(target.origin);
   const query = target.searchParams;
   if (isOwn && values.shareUid) query.set('share_uid', values.shareUid);
-  const reserved = new Set(isOwn ? query.keys() : []); // no parameter leads to another report or share
+  const fixed = isOwn ? ['id', 'share_uid'].filter((name) => query.has(name)) : []; // no parameter leads elsewhere
   for (const row of content.params ?? []) {
-    if (!row.key || reserved.has(row.key)) continue;
+    if (!row.key || fixed.includes(row.key)) continue;
     const value = parameterOf(row, values);
-    if (value === undefined && row.type === FIELD && values.leavesOutMissing) continue;
+    if (value === undefined && Number(row.type) === FIELD && values.leavesOutMissing) continue;
     query.set(row.key, parameterText(value));
   }
   return target.href;
