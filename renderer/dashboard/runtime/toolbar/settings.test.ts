@@ -50,5 +50,10 @@ test('a watermark is the same in each form in which it is saved', () => {
   expect(saved[0]).toMatchObject({ open: true, content: '内部', direction: 0, transparency: 50, size: 100 });
   for (const other of saved) expect(other).toEqual(saved[0]);
   expect(dealWatermarkSet(normalizeWatermarkConfig({ text: 'x' }))).toMatchObject({ direction: 45 });
+  const short = { show: true, content: '内部', style: { fontWeight: 'bold' }, transparency: 80, size: null };
+  expect(dealWatermarkSet(normalizeWatermarkConfig(short))).toMatchObject({
+    ...{ open: true, type: 1, content: '内部', transparency: 80, size: 100 },
+    contentStyle: { fontSize: 12, fontWeight: 'bold', color: '#000000' },
+  });
   expect(dealWatermarkSet(normalizeWatermarkConfig('x')).open).toBe(false);
 });

@@ -34,18 +34,22 @@ export function normalizeWatermarkConfig(record: unknown): Partial<WatermarkSett
     const own = Object.entries(record).filter(([key]) => key.startsWith(PREFIX));
     return Object.fromEntries(own.map(([key, value]) => [key.slice(PREFIX.length), value]));
   }
-  if (!('text' in record) || 'content' in record) return record;
+  const isShort = 'show' in record || ('text' in record && !('content' in record));
+  if (!isShort) return record;
   const style = { ...record, ...recordOf(record.style) };
+  const { widthHeight, backgroundImage, size, transparency } = record as Partial<WatermarkSettings>;
   return {
+    widthHeight,
+    backgroundImage,
+    size,
+    transparency,
     open: Boolean(record.show ?? record.open ?? true),
-    type: TEXT,
-    content: String(record.text ?? ''),
-    contentStyle: {
-      ...DEFAULTS.contentStyle,
-      fontSize: Number(style.fontSize) || DEFAULTS.contentStyle.fontSize,
-      color: (style.color as string | undefined) ?? DEFAULTS.contentStyle.color,
-    },
-    direction: Number(style.rotate ?? DEFAULTS.direction),
+    type: Number(record.type ?? TEXT),
+    content: String(record.text ?? record.content ?? ''),
+    contentStyle: Object.fromEntries(
+      Object.entries(DEFAULTS.contentStyle).map(([key, usual]) => [key, style[key] || usual]),
+    ) as WatermarkSettings['contentStyle'],
+    direction: Number(style.rotate ?? record.direction ?? DEFAULTS.direction),
   };
 }
 
