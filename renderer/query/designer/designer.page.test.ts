@@ -25,6 +25,7 @@ const columns = [
   { name: '大区', value: 'c1', data_type: 3 },
   { name: '下单日期', value: 'c2', data_type: 1 },
   { name: '备注', value: 'c3' },
+  { name: '金额', value: 'c4', data_type: 2 },
 ];
 
 function open(params: Partial<QueryParam>[] = []) {
@@ -120,6 +121,15 @@ test('choices come from a dataset and depend on other parameters, which may be r
     ['区域', []],
     ['客户', [{ sheetParamsValue: '大区', paramsValue: '区域' }]],
   ]);
+});
+
+test('a condition on texts doesn’t become another one on numbers', async () => {
+  const text = { id: 1, name: '查找', type: 1 as const, linkColumn: '备注', styleType: '10', conditionType: 2 };
+  const { params } = open([text]);
+  await userEvent.click(button('编辑 查找'));
+  await choose('关联列', '金额');
+  await confirm();
+  expect(params()).toMatchObject([{ linkColumn: '金额', valueType: 2, conditionType: 1 }]);
 });
 
 test('what is cancelled changes nothing; the panel’s look shows what counts', async () => {

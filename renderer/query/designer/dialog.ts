@@ -65,6 +65,7 @@ export const kindName = (param: Pick<QueryParam, 'styleType'>): string =>
 
 const isColumn = ({ type }: QueryParam) => Number(type) === COLUMN_FILTER;
 const typeOf = (param: QueryParam) => Number(param.valueType);
+const isText = (param: QueryParam) => ![DATE, NUMBER].includes(typeOf(param));
 
 /** The controls that suit what a parameter stands for. While that is unknown, all of them. */
 function kindsFor(param: QueryParam): Entry[] {
@@ -235,6 +236,7 @@ export class DesignParamsDialog {
     if (!kinds.some(({ value }) => value === String(this.#param.styleType)))
       this.#param.styleType = String(kinds[0]?.value);
     if (isDate(kindOf(before)) !== isDate(kindOf(this.#param))) this.#param.defaultValue = '';
+    if (isText(before) !== isText(this.#param)) this.#param.conditionType = 1; // the others mean something else now
     for (const { row, item } of this.#rows) if (row.required && row.required[0] in values) item.setValue(undefined);
     this.#update();
   }
@@ -421,6 +423,7 @@ export class DesignParamsDialog {
         label: 'riqigeshi',
         shows: ofKind(isDate),
         field: selectField('dateFormat', patterns, {
+          hasNames: true,
           change: (entry, { param }) => withPattern(param, String(entry?.value ?? DEFAULT_PATTERN)),
         }),
       },
@@ -507,7 +510,7 @@ export class DesignParamsDialog {
       },
       {
         label: 'huluedaxiaoxie',
-        shows: (param) => isColumn(param) && ![DATE, NUMBER].includes(typeOf(param)),
+        shows: (param) => isColumn(param) && isText(param),
         field: radioField('ignoreCase', yesOrNo),
       },
       {
