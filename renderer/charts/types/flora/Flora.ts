@@ -1,8 +1,11 @@
 import type { SeriesOption } from '../../../platform/drawing';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { depthOf, type TreeItem } from '../shared/memberTree';
 import { TreeChart } from '../shared/TreeChart';
-import { _applyFloraItemStyle, floraOption } from './option';
+import { _applyFloraItemStyle, floraOption, RADIUS } from './option';
 import { floraSchema } from './schema';
+
+const EDGE = 8;
 
 /** Rings around rings: the parts of each part outside it. */
 export class Flora extends TreeChart {
@@ -18,5 +21,10 @@ export class Flora extends TreeChart {
   protected override fill(series: SeriesOption): void {
     super.fill(series);
     _applyFloraItemStyle(this.chartConfig, this.chartOptions);
+    // A name that is longer than its ring is wide would lie over the next one.
+    const { width, height } = this.room;
+    const rings = ((RADIUS[1] - RADIUS[0]) / 100) * (Math.min(width, height) / 2);
+    const room = rings / Math.max(1, depthOf(series.data as TreeItem[])) - EDGE;
+    series.label = { width: Math.max(EDGE, room), overflow: 'truncate', ...series.label };
   }
 }

@@ -5,12 +5,15 @@ import { resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
 import type { ThemeTokens } from '../../core/theme/tokens';
 
+/** Of the innermost and the outermost ring, in percent. */
+export const RADIUS = [12, 92] as const;
+
 export const floraOption = (tokens: ThemeTokens): ChartOption => ({
   tooltip: { trigger: 'item', triggerOn: 'mousemove' },
   series: [
     {
       type: 'sunburst',
-      radius: ['12%', '92%'],
+      radius: RADIUS.map((part) => `${part}%`),
       label: { minAngle: 8 },
       levels: [
         { itemStyle: { borderWidth: 0, gapWidth: 5 } },

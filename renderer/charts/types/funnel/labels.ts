@@ -26,7 +26,7 @@ const BRIGHT = 160;
 /** Labels that fit into their stage get a colour that can be read there; the others stand beside it. */
 export function placeLabels(series: SeriesOption, palette: readonly unknown[], width: number): SeriesOption {
   const { label, data = [] } = series;
-  if (label?.position === 'outside') return series;
+  const isOutside = label?.position === 'outside';
   const size = Number(label?.fontSize ?? themeManager.tokens.fontSizeBase);
   const write = typeof label?.formatter === 'function' ? label.formatter : ({ name }: PointEvent) => name;
   const stages = data as (Slice & { itemStyle?: PlainRecord; label?: PlainRecord })[];
@@ -37,7 +37,11 @@ export function placeLabels(series: SeriesOption, palette: readonly unknown[], w
       const { name, value } = stage;
       const text = String(write({ name, value, seriesIndex: 0, dataIndex, data: stage } as PointEvent));
       const length = lengthOf(text) * size;
-      const { inside, beside } = rooms[dataIndex]!;
+      const { inside, beside, behind } = rooms[dataIndex]!;
+      if (isOutside) {
+        const look = length > behind ? { width: behind, overflow: 'truncate' } : {};
+        return { ...stage, label: { ...look, ...stage.label } };
+      }
       const fill = stage.itemStyle?.color ?? palette[dataIndex % palette.length];
       const look =
         length <= inside
@@ -61,7 +65,7 @@ const partOf = (size: unknown, whole: number) =>
 
 const LINE = 16;
 
-/** How much room a label has in the middle of its stage, and on its left. */
+/** How much room a label has in the middle of its stage, on its left, and on its right. */
 function roomsOf(series: SeriesOption, stages: readonly Slice[], whole: number) {
   const [room, left] = [whole * partOf(series.width, whole), whole * partOf(series.left, whole)];
   const [least, most] = [partOf(series.minSize, room), partOf(series.maxSize, room)];
@@ -70,6 +74,7 @@ function roomsOf(series: SeriesOption, stages: readonly Slice[], whole: number) 
   const edges = values.map((value) => room * (least + ((most - least) * (value - min)) / (max - min || 1)));
   return edges.map((edge, position) => {
     const inside = (edge + (edges[position + 1] ?? room * least)) / 2;
-    return { inside, beside: Math.max(0, left + (room - inside) / 2 - LINE) };
+    const beside = Math.max(0, left + (room - inside) / 2 - LINE);
+    return { inside, beside, behind: Math.max(0, whole - left - (room + inside) / 2 - LINE) };
   });
 }

@@ -7,6 +7,10 @@ import { MarkChart } from '../shared/MarkChart';
 import { parallelOption } from './option';
 import { parallelSchema } from './schema';
 
+/** The part of the widget that names take, and what keeps them from its edge. */
+const NAMES = 0.22;
+const LETTER = 12;
+
 /** An axis for each field, and a line over all of them for each row. */
 export class Parallel extends MarkChart {
   definition(): void {
@@ -27,7 +31,7 @@ export class Parallel extends MarkChart {
       name: getColumnName(field),
       type: 'category',
       // On the side where no lines are.
-      axisLabel: { margin: -8, align: 'right' },
+      axisLabel: { margin: -8, align: 'right', width: this.room.width * NAMES - LETTER, overflow: 'truncate' },
       data: [...new Set(namedRows.map((row) => String(row[dim] ?? '')))],
     }));
     const values = bindMeasures.map((measure, place) => ({
@@ -36,7 +40,7 @@ export class Parallel extends MarkChart {
       scale: true,
       axisLabel: { formatter: (value: number) => String(dataHandler.formatValue(measure, value)) },
     }));
-    if (names.length > 0) chartOptions.parallel = { left: '22%', ...recordOf(chartOptions.parallel) };
+    if (names.length > 0) chartOptions.parallel = { left: `${NAMES * 100}%`, ...recordOf(chartOptions.parallel) };
     chartOptions.parallelAxis = [...names, ...values];
     series.data = namedRows.map((row) => ({ value: row.map((value) => value ?? '-') }));
   }

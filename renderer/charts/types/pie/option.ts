@@ -1,9 +1,10 @@
-import { isRecord, listOf } from '../../../kernel/records';
+import { isRecord, listOf, recordOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { setLabelType } from '../../core/options/labels';
 import type { ThemeTokens } from '../../core/theme/tokens';
+import { labelOfSetting } from '../shared/olderLabels';
 import { toPct } from '../shared/toPct';
 import type { Slice } from './slices';
 
@@ -55,7 +56,7 @@ export function labelSlices(series: SeriesOption, slices: readonly Slice[], { ex
   const settings = [extensions?.labelStyle, label].filter(isRecord);
   const code = settings.find(({ valueType }) => valueType !== undefined)?.valueType;
   if (code === undefined && !extensions?.labelStyle) return;
-  series.label = { ...series.label };
+  series.label = { ...series.label, ...labelOfSetting(recordOf(extensions?.labelStyle)) };
   setLabelType(
     code,
     series.label,

@@ -9,6 +9,7 @@ import { HIDE_LABELS } from '../../core/options/encodings/labels';
 import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { migrateProgressBarExtensions } from '../shared/migrations';
+import { labelOfSetting } from '../shared/olderLabels';
 import { ratioText } from '../shared/ratioText';
 import { progressBarOption, styleBar } from './option';
 import { progressBarSchema } from './schema';
@@ -48,8 +49,9 @@ export class ProgressBar extends CartesianChart {
     const [value, target] = this.dataHandler.bindMeasures;
     const [bar = {}, track = {}] = listOf<SeriesOption>(this.chartOptions.series);
     const { values, targets } = this.#columns;
+    const label = { ...bar.label, ...labelOfSetting(recordOf(this.extensions.labelStyle)) };
     return [
-      { ...styleBar(bar, this.#style), name: value ? getColumnName(value) : bar.name, data: limit(values) },
+      { ...styleBar(bar, this.#style), label, name: value ? getColumnName(value) : bar.name, data: limit(values) },
       { ...styleBar(track, this.#style), name: target && getColumnName(target), data: limit(targets) },
     ];
   }

@@ -1,11 +1,15 @@
 import { recordOf } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import { setColor } from '../../core/options/colours';
-import { setvisualMap } from '../../core/options/valueColours';
+import { extentOf, setvisualMap } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { type TreeItem, valuesIn } from '../shared/memberTree';
 import { TreeChart } from '../shared/TreeChart';
 import { getLevels, rectTreeOption, shownLevels } from './option';
 import { rectTreeSchema } from './schema';
+
+/** The scale stands beside the way back, below the areas. */
+const BESIDE_WAY = { orient: 'horizontal', left: 0, bottom: 4, itemWidth: 12, itemHeight: 90 };
 
 /** Areas within areas, into which the reader can go. */
 export class RectTree extends TreeChart {
@@ -33,19 +37,21 @@ export class RectTree extends TreeChart {
       series.levels = getLevels(chartOptions, chartConfig);
       series.leafDepth = shownLevels(chartConfig);
     }
-    this.#colour();
+    this.#colour(series.data as TreeItem[]);
   }
 
   /** Colours from the palette, or by value. */
-  #colour(): void {
+  #colour(items: readonly TreeItem[]): void {
     const { chartOptions } = this;
     const { colorType = 1, visualMap, visualMapShow } = recordOf(this.extensions.colorConfig);
     if (Number(colorType) === 1) {
       setColor({ that: this });
       delete chartOptions.visualMap;
     } else {
-      setvisualMap({ that: this, visualMap });
-      chartOptions.visualMap = { ...recordOf(chartOptions.visualMap), show: Boolean(visualMapShow) };
+      // Areas that hold others are drawn too: beyond the largest single value they would all look alike.
+      const extent = extentOf(items.flatMap(valuesIn));
+      setvisualMap({ that: this, visualMap, extent });
+      chartOptions.visualMap = { ...BESIDE_WAY, ...recordOf(chartOptions.visualMap), show: Boolean(visualMapShow) };
     }
   }
 }

@@ -8,6 +8,16 @@ export interface TreeItem {
   [key: string]: unknown;
 }
 
+/** The values of an item and of all below it, each as large as what it holds. */
+export function valuesIn({ value = 0, children }: TreeItem): number[] {
+  const below = children?.map(valuesIn) ?? [];
+  return [below.reduce((sum, [own = 0]) => sum + own, value), ...below.flat()];
+}
+
+/** How many levels a tree has. */
+export const depthOf = (items: readonly TreeItem[] = []): number =>
+  items.reduce((most, { children }) => Math.max(most, 1 + depthOf(children)), 0);
+
 type Rows = readonly (readonly unknown[])[];
 
 const textOf = (value: unknown) => String(value ?? '');
