@@ -175,6 +175,8 @@ export interface SheetRecord {
   styles: CellStyle[];
   merges: string[];
   validations?: Json[]; // "A1:B2"
+  conditionalFormats?: Json[]; // of a template: the engine has laid them over finished cells
+  charts?: Record<string, { group?: string }>; // floating ones, by their id
   rows: { len: number; [row: number]: RowRecord };
   cols: { len: number; [column: number]: ColumnRecord };
   rowProvider?: RowProvider; // large sheets: `rows` may hold only `len`. Read, never written
@@ -419,6 +421,7 @@ export interface RowProvider {
 
 // ---- the workbook as its hosts see it
 export interface ReportDatasetEntry extends DataSource {
+  columns?: { name?: string; data_type?: Id }[];
   __paramOptionNames?: string[];
 }
 export interface ReportDataset {

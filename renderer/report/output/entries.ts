@@ -9,11 +9,14 @@ import { DataProxy } from '../grid/model/DataProxy';
 import type { Spreadsheet } from '../grid/workbook/Spreadsheet';
 import { type PrintMode, printSheets } from './pages/print';
 import { EXPORTING, PRINTING, withProgress } from './progress';
+import { sheetsOnPaper } from './toolbar/paging/ReportPaging';
 import { writeWorkbook } from './workbook/write';
 
 export interface PrintCall {
   mode?: PrintMode;
   fileName?: string;
+  /** The same, as scripts of pages write it. */
+  filename?: string;
 }
 
 export interface ExportCall {
@@ -37,7 +40,7 @@ const chartsOf = async (workbook: Spreadsheet, data: DataProxy) =>
 export function printDatas(
   workbook: Spreadsheet,
   datas: readonly DataProxy[],
-  { mode, fileName }: PrintCall = {},
+  { mode, filename, fileName = filename }: PrintCall = {},
   settings?: PrintOptions,
 ): Promise<string | undefined> {
   const parameters = (data: DataProxy) => templatesOf(workbook, data).$PARAM;
@@ -117,7 +120,12 @@ export async function printTemplate(
       groups.push(new HiddenSheets(records, workbook.options, datasets));
     }
     const datas = groups.flatMap((sheets) => sheets.datas);
-    return await printDatas(workbook, datas, call, settings);
+    return await printDatas(
+      workbook,
+      datas.flatMap((data) => sheetsOnPaper(data)),
+      call,
+      settings,
+    );
   } finally {
     for (const sheets of groups) sheets.destroy();
   }

@@ -23,6 +23,15 @@ export function getResponseColumns(response: Response): string[] | undefined {
   return Array.isArray(response?.columns) ? response.columns.map(String) : undefined;
 }
 
+/** What a formula may read of a dataset, with the types that its entry in the report tells. */
+export function fieldsOf({ name, oname, response_data }: ReportDataset, entries: readonly ReportDatasetEntry[]) {
+  const known = entries.find((entry) => entry.name === name)?.columns ?? [];
+  const columns = getResponseColumns(response_data)?.map(
+    (column) => known.find((field) => field.name === column) ?? { name: column },
+  );
+  return { name, oname, columns: columns ?? known };
+}
+
 /** Lists beside the names of their columns stay lists: a hundred thousand records would take ten times the room. */
 export function preserveColumnarResponseData(response: Response): Response {
   if (response === undefined || response === null) return [];

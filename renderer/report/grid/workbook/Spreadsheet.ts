@@ -25,7 +25,14 @@ import { normalizeRawRowsToObjects } from '../../template/rawRows';
 import { v2ToInternal } from '../../template/toInternal';
 import { compatible } from '../../template/upgrade';
 import { readApiSources } from '../loading/apiSource';
-import { beginsWithChoice, collectParamOptionNames, filterDatasets, isOnServer, isStored } from '../loading/datasets';
+import {
+  beginsWithChoice,
+  collectParamOptionNames,
+  fieldsOf,
+  filterDatasets,
+  isOnServer,
+  isStored,
+} from '../loading/datasets';
 import { expandReport, isFillIn } from '../loading/expandReport';
 import { askHeaderFilter } from '../loading/filterDialog';
 import {
@@ -367,6 +374,7 @@ export class Spreadsheet extends Workbook {
     this.cacheDatas = [...datasets];
     this.formulaDatasetRevision++;
     this.formulaDatasets = formulaDatasetsOf(datasets, this.formulaDatasetRevision);
+    this.sheet.setFormulaDatasets(datasets.map((dataset) => fieldsOf(dataset, this.jsonDataConfig)));
     const settings: WorkbookOptions = {
       showBottombar: Number(records[0]?.showSheetTabs ?? 1) === 1,
       ...(Number(records[0]?.showRowCol ?? 1) === 0 && { hideRowCol: true }),
@@ -457,10 +465,10 @@ export class Spreadsheet extends Workbook {
   // ---- paper and files. All take whole sheets, never the page in view.
 
   /** Prints the report, or writes it as PDF. */
-  async print({ mode = 'print', fileName }: PrintCall = {}): Promise<void> {
+  async print({ mode = 'print', ...call }: PrintCall = {}): Promise<void> {
     this.sheet.trigger(mode === 'print' ? 'toolbar_print' : 'toolbar_download');
     const { printDatas } = await import('../../output/entries');
-    await printDatas(this, this.wholeSheets(), { mode, fileName });
+    await printDatas(this, this.wholeSheets(), { mode, ...call });
   }
 
   /** The report as a PDF file, which can be shown at this address. */

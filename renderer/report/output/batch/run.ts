@@ -7,6 +7,7 @@ import { HiddenSheets, printDatas, saveWorkbook, templatesOf } from '../entries'
 import { EXPORTING, PRINTING, withProgress } from '../progress';
 import { saveAsText } from '../text';
 import { type BatchModel, EXPORT_BATCH } from '../toolbar/buttons';
+import { sheetsOnPaper } from '../toolbar/paging/ReportPaging';
 import { JoinedSheet } from './join';
 import { getParamsName, type ParameterSet } from './sets';
 
@@ -75,7 +76,7 @@ async function finish(workbook: Spreadsheet, run: BatchRun, results: readonly Ba
   if (run.model !== EXPORT_BATCH) {
     await printDatas(
       workbook,
-      wanted.map(({ data }) => data),
+      wanted.flatMap(({ data }) => sheetsOnPaper(data)),
     );
     return;
   }

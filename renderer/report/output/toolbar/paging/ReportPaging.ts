@@ -1,3 +1,4 @@
+import type { SheetRecord } from '../../../../contracts/sheet';
 import { DataProxy } from '../../../grid/model/DataProxy';
 import type { Sheet } from '../../../grid/view/Sheet';
 import { PaperPager } from '../../pages/previewer';
@@ -87,12 +88,10 @@ export class ReportPaging {
   /** What goes on paper and into files: whole sheets, and those that are paged by groups as one for each group. */
   getPrintPivotData(datas: readonly DataProxy[]): DataProxy[] {
     return datas.flatMap((data) => {
-      const pager = this.pagers.get(data) ?? SheetPager.of(data);
-      if (!(pager instanceof SheetPager)) return data;
+      const pager = this.pagers.get(data);
+      if (!(pager instanceof SheetPager)) return sheetsOnPaper(data);
       pager.takeBack();
-      return data._sheetPaging && !data.columnsPaging && isByGroups(data._sheetPaging)
-        ? groupSheets(pager)
-        : pager.whole;
+      return sheetsOnPaper(data, pager);
     });
   }
 
@@ -102,7 +101,16 @@ export class ReportPaging {
   }
 }
 
-function groupSheets({ whole, pages }: SheetPager): DataProxy[] {
+/** A sheet that is paged by groups as one for each group, any other as it is. */
+export function sheetsOnPaper(data: DataProxy, shown?: SheetPager): DataProxy[] {
+  const { _sheetPaging: paging, columnsPaging } = data;
+  const isGrouped = paging && !columnsPaging && isByGroups(paging);
+  const pager = shown ?? (isGrouped ? SheetPager.of(data) : undefined);
+  return pager && isGrouped ? groupSheets(pager, data) : [pager?.whole ?? data];
+}
+
+function groupSheets({ whole, pages }: SheetPager, data: DataProxy): DataProxy[] {
+  const { _sheetParams } = data as Pick<SheetRecord, '_sheetParams'>;
   const { rowProvider: _, rows: __, ...record } = whole.getData();
   return pages.map((page, place) => {
     const name = `${whole.name}-${place + 1}`;
@@ -110,6 +118,7 @@ function groupSheets({ whole, pages }: SheetPager): DataProxy[] {
       ...record,
       ...pageRecord(whole, page),
       name,
+      _sheetParams,
     });
   });
 }

@@ -4,6 +4,8 @@ import type { ReportV2Config, TemplateSheet } from '../../../../contracts/report
 import type { SheetPaging } from '../../../../contracts/sheet';
 import { spreadsheet } from '../../../grid/workbook/factory';
 import type { Spreadsheet } from '../../../grid/workbook/Spreadsheet';
+import { HiddenSheets, templatesOf } from '../../entries';
+import { sheetsOnPaper } from './ReportPaging';
 
 const stage = document.createElement('div');
 stage.style.cssText = 'position: fixed; inset: 0; width: 900px; height: 500px';
@@ -44,8 +46,9 @@ const rows = Array.from({ length: 25 }, (_, place) => ({
 
 async function open(paging: SheetPaging): Promise<void> {
   const config: ReportV2Config = { version: '2.0', sheets: [sheet(paging)] };
-  book = spreadsheet(stage, {}, config);
-  await book.pivotData(config, [{ name: 'orders', response_data: rows }]);
+  const orders = { name: 'orders', type: 1, response_data: rows };
+  book = spreadsheet(stage, {}, config, [orders]);
+  await book.pivotData(config, [orders]);
 }
 
 const textsOf = (column: number, data = book.data) =>
@@ -128,6 +131,16 @@ test('a page for each group prints as a sheet for each, without losing a row', a
   expect([sheets.length, book.paging.total]).toEqual([2, 2]);
   expect(sheets.map(({ name }) => name)).toEqual(sheets.map((_, place) => `Cities-${place + 1}`));
   expect(sheets.reduce((count, { rows: { len } }) => count + len, 0)).toBe(27);
+});
+
+test('a sheet that nobody sees is printed by groups, too, and keeps the values of its own query', async () => {
+  await open({ type: 3, targetGroup: 'A2:C2' });
+  const records = await book.requestData([]);
+  const asked = [{ name: 'region', value: 'East' }];
+  const hidden = new HiddenSheets([{ ...records[0]!, _sheetParams: asked }], book.options);
+  const sheets = hidden.datas.flatMap((data) => sheetsOnPaper(data));
+  expect(sheets.map((data) => templatesOf(book, data).$PARAM)).toEqual([asked, asked]);
+  hidden.destroy();
 });
 
 test('a report by paper shows the pages that are printed', async () => {
