@@ -60,6 +60,24 @@ test('a report with locked cells opens to be filled in', async () => {
   expect(book.data.settings.mode).toBe('edit');
 });
 
+const query = {
+  panelStyles: { isOpen: true, queryStyle: '1' },
+  paramsManagement: { paramsConfig: [{ id: 1, name: '大区', type: 1, linkColumn: 'region', styleType: '5' }] },
+};
+const today = { name: 'A', rows: [{ index: 0, cells: [{ col: 0, text: 'x' }] }] };
+const older = { name: 'A', SheetData: { cellConfig: [{ row: 0, column: 0, value: 'x' }] } };
+
+test.each([
+  ['today', { version: '2.0', parameters: query, sheets: [today] }],
+  ['yesterday', { version: '2.0', paramsConfig: query, sheets: [today] }],
+  ['the designer', { version: '2.0', paramsConfig: query, sheets: [older] }],
+  ['long ago', [{ ...older, SheetData: { ...older.SheetData, paramsConfig: query } }]],
+])('a template of %s has its query', (_, config) => {
+  open({ setting: { config, data: { dataConfig: [] } } });
+  expect(book.query.definitions.map(({ name }) => name)).toEqual(['大区']);
+  expect(book.panelParams).toBeDefined();
+});
+
 test('a template that nobody can read is told, and the sheet is free again', async () => {
   const { status } = open({ setting: { config: { nothing: 'known' }, data: { dataConfig: [] } } });
   const log = vi.spyOn(console, 'error').mockReturnValue();

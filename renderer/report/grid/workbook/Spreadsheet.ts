@@ -551,10 +551,9 @@ export class Spreadsheet extends Workbook {
   }
 }
 
-/** The template as a list of sheets; one that nobody can read stays as it is, and fails when it is shown. */
-function internalForm(template: unknown): unknown {
-  const format = detectFormat(template);
-  if (format === 'v2') return v2ToInternal(template as ReportV2Config);
-  if (format === 'unknown' || Array.isArray(template)) return template;
-  return (template as { sheets: unknown }).sheets;
-}
+/**
+ * The template as a list of sheets, the first with the settings of the whole report, wherever they are stored. One that
+ * nobody can read stays as it is, and fails when it is shown.
+ */
+const internalForm = (template: unknown): unknown =>
+  detectFormat(template) === 'unknown' || Array.isArray(template) ? template : v2ToInternal(compatible(template));
