@@ -58,6 +58,8 @@ export interface SheetWorkbook {
   browserType?: string;
   sheetType?: string;
   panelParams?: unknown;
+  /** The floating charts of a sheet as they stand now. */
+  getCharts?(sheetName: string): SheetRecord['charts'];
 }
 
 /** An area of cells with its size in pixels. */

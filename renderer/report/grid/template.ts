@@ -7,12 +7,16 @@ import { present } from '../engine/read/styles';
 import { ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from '../template/detect';
 import { freezeToPageFreezeConfig } from '../template/groups';
 import { upgradeConfig } from '../template/upgrade';
+import { kindOf } from './cells/elements';
 import type { SheetWorkbook } from './contracts';
 import type { DataProxy } from './model/DataProxy';
 
 /** Settings of a sheet that its template keeps under the same name. */
 const SAME_NAMES = [
   'validations',
+  'conditionalFormats',
+  'pageProtection',
+  'showRowCol',
   'waterMask',
   'waterMaskImageConfig',
   'columnsReportConfig',
@@ -29,9 +33,17 @@ export function getV2Data(data: DataProxy): TemplateSheet | undefined {
   const { spreadsheet, name } = data;
   if (spreadsheet?.sheetType === 'design') {
     const dataArray = data.dataConfig as ReportDataset[] | undefined;
-    return upgradeConfig([{ name, SheetData: sheetData(data) }], { dataArray }).sheets[0];
+    const [sheet] = upgradeConfig([{ name, SheetData: sheetData(data) }], { dataArray }).sheets;
+    return sheet && withKnownSources(sheet, Reflect.get(data, 'dataSources'));
   }
   return spreadsheet?._v2Config?.sheets.find((sheet) => sheet.name === name);
+}
+
+/** The datasets of today, with all that the template knew of those among them. */
+function withKnownSources(sheet: TemplateSheet, known: TemplateSheet['dataSources'] = []): TemplateSheet {
+  if (!sheet.dataSources) return sheet;
+  const find = (name: string | undefined) => known.find((source) => source.name === name);
+  return { ...sheet, dataSources: sheet.dataSources.map((source) => ({ ...find(source.name), ...source })) };
 }
 
 /**
@@ -48,7 +60,7 @@ export function getV2Config(workbook: SheetWorkbook): ReportV2Config {
     const sheet = getV2Data(data);
     if (!sheet) return [];
     const own = settingsOf(entries.find(({ name }) => name === data.name));
-    const settings = SHEET_LEVEL_KEYS.map((key) => [key, own[key] ?? first[key] ?? sheet[key]]);
+    const settings = SHEET_LEVEL_KEYS.map((key) => [key, own[key] ?? sheet[key] ?? first[key]]);
     return { ...sheet, ...present(Object.fromEntries(settings)) };
   });
   return present({
@@ -71,7 +83,10 @@ function sheetData(data: DataProxy): Json {
   });
   data.cols.state.each((column, head) => columnHead.push({ column, ...head }));
   return present({
+    ...Object.fromEntries([...data.others].map((key) => [key, Reflect.get(data, key)])),
+    dataSources: undefined,
     ...Object.fromEntries(SAME_NAMES.map((key) => [key, data[key]])),
+    charts: data.spreadsheet?.getCharts?.(data.name) ?? data.charts,
     cellConfig,
     rowHead,
     columnHead,
@@ -83,14 +98,18 @@ function sheetData(data: DataProxy): Json {
 
 const BOUND = 2;
 const FORMULA = 5;
+/** As templates count what cells show. */
+const ELEMENTS = { image: 2, qrcode: 3, barcode: 12 };
 
-function templateCell({ text, formula, binding, merge, styleRef, ...cell }: SheetCell): Json {
+function templateCell({ text, formula, binding, merge, styleRef, element, valueType, ...cell }: SheetCell): Json {
   const [moreRows, moreColumns] = merge ?? [0, 0];
   const written = formula ?? text;
   const isFormula = typeof written === 'string' && written.startsWith('=');
   const isBound = !isFormula && Boolean(binding?.field || binding?.value);
+  const kind = kindOf({ element, valueType });
   return {
     ...cell,
+    valueType: kind ? ELEMENTS[kind] : element ? undefined : valueType,
     ...(isFormula ? { type: FORMULA } : isBound ? { type: BOUND, dataConfig: binding } : {}),
     value: written === '' ? undefined : written,
     styleIndex: styleRef,

@@ -38,8 +38,10 @@ export function set_warn_style(
   styles: CellStyle[],
 ): void {
   if (!rule || !cell) return;
-  if (rule.height) rows[rowKey] = { cells: {}, ...rows[rowKey], height: rule.height };
-  if (rule.width) cols[colKey] = { ...cols[colKey], width: rule.width };
+  // Authors type sizes, which are stored as they were typed.
+  const [height, width] = [Number(rule.height), Number(rule.width)];
+  if (height) rows[rowKey] = { cells: {}, ...rows[rowKey], height };
+  if (width) cols[colKey] = { ...cols[colKey], width };
   cell.styleRef = placeStyle(styles, withRule(styles[cell.styleRef ?? -1] ?? NO_STYLE, rule));
 }
 

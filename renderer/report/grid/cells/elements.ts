@@ -12,12 +12,17 @@ const KINDS: Record<string, 'image' | 'qrcode' | 'barcode'> = {
   qrcode: 'qrcode',
   barcode: 'barcode',
 };
+
+/** What a cell shows instead of its text. `element` is what was chosen last, an older cell has only the other one. */
+export const kindOf = ({ element, valueType }: Pick<SheetCell, 'element' | 'valueType'>) =>
+  KINDS[String(element ?? valueType)];
+
 /** As `barcodeTypeDict` counts them. */
 const BAR_CODES: Record<string, CodeKind> = { 1: 'code128', 2: 'code39', 3: 'ean13', 4: 'ean8', 5: 'upca', 6: 'itf14' };
 
-export function elementOf({ element, valueType, barCodeType }: SheetCell): CellElement | undefined {
-  const kind = KINDS[String(element ?? valueType)];
-  return kind === 'barcode' ? (BAR_CODES[String(barCodeType)] ?? 'code128') : kind;
+export function elementOf(cell: SheetCell): CellElement | undefined {
+  const kind = kindOf(cell);
+  return kind === 'barcode' ? (BAR_CODES[String(cell.barCodeType)] ?? 'code128') : kind;
 }
 
 /** A code as the address of a picture. */

@@ -113,6 +113,20 @@ test('a format dialog writes what it showed, to all selected cells', () => {
   expect(showCellStyle({ spreadSheet: workbook }, '数值')).toEqual({ decimal: 2 });
   setCellStyle({ name: '二维码', style: { codeType: 0 } }, workbook);
   expect(data.getCell(1, 2)).toMatchObject({ valueType: 'qrcode', codeType: 1 });
+  // The toolbar only says what it chose last.
+  rangeSetCell(data.selector.range, data, { element: 'text' });
+  expect(getCellType(workbook)).toMatchObject({ valueType: null });
+});
+
+test('what is typed over a field takes its place', () => {
+  const { data } = design();
+  const { binding } = data.getCell(0, 0)!;
+  data.setCellText(0, 0, `${binding!.source}.${binding!.field}`);
+  expect(data.getCell(0, 0)?.binding).toEqual(binding);
+  data.setCellText(0, 0, 'Total');
+  expect(data.getCell(0, 0)?.binding).toBeUndefined();
+  data.undo();
+  expect(data.getCell(0, 0)?.binding).toEqual(binding);
 });
 
 test('fields of a sheet and of datasets', () => {

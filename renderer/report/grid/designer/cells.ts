@@ -2,6 +2,7 @@ import type { CellArea, CellBinding, CellNumberFormat, CellStyle, SheetCell } fr
 import type { Json } from '../../../contracts/widget';
 import { deepCopy, isRecord, mergeRecords, recordOf } from '../../../kernel/records';
 import { fieldTypeToV2, resolveCellExpansion } from '../../template/cells';
+import { kindOf } from '../cells/elements';
 import type { WorkbookFace } from '../contracts';
 import { eachCell } from '../model/attributes';
 import type { DataProxy } from '../model/DataProxy';
@@ -19,20 +20,18 @@ export const getCurrentCell = (data: DataProxy): SheetCell | null =>
   data.getCell(data.selector.range.sri, data.selector.range.sci);
 
 const isNumberType = (type: unknown) => type === 'number' || String(type) === '2';
-const VALUE_TYPES: Record<string, string> = { 1: 'text', 2: 'image', 3: 'qrcode', 12: 'barcode' };
 
 /** What the first selected cell is, for the titles of the toolbar. */
 export function getCellType({ sheet: { data } }: Workbook) {
   const cell = getCurrentCell(data);
   const binding = cell?.binding ?? null;
-  const valueType = VALUE_TYPES[String(cell?.valueType)] ?? cell?.valueType;
-  const isShownOtherwise = valueType !== undefined && valueType !== 'text';
+  const valueType = (cell && kindOf(cell)) ?? null;
   return {
     type: cell?.type ?? (binding ? 2 : 6),
-    dataType: isShownOtherwise ? null : fieldTypeToV2(cell?.dataType ?? binding?.fieldType ?? 'text'),
+    dataType: valueType ? null : fieldTypeToV2(binding?.fieldType ?? cell?.dataType ?? 'text'),
     expansion: resolveCellExpansion({ ...cell }),
     binding,
-    valueType: isShownOtherwise ? valueType : null,
+    valueType,
   };
 }
 
@@ -114,7 +113,7 @@ export function showCellStyle({ spreadSheet }: { spreadSheet: Workbook }, title:
   const { data } = spreadSheet.sheet;
   const cell = getCurrentCell(data);
   if (!cell) return null;
-  const valueType = VALUE_TYPES[String(cell.valueType)] ?? cell.valueType;
+  const valueType = kindOf(cell);
   if (formatKey.includes(title)) {
     const format = data.styles[cell.styleRef ?? -1]?.format;
     return isRecord(format) ? { ...format } : {};
@@ -133,11 +132,12 @@ interface FormatChoice {
 /** What a format dialog was left with, for all selected cells. */
 export function setCellStyle({ name, style }: FormatChoice, { sheet: { data } }: Workbook): void {
   if (!style) return;
-  const set = (config: CellChange) => rangeSetCell(data.selector.range, data, config, true, true);
+  const set = (element: string, config: CellChange) =>
+    rangeSetCell(data.selector.range, data, { element, valueType: element, ...config }, true, true);
   if (name in dataTypeDict) data.setSelectedCellFormat(style);
-  else if (name === '条形码') set({ valueType: 'barcode', barCodeType: style.barCodeType || 1 });
-  else if (name === '二维码') set({ valueType: 'qrcode', codeType: style.codeType || 1 });
-  else if (name === '图片') set({ valueType: 'image', scaleType: style.scaleType, text: style.text });
+  else if (name === '条形码') set('barcode', { barCodeType: style.barCodeType || 1 });
+  else if (name === '二维码') set('qrcode', { codeType: style.codeType || 1 });
+  else if (name === '图片') set('image', { scaleType: style.scaleType, text: style.text });
 }
 
 interface PlacedCell {

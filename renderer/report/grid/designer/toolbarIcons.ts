@@ -1,18 +1,15 @@
-const icon = (name: string, path: string) => ({
-  name,
-  svg: `<svg viewBox="0 0 16 16" fill="none" stroke="currentColor" stroke-width="1.3" stroke-linecap="round" stroke-linejoin="round"><path d="${path}"/></svg>`,
-});
+import { lines, NEXT_SVG, PREVIOUS_SVG, SEARCH_OUTLINED_SVG } from '../../../widgets/base/icons';
 
 /** The icons that buttons of the preview toolbar may have beside those of the icon font. */
 export const toolbarIconsArray: readonly { name: string; svg: string }[] = [
-  icon('first', 'M4 3v10M12 3 7 8l5 5'),
-  icon('previous', 'm10 3-5 5 5 5'),
-  icon('page', 'M4 2h5l3 3v9H4zM9 2v3h3'),
-  icon('next', 'm6 3 5 5-5 5'),
-  icon('last', 'M12 3v10M4 3l5 5-5 5'),
-  icon('print', 'M4 6V2h8v4M4 11H2V6h12v5h-2M4 9h8v5H4z'),
-  icon('export', 'M8 10V2M5 5l3-3 3 3M3 9v5h10V9'),
-  icon('query', 'M7 12A5 5 0 1 0 7 2a5 5 0 0 0 0 10zM11 11l3 3'),
-  icon('refresh', 'M13 8a5 5 0 1 1-1.5-3.5L13 6M13 2v4H9'),
-  icon('edit', 'M10 3l3 3-7 7H3v-3z'),
+  { name: 'first', svg: lines('M10.6 2.8 5.3 8l5.3 5.2', 'M3.4 2.8v10.4') },
+  { name: 'previous', svg: PREVIOUS_SVG },
+  { name: 'page', svg: lines('M4 2h5l3 3v9H4Z', 'M9 2v3h3') },
+  { name: 'next', svg: NEXT_SVG },
+  { name: 'last', svg: lines('m5.4 2.8 5.3 5.2-5.3 5.2', 'M12.6 2.8v10.4') },
+  { name: 'print', svg: lines('M4.4 5.6V2.2h7.2v3.4', 'M4.4 11.4H2.2V5.6h11.6v5.8h-2.2', 'M4.4 9.2h7.2v4.6H4.4Z') },
+  { name: 'export', svg: lines('M8 2.4v7.4', 'm4.9 6.9 3.1 3 3.1-3', 'M2.6 11v2.6h10.8V11') },
+  { name: 'query', svg: SEARCH_OUTLINED_SVG },
+  { name: 'refresh', svg: lines('M13 8a5 5 0 1 1-1.5-3.5L13 6', 'M13 2v4H9') },
+  { name: 'edit', svg: lines('m10 3 3 3-7 7H3v-3Z') },
 ];

@@ -106,6 +106,10 @@ export class DataProxy {
   _lastGroupChangeObj?: StructureChange;
 
   validations: SheetRecord['validations'] = [];
+  conditionalFormats: SheetRecord['conditionalFormats'];
+  charts: SheetRecord['charts'];
+  /** Names of what else its record held: it stands here under them, and is saved again. */
+  readonly others = new Set<string>();
   hyperlinks: SheetRecord['hyperlinks'] = {};
   comments: SheetRecord['comments'] = {};
   penetrates: SheetRecord['penetrates'] = {};
@@ -428,20 +432,19 @@ export class DataProxy {
     });
   }
 
-  /** Hides the selected columns where whole ones are selected, otherwise the selected rows. */
-  hideRowsOrCols(): void {
-    this.setHide(true);
+  /** Hides the selected columns, or rows. Where nobody says which, they are columns when whole ones are selected. */
+  hideRowsOrCols(isColumns?: boolean): void {
+    this.setHide(true, isColumns);
   }
 
-  unhideRowsOrCols(): void {
-    this.setHide(false);
+  unhideRowsOrCols(isColumns?: boolean): void {
+    this.setHide(false, isColumns);
   }
 
-  private setHide(hide: boolean): void {
+  private setHide(hide: boolean, isColumns?: boolean): void {
     const { sri, sci, eri, eci } = this.selector.range;
-    const isWholeColumns = sri === 0 && eri >= this.rows.len - 1;
     this.changeData(() => {
-      if (isWholeColumns) this.cols.setHide(sci, hide, eci);
+      if (isColumns ?? (sri === 0 && eri >= this.rows.len - 1)) this.cols.setHide(sci, hide, eci);
       else this.rows.setHide(sri, hide, eri);
     });
   }

@@ -73,7 +73,7 @@ function writeTotals(data: DataProxy, name: string): void {
   const { sri, sci, eri, eci } = range;
   const total = (row: number, column: number, first = '', last = '') => {
     data.ensureSize(row + 1, column + 1);
-    data.rows.getCellOrNew(row, column).text = `=${name}(${first && `${first}:${last}`})`;
+    data.rows.setCellText(row, column, `=${name}(${first && `${first}:${last}`})`);
   };
   if (!multiple) total(ri, ci);
   else if (eri === sri) total(ri, eci + 1, cellName(ri, sci), cellName(ri, eci));

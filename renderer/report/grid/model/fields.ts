@@ -3,6 +3,8 @@ import type { SheetRecord } from '../../../contracts/sheet';
 /** What a record holds beside name, settings, cells and merges, in the order in which it is written. */
 export const SAVED_FIELDS = [
   'validations',
+  'conditionalFormats',
+  'charts',
   'penetrates',
   'groupConfig',
   'dataGroupConfig',

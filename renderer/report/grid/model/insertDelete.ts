@@ -1,6 +1,8 @@
-import type { CellArea, DataGroup, GroupRange, RepeatRows } from '../../../contracts/sheet';
+import type { CellArea, DataGroup, GroupRange, Rect, RepeatRows } from '../../../contracts/sheet';
+import type { Json } from '../../../contracts/widget';
 import { cellName, parseCell } from '../../../kernel/cells/addresses';
 import { changesRows, type StructureChange, shift, shiftName, shiftRun } from '../../../kernel/cells/shift';
+import { isRecord } from '../../../kernel/records';
 import type { DataProxy } from './DataProxy';
 import { moveOfChange } from './follow';
 import { relocateMerges } from './merges';
@@ -53,7 +55,7 @@ function groupArea({ sri, sci, eri, eci, label, position }: GroupRange): CellAre
   return first && last && { sri: first.row, sci: first.col, eri: last.row, eci: last.col };
 }
 
-const shiftDataGroup = (group: DataGroup, change: StructureChange): DataGroup => ({
+export const shiftDataGroup = (group: DataGroup, change: StructureChange): DataGroup => ({
   ...group,
   group: { ...group.group, manger: shiftGroups(group.group?.manger ?? [], change) },
   header: group.header && {
@@ -88,6 +90,16 @@ const shiftRepeats = <
   ...(settings.repeatRowFoot && { repeatRowFoot: shiftRepeat(settings.repeatRowFoot, change) }),
 });
 
+/** Settings of ranges, which are written as names or as indexes. */
+const shiftRanges = (entries: readonly Json[] | undefined, change: StructureChange): Json[] | undefined =>
+  entries?.flatMap<Json>((entry) => {
+    const { range } = entry;
+    const isNamed = typeof range === 'string';
+    if (!isNamed && !isRecord(range)) return entry;
+    const moved = isNamed ? shiftName(range, change) : shift(range as unknown as Rect, change);
+    return moved ? { ...entry, range: moved } : [];
+  });
+
 function followSettings(data: DataProxy, change: StructureChange): void {
   const isRows = changesRows(change);
   const frozen = data.freeze[isRows ? 0 : 1];
@@ -95,9 +107,15 @@ function followSettings(data: DataProxy, change: StructureChange): void {
     const left = (shiftRun(0, frozen - 1, change)?.[1] ?? -1) + 1;
     data.freeze = isRows ? [left, data.freeze[1]] : [data.freeze[0], left];
   }
+  data.validations = shiftRanges(data.validations, change);
+  data.conditionalFormats = shiftRanges(data.conditionalFormats, change);
   data.groupConfig = shiftGroups(data.groupConfig, change);
   data.dataGroupConfig = data.dataGroupConfig.map((group) => shiftDataGroup(group, change));
   const name = (text: string | undefined) => text && (shiftName(text, change) ?? '');
+  // A chart shows the data group of this name.
+  data.charts &&= Object.fromEntries(
+    Object.entries(data.charts).map(([id, chart]) => [id, { ...chart, group: name(chart.group) }]),
+  );
   const { _sheetPaging: paging, columnsPaging, printOptions, treeReportConfig, columnsReportConfig } = data;
   if (paging) {
     data._sheetPaging = shiftRepeats(

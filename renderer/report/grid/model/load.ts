@@ -27,9 +27,11 @@ export function loadSheet(data: DataProxy, record: Partial<SheetRecord>): void {
   if (record.name !== undefined) data.name = record.name;
   if (record._index !== undefined) data._index = record._index;
   for (const [key, value] of safeEntries(record)) {
-    // Names of the model's own parts are no settings; others are kept for whoever reads them.
-    const isKept = savedFields.has(key) || !(key in data);
-    if (isKept && value !== undefined) Reflect.set(data, key, value);
+    if (value === undefined || value === null) continue;
+    // Names of the model's own parts are no settings.
+    const isOther = data.others.has(key) || !(key in data);
+    if (isOther) data.others.add(key);
+    if (isOther || savedFields.has(key)) Reflect.set(data, key, value);
   }
 }
 

@@ -4,6 +4,9 @@ import type { DataProxy } from './DataProxy';
 import { SAVED_FIELDS } from './fields';
 import { withoutFunctions } from './load';
 
+/** What paging, exports and batches tell each other of a sheet. */
+const isPassing = (key: string) => key.startsWith('_');
+
 /**
  * The sheet as a record. It shares all its parts with the model, which never changes them: later changes of the sheet
  * leave the record as it is.
@@ -27,6 +30,7 @@ export function saveSheet(data: DataProxy): SheetRecord {
       Object.defineProperty(this, 'rows', { value: others, writable: true, enumerable: true, configurable: true });
     },
     cols: cols.getData(),
+    ...Object.fromEntries([...data.others].flatMap((key) => (isPassing(key) ? [] : [[key, Reflect.get(data, key)]]))),
     ...Object.fromEntries(SAVED_FIELDS.map((field) => [field, data[field]])),
   };
 }

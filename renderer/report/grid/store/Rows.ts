@@ -2,6 +2,7 @@ import { isEqual } from 'lodash';
 import type {
   CellArea,
   CellBatch,
+  CellBinding,
   CellStyle,
   CellValue,
   Rect,
@@ -398,9 +399,13 @@ export class Rows extends Lines<RowRecord> {
   }
 }
 
-/** What was known of the former text goes with it: its formula, where that led, and its result. */
+/** The text by which a template cell shows its field. */
+const nameOfField = ({ source, field, value }: CellBinding) => (source ? `${source}.${field}` : value);
+
+/** What was known of the former text goes with it: its field, its formula, where that led, and its result. */
 function writeText(cell: SheetCell, text: CellValue): void {
   cell.text = text;
+  if (cell.binding?.field && text !== nameOfField(cell.binding)) delete cell.binding;
   for (const key of ['formula', 'formulaBinding', 'cacheResult', 'error'] as const) delete cell[key];
 }
 

@@ -3,7 +3,8 @@ import { displayText } from '../../../widgets/base/texts';
 import type { DropdownItem } from '../../../widgets/dropdown/MenuList';
 import { LmInputNumber } from '../../../widgets/input/LmInputNumber';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
-import { runCommand } from './commands';
+import { canRestructure } from '../model/permissions';
+import { isStructural, runCommand } from './commands';
 import { PopupMenu } from './PopupMenu';
 import type { Sheet } from './Sheet';
 
@@ -62,7 +63,10 @@ export class CellMenu {
     const { mode } = data.settings;
     const entries = mode === 'read' || mode === 'print' ? [COPY] : mode === 'edit' ? FILL_IN : DESIGN;
     this.dropCounts();
-    const shown = entries.filter(({ of, isWhole }) => !of || of === adjustRC || (adjustRC === 'range' && !isWhole));
+    const shown = entries.filter(({ key, of, isWhole }) => {
+      const isSelected = !of || of === adjustRC || (adjustRC === 'range' && !isWhole);
+      return isSelected && (canRestructure(data) || !isStructural(key));
+    });
     this.menu.show(
       shown.map((entry) => this.itemOf(entry)),
       x,

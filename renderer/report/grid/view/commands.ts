@@ -12,6 +12,9 @@ const STRUCTURE: Record<string, (sheet: Sheet, count: number) => void> = {
   'delete-column': ({ data }) => data.delete('column'),
 };
 
+/** Whether a command brings or takes rows or columns. */
+export const isStructural = (command: string): boolean => command in STRUCTURE;
+
 const clears: Record<string, CellPart> = {
   'delete-cell': 'all',
   'delete-cell-format': 'format',
@@ -36,8 +39,8 @@ export function runCommand(sheet: Sheet, command: string, count = 1): void {
   const { data } = sheet;
   if (STRUCTURE[command]) STRUCTURE[command](sheet, count);
   else if (clears[command]) data.deleteCell(clears[command], refuse);
-  else if (command === 'hide') data.hideRowsOrCols();
-  else if (command === 'unhide') data.unhideRowsOrCols();
+  else if (command === 'hide') data.hideRowsOrCols(sheet.adjustRC === 'col');
+  else if (command === 'unhide') data.unhideRowsOrCols(sheet.adjustRC === 'col');
   else if (command === 'cell-editable') data.setSelectedCellAttr('editable', true);
   else if (command === 'cell-non-editable') data.setSelectedCellAttr('editable', false);
   data.clearClipboard();

@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { sheetOf } from '../fixtures';
 import { DesignSheet } from './DesignSheet';
@@ -85,12 +86,81 @@ test('a deleted sheet leaves lost references, and the last one stays', () => {
 
 test('a merged sheet stands below its neighbour, where formulas find it again', () => {
   const { book, order, formulas } = open('B', 'Sales', 'C');
+  for (const { dataGroupConfig } of book.datas) {
+    dataGroupConfig[0]!.group.manger = [{ label: 'A2-B2', sri: 1, sci: 0, eri: 1, eci: 1 }];
+  }
   book.mergeSheet(1);
+  expect(book.data.dataGroupConfig).toMatchObject([
+    { name: '分组1', group: { manger: [{ label: 'A2-B2' }] } },
+    { name: '分组1(1)', group: { manger: [{ label: 'A4-B4', sri: 3 }] } },
+  ]);
   expect([order(), formulas()]).toEqual([
     ['B', 'C'],
     ['=B!A4', '=B!A4'],
   ]);
   expect([0, 1, 2, 3].map((row) => book.datas[0]!.getCell(row, 0)?.text)).toEqual(['B 1', 'B 2', 'Sales 1', 'Sales 2']);
+});
+
+test('a template that is opened and stored again keeps all that it said, also of rows that have moved', () => {
+  const chart = {
+    position: { x: 10, y: 20, w: 300, h: 200 },
+    chartOption: { series: [] },
+    group: 'A2-B2',
+    type: '1-1',
+  };
+  const template: ReportV2Config = {
+    version: '2.0',
+    name: 'Orders',
+    parameters: { paramsManagement: {} },
+    showSheetTabs: 0,
+    sheets: [
+      {
+        name: 'Sales',
+        rows: [
+          {
+            index: 1,
+            height: 40,
+            cells: [
+              { col: 0, binding: { source: 'orders', field: 'city', role: 'dimension' }, expandDown: true },
+              { col: 1, text: '4006381333931', element: 'barcode', valueType: 12, barcodeType: 3 },
+            ],
+          },
+        ],
+        styles: [],
+        merges: [],
+        columns: [],
+        groups: [{ range: 'A2:B2', label: 'A2-B2', repeat: { isRepeat: true, repeatKey: 'k', repeatValue: 'v' } }],
+        validations: [{ range: 'B2:B9', type: 'number' }],
+        conditionalFormats: [{ range: { sr: 1, sc: 0, er: 1, ec: 1 }, rules: [{ condition: 'isBlank', style: {} }] }],
+        defaultRowHeight: 30,
+        pageLayoutContext: { columns: 2 },
+        showRowCol: 0,
+        charts: { c1: chart },
+      },
+    ],
+  };
+  const book = new DesignSheet(stage).designData(template);
+  books.push(book);
+  const { waterMaskImageConfig: _, ...stored } = book.getV2Config().sheets[0]!;
+  expect({ ...book.getV2Config(), sheets: [stored] }).toEqual(template);
+
+  book.data.insert('row', 2, 0);
+  expect(book.getV2Config().sheets[0]).toMatchObject({
+    rows: [{ index: 3, height: 40 }],
+    groups: [{ range: 'A4:B4' }],
+    validations: [{ range: 'B4:B11' }],
+    conditionalFormats: [{ range: { sr: 3, er: 3 } }],
+    charts: { c1: { ...chart, group: 'A4-B4' } },
+  });
+  book.data.undo();
+  expect(book.getV2Config().sheets[0]).toMatchObject(stored);
+});
+
+test('a report that was enlarged stays so when its next rows come', () => {
+  const { book } = open('Sales', 'Costs');
+  book.applyZoom(1.5);
+  book.loadData([sheetOf('Costs', [[1]]), sheetOf('Sales', [[2]]), sheetOf('New', [[3]])]);
+  expect([book.sheet.sheetScale, book.datas.map(({ sheetScale }) => sheetScale)]).toEqual([1, [1, 1.5, 1.5]]);
 });
 
 test('each sheet keeps its own size, and new names are free ones', () => {

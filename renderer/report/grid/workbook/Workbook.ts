@@ -13,6 +13,7 @@ import { formulas } from '../formulas';
 import { converters, type SheetEntry } from '../legacy/converters';
 import { DataProxy } from '../model/DataProxy';
 import { copySheetData } from '../reader';
+import { getV2Config } from '../template';
 import type { SheetChart } from '../view/charts/ChartsElement';
 import { Sheet } from '../view/Sheet';
 import { appendSheet } from './appendSheet';
@@ -95,6 +96,15 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
 
   getData(): SheetRecord[] {
     return this.datas.map((data) => data.getData());
+  }
+
+  getCharts(sheetName: string): SheetRecord['charts'] {
+    return { ...this.sheet.charts.getRecords(sheetName) };
+  }
+
+  /** The template of the report, as it is stored. */
+  getV2Config(): ReportV2Config {
+    return getV2Config(this);
   }
 
   private invalidateFormulas(): void {
@@ -238,9 +248,13 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     // A formula that is being typed has lost its cell.
     this.sheet.activeFormulaEditHost?.releaseFormulaSession?.();
     const former = this.datas;
+    const scales = new Map(former.map(({ name, sheetScale }) => [name, sheetScale]));
     this.datas = [];
     for (const record of [records].flat() as SheetRecord[]) {
-      this.datas.push(this.createData(this.checkName(record.name), record));
+      const data = this.createData(this.checkName(record.name), record);
+      // Who has enlarged a report wants the next answer as large.
+      data.sheetScale = record.sheetScale ?? scales.get(data.name) ?? this.sheet.sheetScale;
+      this.datas.push(data);
     }
     // Without sheets an empty one is shown, and no old numbers.
     if (this.datas.length === 0) this.datas.push(this.createData(this.checkName()));

@@ -1,9 +1,12 @@
 import { followCells, moved } from '../../../kernel/cells/references';
+import { createDefaultDataGroup } from '../groups/dataGroup';
 import type { DataProxy } from '../model/DataProxy';
+import { shiftDataGroup } from '../model/insertDelete';
+import { freeName } from './sheetNames';
 
 const EVERYTHING = { sr: 0, sc: 0, er: Number.POSITIVE_INFINITY, ec: Number.POSITIVE_INFINITY };
 
-/** Copies the used rows of a sheet below those of another one, with their looks. Returns how far down they went. */
+/** Copies the used rows of a sheet below those of another one, with their looks and data groups. Returns how far down they went. */
 export function appendSheet(target: DataProxy, source: DataProxy): number {
   const offset = target.contentRange().eri;
   const { eri, eci } = source.contentRange();
@@ -26,6 +29,16 @@ export function appendSheet(target: DataProxy, source: DataProxy): number {
       const height = source.rows.getHeight(row);
       if (height !== target.rows.height) target.rows.setHeight(row + offset, height);
     }
+    const down = { type: 'ir', index: 0, n: offset } as const;
+    const taken = target.dataGroupConfig.map(({ name }) => name);
+    const groups = source.dataGroupConfig.filter(({ group }) => group.manger.length > 0);
+    target.dataGroupConfig = [
+      ...target.dataGroupConfig,
+      ...groups.map((group) => {
+        const { id } = createDefaultDataGroup('');
+        return { ...shiftDataGroup(group, down), id, name: freeName(group.name, taken) };
+      }),
+    ];
     target.merges.ranges = [
       ...target.merges.ranges,
       ...source.merges.ranges.map((merge) => ({ ...merge, sr: merge.sr + offset, er: merge.er + offset })),

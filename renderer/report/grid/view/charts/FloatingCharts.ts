@@ -1,6 +1,7 @@
 import type { ReportV2Config } from '../../../../contracts/reportTemplate';
 import { h } from '../../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../../widgets/report/dom';
+import type { DataProxy } from '../../model/DataProxy';
 import type { Sheet } from '../Sheet';
 import { type ChartPicture, ChartsElement, type SheetChart } from './ChartsElement';
 import { readGroup } from './groupData';
@@ -45,10 +46,10 @@ export class FloatingCharts {
     isDesign = this.sheet.isDesign,
     sheetName = this.sheet.data.name,
   ): ChartsElement {
-    const { $parent } = this.sheet;
-    const template = ($parent as { _v2Config?: ReportV2Config | null })._v2Config;
-    const data =
-      $parent.getSheetByName?.(sheetName) ?? $parent.datas.find(({ name }) => name === sheetName) ?? this.sheet.data;
+    const template = (this.sheet.$parent as { _v2Config?: ReportV2Config | null })._v2Config;
+    const data = this.dataOf(sheetName);
+    // There its group follows rows and columns that come and go.
+    data.charts = { ...data.charts, [id]: { ...record } };
     const chart = new ChartsElement(id, record, isDesign, () => readGroup(data, record.group, template));
     const charts = this.sheets.get(sheetName) ?? new Map<string, ChartsElement>();
     charts.get(id)?.destroy();
@@ -58,10 +59,21 @@ export class FloatingCharts {
     return chart;
   }
 
+  private dataOf(sheetName: string): DataProxy {
+    const { $parent, data } = this.sheet;
+    return $parent.getSheetByName?.(sheetName) ?? $parent.datas.find(({ name }) => name === sheetName) ?? data;
+  }
+
   /** The charts of a sheet as its template keeps them. */
   getRecords(sheetName: string): Record<string, SheetChart> {
     const charts = this.sheets.get(sheetName) ?? new Map<string, ChartsElement>();
-    return Object.fromEntries([...charts].map(([id, chart]) => [id, chart.getRecord()]));
+    const known = this.dataOf(sheetName).charts as Record<string, SheetChart> | undefined;
+    return Object.fromEntries(
+      [...charts].map(([id, chart]) => {
+        const record = chart.getRecord();
+        return [id, { ...record, group: known?.[id]?.group ?? record.group }];
+      }),
+    );
   }
 
   /** The charts of a sheet as they are drawn now. */
