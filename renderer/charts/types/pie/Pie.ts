@@ -55,9 +55,12 @@ export class Pie extends SlicedChart {
   #colourLabels(): void {
     const [series] = listOf<SeriesOption>(this.chartOptions.series);
     const [legend] = listOf<LegendOption>(this.chartOptions.legend);
-    const { chartTextColor, textColorSecondary, textColorPrimary } = themeManager.tokens;
+    const { chartTextColor, textColorSecondary, textColorPrimary, surfaceBg } = themeManager.tokens;
     const own = isRecord(legend?.textStyle) ? legend.textStyle.color : undefined;
     const color = own || chartTextColor || textColorSecondary || textColorPrimary;
-    if (series?.type === 'pie' && color) series.label = { ...series.label, color };
+    if (series?.type !== 'pie' || !color) return;
+    // Meant for the ground of the chart, it needs some of that around it within a slice.
+    const isInside = /^(inside|inner)$/.test(String(series.label?.position));
+    series.label = { ...(isInside && { textBorderColor: surfaceBg, textBorderWidth: 2 }), ...series.label, color };
   }
 }

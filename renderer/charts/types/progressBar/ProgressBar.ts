@@ -1,4 +1,4 @@
-import { listOf, recordOf } from '../../../kernel/records';
+import { listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { getColumnName } from '../../core/base/texts';
@@ -11,8 +11,11 @@ import { themeManager } from '../../core/theme/ThemeManager';
 import { migrateProgressBarExtensions } from '../shared/migrations';
 import { labelOfSetting } from '../shared/olderLabels';
 import { ratioText } from '../shared/ratioText';
-import { progressBarOption, styleBar } from './option';
+import { LABEL_PLACE, progressBarOption, styleBar } from './option';
 import { progressBarSchema } from './schema';
+
+/** Of the longest bar. */
+const SHORT = 0.3;
 
 /** How far each row has come: its value over a track that ends at its target. */
 export class ProgressBar extends CartesianChart {
@@ -66,9 +69,21 @@ export class ProgressBar extends CartesianChart {
 
   override _applyPostDataChartConfig(): void {
     super._applyPostDataChartConfig();
+    const [bar, track] = listOf<SeriesOption>(this.chartOptions.series);
     // The label settings are meant for the values.
-    const [, track] = listOf<SeriesOption>(this.chartOptions.series);
     if (track) track.label = { show: false };
+    if (bar?.label?.position === LABEL_PLACE) this.#placeLabels(bar);
+  }
+
+  /** A text that a short bar can't hold stands behind it, in a colour that can be read there. */
+  #placeLabels(bar: SeriesOption): void {
+    const { values, targets } = this.#columns;
+    const least = (extentOf([...values, ...targets])?.max ?? 0) * SHORT;
+    bar.data = bar.data?.map((point) => {
+      const { value = point, label, ...own }: PlainRecord = recordOf(point);
+      const isShort = !(Number(value) >= least);
+      return isShort ? { ...own, value, label: { position: 'right', ...recordOf(label) } } : point;
+    });
   }
 
   /** The track has a colour of its own. */

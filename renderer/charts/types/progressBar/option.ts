@@ -8,6 +8,9 @@ import { toPct } from '../shared/toPct';
 
 const WIDTH = 30;
 
+/** Where labels stand in bars that are long enough. */
+export const LABEL_PLACE = 'insideLeft';
+
 /** The bar of the value over the track, which ends at the target. */
 export function progressBarOption(tokens: ThemeTokens): ChartOption {
   const { colorPalette, primaryColor, chartTextColor, textColorSecondary, splitLineColor, progressTrackColor } = tokens;
@@ -31,8 +34,7 @@ export function progressBarOption(tokens: ThemeTokens): ChartOption {
         name: chartshow.t('shujuneikuang'),
         type: 'bar',
         itemStyle: { borderRadius: WIDTH, color: colorPalette?.[0] || primaryColor },
-        // A short bar leaves its label room over the track.
-        label: { show: true, position: 'insideLeft', distance: 12 },
+        label: { show: true, position: LABEL_PLACE, distance: 12 },
         barWidth: WIDTH,
         data: [],
       },

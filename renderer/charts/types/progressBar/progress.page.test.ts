@@ -25,7 +25,12 @@ test('each bar stands over its target, and tells its share', async () => {
     lines,
   );
   const [bar, track] = chartOptions.series as [SeriesOption, SeriesOption];
-  expect([bar.name, bar.data, track.name, track.data]).toEqual(['done', [30, null], 'goal', [120, 50]]);
+  expect([bar.name, track.name, track.data]).toEqual(['done', 'goal', [120, 50]]);
+  const behind = { position: 'right' };
+  expect(bar.data).toEqual([
+    { value: 30, label: behind },
+    { value: null, label: behind },
+  ]);
   expect(pointText!.call(widget, { dataIndex: 0, seriesIndex: 0 } as PointEvent)).toBe('25%');
 });
 

@@ -22,8 +22,14 @@ export const radarOption = (tokens: ThemeTokens): ChartOption => ({
     shape: 'polygon',
     radius: '70%',
     center: ['50%', '55%'],
-    axisLine: { show: true, lineStyle: { width: 1, opacity: tokens.radarAxisLineOpacity ?? 0.5 } },
-    splitLine: { show: true, lineStyle: { width: 1, type: tokens.splitLineType ?? 'solid' } },
+    axisLine: {
+      show: true,
+      lineStyle: { width: 1, color: tokens.axisLineColor, opacity: tokens.radarAxisLineOpacity ?? 0.5 },
+    },
+    splitLine: {
+      show: true,
+      lineStyle: { width: 1, color: tokens.axisLineColor, type: tokens.splitLineType ?? 'solid' },
+    },
     splitArea: {
       show: tokens.radarSplitAreaShow ?? false,
       areaStyle: { color: ['transparent', withAlpha(tokens.textColorPrimary, 0.04)] },
