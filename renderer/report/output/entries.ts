@@ -23,6 +23,8 @@ export interface ExportCall {
   fileName?: string;
   exportHideCol?: boolean;
   exportFormula?: boolean;
+  /** Sheets on which nothing stands are left out. */
+  isFilledOnly?: boolean;
 }
 
 /** Page numbers and parameters of a sheet. One of a batch was asked with others than the report that is shown. */

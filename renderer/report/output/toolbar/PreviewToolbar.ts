@@ -7,6 +7,8 @@ import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
 import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
+import { toolbarIconsArray } from '../../grid/designer/toolbarIcons';
+import { loadIcons } from '../../grid/draw/icons';
 import type { Spreadsheet } from '../../grid/workbook/Spreadsheet';
 import {
   type BatchModel,
@@ -15,6 +17,7 @@ import {
   EXPORT_BATCH,
   ExportKind,
   getExportOptions,
+  isShown,
   PRINT_BATCH,
   USUAL,
 } from './buttons';
@@ -44,7 +47,7 @@ export class PreviewToolbar {
     const { print, export: mayExport } = this.workbook.options.permissions ?? {};
     const isRefused = ({ type }: SheetToolbarButton) =>
       (type === ButtonType.Print && print === false) || (type === ButtonType.Export && mayExport === false);
-    const offered = buttons.filter((button) => button?.show && !isRefused(button));
+    const offered = buttons.filter((button) => isShown(button) && !isRefused(button));
     const state = JSON.stringify(offered);
     if (state !== this.shown || !this.el.hasChildNodes()) this.draw(offered);
     this.shown = state;
@@ -121,11 +124,8 @@ export class PreviewToolbar {
     const usual = USUAL[type];
     const label = text && text !== usual?.text ? text : displayText(usual?.text ?? '');
     const element = h('button', `${name}_button`).attr({ type: 'button', title: label, 'aria-label': label });
-    const picture = h('span', `${name}_icon`).html(usual?.icon ?? '');
-    // Icons of the icon font go by classes.
-    if (icon && /^(fa|icon)/.test(icon)) picture.html('').child(h('i', icon));
     if (color && color !== USUAL_COLOR) element.css('color', color);
-    if (showIcon && (usual || icon)) element.child(picture);
+    if (showIcon) element.child(pictureOf(icon) ?? pictureOf(usual?.icon));
     if (showText && label) element.child(h('span').innerText(label));
     return element;
   }
@@ -197,6 +197,21 @@ export class PreviewToolbar {
     this.release();
     this.el.remove();
   }
+}
+
+/** An icon by its name, a drawing of the author's own, or the class of a letter in the icon font. */
+function pictureOf(icon = ''): ElementWrapper | undefined {
+  const element = h('span', `${name}_icon`);
+  const known = toolbarIconsArray.find((entry) => entry.name === icon);
+  if (known) return element.html(known.svg);
+  if (icon.startsWith('<?xml')) {
+    // As a mask it takes the colour of the button, and can neither run nor load anything.
+    const address = `url("data:image/svg+xml;charset=utf-8,${encodeURIComponent(icon)}")`;
+    return element.child(h('i', `${name}_drawing`).css('mask-image', address));
+  }
+  if (!/^(fa|icon)/.test(icon)) return undefined;
+  loadIcons().catch(console.error);
+  return element.child(h('i', icon));
 }
 
 type MenuEntry = [text: string, run: () => unknown];

@@ -1,6 +1,5 @@
 import type { QueryParam } from '../../../contracts/query';
 import type { SheetToolbarButton } from '../../../contracts/sheet';
-import { lines, NEXT_SVG, PREVIOUS_SVG, SEARCH_OUTLINED_SVG } from '../../../widgets/base/icons';
 
 export const ButtonType = {
   First: 1,
@@ -16,18 +15,19 @@ export const ButtonType = {
 
 /** What stands on a button whose author has changed nothing. */
 export const USUAL: Readonly<Record<number, { text: string; icon: string } | undefined>> = {
-  [ButtonType.First]: { text: '首页', icon: lines('M10.6 2.8 5.3 8l5.3 5.2', 'M3.4 2.8v10.4') },
-  [ButtonType.Previous]: { text: '上一页', icon: PREVIOUS_SVG },
+  [ButtonType.First]: { text: '首页', icon: 'first' },
+  [ButtonType.Previous]: { text: '上一页', icon: 'previous' },
   [ButtonType.Page]: { text: '页码', icon: '' },
-  [ButtonType.Next]: { text: '下一页', icon: NEXT_SVG },
-  [ButtonType.Last]: { text: '末页', icon: lines('m5.4 2.8 5.3 5.2-5.3 5.2', 'M12.6 2.8v10.4') },
-  [ButtonType.Print]: {
-    text: '打印',
-    icon: lines('M4.4 5.6V2.2h7.2v3.4', 'M4.4 11.4H2.2V5.6h11.6v5.8h-2.2', 'M4.4 9.2h7.2v4.6H4.4Z'),
-  },
-  [ButtonType.Export]: { text: '导出', icon: lines('M8 2.4v7.4', 'm4.9 6.9 3.1 3 3.1-3', 'M2.6 11v2.6h10.8V11') },
-  [ButtonType.Query]: { text: '查询', icon: SEARCH_OUTLINED_SVG },
+  [ButtonType.Next]: { text: '下一页', icon: 'next' },
+  [ButtonType.Last]: { text: '末页', icon: 'last' },
+  [ButtonType.Print]: { text: '打印', icon: 'print' },
+  [ButtonType.Export]: { text: '导出', icon: 'export' },
+  [ButtonType.Query]: { text: '查询', icon: 'query' },
 };
+
+/** Older reports say nothing of buttons that show. */
+export const isShown = (button: SheetToolbarButton | null | undefined): button is SheetToolbarButton =>
+  Boolean(button) && button!.show !== false;
 
 /** What a report can be exported as; the codes are those of the button's settings. */
 export const ExportKind = { Csv: 1, Text: 2, Pdf: 3, Excel: 4, Batch: 5 } as const;
@@ -36,11 +36,12 @@ const isYes = (value: unknown) => Number(value) === 1;
 
 /** The settings of an export button; without one those of the last that is shown. */
 export function getExportOptions(buttons: readonly SheetToolbarButton[], given?: SheetToolbarButton) {
-  const button = given ?? buttons.findLast(({ type, show }) => type === ButtonType.Export && show);
-  const { exportHiddenColumns, exportFormulas, exportFileName } = button ?? {};
+  const button = given ?? buttons.findLast((shown) => shown.type === ButtonType.Export && isShown(shown));
+  const { exportHiddenColumns, exportFormulas, exportEmptySheets = 1, exportFileName } = button ?? {};
   return {
     exportHideCol: isYes(exportHiddenColumns),
     exportFormula: isYes(exportFormulas),
+    ...(!isYes(exportEmptySheets) && { isFilledOnly: true }),
     ...(exportFileName && { fileName: exportFileName }),
   };
 }
@@ -55,8 +56,7 @@ export function batchParams(
   definitions: readonly QueryParam[],
   model: BatchModel,
 ): QueryParam[] {
-  const lists = buttons.flatMap(({ type, show, isBatchExport, exportParams, isBatchPrint, printParams }) => {
-    if (!show) return [];
+  const lists = buttons.filter(isShown).flatMap(({ type, isBatchExport, exportParams, isBatchPrint, printParams }) => {
     if (model === EXPORT_BATCH) return type === ButtonType.Export && isBatchExport ? [exportParams ?? []] : [];
     return type === ButtonType.Print && isBatchPrint ? [printParams ?? []] : [];
   });

@@ -65,6 +65,14 @@ test('hidden columns are left out or stay hidden, and no two sheets have one nam
   expect([kept.getCell('B1').value, kept.getColumn(2).hidden]).toEqual(['b', true]);
 });
 
+test('empty sheets are left out on demand, and never all of them', async () => {
+  const [empty, filled] = [sheetOf([], {}, 'Empty'), sheetOf([{ 0: { text: 'a' } }], {}, 'Filled')];
+  const names = async (...sheets: DataProxy[]) =>
+    (await written(sheets, { isFilledOnly: true })).worksheets.map(({ name }) => name);
+  expect(await names(empty, filled)).toEqual(['Filled']);
+  expect(await names(empty)).toEqual(['Empty']);
+});
+
 test('a chart stands in the file where it stood on the sheet', async () => {
   const image = new Image();
   image.src = document.createElement('canvas').toDataURL();

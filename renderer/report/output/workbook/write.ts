@@ -21,6 +21,8 @@ export interface WorkbookRequest {
   exportHideCol?: boolean;
   /** Formulas stay formulas where other programs can compute them. */
   exportFormula?: boolean;
+  /** Sheets on which nothing stands are left out, as long as there are others. */
+  isFilledOnly?: boolean;
   /** In place of the names of the sheets. */
   names?: readonly string[];
   /** What floats over a sheet. */
@@ -78,7 +80,7 @@ interface WrittenSheet {
 export async function writeWorkbook(sheets: readonly DataProxy[], request: WorkbookRequest): Promise<Blob> {
   const names: string[] = [];
   const charts = await Promise.all(sheets.map((data) => request.charts?.(data) ?? []));
-  const planned = sheets.map((data, place): WrittenSheet => {
+  const all = sheets.map((data, place): WrittenSheet => {
     const { eri, eci } = data.contentRange();
     names.push(sheetName(request.names?.[place] ?? data.name, names));
     const isKept = Boolean(request.exportHideCol);
@@ -90,6 +92,8 @@ export async function writeWorkbook(sheets: readonly DataProxy[], request: Workb
       charts: charts[place]!,
     };
   });
+  const filled = request.isFilledOnly ? all.filter((sheet) => sheet.rows.count > 0 || sheet.charts.length > 0) : [];
+  const planned = filled.length > 0 ? filled : all;
   const writer = new SheetWriter(planned, request);
   if (!planned.some(hasPictures)) {
     return streamWorkbook(async (workbook) => {
