@@ -168,7 +168,7 @@ export interface TemplateStyle {
     color?: string;
   };
   fill?: { color?: string };
-  alignment?: { horizontal?: string; vertical?: string; wrap?: boolean };
+  alignment?: { horizontal?: string; vertical?: string; wrap?: boolean; indent?: number };
   format?: CellStyle['format'];
   border?: Partial<Record<'top' | 'right' | 'bottom' | 'left', string | { style?: string; color?: string }>>;
 }

@@ -27,6 +27,8 @@ const AGGREGATES: Record<string, string> = {
   10: 'meanEmpty',
 };
 const ELEMENTS: Record<string, string> = { 1: 'text', 2: 'image', 3: 'qrcode', 12: 'barcode' };
+/** What a cell shows, told by its code or, in younger records, by its name. */
+const elementOf = (type: unknown) => ELEMENTS[String(type)] ?? Object.values(ELEMENTS).find((name) => name === type);
 /** Other names that a code of the older form comes nearest to. */
 const NEAREST: Record<string, string> = {
   count: 'counta',
@@ -141,8 +143,8 @@ export function resolveCellExpansion(cell: Json): unknown {
 
 export function cellToV2(cell: Json): TemplateCell {
   const { expandDown, expandRight } = expansionToFlags(resolveCellExpansion(cell));
-  const isText = cell.valueType === 'text' || ELEMENTS[String(cell.valueType)] === 'text';
-  const own = isText ? undefined : ELEMENTS[String(cell.valueType)];
+  const element = elementOf(cell.element ?? cell.valueType);
+  const isText = element === 'text';
   return {
     col: Number(cell.column),
     ...contentToV2(cell),
@@ -154,7 +156,7 @@ export function cellToV2(cell: Json): TemplateCell {
       rowSpan: Number(cell.rowSpan) > 1 ? Number(cell.rowSpan) : undefined,
       colSpan: Number(cell.columnSpan) > 1 ? Number(cell.columnSpan) : undefined,
       // Only pictures have a scale, whatever the type of the cell says.
-      element: own ?? (Number(cell.scaleType) > 1 ? 'image' : undefined),
+      element: isText || !element ? (Number(cell.scaleType) > 1 ? 'image' : undefined) : element,
       valueType: isText ? undefined : (cell.valueType as number),
       barcodeType: (cell.barCodeType ?? cell.barcodeType) as number,
       collapsible: cell.collapsible === true || undefined,

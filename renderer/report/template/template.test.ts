@@ -49,7 +49,7 @@ test('a sheet keeps all its settings on the way to the new form and back', () =>
       { row: 1, column: 0, value: 'yes', type: 10, controlType: 1, isChecked: true },
     ],
     groupConfig: [],
-    stylesConfig: [{ font: { name: 'Arial', size: 12 }, color: '#123456', valign: 'middle' }],
+    stylesConfig: [{ font: { name: 'Arial', size: 12 }, color: '#123456', valign: 'middle', indent: 2 }],
     columnHead: [
       { column: 2, width: 40 },
       { column: 5, hide: true },
@@ -121,6 +121,11 @@ test.each<[string, Json, TemplateCell]>([
     'a QR code that fills its cell',
     { value: 'x', type: 6, valueType: 3, scaleType: 4 },
     { col: 1, text: 'x', element: 'qrcode', valueType: 3, scaleType: 4 },
+  ],
+  [
+    'a code by its name',
+    { value: 'x', type: 6, valueType: 'barcode' },
+    { col: 1, text: 'x', element: 'barcode', valueType: 'barcode' },
   ],
   [
     'a picture by its scale',

@@ -88,7 +88,7 @@ function sheetToV2(name: string, data: Json): TemplateSheet {
       ...columnsReport,
       ...(Number(columnsReport.type) === 2 && { direction: 'right' }),
     },
-    freeze: pageFreezeConfigToFreeze(pageFreezeConfig),
+    freeze: pageFreezeConfigToFreeze(pageFreezeConfig) ?? data.freeze,
   }) as TemplateSheet;
 }
 

@@ -1,7 +1,7 @@
 import type { CellValue } from '../../../contracts/sheet';
 import { type AggregationName, cellAggType, createCalcMethods } from '../../../kernel/aggregation';
 import type { Column } from '../../../kernel/frame/Column';
-import { isEmpty } from '../../engine/data/aggregate';
+import { extremeDate, isEmpty } from '../../engine/data/aggregate';
 
 const readNumber = (value: unknown): number => (isEmpty(value) ? Number.NaN : Number(value));
 
@@ -43,8 +43,11 @@ export function totalOf(column: Column | undefined, rows: readonly number[], agg
   }
   if (!COUNTS.includes(name)) {
     if (values.length === 0) return '';
-    // Names and dates can't be added up or compared: one stands for all.
-    if (values.every((value) => Number.isNaN(Number(value)))) return endOf(column, rows, 'head');
+    // Names can't be added up or compared, nor dates be added up: one stands for all.
+    if (values.every((value) => Number.isNaN(Number(value)))) {
+      const date = name === 'min' || name === 'max' ? extremeDate(values, name) : undefined;
+      return date ?? endOf(column, rows, 'head');
+    }
   }
   return CalcMethods[name]([values])[0] as CellValue;
 }

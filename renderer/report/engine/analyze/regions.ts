@@ -70,7 +70,8 @@ export function groupToRegionPlan(group: AnalysisGroup, model: SheetModel): Regi
       present({ row, col, formula: formula!, expansion }),
     ),
     join,
-    sort: group.sort ?? (ownSort.length > 0 ? ownSort : undefined),
+    // A rule that names no field yet sorts nothing.
+    sort: group.sort?.some(({ field }) => field) ? group.sort : ownSort.length > 0 ? ownSort : undefined,
     filter,
     headerFilter,
     ...(repeats(repeat) && { repeatKey: repeat!.repeatKey, repeatValue: repeat!.repeatValue }),

@@ -1,5 +1,6 @@
 import type { CellValue } from '../../../contracts/sheet';
 import { type AggregationPolicy, aggregateGroups as aggregateByName, cellAggType } from '../../../kernel/aggregation';
+import { readDate } from '../../../kernel/dates';
 import type { Column } from '../../../kernel/frame/Column';
 import type { RowGroups } from '../../../kernel/frame/Groupby';
 import { tidySum } from '../../../kernel/numbers';
@@ -22,21 +23,47 @@ const OWN_NAMES: Record<string, string> = {
 
 const dashboardPolicy: AggregationPolicy = { isEmpty, comparable: (value) => (isEmpty(value) ? undefined : value) };
 
-/** The aggregate of a column for each group of its rows. Without a column there is nothing to add up. */
+/** Of these too, texts that read as numbers are numbers: a mean of 0 beside their sum would be wrong. */
+const ADDING = /^(sum|mean)/;
+const readNumber = (value: unknown) =>
+  typeof value === 'string' && value.trim() !== '' && !Number.isNaN(Number(value)) ? Number(value) : value;
+
+/** The earliest or the latest of some dates; nothing where not all are dates. */
+export function extremeDate(values: readonly unknown[], name: 'min' | 'max'): CellValue {
+  let found: unknown;
+  let time = Number.NaN;
+  for (const value of new Set(values)) {
+    const own = typeof value === 'string' ? readDate(value)?.date.getTime() : undefined;
+    if (own === undefined) return undefined;
+    if (name === 'max' ? own <= time : own >= time) continue;
+    found = value;
+    time = own;
+  }
+  return found as CellValue;
+}
+
+/** The aggregate of a column for each group of its rows. Of a field that no row has, all values are empty. */
 export function aggregateGroups(column: Column | undefined, groups: RowGroups, name = ''): CellValue[] {
   const own = OWN_NAMES[name.toLowerCase()];
   const other = own ? undefined : cellAggType.resolveAggName(name);
   if (other && other !== 'weightMean') {
-    return aggregateByName(other, column?.values ?? [], groups, dashboardPolicy) as CellValue[];
+    const values = column?.values ?? [];
+    return aggregateByName(
+      other,
+      ADDING.test(other) ? values.map(readNumber) : values,
+      groups,
+      dashboardPolicy,
+    ) as CellValue[];
   }
   const totals = new Totals(groups.count, own ?? 'sum');
-  if (column) for (let row = 0; row < groups.of.length; row++) totals.add(groups.of[row]!, column.at(row));
+  for (let row = 0; row < groups.of.length; row++) totals.add(groups.of[row]!, column?.at(row));
   return Array.from({ length: groups.count }, (_, group) => totals.of(group));
 }
 
 /**
  * What is known of the values of each group after one walk over the rows. Texts that read as numbers are numbers, null
- * and the empty text count as 0 beside them, and a group without any number shows its first value.
+ * and the empty text count as 0 beside them, and a group without any number shows its first value, or of dates the one
+ * that was asked for.
  */
 class Totals {
   readonly #rows: Uint32Array;
@@ -47,6 +74,8 @@ class Totals {
   readonly #most: Float64Array;
   readonly #first: unknown[] = [];
   readonly #distinct: Set<unknown>[] | undefined;
+  /** What could be dates, of a group without numbers. */
+  readonly #texts: unknown[][] | undefined;
 
   constructor(
     size: number,
@@ -58,6 +87,7 @@ class Totals {
     this.#sums = new Float64Array(size);
     this.#least = new Float64Array(size).fill(Number.POSITIVE_INFINITY);
     this.#most = new Float64Array(size).fill(Number.NEGATIVE_INFINITY);
+    if (name === 'min' || name === 'max') this.#texts = Array.from({ length: size }, () => []);
     if (name === 'distinctcount') this.#distinct = Array.from({ length: size }, () => new Set());
   }
 
@@ -69,6 +99,7 @@ class Totals {
     if (!isEmpty(value)) {
       if (this.#filled[group]!++ === 0) this.#first[group] = value;
       if (isNumber) this.#numeric[group] = 1;
+      else this.#texts?.[group]?.push(value);
     }
     if (!isNumber) return;
     this.#sums[group]! += number;
@@ -86,7 +117,11 @@ class Totals {
         return this.#distinct![group]!.size;
     }
     const first = (this.#first[group] ?? '') as CellValue;
-    if (this.name === 'first' || !this.#numeric[group]) return first;
+    if (this.name === 'first') return first;
+    if (!this.#numeric[group]) {
+      const texts = this.#texts?.[group];
+      return (texts && extremeDate(texts, this.name as 'min' | 'max')) ?? first;
+    }
     switch (this.name) {
       case 'avg':
         return tidySum(this.#sums[group]! / this.#rows[group]!);

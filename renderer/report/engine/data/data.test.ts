@@ -41,6 +41,8 @@ test.each<[CellValue[], Record<string, CellValue>]>([
   [[0.1, 0.2], { sum: 0.3, SUM: 0.3, '': 0.3, nonsense: 0.3 }],
   [[' 12 ', '0x10', true], { sum: 29 }],
   [[1, 2, 'x', null], { mean: 1.5, dcount: 3, tail: null, sumEmpty: 3 }],
+  [['12.50', '7.50', null], { sum: 20, mean: 10, meanEmpty: 10 }],
+  [['2024-03-01', '2024-05-01', '2024-01-05'], { max: '2024-05-01', min: '2024-01-05', sum: '2024-03-01' }],
   [[null, null], { sumEmpty: null, sum: '' }],
 ])('the aggregates of %j', (values, expected) => {
   const frame = valuesOf(values);

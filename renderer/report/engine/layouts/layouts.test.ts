@@ -54,6 +54,14 @@ test('a header sort follows what its column shows, also a count', () => {
   expect(last).toBe('- Dover 1');
 });
 
+test('a list keeps the order that its cells ask for, also where its group has a rule without a field', () => {
+  const cells = { A1: list('city'), B1: list('amount', 'down', { sort: 'desc' }) };
+  const sorted = (sort?: { field: string; direction: 'asc' }[]) =>
+    shown(expand(sketch(cells, { groups: [{ range: 'A1:B1', sort }] }), orders));
+  expect(sorted([{ field: '', direction: 'asc' }])).toEqual(sorted());
+  expect(sorted([])).toEqual(sorted());
+});
+
 test('a region with a detail field lists its records, and a formula stays beside each', () => {
   const sheet = sketch(
     { A1: by('region'), B1: list('city'), C1: list('amount'), D1: { formula: '=C1*2' } },

@@ -96,6 +96,7 @@ export function styleToInternal(style: TemplateStyle | null | undefined): CellSt
     align: alignment.horizontal as CellStyle['align'],
     valign: verticalAlign(alignment.vertical),
     textwrap: alignment.wrap,
+    indent: alignment.indent,
     border: sides.length > 0 ? Object.fromEntries(sides) : undefined,
     format,
   });
@@ -122,7 +123,12 @@ export function styleToV2(style: CellStyle | null | undefined): TemplateStyle {
       color: font.color ?? flat.color,
     }),
     fill: filled({ color: flat.bgcolor }),
-    alignment: filled({ horizontal: flat.align, vertical: verticalAlign(flat.valign), wrap: flat.textwrap }),
+    alignment: filled({
+      horizontal: flat.align,
+      vertical: verticalAlign(flat.valign),
+      wrap: flat.textwrap,
+      indent: flat.indent,
+    }),
     border: sides.length > 0 ? Object.fromEntries(sides) : undefined,
     format: flat.format,
   });

@@ -161,8 +161,12 @@ function styleOfRule(rule: object, read: () => RuleStyle): RuleStyle {
 const warningStyle = (rule: WarnRule): RuleStyle =>
   styleOfRule(rule, () => {
     const { height, width, ...style } = rule.stylesConfig!;
-    return { style: Object.freeze(style), reach: REACHES[Number(rule.act_on)] ?? 'cell', height, width };
+    const reach = REACHES[Number(rule.act_on)] ?? 'cell';
+    return { style: Object.freeze(style), reach, height: pixels(height), width: pixels(width) };
   });
+
+/** Authors type sizes, which are stored as they were typed. */
+const pixels = (size: unknown): number | undefined => (Number(size) > 0 ? Number(size) : undefined);
 
 /** A condition looks at the cell itself, or at the one in the column of another template cell ("4:2") on the same row. */
 const readerOf =

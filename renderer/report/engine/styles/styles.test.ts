@@ -78,7 +78,7 @@ test.each<[string, WarnRule[], WarnRule[], string[]]>([
 });
 
 test('warnings also set the height of rows and the width of columns', () => {
-  const { rows, cols } = warned([above(25, { act_on: 2, stylesConfig: { height: 40, width: 150 } })]);
+  const { rows, cols } = warned([above(25, { act_on: 2, stylesConfig: { height: '40' as never, width: 150 } })]);
   expect([0, 1, 2, 3].map((row) => rows[row]!.height)).toEqual([undefined, undefined, undefined, 40]);
   expect([cols[0]!.width, cols[1]!.width]).toEqual([150, 150]);
 });
