@@ -49,6 +49,7 @@ import { buildClickEvents } from './intake/clickEvents';
 import { normalizeField } from './intake/fieldIds';
 import { applyBareDisplayMode, readRecord } from './intake/readRecord';
 import { writeRecord } from './intake/writeRecord';
+import { dropForeignAxes } from './options/axes';
 import { POST_DATA_STEPS } from './options/steps';
 import type { OptionTarget } from './options/target';
 import type { WarningSummary } from './options/warnings/summary';
@@ -521,6 +522,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
       // Saved legends may name the series of other data.
       if (this.hasRuntimeData) for (const legend of listOf<LegendOption>(this.chartOptions.legend)) delete legend.data;
       this._transData();
+      dropForeignAxes(this);
       this._applyPostDataChartConfig();
     });
     this.#isBuilt = true;

@@ -217,3 +217,10 @@ test('colours that follow the theme are colours when they are drawn', async () =
     widget.destroy();
   }
 });
+
+test.each(['PolarBar', 'Pie', 'Ring'])('%s draws, whatever axes its record names', async (type) => {
+  const dimensions = type === 'Ring' ? [] : ['region'];
+  const extensions = { yAxisConfig: { useYAxisMinMax: false }, rightYAxis: { isUse: true } };
+  await draw(type, { dimensions, extensions });
+  expect(widget.errorContainer.el.checkVisibility()).toBe(false);
+});

@@ -19,6 +19,18 @@ export const VALUE_AXES = {
 export const axesAt = (chartOptions: ChartOption, key: AxisKey): AxisOption[] =>
   listOf<AxisOption>(chartOptions[key] as AxisOption | AxisOption[] | undefined);
 
+const AXES = ['xAxis', 'yAxis', 'polar', 'radiusAxis', 'angleAxis', 'radar'];
+
+/**
+ * Settings may name axes that the type lacks: every record can have a value axis, and some come from another type. The
+ * drawing library fails at one alone.
+ */
+export function dropForeignAxes({ chartOptions, definitions: { defaultOption } }: OptionTarget): void {
+  // Types of a host page may leave all to their settings.
+  if (!defaultOption.series) return;
+  for (const key of AXES) if (!defaultOption[key]) delete chartOptions[key];
+}
+
 const isPosition = (value: unknown): value is number => Number.isInteger(value);
 const gridOf = ({ gridIndex }: AxisOption) => (isPosition(gridIndex) ? gridIndex : 0);
 
