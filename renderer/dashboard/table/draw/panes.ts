@@ -1,6 +1,6 @@
 import { h } from '../../../widgets/base/h';
 import type { TableModel, TableRow } from '../model/contracts';
-import type { CellSpan, Range } from '../model/spans';
+import { type CellSpan, mergedCell, type Range } from '../model/spans';
 import { CellView } from './cells';
 import type { AxisGeometry } from './geometry';
 
@@ -168,7 +168,7 @@ export class BodyPane {
         this.#merged.set(key, cell);
       }
       if (isNew || cell.row < 0) {
-        const own = model.rows[span.row]!.cell(span.column);
+        const own = mergedCell(model.rows, span);
         // One that begins in the frozen columns says its text there.
         const isContinued = this.name === 'body' && span.column < model.frozenColumnCount;
         cell.show(isContinued ? { ...own, text: '', writing: undefined } : own, span.row, span.column);

@@ -3,7 +3,7 @@ import { flattenColor } from '../../../kernel/colour/flatten';
 import { AxisGeometry } from '../draw/geometry';
 import { placeHeader } from '../draw/plan';
 import type { CellProgress, TableCell, TableModel } from '../model/contracts';
-import { mergeDimensions, type Range, SpanIndex } from '../model/spans';
+import { mergeDimensions, mergedCell, type Range, SpanIndex } from '../model/spans';
 import { symbolOf } from '../rules/shapes';
 import { type CellLook, getBodyCellStyle, headerLook } from './looks';
 import { type ExportSnapshot, heightOf } from './snapshot';
@@ -149,9 +149,10 @@ export async function drawPage(snapshot: ExportSnapshot, rows: Range, sharpness:
   }
   const spans = spansOf(model, rows);
   for (let row = 0; row < count; row++) {
-    for (const [column, cell] of model.rows[rows.start + row]!.cells.entries()) {
+    for (const column of columns.keys()) {
       const span = spans.get(row, column) ?? { row, column, rowSpan: 1, colSpan: 1 };
       if (span.row !== row || span.column !== column) continue;
+      const cell = mergedCell(model.rows, { ...span, row: rows.start + row });
       const [left, top] = [across.getOffset(column), down.getOffset(row)];
       const box = {
         left,

@@ -5,6 +5,7 @@ import { streamWorkbook } from '../../../platform/workbook';
 import { placeHeader } from '../draw/plan';
 import { fieldOf } from '../model/columns';
 import type { TableCell, TableColumn } from '../model/contracts';
+import { mergedCell } from '../model/spans';
 import { type CellLook, getBodyCellStyle, headerLook } from './looks';
 import { type ExportSnapshot, heightOf } from './snapshot';
 
@@ -150,9 +151,10 @@ export function writeTableWorkbook(snapshot: ExportSnapshot): Promise<Blob> {
     for (const [place, row] of rows.entries()) {
       const line = sheet.getRow(top + place + 1);
       line.height = heightOf(snapshot, place) * POINTS_PER_PIXEL;
-      for (const [column, cell] of row.cells.entries()) {
+      for (const column of columns.keys()) {
         const span = spans.get(place, column);
         if (span && (span.row !== place || span.column !== column)) continue;
+        const cell = span ? mergedCell(rows, span) : row.cell(column);
         const own = line.getCell(column + 1);
         const { value, numFmt } = writers[column]!(cell);
         own.value = value;

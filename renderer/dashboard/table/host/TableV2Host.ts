@@ -109,6 +109,7 @@ export abstract class TableV2Host extends LMChart {
   }
 
   _transData(): void {
+    this.#tokens = this.#resolveTokens();
     const measures = this.dataHandler.bindMeasures.map((measure) => this.dataHandler.shownField(measure));
     const dimensions = drawnDimensions(this.dataHandler);
     this.tableSourceModel = this.createModel({
@@ -117,6 +118,7 @@ export abstract class TableV2Host extends LMChart {
       measures,
       chartConfig: this.settings,
       clickStyle: (column) => clickStyle(this._clickEvents, column),
+      textColour: this.#tokens.text,
       foldedOf: (axis) => {
         const { isOpen, others } = this.#folding.get(axis) ?? ALL_OPEN;
         return isOpen && others.size === 0 ? undefined : (key) => !this.#isExpanded(axis, key);
@@ -163,7 +165,6 @@ export abstract class TableV2Host extends LMChart {
 
   /** Draws the table after its data, settings, theme or branches have changed. */
   render(): void {
-    this.#tokens = this.#resolveTokens();
     this.#arrange();
   }
 

@@ -22,7 +22,7 @@ function createAxis(name: 'row' | 'column', source: FrameSource, fields: readonl
 
 /** A table with some dimensions down the side, others across the top, and the measures where they meet. */
 export function buildCrosstabsModel(request: ModelRequest): TableModel {
-  const { data, dimensions, measures, chartConfig, clickStyle, foldedOf } = request;
+  const { data, dimensions, measures, chartConfig, clickStyle, textColour, foldedOf } = request;
   const basic = recordOf(chartConfig.basic);
   const isAcross = ({ axis }: TableField) => Number(axis) === ACROSS;
   const [down, across] = [dimensions.filter((field) => !isAcross(field)), dimensions.filter(isAcross)];
@@ -94,6 +94,7 @@ export function buildCrosstabsModel(request: ModelRequest): TableModel {
     frozenColumnCount: lead.length,
     chartConfig,
     clickStyle,
+    textColour,
     grouping: rowAxis.grouping,
     dimensions: down,
     isFolded: foldedRows,

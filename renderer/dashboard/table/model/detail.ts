@@ -14,6 +14,8 @@ export interface ModelRequest {
   measures: readonly TableField[];
   chartConfig: PlainRecord;
   clickStyle?(column: TableColumn): CellStyle | undefined;
+  /** Of all texts that have none of their own. */
+  textColour?: string;
   /** Which branches of an axis the reader has folded; nothing while all are open. */
   foldedOf?(axis: BranchAxis): IsFolded | undefined;
 }
@@ -21,7 +23,14 @@ export interface ModelRequest {
 const isShown = ({ show, noSuchField }: TableField) => show !== false && !noSuchField;
 
 /** A table with a row for each one of the dataset. */
-export function buildDetailModel({ data, dimensions, measures, chartConfig, clickStyle }: ModelRequest): TableModel {
+export function buildDetailModel({
+  data,
+  dimensions,
+  measures,
+  chartConfig,
+  clickStyle,
+  textColour,
+}: ModelRequest): TableModel {
   const basic = recordOf(chartConfig.basic);
   const columnsOf = (fields: readonly TableField[], kind: 'dimension' | 'measure') =>
     fields
@@ -46,7 +55,7 @@ export function buildDetailModel({ data, dimensions, measures, chartConfig, clic
       return isNumber ? String(row + 1) : data.text(row, sourceIndex);
     },
   };
-  const maker = new CellMaker({ source, columns, chartConfig, clickStyle });
+  const maker = new CellMaker({ source, columns, chartConfig, clickStyle, textColour });
   const rows = Array.from({ length: data.rowCount }, (_, position) => new ModelRow(maker, position));
   const meta = { sourceRowCount: data.rowCount };
   return createTableModel({ type: 'BaseTable', columns, rows, source, headerRows, frozenColumnCount, meta });

@@ -9,7 +9,7 @@ import { totalsOf } from './totals';
 
 /** A table whose rows stand in groups that can be folded, with totals. */
 export function buildGroupModel(request: ModelRequest): TableModel {
-  const { data, dimensions, measures, chartConfig, clickStyle } = request;
+  const { data, dimensions, measures, chartConfig, clickStyle, textColour } = request;
   const basic = recordOf(chartConfig.basic);
   const columnsOf = (fields: readonly TableField[], kind: 'dimension' | 'measure') =>
     fields
@@ -35,6 +35,7 @@ export function buildGroupModel(request: ModelRequest): TableModel {
     frozenColumnCount,
     chartConfig,
     clickStyle,
+    textColour,
     grouping,
     dimensions,
     isFolded,

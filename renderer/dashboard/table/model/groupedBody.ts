@@ -27,6 +27,8 @@ interface BodyRequest {
   frozenColumnCount: number;
   chartConfig: PlainRecord;
   clickStyle?(column: TableColumn): CellStyle | undefined;
+  /** Of all texts that have none of their own. */
+  textColour?: string;
   /** The combinations of the dimensions down the side, and the fields of these. */
   grouping: Grouping;
   dimensions: readonly TableField[];
@@ -42,7 +44,7 @@ interface BodyRequest {
 
 /** The part of a table that grouped and cross tables have in common: groups that fold, and totals between them. */
 export function createGroupedTable(request: BodyRequest): TableModel {
-  const { type, columns, chartConfig, clickStyle, grouping, dimensions, isFolded, write, meta } = request;
+  const { type, columns, chartConfig, clickStyle, textColour, grouping, dimensions, isFolded, write, meta } = request;
   const levels = columns.map(({ field }) => (field ? dimensions.indexOf(field) : -1));
   const dimensionColumns = dimensions.map((_, level) => levels.indexOf(level));
   const shown = grouping.visible(isFolded);
@@ -88,7 +90,14 @@ export function createGroupedTable(request: BodyRequest): TableModel {
       return own === null || columns[index]!.isNumber || isName ? String(own ?? '') : write(columns[index]!, own);
     },
   };
-  const maker = new CellMaker({ source, columns, chartConfig, clickStyle, isData: (row) => !rows[row]!.total });
+  const maker = new CellMaker({
+    source,
+    columns,
+    chartConfig,
+    clickStyle,
+    textColour,
+    isData: (row) => !rows[row]!.total,
+  });
 
   /** The button that folds the group of a dimension cell. */
   const branchOf = (own: Group, index: number) => {

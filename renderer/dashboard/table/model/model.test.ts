@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { field, sumOf, tableOf, textsOf } from '../testTable';
 import { pageOf } from '../view/page';
+import { mergedCell } from './spans';
 import { aggregateValues } from './totals';
 
 chartshow.setLang('zh');
@@ -75,6 +76,14 @@ test('totals may come first, outer ones before inner ones', () => {
     '北 甲 合计 9',
     '北 甲 a 1',
   ]);
+});
+
+test('a merged cell speaks for its group, also where a total comes first', () => {
+  const table = grouped([total('大区', { TotalPosition: 'top', backgroundColor: '#fff3d6' })]);
+  const { rows, spans } = pageOf(table, table.rows, { page: 1 });
+  const cell = mergedCell(rows, spans.get(0, 0)!);
+  expect([cell.branchKey, cell.style.backgroundColor]).toEqual([table.meta.expandableKeys!.group![0], undefined]);
+  expect(rows[0]!.cell(1).style.backgroundColor).toBe('#fff3d6');
 });
 
 test('a folded group shows its own aggregates and no total; the totals around it stay', () => {

@@ -2,6 +2,7 @@ import { type PlainRecord, recordOf } from '../../../kernel/records';
 import { ALIGNED, columnAlignment, normalizeTextAlign, valueAlignment } from '../rules/alignment';
 import { type ProgressRange, progressNumber, progressOf } from '../rules/progress';
 import { shapeOf } from '../rules/shapes';
+import { textColours } from '../rules/textColour';
 import { warningsOf } from '../rules/warnings';
 import type { CellProgress, CellShape, CellStyle, TableCell, TableColumn, TableRow, TableSource } from './contracts';
 import type { LabelSpan } from './spans';
@@ -20,6 +21,8 @@ interface CellSettings {
   chartConfig: PlainRecord;
   /** What clicks make of a column; nothing else of a cell wins over it. */
   clickStyle?(column: TableColumn): CellStyle | undefined;
+  /** Of all texts that have none of their own. */
+  textColour?: string;
   /** Totals are no part of the range of a bar. */
   isData?(row: number): boolean;
 }
@@ -28,15 +31,17 @@ interface CellSettings {
 export class CellMaker {
   readonly source: TableSource;
   readonly #isData: (row: number) => boolean;
+  readonly #colourOn: ReturnType<typeof textColours>;
   readonly #clickStyles: (CellStyle | undefined)[];
   readonly #warnings: ReturnType<typeof warningsOf>;
   readonly #bars: (((row: number) => CellProgress | undefined) | undefined)[];
   readonly #shapes: (((row: number) => CellShape | undefined) | undefined)[];
   readonly #alignments: (keyof typeof ALIGNED | undefined)[];
 
-  constructor({ source, columns, chartConfig, clickStyle, isData = () => true }: CellSettings) {
+  constructor({ source, columns, chartConfig, clickStyle, textColour, isData = () => true }: CellSettings) {
     this.source = source;
     this.#isData = isData;
+    this.#colourOn = textColours(textColour);
     this.#clickStyles = columns.map((column) => clickStyle?.(column));
     const context = { columns, source };
     const body = recordOf(chartConfig.body);
@@ -74,6 +79,9 @@ export class CellMaker {
     cell.style = cell.style === NO_STYLE ? ALIGNED[aligned] : { ...cell.style, textAlign: aligned };
     const clicked = this.#clickStyles[column];
     if (clicked) cell.style = { ...cell.style, ...clicked };
+    const { backgroundColor, color } = cell.style;
+    const readable = backgroundColor && !color ? this.#colourOn(backgroundColor) : undefined;
+    if (readable) cell.style = { ...cell.style, color: readable };
     return cell;
   }
 }

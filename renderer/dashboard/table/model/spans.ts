@@ -1,4 +1,4 @@
-import type { TableRow } from './contracts';
+import type { TableCell, TableRow } from './contracts';
 import { breaksOf, groupAt, startsWhere } from './segments';
 
 /** A merged cell: where it begins, and how far it reaches. */
@@ -64,6 +64,13 @@ export class SpanIndex {
     }
     return found;
   }
+}
+
+/** What a merged cell shows. It speaks for its group, and not for a total that comes first in that. */
+export function mergedCell(rows: readonly TableRow[], { row, column, rowSpan }: CellSpan): TableCell {
+  let speaker = row;
+  while (speaker < row + rowSpan - 1 && rows[speaker]!.type === 'total') speaker++;
+  return rows[speaker]!.cell(column);
 }
 
 function spanAt({ column, starts }: MergedColumn, place: number): CellSpan {

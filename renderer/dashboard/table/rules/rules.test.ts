@@ -3,6 +3,7 @@ import type { PlainRecord } from '../../../kernel/records';
 import type { TableField } from '../model/contracts';
 import { field, sumOf, tableOf } from '../testTable';
 import { estimateRowHeights } from './heights';
+import { textColours } from './textColour';
 
 const RED = '#ff0000';
 const style = (look: PlainRecord) => ({ styleEffect: { tableWarn: look } });
@@ -77,6 +78,15 @@ test('later warnings win, those of the cell over those of its row, and settings 
   expect(other!.style).toEqual({ backgroundColor: RED, fontWeight: 'bold', textAlign: 'right' });
   const [mixed] = withRules({ warn: [warn[2]!, warn[1]!] }, ['x'])[0]!.cells;
   expect(mixed!.style.backgroundColor).toBe('#00ff00');
+});
+
+test.each([
+  ['#ffe1e1', '#e6f0ff', '#1F2430'],
+  ['#103060', '#1F2430', '#FFFFFF'],
+  ['#ffe1e1', '#1F2430', undefined],
+  ['#ffe1e140', '#e6f0ff', undefined],
+])('on the ground %s of a rule, texts in %s become %s', (ground, text, expected) => {
+  expect(textColours(text)(ground)).toBe(expected);
 });
 
 test.each([
