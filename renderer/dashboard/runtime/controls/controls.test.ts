@@ -43,6 +43,7 @@ test('options are sorted by their values, and the list itself stays as it is', (
   expect(getSortData(numbers, '2')).toEqual(list(10, 3, 2));
   expect(getSortData(numbers, 0)).toEqual(numbers);
   expect(getSortData(list('Banana', 'apple'), 1)).toEqual(list('apple', 'Banana'));
+  expect(getSortData(list('10月', '9月'), 1)).toEqual(list('9月', '10月'));
   expect(numbers).toEqual(list(3, 10, 2));
 });
 

@@ -29,7 +29,8 @@ export function getOptionData({ dataHandler, extensions }: LMChart): Choice[] {
   return [...options.values()];
 }
 
-const collator = new Intl.Collator();
+/** "10月" comes after "9月". */
+const collator = new Intl.Collator(undefined, { numeric: true });
 
 function compare(one: unknown, other: unknown): number {
   const difference = typeof one === 'string' && typeof other === 'string' ? Number.NaN : Number(one) - Number(other);
