@@ -200,6 +200,7 @@ export class DataProxy {
 
   /** Called when something has changed, also by undo. */
   changed(): void {
+    this.selector.follow();
     placeRows(this.scroll, this.rows.axis, this.frozen[0]);
     placeColumns(this.scroll, this.cols.axis, this.frozen[1]);
     this.invalidateFormulaCache();

@@ -87,3 +87,19 @@ test.each([
     expect(data.getCellTextOrDefault(sr, sc)).toBe(formula);
   }
 });
+
+test('what is typed after cells were merged or have gone stands in a cell that shows', () => {
+  const data = open('A1');
+  data.selector.set(2, 1);
+  data.selector.setEnd(0, 0);
+  data.merge();
+  data.setSelectedCellText('merged', 'finished');
+  expect(data.getCell(0, 0)?.text).toBe('merged');
+  data.unmerge();
+  data.selector.set(1, 1);
+  data.undo();
+  expect([data.selector.ri, data.selector.ci, data.selector.range]).toEqual([0, 0, { sri: 0, sci: 0, eri: 2, eci: 1 }]);
+  data.selector.set(4, 0);
+  data.delete('row');
+  expect([data.rows.len, data.selector.range.eri, data.selector.ri]).toEqual([4, 3, 3]);
+});

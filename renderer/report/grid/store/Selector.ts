@@ -38,6 +38,19 @@ export class Selector {
     this.ci = this.range.sci;
   }
 
+  /** After cells have gone or were merged: the active cell is one that shows, and no merge is selected in part. */
+  follow(): void {
+    const { rows, cols, merges } = this.sheet;
+    const row = (index: number) => Math.min(index, Math.max(rows.len - 1, 0));
+    const column = (index: number) => Math.min(index, Math.max(cols.len - 1, 0));
+    const { sri, sci, eri, eci } = this.range;
+    const range = merges.union({ sr: row(sri), sc: column(sci), er: row(eri), ec: column(eci) });
+    const active = merges.at(row(this.ri), column(this.ci));
+    this.range = areaOf(range);
+    this.ri = active?.sr ?? row(this.ri);
+    this.ci = active?.sc ?? column(this.ci);
+  }
+
   /** Extends the selection from the active cell to this one; -1 stands for the last row or column. */
   setEnd(ri: number, ci: number): void {
     const { rows, cols, merges } = this.sheet;

@@ -9,6 +9,7 @@ import { scaleOf } from '../../../widgets/base/scale';
 import { displayText } from '../../../widgets/base/texts';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import { Editor } from '../../formula/edit/Editor';
+import { kindOf } from '../cells/elements';
 import type { NamedParameter } from '../cells/templates';
 import type {
   CellEditor,
@@ -366,7 +367,7 @@ export class Sheet {
     const cell = data.getCell(ri, ci);
     // Nobody would see a text behind a check box or a button.
     if (Number(cell?.type) === CONTROL && !this.isDesign) return;
-    if (Number(cell?.valueType) === 2 || !data.canWrite({ sri: ri, sci: ci, eri: ri, eci: ci })) return;
+    if ((cell && kindOf(cell) === 'image') || !data.canWrite({ sri: ri, sci: ci, eri: ri, eci: ci })) return;
     this.scrollIntoView(ri, ci);
     const place: EditedCell = { ri, ci, sheetName: data.name, dataProxy: data };
     this.trigger('cell-editing', cell, ri, ci);

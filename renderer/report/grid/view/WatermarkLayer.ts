@@ -2,6 +2,7 @@ import type { SheetWatermark } from '../../../contracts/sheet';
 import { makeSVG } from '../../../platform/output/watermarkTile';
 import { h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
+import { present } from '../../engine/read/styles';
 import { cssFont, textWidth } from '../draw/fonts';
 import type { DataProxy } from '../model/DataProxy';
 
@@ -27,7 +28,7 @@ interface Tile {
 
 /** One text with the room around it, which repeats over the sheet; nothing when the watermark is off. */
 export function generateWatermarkTile(given: Partial<SheetWatermark> | undefined): Tile | null {
-  const { open, text, color, fontstyle, ...lengths } = { ...DEFAULTS, ...given };
+  const { open, text, color, fontstyle, ...lengths } = { ...DEFAULTS, ...present(given ?? {}) };
   if (!Number(open) || !text) return null;
   const [size, offsetX, offsetY, angle] = [lengths.fontsize, lengths.offsetX, lengths.offsetY, lengths.rotate].map(
     Number,

@@ -111,8 +111,8 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     formulas.invalidateFormulaCache(this);
   }
 
-  /** Adds a sheet behind the others, and shows it unless `active` is false. */
-  addSheet(name?: string, active = true, options?: WorkbookOptions): DataProxy {
+  /** Adds a sheet behind the others, and shows it unless `active` is false. Whether it can be renamed is up to all tabs. */
+  addSheet(name?: string, active = true, _isRenamed?: boolean, options?: WorkbookOptions): DataProxy {
     if (options) Object.assign(this.options, options);
     const data = this.createData(this.checkName(name));
     this.datas.push(data);
