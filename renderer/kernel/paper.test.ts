@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { switchPrintUnitToPx } from './paper';
+import { marginToPx, switchPrintUnitToPx } from './paper';
 
 test.each([
   [11.69, 2, 1120.32],
@@ -13,3 +13,10 @@ test.each([
 ])('%s in unit %s is %d pixels', (value, unit, pixels) => {
   expect(switchPrintUnitToPx(value, unit)).toBeCloseTo(pixels, 2);
 });
+
+test.each([
+  ['of the print dialog', { value: '2.54' }, 1, 96],
+  ['with a unit of its own', { value: 20, unitVal: 1 }, 1, 20],
+  ['of any other settings', { value: 20 }, undefined, 20],
+  ['that nobody set', undefined, 1, 0],
+])('a margin %s', (_, margin, kind, pixels) => expect(marginToPx(margin, kind)).toBe(pixels));

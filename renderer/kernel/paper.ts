@@ -34,3 +34,12 @@ export function switchPrintUnitToPx(value: unknown, unit?: Id | null): number {
       return length;
   }
 }
+
+/**
+ * A margin of print settings in pixels. Those that were chosen in the print dialog, and so have a kind, are centimetres
+ * without saying so.
+ */
+export function marginToPx(margin: { value?: unknown; unitVal?: Id; unit?: Id } | undefined, kind?: unknown): number {
+  const { value = 0, unitVal, unit } = margin ?? {};
+  return switchPrintUnitToPx(value, unitVal ?? unit ?? (kind ? PrintUnit.Centimetre : undefined));
+}

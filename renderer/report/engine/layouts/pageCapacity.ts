@@ -1,6 +1,6 @@
 import type { Rect } from '../../../contracts/sheet';
 import type { Id, Json } from '../../../contracts/widget';
-import { PAPER_SIZES, PrintUnit, switchPrintUnitToPx } from '../../../kernel/paper';
+import { marginToPx, PAPER_SIZES, PrintUnit, switchPrintUnitToPx } from '../../../kernel/paper';
 import { isRecord, recordOf } from '../../../kernel/records';
 import { DEFAULT_ROW_HEIGHT, repeatedRows } from '../analyze/reportSettings';
 import type { ModelRow } from '../read/model';
@@ -139,10 +139,7 @@ function getPrintPageLayout(context: Json): PrintPageLayout | undefined {
   if (!width || !height) return undefined;
   const params: Json = recordOf(context.params);
   const padding = firstOf(params, 'padding') ?? context.padding;
-  const marginOf = (side: 'top' | 'bottom') => {
-    const margin = isRecord(padding) && isRecord(padding[side]) ? padding[side] : {};
-    return switchPrintUnitToPx(margin.value ?? 0, (margin.unitVal ?? margin.unit) as Id);
-  };
+  const marginOf = (side: 'top' | 'bottom') => marginToPx(recordOf(recordOf(padding)[side]), params.paddingType);
   const isLandscape = String(params.direction ?? context.direction) === LANDSCAPE;
   return { paperHeight: isLandscape ? width : height, marginTop: marginOf('top'), marginBottom: marginOf('bottom') };
 }

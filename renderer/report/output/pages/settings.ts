@@ -1,5 +1,5 @@
 import type { PrintLength, PrintOptions, RepeatRows } from '../../../contracts/sheet';
-import { PAPER_SIZES, PrintUnit, switchPrintUnitToPx } from '../../../kernel/paper';
+import { marginToPx, PAPER_SIZES, PrintUnit, switchPrintUnitToPx } from '../../../kernel/paper';
 import type { RepeatedRows, Span } from './split';
 
 type Side = 'top' | 'bottom' | 'left' | 'right';
@@ -53,11 +53,8 @@ export const repeatedRows = (repeat: PrintOptions['repeat']): RepeatedRows => ({
 
 /** The paper that print settings ask for. */
 export function getPaperWH(settings: PrintOptions = defaultPrintOptions): PaperGeometry {
-  const { padding = {} } = settings.params ?? defaultPrintOptions.params!;
-  const margin = (side: Side) => {
-    const { value, unitVal, unit } = padding[side] ?? { value: 0 };
-    return switchPrintUnitToPx(value, unitVal ?? unit);
-  };
+  const { padding = {}, paddingType } = settings.params ?? defaultPrintOptions.params!;
+  const margin = (side: Side) => marginToPx(padding[side], paddingType);
   const [width, height] = paperSize(settings);
   const [owidth, oheight] = isLandscape(settings) ? [height, width] : [width, height];
   const margins = { top: margin('top'), bottom: margin('bottom'), left: margin('left'), right: margin('right') };
