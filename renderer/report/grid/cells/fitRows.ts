@@ -5,6 +5,7 @@ import { htmlHeight, isHtml } from '../draw/html';
 import { linesOf } from '../draw/wrap';
 import type { DataProxy } from '../model/DataProxy';
 import { shownText } from './cellText';
+import { kindOf } from './elements';
 import type { TemplateValues } from './templates';
 
 const NO_VALUES: TemplateValues = { TOTAL_PAGE: 1, CUR_PAGE: 1, $PARAM: [] };
@@ -17,7 +18,7 @@ function neededHeight(data: DataProxy, cell: SheetCell, ri: number, ci: number):
   const style = data.styles[cell.styleRef ?? -1] ?? {};
   const { text } = shownText(data, cell, ri, ci, style.format, () => NO_VALUES);
   const wrapType = style.wrapType ?? cell.wrapType;
-  if (text === '' || cell.element || Number(wrapType) === SHRINK) return 0;
+  if (text === '' || kindOf(cell) || Number(wrapType) === SHRINK) return 0;
   const padding = 2 * data.settings.cellPadding;
   const { axis } = data.cols;
   const width = axis.start((merge?.ec ?? ci) + 1) - axis.start(ci) - padding;

@@ -197,6 +197,21 @@ test('what was copied elsewhere since is pasted, not the former cells', async ()
   expect(texts([2, 0], [2, 1])).toEqual(['from elsewhere', undefined]);
 });
 
+test('a page number is copied as it shows, and a copied look is painted until something else is copied', () => {
+  const red = { text: 'red', styleRef: 0 };
+  const { sheet, click } = open([
+    sheetOf('Sheet', [[red, 'a', 'b', 'Page $$CUR_PAGE()']], { styles: [{ color: 'red' }] }),
+  ]);
+  const color = (ci: number) => sheet.data.getCellStyle(0, ci)?.color;
+  click(0, 0);
+  sheet.toolbarChange('paintformat', true);
+  click(0, 1);
+  click(0, 3);
+  expect([color(1), color(3), copy()]).toEqual(['red', 'red', 'Page 1\n']);
+  click(0, 2);
+  expect(color(2)).toBeUndefined();
+});
+
 test('nothing changes a locked cell of a form, and an open one takes what is typed', async () => {
   const { sheet, click, texts } = open([orderForm], { mode: 'edit' });
   const before = sheet.data.getData();

@@ -373,7 +373,7 @@ export class Sheet {
     this.trigger('cell-editing', cell, ri, ci);
     this.editor.setOffset(data.getRect(data.selector.range));
     this.editor.setCell(cell, data.getSelectedValidator(), place, text);
-    this.selector.hideClipboard();
+    this.clipboard.clear();
   }
 
   /** Answers whether there is a check box that readers may set. */

@@ -3,6 +3,7 @@ import { listen, type Release } from '../../../widgets/base/events';
 import { displayText } from '../../../widgets/base/texts';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
+import { hasTemplate, new_templateFun } from '../cells/templates';
 import type { CellPart } from '../contracts';
 import { selectionAsText } from '../model/clipboard';
 import type { Sheet } from './Sheet';
@@ -13,8 +14,10 @@ export interface SheetClipboard {
   paste(what: CellPart): Promise<void>;
   /** Pastes what the sheet itself holds. */
   pasteOwn(): void;
-  /** Copies the look of the selected cells, which the next selected ones take. */
+  /** Copies the look of the selected cells, which the next selected ones take until something else is copied. */
   paintFormat(isOn: boolean): void;
+  /** Forgets what was copied. */
+  clear(): void;
   release: Release;
 }
 
@@ -31,6 +34,14 @@ export function bindClipboard(sheet: Sheet): SheetClipboard {
   /** What the sheet gave to the system. Any other text there is newer than the sheet's own cells. */
   let written: string | undefined;
 
+  const setPainting = (isOn: boolean) => {
+    sheet.isPaintingFormat = isOn;
+    sheet.overlayerEl.el.classList.toggle(`${REPORT_PREFIX}-paintformat-mode`, isOn);
+  };
+  const clear = () => {
+    setPainting(false);
+    sheet.selector.hideClipboard();
+  };
   const take = (isCut: boolean): string => {
     const { data } = sheet;
     const [rows, columns] = data.selector.size;
@@ -38,10 +49,12 @@ export function bindClipboard(sheet: Sheet): SheetClipboard {
       LmMessage.warning(displayText('选中的单元格太多，无法复制'));
       return '';
     }
+    setPainting(false);
     if (isCut) data.cut();
     else data.copy();
     sheet.selector.place();
-    written = selectionAsText(data);
+    const values = sheet.table.templateValues();
+    written = selectionAsText(data, (text) => (hasTemplate(text) ? new_templateFun(text, values) : text));
     return written;
   };
   const copyByCommand = async (isCut: boolean) => {
@@ -86,16 +99,16 @@ export function bindClipboard(sheet: Sheet): SheetClipboard {
     paste: async (what) => put(what, await readSystem()),
     pasteOwn: () => put('all', undefined),
     paintFormat(isOn) {
-      sheet.isPaintingFormat = isOn;
-      sheet.overlayerEl.el.classList.toggle(`${REPORT_PREFIX}-paintformat-mode`, isOn);
       if (!isOn) {
-        sheet.selector.hideClipboard();
+        clear();
         return;
       }
+      setPainting(true);
       sheet.data.copy();
       sheet.selector.place();
       requestAnimationFrame(() => sheet.selector.focus());
     },
+    clear,
     release() {
       for (const release of releases) release();
     },

@@ -60,7 +60,7 @@ export function bindKeys(sheet: Sheet, input: HTMLTextAreaElement): Release {
     else if (key === 'PageUp') turnPage(-1);
     else if (key === 'F2') sheet.editorSet();
     else if (key === ' ' && sheet.toggleCheckbox(sheet.data.selector.ri, sheet.data.selector.ci)) return true;
-    else if (key === 'Escape') sheet.selector.hideClipboard();
+    else if (key === 'Escape') sheet.clipboard.clear();
     else if (key === 'Delete' || key === 'Backspace') {
       sheet.data.deleteCell('text', refuse);
       sheet.sheetReset();

@@ -43,7 +43,7 @@ export function runCommand(sheet: Sheet, command: string, count = 1): void {
   else if (command === 'unhide') data.unhideRowsOrCols(sheet.adjustRC === 'col');
   else if (command === 'cell-editable') data.setSelectedCellAttr('editable', true);
   else if (command === 'cell-non-editable') data.setSelectedCellAttr('editable', false);
-  data.clearClipboard();
+  sheet.clipboard.clear();
   sheet.sheetReset();
   if (STRUCTURE[command]) sheet.trigger('insert-delete-rc', command);
 }
