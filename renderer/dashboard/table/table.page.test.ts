@@ -314,6 +314,20 @@ test('a click tells the row as the dataset has it, and two events ask beside the
   await expect.element(choice).not.toBeInTheDocument();
 });
 
+test('a click on a merged cell means its group, and one on a total what that sums up', async () => {
+  const total = { totalEvent: [{ TotalSelection: '大区', TotalName: '小计' }] };
+  const table = await open('GroupTable', {
+    dimensions: [region, city],
+    measures: [amount],
+    chartConfig: { total },
+    interactions: { click: { dataPoint: ['crossFilter'] } },
+  });
+  const told = vi.spyOn(table, 'emitSelectData').mockImplementation(() => {});
+  for (const text of ['-区0', '城3', '小计']) click(table, text);
+  const values = told.mock.calls.map(([{ indexs }]) => indexs.map(({ value }) => value));
+  expect(values).toEqual([['区0'], ['区0', '城3'], ['区0']]);
+});
+
 test.each([
   ['glides 20 pixels a second', { scrollType: 1, speed: 1 }, 2000, 40],
   ['steps from row to row', { scrollType: 2, interval: 100 }, 650, 50],

@@ -51,20 +51,27 @@ export function interactionValues(model: TableModel, row: TableRow): RowValue[] 
 }
 
 /**
- * What filters linked widgets: of a detail table all that the row has, of others the dimensions down the side. A total and
- * a folded group have no value of those below their own.
+ * The columns of the dimensions that a row says something of. A total and a folded group have no value below their own, and
+ * a click on a merged cell means its group, not the row that happens to be the first there.
  */
-export function linkageValues(model: TableModel, row: TableRow): SelectorValue[] {
+function meantDimensions({ meta, spans }: TableModel, row: TableRow, place?: CellPlace): readonly number[] {
+  const dimensions = meta.dimensionColumnIndexes ?? [];
+  const deepest = row.totalScopeLevel ?? row.level ?? dimensions.length - 1;
+  const isMerged = place && (spans.get(place.rowIndex, place.columnIndex)?.rowSpan ?? 1) > 1;
+  const clicked = isMerged ? dimensions.indexOf(place.columnIndex) : deepest;
+  return dimensions.slice(0, Math.min(deepest, clicked) + 1);
+}
+
+/** What filters linked widgets: of a detail table all that the row has, of others the dimensions down the side. */
+export function linkageValues(model: TableModel, row: TableRow, place?: CellPlace): SelectorValue[] {
   const values = interactionValues(model, row).map(({ name, realname, value, type }) => ({
     name,
     realname,
     value,
     type,
   }));
-  const { dimensionColumnIndexes: dimensions } = model.meta;
-  if (!dimensions) return values.filter((_, column) => !model.columns[column]!.isNumber);
-  const deepest = row.totalScopeLevel ?? row.level ?? dimensions.length - 1;
-  return dimensions.slice(0, deepest + 1).flatMap((column) => values[column] ?? []);
+  if (!model.meta.dimensionColumnIndexes) return values.filter((_, column) => !model.columns[column]!.isNumber);
+  return meantDimensions(model, row, place).flatMap((column) => values[column] ?? []);
 }
 
 /** The value by which a click drills: that of its own column, else the first one of the row that can be drilled. */
@@ -106,16 +113,17 @@ export function handleCellClick(host: TableV2Host, place: CellPlace, event: Mous
   return events;
 }
 
-function execute(host: TableV2Host, event: ClickEvent, { row, column, rowIndex, columnIndex }: CellPlace): void {
+function execute(host: TableV2Host, event: ClickEvent, place: CellPlace): void {
+  const { row, column, rowIndex, columnIndex } = place;
   const { id, tableModel } = host;
   if (event.eventType === LINKAGE) {
-    host.emitSelectData({ id, indexs: linkageValues(tableModel!, row) });
+    host.emitSelectData({ id, indexs: linkageValues(tableModel!, row, place) });
     return;
   }
   const dashboard = dashboardOf(host);
   const request = {
     id,
-    indexs: jumpValues(tableModel!, row),
+    indexs: jumpValues(tableModel!, place),
     rowContext: { rowIndex, rowKey: row.key },
     cellContext: { rowIndex, colIndex: columnIndex, columnKey: column.key },
   };
@@ -124,8 +132,11 @@ function execute(host: TableV2Host, event: ClickEvent, { row, column, rowIndex, 
 }
 
 /** The parameters of a jump name a field as its author does: by its own name, or by the one in the header. */
-function jumpValues(model: TableModel, row: TableRow): DrillRequest[] {
-  return interactionValues(model, row).flatMap((value, column) => {
+function jumpValues(model: TableModel, place: CellPlace): DrillRequest[] {
+  const { dimensionColumnIndexes = [] } = model.meta;
+  const meant = meantDimensions(model, place.row, place);
+  return interactionValues(model, place.row).flatMap((value, column) => {
+    if (dimensionColumnIndexes.includes(column) && !meant.includes(column)) return [];
     const { name, field } = fieldOf(model.columns[column]!) ?? {};
     const names = new Set([value.name, name, field].filter((one) => one !== undefined));
     return [...names].map((one) => ({ ...value, name: one }));
