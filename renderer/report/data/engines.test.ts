@@ -46,6 +46,18 @@ const rule = (condition: object) => ({ logic: 1, params: [{ logic: 1, params: [c
 const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string, RawRows>][] = [
   ['a list', sketch({ A1: 'Year', A2: list('year'), B2: list('amount', 'down', { sort: 'desc' }), A3: 'end' })],
   [
+    'a list whose equal neighbours are merged',
+    sketch(
+      {
+        A1: list('year', 'down', { merge: true, sort: 'asc' }),
+        B1: list('region', 'down', { merge: true }),
+        C1: list('amount', 'down', { merge: true, fieldType: 'number' }),
+        C2: '=SUM(C1)',
+      },
+      { groups: [{ range: 'A1:C1', noAggregate: true }] },
+    ),
+  ],
+  [
     'groups with subtotals',
     sketch(
       {

@@ -198,6 +198,7 @@ class GroupLayout {
     const merges = mergesOf({
       sheet: this.#group.sheet,
       plan,
+      frame: this.#group.frame,
       down: this.#down,
       inner: this.#inner,
       isList: this.#records.isList,

@@ -1,9 +1,11 @@
 import type { Rect } from '../../../contracts/sheet';
 import { holdsCell } from '../../../kernel/cells/addresses';
 import { isRowDimension } from '../../engine/data/regionRows';
+import type { ReadonlyDataFrame } from '../../engine/data/store';
 import type { ColumnPlaces } from '../../engine/layouts/ColumnPlaces';
 import { columnSpans } from '../../engine/layouts/crossTable';
 import type { CoordinateMap } from '../../engine/merges/CoordinateMap';
+import { buildDimensionMerges, mergingFields } from '../../engine/merges/dimensions';
 import { expandMergeRange, joinMerges } from '../../engine/merges/index';
 import type { ModelRow } from '../../engine/read/model';
 import { rangeToRect } from '../../engine/read/validate';
@@ -15,6 +17,7 @@ import type { Member } from './trees';
 interface WrittenGroup {
   sheet: SheetWriter;
   plan: RegionPlan;
+  frame: ReadonlyDataFrame;
   /** The dimensions that run down, apart from those of inner groups. */
   down: readonly FieldRef[];
   inner: readonly { range: Rect }[];
@@ -37,10 +40,25 @@ export const mergesOf = (group: WrittenGroup): Rect[] =>
 
 /** The value of a dimension stands once for all lines that have it, down to a row with a text of its own there. */
 function* valueMerges(group: WrittenGroup): Iterable<Rect> {
-  const { sheet, plan, down, inner, isList, dataRow, templateRows, body, root, places } = group;
+  const { sheet, plan, frame, down, inner, isList, dataRow, templateRows, body, root, places } = group;
   const allMerges = sheet.model.merges.map(rangeToRect);
   const isNested = inner.length > 0;
   const isTiered = dataRow !== undefined;
+  const lines = root.leaves();
+  const isPlainList = isList && !isNested && !isTiered && plan.layout === 'expand' && body.length > 0;
+  if (isPlainList && lines.every(({ rows }) => rows.length > 0)) {
+    yield* buildDimensionMerges(
+      {
+        frame: frame.take(Int32Array.from(lines, ({ rows }) => rows[0]!)),
+        dimensions: mergingFields(plan),
+        templateRows: [body[0]!.index, body.at(-1)!.index],
+        startRow: lines[0]!.first,
+        place: (column) => places.place(column),
+      },
+      allMerges,
+    );
+    return;
+  }
   if (plan.layout === 'blockRepeat' && !isNested) return;
   for (const [level, { row, col, merge, hasSpan }] of down.entries()) {
     const own = allMerges.find(({ sr, sc }) => sr === row && sc === col) ?? { er: row, ec: col };

@@ -103,7 +103,9 @@ function inferLayout(group: AnalysisGroup, bound: readonly PlacedCell[]): Region
 }
 
 function fieldRef(row: number, cell: TemplateCell): FieldRef {
-  const { source, field, sort, merge, aggregate } = cell.binding!;
+  const { source, field, role, sort, merge, aggregate, fieldType } = cell.binding!;
+  // Two equal amounts are two: merged in a list, a total would count them once.
+  const mayMerge = role !== 'detail' || fieldType !== 'number';
   const { col, colSpan = 1, rowSpan = 1, expansion } = cell;
   return present({
     source,
@@ -112,7 +114,7 @@ function fieldRef(row: number, cell: TemplateCell): FieldRef {
     col,
     expansion,
     sort: sort === 'asc' || sort === 'desc' ? sort : undefined,
-    merge,
+    merge: mayMerge ? merge : undefined,
     aggregate: aggregate || undefined,
     hasSpan: colSpan > 1 || rowSpan > 1 || undefined,
   });

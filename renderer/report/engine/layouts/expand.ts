@@ -1,5 +1,5 @@
 import { isRowDimension, type RegionRows } from '../data/regionRows';
-import { buildDimensionMerges, type DimensionRows, runsOf } from '../merges/dimensions';
+import { buildDimensionMerges, type DimensionRows, mergingFields, runsOf } from '../merges/dimensions';
 import type { ModelRow } from '../read/model';
 import { rangeToRect } from '../read/validate';
 import { CellSource, dimensionKey, type Filling } from './cell';
@@ -32,7 +32,7 @@ export function expandRegion({ model, rows, range, startRow, shift, cells }: Lay
   }));
   const lines: DimensionRows = {
     frame: shown,
-    dimensions: plan.dimensions,
+    dimensions: mergingFields(plan),
     templateRows: [range.sr + first, range.sr + first + shapes.length - 1],
     startRow: writer.nextRow,
     place: (column) => column + shift,

@@ -62,6 +62,23 @@ test('a list keeps the order that its cells ask for, also where its group has a 
   expect(sorted([])).toEqual(sorted());
 });
 
+test('a list merges equal neighbours where its cells ask for it, but never amounts', () => {
+  const merged = { merge: true };
+  const cells = {
+    A1: list('region', 'down', { ...merged, sort: 'asc' }),
+    B1: list('product', 'down', merged),
+    C1: list('amount', 'down', { ...merged, fieldType: 'number' }),
+  };
+  const data = table(`
+    region product amount
+    East   Desk    5
+    East   Desk    5
+    West   Desk    5
+    West   Lamp    5
+  `);
+  expect(expand(sketch(cells, { groups: [{ range: 'A1:C1' }] }), data).merges).toEqual(['A1:A2', 'B1:B2', 'A3:A4']);
+});
+
 test('a region with a detail field lists its records, and a formula stays beside each', () => {
   const sheet = sketch(
     { A1: by('region'), B1: list('city'), C1: list('amount'), D1: { formula: '=C1*2' } },

@@ -1,7 +1,7 @@
 import type { Rect } from '../../../contracts/sheet';
 import { isRowDimension } from '../data/regionRows';
 import type { ReadonlyDataFrame } from '../data/store';
-import type { FieldRef } from '../records';
+import type { FieldRef, RegionPlan } from '../records';
 
 /**
  * The runs of rows that agree in the last of the given dimensions and in all before it. A run of empty values is none,
@@ -38,6 +38,12 @@ export interface DimensionRows {
   /** The output column of a template column. */
   place(column: number): number;
 }
+
+/** The fields of a list whose equal values may be merged: its dimensions, and what it lists where that asks for it. */
+export const mergingFields = ({ dimensions, details }: Pick<RegionPlan, 'dimensions' | 'details'>): FieldRef[] => [
+  ...dimensions,
+  ...details.filter(({ merge }) => merge),
+];
 
 /** The merges of equal values that follow one another. A run never crosses a change of an outer dimension. */
 export function* buildDimensionMerges(
