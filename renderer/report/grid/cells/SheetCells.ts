@@ -13,6 +13,7 @@ import { shownText } from './cellText';
 import { type CellElement, codeAddress, elementOf } from './elements';
 import type { LatePicture, LatePictures } from './LatePictures';
 import { loadPicture } from './loadPicture';
+import { boxAround, type OverPicture, paintOverCell, picturesIn } from './overPictures';
 import type { TemplateValues } from './templates';
 
 interface SheetCellsOptions {
@@ -99,6 +100,60 @@ export class SheetCells implements CellSource {
     const drawn = this.draw(cell, ri, column, style);
     this.drawn.set(cell, { ri, ci: column, style, ...drawn });
     return drawn.picture;
+  }
+
+  /** The pictures that authors have laid over cells. */
+  paintOver(draw: Draw, range: Rect, at: { left: number; top: number }): Promise<void>[] {
+    const { data, rows, cols } = this;
+    const found = picturesIn(data.waterMaskImageConfig, range, rows);
+    if (found.length === 0) return [];
+    const { ctx, ratio } = draw;
+    const clip = (left: number, top: number, right: number, bottom: number) => {
+      ctx.beginPath();
+      ctx.rect(left, top, right - left, bottom - top);
+      ctx.clip();
+    };
+    ctx.save();
+    ctx.scale(ratio, ratio);
+    ctx.translate(-at.left, -at.top);
+    // Behind the last cells there is room.
+    const right = range.ec < cols.count - 1 ? cols.start(range.ec + 1) : Number.MAX_SAFE_INTEGER;
+    const bottom = range.er < rows.count - 1 ? rows.start(range.er + 1) : Number.MAX_SAFE_INTEGER;
+    clip(cols.start(range.sc), rows.start(range.sr), right, bottom);
+    const loading = found.flatMap(({ row, col, picture }) => {
+      const late = this.overPicture(row, col, picture);
+      if (!late) return [];
+      if (late instanceof Promise) return late;
+      const { left, top, width, height } = data.cellRect(row, col);
+      ctx.save();
+      ctx.translate(left, top);
+      if (picture.isInCell) clip(0, 0, width, height);
+      paintOverCell(ctx, late, picture);
+      ctx.restore();
+      return [];
+    });
+    ctx.restore();
+    return loading;
+  }
+
+  /** The picture, or the promise of it; nothing for one that can't be shown. */
+  private overPicture(row: number, col: number, picture: OverPicture): LatePicture | Promise<void> | undefined {
+    const { data, rows, cols } = this;
+    const { pictures, isPaper } = this.options;
+    const { url } = picture;
+    const box = boxAround(picture);
+    const [left, top] = [cols.start(col) + box.left, rows.start(row) + box.top];
+    const last = { row: rows.at(top + box.height).index, col: cols.at(left + box.width).index };
+    const load = () => loadPicture(url, data.settings.serverAddress);
+    const entry = pictures.get(`over ${url}`, load, row, col);
+    // All cells under it are painted again when it has come.
+    if (!entry.picture) {
+      for (let ri = rows.at(Math.max(top, 0)).index; ri <= last.row; ri++) {
+        for (let ci = cols.at(Math.max(left, 0)).index; ci <= last.col; ci++) pictures.get(`over ${url}`, load, ri, ci);
+      }
+      return entry.isBroken ? undefined : entry.loading;
+    }
+    return isPaper && entry.picture.isForeign ? undefined : entry.picture;
   }
 
   private draw(cell: SheetCell, ri: number, ci: number, stored: CellStyle = {}): Omit<Drawn, 'ri' | 'ci' | 'style'> {

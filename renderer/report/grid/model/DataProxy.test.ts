@@ -248,3 +248,10 @@ test('whoever selects a million rows and presses Delete or pastes is refused at 
   expect(reasons).toEqual(Array(3).fill('选中的行太多，无法修改'));
   expect([data.rows.hasStored, data.history.canUndo]).toEqual([false, false]);
 });
+
+test('a validation of a template holds for all cells that its own has become', () => {
+  const record = sheetOf('Form', [['x'], ['x'], ['x'], ['x']], { validations: [{ range: 'A2', type: 'number' }] });
+  const invalid = (data: DataProxy) => [0, 1, 2, 3].filter((row) => data.isInvalid(row, 0));
+  expect(invalid(new DataProxy().setData(record))).toEqual([1]);
+  expect(invalid(new DataProxy().setData({ ...record, or: { 0: 0, 1: 1, 2: 1, 3: 2 } }))).toEqual([1, 2]);
+});

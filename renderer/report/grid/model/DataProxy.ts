@@ -20,7 +20,7 @@ import { type Box, boxOf, sized } from '../geometry/rects';
 import { placeColumns, placeRows, ScrollState, scrollColumns, scrollRows } from '../geometry/scroll';
 import { rangeInView } from '../geometry/viewRange';
 import { createDefaultDataGroup } from '../groups/dataGroup';
-import { createSheetConsumerView, type SheetConsumerView } from '../reader';
+import { createSheetConsumerView, getTemplateRowOf, type SheetConsumerView } from '../reader';
 import { Clipboard } from '../store/Clipboard';
 import { Cols } from '../store/Cols';
 import { Draft } from '../store/Draft';
@@ -360,12 +360,18 @@ export class DataProxy {
   }
 
   getSelectedValidator(): Validation | undefined {
-    return findValidation(this.validations, this.selector.ri, this.selector.ci);
+    return this.validationOf(this.selector.ri, this.selector.ci);
+  }
+
+  /** The ranges of a finished report are those of its template. */
+  private validationOf(ri: number, ci: number): Validation | undefined {
+    if (!this.validations?.length) return undefined;
+    return findValidation(this.validations, getTemplateRowOf(this, ri) ?? ri, this.oc?.[ci] ?? ci);
   }
 
   /** Whether the text of a cell is one that its validation refuses. */
   isInvalid(ri: number, ci: number): boolean {
-    const validation = findValidation(this.validations, ri, ci);
+    const validation = this.validationOf(ri, ci);
     return validation !== undefined && !isValid(validation, this.getCell(ri, ci)?.text);
   }
 

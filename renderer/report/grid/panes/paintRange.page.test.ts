@@ -137,3 +137,34 @@ test('a sheet painted in tiles is the sheet painted as a whole, to the pixel', a
     pane.destroy();
   }
 });
+
+test('a picture over a cell reaches into others and through their borders, one inside a cell ends with it', async () => {
+  const { el, ctx } = new Draw(document.createElement('canvas'), 4, 4, false, undefined, 1);
+  ctx.fillStyle = '#ff0000';
+  ctx.fillRect(0, 0, 4, 4);
+  const url = el.toDataURL();
+  const data = sheet([], [['a', 'b', 'c'], ['a'], ['a'], ['a'], ['a'], ['a']]);
+  data.setData({
+    waterMaskImageConfig: {
+      // Its numbers come from text fields.
+      '0:0': { url, w: '60', h: '60', x: '70', y: '10', layer: 2 } as never,
+      '4:2': { url, w: 300, h: 300, layer: 1, opacity: 50 },
+    },
+  });
+  const source = sourceOf(data);
+  const draw = new Draw(document.createElement('canvas'), 400, 200, false, undefined, 2);
+  const below = { sr: 1, sc: 0, er: 5, ec: 2 };
+  await Promise.all(paintRange(draw, source, below));
+  draw.ctx.fillStyle = '#ffffff';
+  draw.ctx.fillRect(0, 0, 800, 400);
+  expect(paintRange(draw, source, below)).toEqual([]);
+  // The first row isn't there: what is left of its picture ends 45 pixels below.
+  const colors = [
+    [100, 20],
+    [100, 43],
+    [100, 47],
+    [250, 90],
+    [250, 103],
+  ].map(([x, y]) => colorAt(draw, x! * 2, y! * 2));
+  expect(colors).toEqual(['#ff0000', '#ff0000', '#ffffff', expect.stringMatching(/^#ff(7f7f|8080)$/), '#ffffff']);
+});

@@ -141,6 +141,7 @@ test('a template that is opened and stored again keeps all that it said, also of
   };
   const book = new DesignSheet(stage).designData(template);
   books.push(book);
+  expect([0, 1].map((row) => book.data.rows.getHeight(row))).toEqual([30, 40]);
   const { waterMaskImageConfig: _, ...stored } = book.getV2Config().sheets[0]!;
   expect({ ...book.getV2Config(), sheets: [stored] }).toEqual(template);
 

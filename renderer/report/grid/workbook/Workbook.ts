@@ -1,6 +1,6 @@
 import './workbook.css';
 import '../../formula';
-import type { ReportV2Config } from '../../../contracts/reportTemplate';
+import type { ReportV2Config, TemplateSheet } from '../../../contracts/reportTemplate';
 import type { SheetRecord, SpreadsheetOptions } from '../../../contracts/sheet';
 import { followCells, isSameName, moved, renameSheet } from '../../../kernel/cells/references';
 import { mergeRecords } from '../../../kernel/records';
@@ -22,6 +22,8 @@ import { Bottombar } from './tabs/Bottombar';
 import { roundScale } from './tabs/ZoomControl';
 
 const COPY_ENDING = '_复制';
+
+type TemplateSizes = Pick<TemplateSheet, 'defaultRowHeight' | 'defaultColWidth'>;
 
 export type WorkbookOptions = Partial<SpreadsheetOptions>;
 
@@ -277,7 +279,7 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
       this.sheetType,
     );
     if (records.length === 0) return this;
-    this.loadData(records);
+    this.loadData(records.map(withSizes));
     for (const [index, { SheetData }] of entries.entries()) {
       const charts = (SheetData.charts ?? {}) as Record<string, SheetChart>;
       for (const [id, chart] of Object.entries(charts)) this.sheet.initChart(chart, id, true, this.datas[index]!.name);
@@ -301,4 +303,14 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     this.datas = [];
     this.rootEl.remove();
   }
+}
+
+/** Rows and columns without a size of their own are as large as they will be in the finished report. */
+function withSizes(record: SheetRecord): SheetRecord {
+  const { defaultRowHeight, defaultColWidth } = record as TemplateSizes;
+  const settings = {
+    ...(defaultRowHeight && { row: { height: defaultRowHeight } }),
+    ...(defaultColWidth && { col: { width: defaultColWidth } }),
+  };
+  return { ...record, settings: { ...record.settings, ...settings } };
 }
