@@ -128,6 +128,21 @@ test('a counter takes all its settings from the extensions, and shows what it ca
   expect(textOf('.flipNumber')).toBe('NULL');
 });
 
+test.each(['FlipNumber', 'textValData'])(
+  'a number that is too long for a %s is written smaller, not cut',
+  async (type) => {
+    const style = { fontSize: '60px' };
+    const chartConfig =
+      type === 'FlipNumber' ? { number: { textStyle: style } } : { textStyle: { valueTextStyle: style } };
+    const control = await draw(type, { measures: [field('amount')], chartConfig }, 123_456_789_012);
+    const box = control.firstElementChild!;
+    const fits = () => box.scrollWidth <= box.clientWidth + 1;
+    expect([box.textContent, fits()]).toEqual([expect.stringContaining('123456789012'), true]);
+    widget.setStyle({ width: '150px' });
+    await expect.poll(fits).toBe(true);
+  },
+);
+
 test('each counter of a grid shows its row in the format of the measure', async () => {
   await draw('FlipNumber', {});
   const columns = [field('a'), field('b', { format: { thousandSeparator: true, suffix: ' t' } })];

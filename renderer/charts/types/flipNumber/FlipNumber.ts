@@ -65,7 +65,7 @@ export class FlipNumber extends DisplayWidget {
       affix('suffix', settings.suffix),
     );
     const element = h('div', 'flipNumber').child(h('div', 'counters').child(box));
-    this.controlEl.el.replaceChildren(element.el);
+    this.showNumber(element.el);
   }
 
   /** What the format of a grid's measure made of a number is shown as it is. */

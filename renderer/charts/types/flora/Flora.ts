@@ -6,6 +6,8 @@ import { _applyFloraItemStyle, floraOption, RADIUS } from './option';
 import { floraSchema } from './schema';
 
 const EDGE = 8;
+/** With less there are only dots. */
+const LEAST = 28;
 
 /** Rings around rings: the parts of each part outside it. */
 export class Flora extends TreeChart {
@@ -25,6 +27,7 @@ export class Flora extends TreeChart {
     const { width, height } = this.room;
     const rings = ((RADIUS[1] - RADIUS[0]) / 100) * (Math.min(width, height) / 2);
     const room = rings / Math.max(1, depthOf(series.data as TreeItem[])) - EDGE;
-    series.label = { width: Math.max(EDGE, room), overflow: 'truncate', ...series.label };
+    const isReadable = room >= LEAST;
+    series.label = { ...(isReadable ? { width: room, overflow: 'truncate' } : { show: false }), ...series.label };
   }
 }

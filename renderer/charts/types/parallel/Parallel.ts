@@ -10,6 +10,7 @@ import { parallelSchema } from './schema';
 /** The part of the widget that names take, and what keeps them from its edge. */
 const NAMES = 0.22;
 const LETTER = 12;
+const ABOVE = 36;
 
 /** An axis for each field, and a line over all of them for each row. */
 export class Parallel extends MarkChart {
@@ -40,6 +41,8 @@ export class Parallel extends MarkChart {
       scale: true,
       axisLabel: { formatter: (value: number) => String(dataHandler.formatValue(measure, value)) },
     }));
+    // The names of the axes stand above them.
+    chartOptions.parallel = { top: Math.max(ABOVE, this.room.height * 0.15), ...recordOf(chartOptions.parallel) };
     if (names.length > 0) chartOptions.parallel = { left: `${NAMES * 100}%`, ...recordOf(chartOptions.parallel) };
     chartOptions.parallelAxis = [...names, ...values];
     series.data = namedRows.map((row) => ({ value: row.map((value) => value ?? '-') }));

@@ -6,7 +6,6 @@ export const parallelOption = (tokens: ThemeTokens): ChartOption => ({
   parallelAxis: [],
   parallel: {
     right: '10%',
-    top: '15%',
     bottom: '10%',
     parallelAxisDefault: {
       nameTextStyle: { color: tokens.chartTextColor },

@@ -36,6 +36,8 @@ export function progressBarOption(tokens: ThemeTokens): ChartOption {
         itemStyle: { borderRadius: WIDTH, color: colorPalette?.[0] || primaryColor },
         label: { show: true, position: LABEL_PLACE, distance: 12 },
         barWidth: WIDTH,
+        // Of many rows none lies over the next.
+        barMaxWidth: '80%',
         data: [],
       },
       {
@@ -45,6 +47,7 @@ export function progressBarOption(tokens: ThemeTokens): ChartOption {
         barGap: '-100%',
         z: 0,
         barWidth: WIDTH,
+        barMaxWidth: '80%',
         data: [],
       },
     ],

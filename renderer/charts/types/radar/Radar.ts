@@ -3,6 +3,7 @@ import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
+import { shorten } from '../../core/options/categoryLabels';
 import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart } from '../shared/MarkChart';
@@ -11,6 +12,9 @@ import { radarSchema } from './schema';
 
 /** With more axes there is nothing to tell apart, and drawing thousands would stop the page for minutes. */
 const MOST_AXES = 360;
+
+const LETTER = 12;
+const LEAST_LETTERS = 3;
 
 /** Each member of the dimension is an axis, each measure a polygon over them. */
 export class Radar extends MarkChart {
@@ -40,7 +44,12 @@ export class Radar extends MarkChart {
       const { min, max } = extentOf(values.flat()) ?? { min: 0, max: 1 };
       const ends = { max: roundUp(max), min: min < 0 ? -roundUp(-min) : 0 };
       const indicator = names.map((name) => ({ name: String(name ?? ''), ...ends }));
-      chartOptions.radar = { ...recordOf(chartOptions.radar), indicator };
+      const radar = recordOf(chartOptions.radar);
+      const { width, height } = this.room;
+      // What the ring leaves on its sides.
+      const letters = (width / 2 - Math.min(width, height) * 0.35) / LETTER - 2;
+      const formatter = (name: string) => shorten(name, Math.max(LEAST_LETTERS, letters));
+      chartOptions.radar = { ...radar, indicator, axisName: { formatter, ...recordOf(radar.axisName) } };
     }
     chartOptions.series = dataHandler.bindMeasures.map((measure, place) => {
       const name = getColumnName(measure);

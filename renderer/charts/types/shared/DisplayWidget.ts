@@ -13,9 +13,25 @@ export abstract class DisplayWidget extends LMChart {
   SET_WARN_obj: WarningSummary['RichtextWarn'] | null = null;
 
   #isListening = false;
+  #number: HTMLElement | null = null;
 
   /** Fills the control element. */
   protected abstract draw(): void;
+
+  /** Shows a number, the only child of its box, as small as the widget needs it: cut off it would read as another one. */
+  protected showNumber(box: HTMLElement): void {
+    this.controlEl.el.replaceChildren(box);
+    this.#number = box;
+    this.resize();
+  }
+
+  override resize(): void {
+    const number = this.#number?.firstElementChild as HTMLElement | null | undefined;
+    if (!this.#number || !number) return;
+    number.style.zoom = '';
+    const { clientWidth, scrollWidth } = this.#number;
+    if (clientWidth > 0 && scrollWidth > clientWidth) number.style.zoom = String(clientWidth / scrollWidth);
+  }
 
   /** Where its author lets a click on the widget lead. */
   protected get jump(): ClickEvent | undefined {

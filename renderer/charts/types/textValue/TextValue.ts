@@ -47,12 +47,9 @@ export class TextValue extends DisplayWidget {
         .child(warnText(text, raw, style));
     });
     const title = h('span').css(textOf(titleTextStyle)).innerText(columnsName.join(' / '));
-    const row = h('div', `${cssPrefix}-text_value`).css({
-      gap: cssLength(textMargin),
-      background: hasVisiblePaint(background.colorStops) ? background.colorStops.value : '',
-    });
-    this.controlEl.el.replaceChildren(
-      row.children(...(fontPosition === 'right' ? [...values, title] : [title, ...values])).el,
-    );
+    const row = h('div').css('gap', cssLength(textMargin));
+    row.children(...(fontPosition === 'right' ? [...values, title] : [title, ...values]));
+    const ground = hasVisiblePaint(background.colorStops) ? background.colorStops.value : '';
+    this.showNumber(h('div', `${cssPrefix}-text_value`).css('background', ground).child(row).el);
   }
 }
