@@ -155,6 +155,9 @@ test('a template that is opened and stored again keeps all that it said, also of
   });
   book.data.undo();
   expect(book.getV2Config().sheets[0]).toMatchObject(stored);
+
+  book.copySheet();
+  expect(Object.values(book.getV2Config().sheets[1]!.charts!)).toEqual([chart]);
 });
 
 test('a report that was enlarged stays so when its next rows come', () => {

@@ -133,8 +133,16 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     const copy = copySheetData(source, (_, record) => this.createData(name, record));
     this.datas.push(copy);
     this.invalidateFormulas();
+    if (this.sheet.isDesign) this.copyCharts(source, copy);
     this.syncTabs();
     return copy;
+  }
+
+  private copyCharts(source: DataProxy, copy: DataProxy): void {
+    copy.charts = undefined;
+    for (const [id, chart] of Object.entries(this.sheet.charts.getRecords(source.name))) {
+      this.sheet.initChart(chart, `${id}-${this.datas.length}`, true, copy.name);
+    }
   }
 
   /** Takes a sheet out. What named its cells is lost. */
