@@ -1,3 +1,4 @@
+import { isCalculated } from '../../../charts/core/data/advanced';
 import type { PlainRecord } from '../../../kernel/records';
 import { fieldOf } from './columns';
 import type {
@@ -13,7 +14,7 @@ import { createTableModel } from './createTableModel';
 import type { Group, Grouping, IsFolded } from './Grouping';
 import { CellMaker, ModelRow, type RowDetails } from './rows';
 import { groupAt } from './segments';
-import { aggregateValues, getMeasureAggregation, getTotalCellStyle, scopeLevelOf, totalName } from './totals';
+import { aggregateValues, chosenAggregation, getTotalCellStyle, scopeLevelOf, totalName } from './totals';
 
 /** A row of a grouped or cross table: a combination of dimension values, a folded group of them, or a total. */
 interface BodyRow extends Group {
@@ -58,16 +59,19 @@ export function createGroupedTable(request: BodyRequest): TableModel {
   const totalValues = new Map<string, unknown>();
   const totalValue = (row: number, column: TableColumn): unknown => {
     const own = rows[row]!;
+    const measure = fieldOf(column)!;
     const key = `${row}:${column.index}`;
     if (!totalValues.has(key)) {
-      const aggregation = getMeasureAggregation(fieldOf(column)!, chartConfig);
-      totalValues.set(
-        key,
-        aggregateValues(
-          request.totalled(own, column, () => shownIn(shown, starts, own)),
-          aggregation,
-        ),
-      );
+      const chosen = chosenAggregation(measure, chartConfig);
+      // Ranks, shares and running totals are no amounts to add up: that of the whole group takes their place.
+      const value =
+        !chosen && isCalculated(measure)
+          ? request.value(own, column)
+          : aggregateValues(
+              request.totalled(own, column, () => shownIn(shown, starts, own)),
+              chosen ?? 'sum',
+            );
+      totalValues.set(key, value);
     }
     return totalValues.get(key);
   };

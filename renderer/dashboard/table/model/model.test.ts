@@ -125,14 +125,23 @@ test('a folded group has its own share of the whole, and so has a total across',
   const share = { advancedCalculation: { calculateType: 4, detailConfig: {} } };
   const options = { rows: shops, dimensions: places, measures: [sumOf('金额', share)] };
   const [north] = tableOf('GroupTable', options).meta.expandableKeys!.group!;
-  expect(textsOf(tableOf('GroupTable', { ...options, folded: [north!] }))).toEqual(['北 · · 73%', '南 丙 c 27%']);
+  const chartConfig = { total: { totalEvent: [total('大区'), total('总合计行')] } };
+  expect(textsOf(tableOf('GroupTable', { ...options, folded: [north!], chartConfig }))).toEqual([
+    '北 · · 73%',
+    '南 丙 c 27%',
+    '南 合计 · 27%',
+    '合计 · · 100%',
+  ]);
+  const running = { advancedCalculation: { calculateType: 5, detailConfig: {} } };
+  const sums = tableOf('GroupTable', { ...options, measures: [sumOf('金额', running)], chartConfig });
+  expect(textsOf(sums).slice(-2)).toEqual(['南 合计 · 15', '合计 · · 15']);
   const crossed = tableOf('Crosstabs', {
     rows: shops.map(([place, , , amount]) => [place, Number(amount) > 2 ? '大' : '小', amount]),
     dimensions: [field('大区', { axis: 1 }), field('规模', { axis: 2 })],
     measures: [sumOf('金额', share)],
-    chartConfig: { total: { totalEventCol: [total('总合计列')] } },
+    chartConfig: { total: { totalEventCol: [total('总合计列')], totalEventRow: [total('总合计行')] } },
   });
-  expect(textsOf(crossed)).toEqual(['北 100% 67% 73%', '南 · 33% 27%']);
+  expect(textsOf(crossed)).toEqual(['北 100% 67% 73%', '南 · 33% 27%', '合计 100% 100% 100%']);
 });
 
 test('new rows above leave groups folded', () => {

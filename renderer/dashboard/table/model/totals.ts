@@ -78,10 +78,6 @@ export function chosenAggregation(measure: TableField, { total }: PlainRecord): 
   return entry && resolveAggregationName(entry.aggregate);
 }
 
-/** The same for each measure: how its groups were aggregated has nothing to do with it. */
-export const getMeasureAggregation = (measure: TableField, chartConfig: PlainRecord): TotalAggregation =>
-  chosenAggregation(measure, chartConfig) ?? 'sum';
-
 export const getTotalCellStyle = ({ backgroundColor, textAlign, textStyle }: TotalSetting): CellStyle =>
   normalizeStyle({ backgroundColor, textAlign, textStyle });
 
