@@ -76,6 +76,23 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
     ),
   ],
   [
+    'fields that are listed to the right',
+    sketch(
+      {
+        A1: 'Months',
+        B1: list('month', 'right', { sort: 'desc' }),
+        C1: '=SUM(B1)',
+        A3: by('year'),
+        B3: list('region', 'right', { sort: 'asc' }),
+        B4: { ...list('amount', 'right'), text: '' },
+        C3: 'end',
+        E6: list('quantity', 'right'),
+        F6: 'beside',
+      },
+      { groups: [{ range: 'A1:C1', noAggregate: true }, { range: 'A3:B4' }] },
+    ),
+  ],
+  [
     'a cross table',
     sketch(
       {

@@ -3,6 +3,7 @@ import { holdsCell, holdsRange } from '../../../kernel/cells/addresses';
 import { growsRight } from '../../engine/analyze/groups';
 import { rulesFor } from '../../engine/data/nesting';
 import { isRowDimension } from '../../engine/data/regionRows';
+import { placeSideBySide } from '../../engine/data/sideBySide';
 import { normalizeSortRules } from '../../engine/data/sort';
 import type { ReadonlyDataFrame } from '../../engine/data/store';
 import { ColumnPlaces } from '../../engine/layouts/ColumnPlaces';
@@ -45,7 +46,8 @@ export function expandGroup(group: Group): RegionExpansion {
   const { plan } = group;
   if (plan.layout === 'groupRepeat' && plan.repeatKey) return repeatGroup(group);
   if (plan.layout === 'columns' && plan.columns) return expandColumns(group);
-  return new GroupLayout(group).expand();
+  const rows = () => passingRows(group.frame, group.within.rows, plan);
+  return new GroupLayout({ ...group, ...placeSideBySide(plan, group.frame, rows) }).expand();
 }
 
 /** The lines of a group without any columns of their own: its records, in order and in their tree. */

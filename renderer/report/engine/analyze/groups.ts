@@ -73,7 +73,9 @@ export function inferCrossTableGroupFromRows(rows: readonly ModelRow[]): Analysi
   return { range: rangeName(around([table, ...formulas.map(rangeOf)])!) };
 }
 
-const isImplicitListCell = ({ binding, expansion }: TemplateCell) => Boolean(binding?.field) && expansion === 'down';
+/** Downwards any field is listed, to the right only one that is nothing but a list. */
+const isImplicitListCell = ({ binding, expansion }: TemplateCell) =>
+  Boolean(binding?.field) && (expansion === 'down' || (expansion === 'right' && binding!.role === 'detail'));
 
 /** Neighbouring list cells that no group claims list their rows together, with the rows that any of them reaches over. */
 export function inferImplicitListGroups(rows: readonly ModelRow[], claimed: readonly Rect[]): AnalysisGroup[] {
@@ -87,7 +89,11 @@ export function inferImplicitListGroups(rows: readonly ModelRow[], claimed: read
         continue;
       }
       const last = run.at(-1);
-      const continues = last && last.binding!.source === cell.binding!.source && cell.col === lastColumn(last) + 1;
+      const continues =
+        last &&
+        last.binding!.source === cell.binding!.source &&
+        last.expansion === cell.expansion &&
+        cell.col === lastColumn(last) + 1;
       if (!continues) {
         run = [];
         runs.push(run);

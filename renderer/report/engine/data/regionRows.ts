@@ -3,6 +3,7 @@ import type { Crossings } from './crossing';
 import { filterRows } from './filter';
 import { asSorted, groupBy, totalsOf } from './group';
 import { performJoin, unionAllSources } from './join';
+import { placeSideBySide } from './sideBySide';
 import { sortedOrder } from './sort';
 import { type DataStore, ReadonlyDataFrame } from './store';
 import { treeDfsReorder } from './tree';
@@ -41,7 +42,8 @@ function separateFields({ dimensions, measures, details }: RegionPlan): Set<stri
 }
 
 /** Groups records, adds them up and puts them in order. The order comes last, since it may follow a total. */
-export function aggregateRegion(plan: RegionPlan, sourceRows: ReadonlyDataFrame): RegionRows {
+export function aggregateRegion(given: RegionPlan, records: ReadonlyDataFrame): RegionRows {
+  const { plan, frame: sourceRows } = placeSideBySide(given, records);
   const { dimensions, measures, noAggregate, order = dimensions, sort, tree } = plan;
   // Groups within groups are each put in lines of their own.
   if (plan.children?.length) {

@@ -79,6 +79,21 @@ test('a list merges equal neighbours where its cells ask for it, but never amoun
   expect(expand(sketch(cells, { groups: [{ range: 'A1:C1' }] }), data).merges).toEqual(['A1:A2', 'B1:B2', 'A3:A4']);
 });
 
+test('fields that are listed to the right have a column for each record of their row', () => {
+  const cells = {
+    A1: by('region'),
+    B1: list('city', 'right', { sort: 'desc' }),
+    C1: 'end',
+    B3: list('amount', 'right'),
+  };
+  expect(shown(expand(sketch(cells, { groups: [{ range: 'A1:B1' }] }), orders))).toEqual([
+    'East Bari Aden Aden end - -',
+    'West Dover Cork Cork - - -',
+    '- - - - - - -',
+    '- 100 20 40 30 160 5',
+  ]);
+});
+
 test('a region with a detail field lists its records, and a formula stays beside each', () => {
   const sheet = sketch(
     { A1: by('region'), B1: list('city'), C1: list('amount'), D1: { formula: '=C1*2' } },
