@@ -46,8 +46,7 @@ export function upgradeConfig(sheets: readonly unknown[], options: UpgradeOption
     version: '2.0',
     sheets: copies.map(({ name }, index) => sheetToV2(String(name ?? ''), sheetData[index]!)),
   };
-  if (options.dataArray) for (const sheet of config.sheets) ensureDataSources(sheet, options.dataArray);
-  config.sheets.forEach(bridgeDataSourceNames);
+  for (const sheet of config.sheets) completeDataSources(sheet, options.dataArray);
   moveLegacyGlobalsToV2(config, recordOf(options.legacyRoot), sheetData[0]!);
   // An older report is laid out in columns or as a tree only when it says so, whatever its sheets have set up.
   if (config.sheets.some(({ columnsReport, treeReport }) => columnsReport || treeReport)) config.viewReportType ??= 0;
@@ -105,7 +104,13 @@ function headsOf(heads: unknown, kind: 'row' | 'column') {
   });
 }
 
-/** Older templates know their datasets only by the cells that are bound to them. */
+/** The engine finds the rows of those datasets alone that a sheet names as its sources. */
+export function completeDataSources(sheet: TemplateSheet, datasets: readonly ReportDataset[] = []): void {
+  ensureDataSources(sheet, datasets);
+  bridgeDataSourceNames(sheet);
+}
+
+/** Some templates know their datasets only by the cells that are bound to them. */
 function ensureDataSources(sheet: TemplateSheet, datasets: readonly ReportDataset[]): void {
   if (sheet.dataSources?.length || datasets.length === 0) return;
   sheet.dataSources = datasets.map((dataset, index) => {

@@ -2,9 +2,10 @@ import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { ReportDataset, SpreadData } from '../../../contracts/sheet';
 import { processReportToSpreadData } from '../../engine/index';
 import { buildRawData } from '../../template/rawRows';
-import { compatible, settingsOfReport } from '../../template/upgrade';
+import { compatible, completeDataSources, settingsOfReport } from '../../template/upgrade';
 import { processReportToSpreadDataAsync } from '../../worker/dispatch';
 import { sortsManyValues } from '../../worker/weight';
+import { withCellPictures } from './cellPictures';
 import { type HeaderStates, withHeaderStates } from './headerState';
 import { withoutLostRows } from './lostRows';
 
@@ -19,16 +20,26 @@ export async function expandReport(
   headers?: HeaderStates,
 ): Promise<{ config: ReportV2Config; records: SpreadData }> {
   const config = compatible(template, { dataArray: datasets });
+  for (const sheet of config.sheets) completeDataSources(sheet, datasets);
+  return { config, records: withCellPictures(config, await expand(config, datasets, params, headers)) };
+}
+
+async function expand(
+  config: ReportV2Config,
+  datasets: readonly ReportDataset[],
+  params: Record<string, unknown>,
+  headers: HeaderStates | undefined,
+): Promise<SpreadData> {
   const shown = withoutLostRows(withHeaderStates(config, headers), datasets);
   const rawData = buildRawData(datasets);
-  const expand = sortsManyValues(shown, rawData) ? processReportToSpreadDataAsync : processReportToSpreadData;
+  const process = sortsManyValues(shown, rawData) ? processReportToSpreadDataAsync : processReportToSpreadData;
   try {
-    return { config, records: await expand(shown, rawData, params, settingsOfReport(shown)) };
+    return await process(shown, rawData, params, settingsOfReport(shown));
   } catch (error) {
     // A name that two datasets share, a setting of a cell that nobody knows: older reports may hold anything.
     console.warn('[Report] Expanded the older way:', error);
     const { expandOlder } = await import('../../data/report');
-    return { config, records: expandOlder(withoutLostRows(config, datasets), datasets, headers) };
+    return expandOlder(withoutLostRows(config, datasets), datasets, headers);
   }
 }
 

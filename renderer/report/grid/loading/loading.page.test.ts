@@ -116,6 +116,25 @@ test('rows come from where each dataset has them, and formulas know it by both o
   expect(cells.map(({ col }) => Number(shown(col)))).toEqual([8, 9, 7]);
 });
 
+test('a picture that lies over a cell of the template goes where the cell goes', async () => {
+  const over = (url: string) => ({ waterMaskImageConfig: { url, layer: 2 } });
+  const binding = { source: 'orders', field: 'city', role: 'dimension' as const };
+  const rows = [
+    { index: 0, cells: [{ col: 0, text: 'Bill', ...over('logo.png') }] },
+    { index: 1, cells: [{ col: 0, expandDown: true, binding }] },
+    { index: 2, cells: [{ col: 1, text: '', ...over('seal.png') }] },
+  ];
+  const config = { version: '2.0', sheets: [{ name: 'Bill', groups: [{ range: 'A2:A2' }], rows }] };
+  const cities = ['Ash', 'Elm', 'Oak'].map((city) => ({ city }));
+  book = spreadsheet(stage, {}, config, [{ name: 'orders', type: 1, response_data: cities }]);
+  await book.refresh();
+  const placed = Object.entries(book.data.waterMaskImageConfig).map(([place, { url }]) => [place, url]);
+  expect(placed).toEqual([
+    ['0:0', 'logo.png'],
+    ['4:1', 'seal.png'],
+  ]);
+});
+
 test('rows that do not come leave those of the same question, and never a total of nothing', async () => {
   const { config, data } = structuredClone(customerBill.setting) as Setting;
   let isLost = false;

@@ -1,4 +1,5 @@
 import type { PrintOptions, SheetRecord } from '../../../contracts/sheet';
+import { endOfPictures } from '../../grid/cells/overPictures';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import { getTemplateRowOf } from '../../grid/reader';
 import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
@@ -27,7 +28,7 @@ export interface SheetLayout {
 
 const LINE = 25;
 
-/** Lines behind the last one, as far as a chart reaches. */
+/** Lines behind the last one, as far as a chart or a picture reaches. */
 function extended(lengths: Lengths, count: number, end: number): { lengths: Lengths; count: number } {
   const total = lengths.start(count);
   if (end <= total) return { lengths, count };
@@ -87,10 +88,9 @@ export function layOutSheet(
 ): SheetLayout {
   const { eri, eci } = data.contentRange();
   const paper = getPaperWH(settings);
-  const [right, bottom] = [
-    Math.max(0, ...charts.map(({ x, width: chartWidth }) => x + chartWidth)),
-    Math.max(0, ...charts.map(({ y, height }) => y + height)),
-  ];
+  const pictures = endOfPictures(data.waterMaskImageConfig, { rows: data.rows.axis, cols: data.cols.axis });
+  const right = Math.max(pictures.right, ...charts.map(({ x, width: chartWidth }) => x + chartWidth));
+  const bottom = Math.max(pictures.bottom, ...charts.map(({ y, height }) => y + height));
   const { lengths: rows, count: rowCount } = extended(data.rows.axis, eri, bottom);
   const { lengths: columns, count: columnCount } = extended(data.cols.axis, eci, right);
   const width = columnCount > 0 ? lengthOf(columns, { first: 0, last: columnCount - 1 }) : 0;

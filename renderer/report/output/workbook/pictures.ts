@@ -1,6 +1,7 @@
 import type { PictureWatermark } from '../../../contracts/sheet';
 import type { Id } from '../../../contracts/widget';
 import { loadPicture } from '../../grid/cells/loadPicture';
+import { boxAround, paintOverCell, readOverPicture } from '../../grid/cells/overPictures';
 import { placePicture } from '../../grid/draw/pictures';
 
 /** A picture on its way into a file: what it shows, and how many pixels its cell leaves it. */
@@ -74,29 +75,21 @@ export async function imageOfCell(
   return { ...drawn, x: 0, y: 0, width, height };
 }
 
-const IN_CELL = 1;
-
-/** A picture that its author has laid over a cell: turned, and pale. */
+/** A picture that its author has laid over a cell. */
 export async function imageOfWatermark(
-  { url, w = 100, h = 100, x = 0, y = 0, angle = 0, layer = 2, opacity = 100 }: PictureWatermark,
+  stored: PictureWatermark,
   cell: { width: number; height: number },
   serverAddress: ServerAddress,
 ): Promise<FileImage> {
-  const { image } = await loadPicture(url, serverAddress);
-  const turn = (angle * Math.PI) / 180;
-  const [sin, cos] = [Math.abs(Math.sin(turn)), Math.abs(Math.cos(turn))];
-  const whole = { width: w * cos + h * sin, height: w * sin + h * cos };
-  const left = x - (whole.width - w) / 2;
-  const top = y - (whole.height - h) / 2;
-  const isCut = Number(layer) === IN_CELL;
-  const area = isCut
-    ? { x: 0, y: 0, ...cell }
-    : { x: Math.max(left, 0), y: Math.max(top, 0), width: whole.width, height: whole.height };
+  const picture = readOverPicture(stored);
+  const late = await loadPicture(picture.url, serverAddress);
+  const { left, top, width, height } = boxAround(picture);
+  const area = picture.isInCell
+    ? { x: 0, y: 0, width: cell.width, height: cell.height }
+    : { x: Math.max(left, 0), y: Math.max(top, 0), width, height };
   const drawn = await pngOf(area.width, area.height, (ctx) => {
-    ctx.globalAlpha = opacity / 100;
-    ctx.translate(left - area.x + whole.width / 2, top - area.y + whole.height / 2);
-    ctx.rotate(turn);
-    ctx.drawImage(image, -w / 2, -h / 2, w, h);
+    ctx.translate(picture.isInCell ? 0 : -left, picture.isInCell ? 0 : -top);
+    paintOverCell(ctx, late, picture);
   });
   return { ...drawn, ...area };
 }

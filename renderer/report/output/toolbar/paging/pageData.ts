@@ -47,7 +47,26 @@ export function pageRecord(whole: DataProxy, page: RowPage, fill = 0): Partial<S
   const [frozenRows, frozenColumns] = whole.freeze;
   const isFrozen = rowNumbers.slice(0, frozenRows).every((row, place) => row === place);
   const frozen = isFrozen ? frozenRows : page.head ? page.head.last - page.head.first + 1 : 0;
-  return { rows, or, merges: merges.map(({ range }) => rangeName(range)), freeze: cellName(frozen, frozenColumns) };
+  return {
+    rows,
+    or,
+    merges: merges.map(({ range }) => rangeName(range)),
+    freeze: cellName(frozen, frozenColumns),
+    waterMaskImageConfig: picturesOfPage(whole, rowNumbers),
+  };
+}
+
+/** The pictures over the cells of these rows, where they stand on the page. */
+function picturesOfPage({ waterMaskImageConfig = {} }: DataProxy, rows: readonly number[]) {
+  const pictures = Object.entries(waterMaskImageConfig);
+  const places = new Map(pictures.length > 0 ? rows.map((row, place) => [row, place]) : []);
+  return Object.fromEntries(
+    pictures.flatMap(([key, picture]) => {
+      const [row, column] = key.split(':').map(Number);
+      const place = places.get(row!);
+      return place === undefined ? [] : [[`${place}:${column}`, picture]];
+    }),
+  );
 }
 
 interface PageMerge {
