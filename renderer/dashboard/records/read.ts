@@ -80,9 +80,13 @@ export function readSetting(saved: unknown): DashboardConfig {
     isRecord(config) &&
     (Array.isArray(config.child) || (isRecord(config.layout) && isRecord(config.layout.report)));
   if (!isOlder) return { ...emptyConfig(), ...record, data: { ...data, dataConfig: sources } } as DashboardConfig;
+  const { config: _older, ...outer } = record;
   const { dataSources, toolbar, ...parts } = upgradeDashboard({ reportConfig: config, reportData: sources }) as Json;
   return {
     ...emptyConfig(),
+    // Its theme, where it has one, and what a page says of itself.
+    ...outer,
+    version: 2,
     ...parts,
     // The toolbar of old says more than the short form that stands for it.
     toolbar: config.toolbarConfig ?? toolbar ?? {},

@@ -407,6 +407,43 @@ test('an update takes away what the new record lacks and brings new widgets thei
   expect(a!.getData().data).toEqual([]);
 });
 
+test('charts follow the edits of what filters them', async () => {
+  const dashboard = open({ charts: [rows('a')] });
+  await dashboard.updateData([]);
+  const shows = (text: string) => vi.waitUntil(() => textOf(dashboard, 'a') === text);
+  dashboard.update({ charts: [choice('c', [{ id: 'a' }], '东'), rows('a')] });
+  await shows('东 4');
+  dashboard.update({ charts: [choice('c', [{ id: 'a', filed: '城' }], '沪'), rows('a')] });
+  controlOf(dashboard, 'c').choose('沪');
+  await shows('东 3');
+  dashboard.deleteChartsChild('c');
+  await shows('东 4, 南 2');
+  const binding = { data_id: 1, preview_row: 1 } as object;
+  dashboard.update({ charts: [rows('a', '区', { option: { dataConfig: binding } })] });
+  await vi.waitUntil(() => (request.mock.lastCall![0].params as { row: number }).row === 1);
+});
+
+test('older tabs follow the edits of their widgets, and a page that loses its theme all its own', async () => {
+  const tabs = (...childs: string[]) =>
+    widget('t', 'Tabs', {
+      option: { config: { childs: childs.map((id) => ({ ...rows(id), label: 'x' })) } },
+      chartConfig: { tabConfig: { content: [{ type: 'x', title: 'X' }] } } as never,
+    });
+  const saved = readSetting({ version: 2, charts: [tabs('one')], theme: { mode: 'dark' } });
+  const dashboard = open(saved);
+  await dashboard.updateData([]);
+  const theme = { version: 1 as const, presetId: 'deep-sea', overrides: {} };
+  dashboard.update({ ...saved, theme: undefined, appearanceVersion: 2, visualTheme: theme, charts: [tabs('two')] });
+  await vi.waitUntil(() => dashboard.charts.two && textOf(dashboard, 'two') === '东 4, 南 2');
+  expect(Object.keys(dashboard.charts)).toEqual(['t', 'two']);
+  dashboard.update(saved);
+  await vi.waitUntil(() => dashboard.charts.one && textOf(dashboard, 'one') === '东 4, 南 2');
+  expect([dashboard.themeRuntime, dashboard.reportConfig.theme]).toEqual([undefined, { mode: 'dark' }]);
+  // Single parts leave the others alone.
+  dashboard.update({ relations: [{ type: 'crossFilter', source: 'one', targets: [] }] });
+  expect(dashboard.reportConfig).toMatchObject({ theme: { mode: 'dark' }, child: [{ id: 't' }] });
+});
+
 test('a host answers for its own widgets, with the filters in force', async () => {
   const widgetData = vi.fn((saved: ChartOptionV2) => (saved.id === 'a' ? Promise.resolve(sales) : undefined));
   const dashboard = open(
@@ -512,6 +549,13 @@ test('a dashboard that waits for its query offers the options first, and then ke
     [{ name: '区', value: '东' }],
   ]);
   waiting.destroy();
+
+  // The search button of the canvas asks, too.
+  const searched = open({ charts: [rows('a')], paramsConfig });
+  await searched.updateData(sources);
+  publishEvent(SEARCH_EVENT, 'search', searched.charts.a!);
+  await vi.waitUntil(() => textOf(searched, 'a') === '东 4, 南 2');
+  searched.destroy();
 
   const eager = open({
     charts: [rows('a')],

@@ -27,9 +27,9 @@ import {
   type RuntimeOptions,
 } from '../../contracts/dashboard';
 import type { QueryParamValue, QueryPlan } from '../../contracts/query';
-import type { ChartOptionV2, DataBinding, Id, Json, VisualTheme, WidgetRecord } from '../../contracts/widget';
+import type { ChartOptionV2, Id, Json, VisualTheme, WidgetRecord } from '../../contracts/widget';
 import { isBright, LmColor } from '../../kernel/colour/LmColor';
-import { isRecord } from '../../kernel/records';
+import { isRecord, recordOf } from '../../kernel/records';
 import { loadExtraKinds } from '../../platform/drawing';
 import { openAddress } from '../../platform/openAddress';
 import { getDefaultQuery, getParamsButtonConfig, getParamsConfig } from '../../query';
@@ -37,11 +37,12 @@ import { type ElementWrapper, h } from '../../widgets/base/h';
 import { LmMessage } from '../../widgets/message/LmMessage';
 import { hiddenWidgets } from '../layers/layerTree';
 import { boxesOf } from '../records/boxes';
-import { readCharts, readInput, readLayout } from '../records/read';
+import { readCharts, readInput, readLayout, readSetting } from '../records/read';
 import { buildReportConfig } from '../records/reportConfig';
 import { readReportData } from '../records/sources';
+import { upgradeCanvas } from '../records/upgradeDashboard';
 import { showsCover } from './covers';
-import { Loader } from './data/load';
+import { Loader, type LoadHost } from './data/load';
 import { readOptions } from './data/options';
 import { getRequestParams, withAddress, withParameters } from './data/parameters';
 import { dueWidgets, RefreshTimer } from './data/refresh';
@@ -62,8 +63,9 @@ import { buildRelationMaps } from './routing/relations';
 import { widgetTypes } from './types';
 import type { RuntimeWidget, RuntimeWidgets } from './widget';
 
-/** By these the parts of a dashboard are told from an older record. */
-const PARTS = ['canvas', 'charts', 'visualTheme', 'appearanceVersion'];
+/** An older record names its widgets one by one, and keeps their places beside the page. */
+const isOlder = (config: object): config is ReportConfig =>
+  'child' in config || ('layout' in config && !('items' in recordOf(config.layout)));
 
 type Listener = (...values: never[]) => void;
 
@@ -87,13 +89,13 @@ export class LMDashboard implements Dashboard, LayoutHost {
     LMDashboard.#customModules = customModules;
   }
 
-  /** A dashboard from a saved one and from what only its page knows. */
+  /** A dashboard from a saved one of any age, and from what only its page knows. */
   static create(
     host: string | HTMLElement,
     config: Partial<DashboardConfig> & Json = {},
     { reportData = [], options = {} }: { reportData?: unknown; options?: RuntimeOptions } = {},
   ): LMDashboard {
-    return new LMDashboard(host, { canvas: {}, ...config, reportData, options });
+    return new LMDashboard(host, { ...readSetting(config), reportData, options });
   }
 
   readonly charts: RuntimeWidgets = {};
@@ -284,20 +286,16 @@ export class LMDashboard implements Dashboard, LayoutHost {
     return box.el;
   }
 
-  /**
-   * Makes the widgets match the records. Those that are there already keep what their users have done to them. Answers
-   * those that have no rows of their dataset yet: the new ones, and those that got another dataset.
-   */
-  createChartItem(): RuntimeWidget[] {
+  /** Makes the widgets match the records. Those that are there already keep what their users have done to them. */
+  createChartItem(): void {
     const made: RuntimeWidget[] = [];
-    const hungry: RuntimeWidget[] = [];
-    if (this.v2Charts.length === 0) return hungry;
+    if (this.v2Charts.length === 0) return;
     for (const record of this.v2Charts) {
       const known = discardChartInstanceOnTypeChange(this.charts, record);
       if (known) {
-        const { data_id, data_name } = known.dataConfig;
+        const before = pagesOf(known);
         void known.replace({ ...record }, this.reportData[record.id]);
-        if (data_id !== known.dataConfig.data_id || data_name !== known.dataConfig.data_name) hungry.push(known);
+        if (pagesOf(known) !== before) this.createdTabs(known);
       } else {
         const { id, type } = record;
         const style = this.reportConfig.layout[id] as Record<string, string> | undefined;
@@ -310,7 +308,6 @@ export class LMDashboard implements Dashboard, LayoutHost {
     // Containers offer their places once they have started.
     clearTimeout(this.#secondLayout);
     this.#secondLayout = setTimeout(() => this.applyLayoutHierarchy());
-    return [...hungry, ...made];
   }
 
   addChild(given: Json, style?: Record<string, string>): RuntimeWidget | undefined {
@@ -334,6 +331,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     if (!widget) {
       console.warn(chartshow.t('tubiaoleixingbuzhengquechuangjianshibai'), { id, type });
       if (id) this.#unmade.set(id, noticePlace(id, type, element));
+      else element.remove();
       return undefined;
     }
     this.addChartsChild(widget.id, widget);
@@ -351,8 +349,9 @@ export class LMDashboard implements Dashboard, LayoutHost {
     this.charts[id] = widget;
   }
 
-  /** Makes the widgets that an older tabs widget keeps in its own record. */
+  /** Makes the widgets that an older tabs widget keeps in its own record, in place of those that it had. */
   createdTabs(tabs: RuntimeWidget): void {
+    this.#removePages(tabs.id);
     const { charts, chartFactory } = this;
     const { useType } = this.reportConfig;
     const common = { parent: this, useType, staticPath: this.options.staticPath };
@@ -368,6 +367,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const { items } = this.v2Layout;
     const own = items[id];
     const parent = own?.parentId === undefined ? undefined : this.charts[own.parentId];
+    const before = this.#questions();
     this.#remove(String(id));
     delete items[id];
     delete this.reportConfig.layout[id];
@@ -379,16 +379,21 @@ export class LMDashboard implements Dashboard, LayoutHost {
     }
     if (orphans.length > 0) this.applyLayoutHierarchy();
     if (parent && parent.definitions.type !== OLD_TABS) parent.render();
+    this.#loadChanged(before);
   }
 
   #remove(id: string): void {
     if (this.charts[id]) this.#loader.forget(this.charts[id]);
     this.placedWidget(id)?.destroy();
-    for (const [child, tabs] of this.#tabsOf) if (tabs === id) this.#remove(child);
+    this.#removePages(id);
     this.#tabsOf.delete(id);
     delete this.charts[id];
     this.#unmade.delete(id);
     this.linkageRouter.forget(id);
+  }
+
+  #removePages(id: string): void {
+    for (const [child, tabs] of this.#tabsOf) if (tabs === id) this.#remove(child);
   }
 
   // Layout.
@@ -469,13 +474,16 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const { scale } = this.#view;
     if (!this.#view.fit({ canvas: this.canvas, isPhone })) return;
     this.applyLayoutHierarchy();
-    // Drawings are as fine as they are shown.
-    if (this.#view.scale !== scale) for (const widget of Object.values(this.charts)) widget.resize();
+    if (this.#view.scale !== scale) this.#resizeWidgets();
   }
 
-  setScalen(factor: number): void {
-    this.#view.setZoom(factor);
-    this.initView();
+  /** Designers scale the page themselves, in the same step in which they say so. Drawings are then as fine as they are shown. */
+  setScalen(_factor: number): void {
+    inNextTask(() => this.#resizeWidgets());
+  }
+
+  #resizeWidgets(): void {
+    for (const widget of Object.values(this.charts)) widget.resize();
   }
 
   updateCanvas(canvas: CanvasRecord): void {
@@ -486,13 +494,12 @@ export class LMDashboard implements Dashboard, LayoutHost {
   }
 
   updateSyle(page: PageEntry): void {
-    const { width, height, backgroundColor } = page;
-    const sized = { width: Number.parseInt(String(width), 10), height: Number.parseInt(String(height), 10) };
+    const { scaling, style, ...given } = upgradeCanvas(page);
     this.canvas = {
       ...this.canvas,
-      ...(width !== undefined && { width: sized.width }),
-      ...(height !== undefined && { height: sized.height }),
-      ...(backgroundColor !== undefined && { style: { ...this.canvas.style, background: backgroundColor } }),
+      ...given,
+      ...(page.type !== undefined && { scaling }),
+      style: { ...this.canvas.style, ...style },
     };
     this.reportConfig.layout.report = page;
     this.#paint();
@@ -540,6 +547,12 @@ export class LMDashboard implements Dashboard, LayoutHost {
     return { ...page, layout: { report: layout.report } };
   }
 
+  /** What the host said of the page. No saved dashboard does. */
+  get #hostPage(): Json {
+    const { useType, reportType, previewType, allQuery } = this.reportConfig;
+    return { useType, reportType, previewType, allQuery };
+  }
+
   _buildReportConfig(input: Json): ReportConfig {
     const { canvas, v2Charts: charts, v2Layout: layout, watermarkConfig: watermark } = this;
     return buildReportConfig({ canvas, charts, layout, watermark }, input);
@@ -548,22 +561,54 @@ export class LMDashboard implements Dashboard, LayoutHost {
   update(config: Partial<DashboardConfig> | ReportConfig | null, reportData?: unknown): void {
     const given = reportData === undefined ? undefined : readReportData(reportData);
     if (given) this.reportData = given.rows;
-    if (config && PARTS.some((part) => part in config)) this.#take(config as Partial<DashboardConfig>);
-    else if (config) this.reportConfig = { child: [], layout: {}, ...(config as Partial<ReportConfig>) };
+    const before = this.#questions();
+    if (config && isOlder(config))
+      this.reportConfig = { ...config, child: config.child ?? [], layout: config.layout ?? {} };
+    else if (config) this.#take(config);
     this.#timer.stop();
     const kept = new Set(this.v2Charts.map(({ id }) => String(id)));
     for (const id of Object.keys(this.charts)) if (!kept.has(this.#tabsOf.get(id) ?? id)) this.#remove(id);
     for (const id of this.#unmade.keys()) this.#remove(id);
-    const hungry = this.createChartItem();
+    this.createChartItem();
     this.#timer.start();
     this.setStyle();
     this.#frame.update();
     this.initView();
     if (given) void this.updateData(given.sources);
-    else if (hungry.length > 0) void this.#load('refresh', [], hungry);
+    else this.#loadChanged(before);
   }
 
+  /** What each widget asks for: its dataset, and what the controls make of it. */
+  #questions(): Map<RuntimeWidget, string> {
+    const widgets = Object.values(this.charts);
+    const scopes = widgets
+      .filter(isFilterControl)
+      .flatMap((control) =>
+        activeScope(control).map(({ id, filed, type }) => ({ target: String(id), by: [control.id, filed, type] })),
+      );
+    return new Map(
+      widgets.map((widget) => {
+        const { data_id, data_name, preview_row, row } = this.#bindingOf(widget);
+        const drivers = scopes.filter(({ target }) => target === widget.id);
+        return [widget, JSON.stringify([data_id, data_name, preview_row ?? row, drivers])];
+      }),
+    );
+  }
+
+  /** Loads the widgets that are new, or ask for something else than before. */
+  #loadChanged(before: ReadonlyMap<RuntimeWidget, string>): void {
+    const changed = [...this.#questions()].filter(([widget, question]) => before.get(widget) !== question);
+    if (changed.length > 0)
+      void this.#load(
+        'refresh',
+        [],
+        changed.map(([widget]) => widget),
+      );
+  }
+
+  /** A saved dashboard takes the place of the last one as a whole, and single parts those of their name. */
   #take(config: Partial<DashboardConfig>): void {
+    const isWhole = config.version !== undefined;
     const { canvas, layout, charts, relations, watermark } = config;
     if (canvas) this.canvas = canvas;
     if (layout) this.v2Layout = readLayout(layout);
@@ -576,11 +621,11 @@ export class LMDashboard implements Dashboard, LayoutHost {
       this.penetrateManager.updateRoutes(this._relationMaps.drillthroughs);
     }
     const { visualTheme, appearanceVersion, toolbar } = config;
-    if (visualTheme || appearanceVersion) {
-      this.#changeTheme(appearanceVersion ?? this.appearanceVersion, visualTheme);
+    if (isWhole || visualTheme || appearanceVersion) {
+      this.#changeTheme(isWhole ? appearanceVersion : (appearanceVersion ?? this.appearanceVersion), visualTheme);
     }
     this.reportConfig = this._buildReportConfig({
-      ...this.#page,
+      ...(isWhole ? this.#hostPage : this.#page),
       ...(toolbar && { toolbarConfig: toolbar }),
       ...config,
     });
@@ -774,7 +819,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   }
 
   /** The record says what the widget itself doesn't keep: how many rows it takes. */
-  #bindingOf(widget: RuntimeWidget): DataBinding {
+  #bindingOf(widget: RuntimeWidget): ReturnType<LoadHost['bindingOf']> {
     const saved = this.v2Charts.find(({ id }) => String(id) === widget.id)?.option?.dataConfig;
     const { data_id, data_name } = widget.dataConfig;
     return { ...saved, data_id, data_name };
@@ -789,6 +834,9 @@ export class LMDashboard implements Dashboard, LayoutHost {
 async function startDrawing(widget: RuntimeWidget): Promise<void> {
   if (widget.isOne) await inNextTask(() => widget.ensureRuntimeInit()).done;
 }
+
+/** The widgets that older tabs keep in their own record. */
+const pagesOf = ({ option }: RuntimeWidget): string => JSON.stringify(recordOf(option.config).childs ?? null);
 
 /** The looks of an older entry; the rest of it ties the widget to its container. */
 const cssOf = ({ width, height, zIndex, transform, transformOrigin }: Record<string, string>) => ({

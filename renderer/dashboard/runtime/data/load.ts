@@ -117,7 +117,8 @@ export class Loader {
     const read = (some: readonly RuntimeWidget[], filters = this.#filtersInForce(controls)) =>
       Promise.all(some.map((widget) => this.#read(widget, { mode, params, filters, answers, notice })));
 
-    if (mode === 'search' || mode === 'searchPanel') this.waitsForQuery = false;
+    const isFirstQuery = this.waitsForQuery && (mode === 'search' || mode === 'searchPanel');
+    if (isFirstQuery) this.waitsForQuery = false;
     if (mode === 'searchPanel') this.#isPanelAlone = true;
     else if (mode !== 'refresh') this.#isPanelAlone = false;
 
@@ -140,7 +141,8 @@ export class Loader {
       for (const widget of charts) if (isDriven(widget) && !this.#replies.has(widget)) this.#wait(widget, later);
       await Promise.all([free, later]);
     } else if (mode === 'search') {
-      await readDriven();
+      const free = isFirstQuery ? charts.filter((widget) => !isDriven(widget)) : [];
+      await Promise.all([read(free), readDriven()]);
     } else if (mode === 'reset') {
       for (const control of controls) control.reSetDefault?.();
       this.host.clearLinkage();
@@ -148,8 +150,13 @@ export class Loader {
       await read(narrowed, NO_FILTERS);
       for (const control of narrowed) control.reSetDefault?.();
       await readDriven();
-    } else {
+    } else if (ownControls.every((control) => this.#knownControls.has(control))) {
       await read([...ownControls, ...charts]);
+    } else {
+      // New controls first have to know what they begin with.
+      const later = read(ownControls).then(async () => void (await read(charts)));
+      for (const widget of charts) this.#wait(widget, later);
+      await later;
     }
   }
 

@@ -22,14 +22,16 @@ const known = new Map<string, ThemeTokens>();
  * The colours of a page that was saved without a theme. Its texts have to suit its own ground, whatever the client around
  * it looks like. Nothing for a page that follows the client.
  */
-export function pageTokens({ style, themeMode, themePreset }: CanvasRecord, theme: Json = {}): ThemeTokens | undefined {
-  const preset = String(theme.preset ?? themePreset ?? 'default');
-  const named = theme.mode ?? themeMode;
+export function pageTokens(canvas: CanvasRecord, own: Json = {}): ThemeTokens | undefined {
+  const { style, themeMode, themePreset } = canvas;
+  const theme = { preset: themePreset, mode: themeMode, ...canvas.theme, ...own };
+  const preset = String(theme.preset ?? 'default');
+  const named = theme.mode;
   const ground = resolveCanvasBackground(style?.background ?? style?.backgroundColor);
-  const own = isMode(named) ? named : modeOfGround(ground);
+  const shown = isMode(named) ? named : modeOfGround(ground);
   const hasPreset = preset !== 'default' && Object.hasOwn(THEME_PRESETS, preset);
-  if (!own && !hasPreset) return undefined;
-  const mode = own ?? themeManager.mode;
+  if (!shown && !hasPreset) return undefined;
+  const mode = shown ?? themeManager.mode;
   const key = `${mode} ${preset}`;
   const tokens = known.get(key) ?? mergeTokens(mode, hasPreset ? THEME_PRESETS[preset] : {});
   known.set(key, tokens);

@@ -24,7 +24,6 @@ export class CanvasView {
   readonly #body = h('div', `${name}_body`);
   readonly #stage = h('div', `${name}_stage`);
   #geometry?: PreviewGeometry;
-  #zoom = 1;
   #fitted = '';
 
   constructor(
@@ -39,16 +38,12 @@ export class CanvasView {
 
   /** How large the canvas is shown; 1 is as it was designed. */
   get scale(): number {
-    return this.#geometry?.scale ?? this.#zoom;
+    return this.#geometry?.scale ?? 1;
   }
 
   /** The layout as it is shown: on a page that is stretched to its screen everything stands lower and is higher. */
   shownItems(items: Record<string, LayoutItem>): Record<string, LayoutItem> {
     return this.#geometry?.adapted ? adaptPreviewLayoutItems(items, this.#geometry.verticalRatio) : items;
-  }
-
-  setZoom(factor: number): void {
-    if (factor > 0 && Number.isFinite(factor)) this.#zoom = factor;
   }
 
   /** Fits the canvas to its host. Answers whether anything has changed. */
@@ -64,7 +59,7 @@ export class CanvasView {
       // Phones scroll.
       singleHeight: isPhone ? 0 : pixelsOf(canvas.singleHeight),
     };
-    const state = JSON.stringify([request, width, height, this.#zoom]);
+    const state = JSON.stringify([request, width, height]);
     // A host without a size is hidden, and shows the page again as it was.
     if (state === this.#fitted || (this.#fitted && width === 0)) return false;
     this.#fitted = state;

@@ -41,6 +41,8 @@ export const loadChartEngine = loadOnce(async () => {
  */
 export const loadDashboardEngine = loadOnce(async () => {
   const [dashboards] = await Promise.all([import('../../../dashboard'), loadChartEngine()]);
+  // For the scripts of authors.
+  Object.assign(window, { LMDashboard: dashboards.LMDashboard });
   return dashboards;
 });
 
