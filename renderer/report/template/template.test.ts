@@ -262,6 +262,15 @@ test('datasets whose names fit no cell take those that cells use', () => {
   ]);
 });
 
+test('a dataset that was renamed since still fills the cells that know it by its old name', () => {
+  const cell = { row: 0, column: 0, type: 2, value: 'old.x' };
+  const [record] = upgradePivot(
+    [internal({ cellConfig: [cell] })],
+    [{ name: 'new', id: 7, response_data: [{ x: 'a' }] }],
+  );
+  expect(record!.rows[0]!.cells[0]!.text).toBe('a');
+});
+
 test('rows come in many forms', () => {
   const lists = [[1, 2]];
   const columnar = normalizeRawRows({ columns: ['a', { name: 'b' }], data: lists, columnar: true });

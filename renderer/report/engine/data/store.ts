@@ -113,9 +113,9 @@ export function resolve(model: SheetModel, rawData: RawData, params: unknown): D
   // The grid passes no values, so that a missing one is no fault.
   if (model.parameters && !isRecord(params)) throw new Error('Report parameters must be a record of values');
   return new DataStore(
-    model.dataSources.flatMap(({ name, sourceRef, id }) => {
+    model.dataSources.flatMap(({ name, sourceRef, id, displayName }) => {
       const names = [...new Set([name, sourceRef, id].filter((known) => known !== undefined))];
-      const found = names.find((known) => Object.hasOwn(rawData, known) && rawData[known]);
+      const found = [...names, displayName ?? name].find((known) => Object.hasOwn(rawData, known) && rawData[known]);
       if (found === undefined) return [];
       const frame = ReadonlyDataFrame.of(rawData[found]!, found);
       return names.map((known): [string, ReadonlyDataFrame] => [known, frame]);

@@ -32,6 +32,8 @@ export interface DataSourceModel {
   name: string;
   sourceRef: string;
   id?: string;
+  /** What the dataset is called, where cells know it by another name. */
+  displayName?: string;
   sourceType?: string;
   fields?: Json[];
 }

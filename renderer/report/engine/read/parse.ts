@@ -113,13 +113,14 @@ const parseBinding = ({ source, field, role, merge, sort, aggregate, fieldType }
   present({ source, field, role, merge, sort, aggregate, fieldType });
 
 const parseDataSource = (source: NonNullable<TemplateSheet['dataSources']>[number]): DataSourceModel => {
-  const { sourceType, sourceRef, id, fields } = source;
+  const { sourceType, sourceRef, id, displayName, fields } = source;
   const name = sourceName(source);
   return present({
     name,
     sourceType,
     sourceRef: String(sourceRef || id || name),
     id,
+    displayName,
     fields: Array.isArray(fields) ? fields.map((field) => ({ ...field })) : undefined,
   });
 };
