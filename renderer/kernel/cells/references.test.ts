@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { parseRange } from './addresses';
-import { followCells, moved, moveReferences, renameSheet, shifted } from './references';
-import { type StructureChange, shiftName } from './shift';
+import { followCells, moved, moveReferences, relocateName, renameSheet, shifted } from './references';
+import type { StructureChange } from './shift';
 
 const own = (sheet?: string) => sheet === undefined || sheet.toLowerCase() === 'sales';
 const rowsIn = (index: number, n: number): StructureChange => ({ type: 'ir', index, n });
@@ -58,7 +58,7 @@ test.each<[string, StructureChange, string | undefined]>([
   ['B2', rowsIn(1, 1), 'B3'],
   ['all', rowsIn(1, 1), 'all'],
 ])('the name %s after %o is %s', (name, change, after) => {
-  expect(shiftName(name, change)).toBe(after);
+  expect(relocateName(name, shifted(change))).toBe(after);
 });
 
 test.each([

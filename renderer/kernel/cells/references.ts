@@ -1,5 +1,5 @@
 import type { Rect } from '../../contracts/sheet';
-import { columnIndex, columnName, holdsRange } from './addresses';
+import { cellName, columnIndex, columnName, holdsRange, parseCell } from './addresses';
 import { type StructureChange, shift } from './shift';
 
 /** One end of a reference. A whole column has no row, a whole row no column. */
@@ -119,6 +119,18 @@ export function moveReferences(formula: string, rows: number, columns: number): 
 
 /** Where the cells of a sheet went; nothing for those that are gone. */
 export type Relocation = (range: Rect) => Rect | undefined;
+
+/** The same for "B2", "A1:C4" and "A1-C4". What names no cells stays as it is. */
+export function relocateName(name: string, relocate: Relocation): string | undefined {
+  const [, first = name, separator, last] = /^(.+)([:-])(.+)$/.exec(name) ?? [];
+  const start = parseCell(first);
+  const end = last === undefined ? start : parseCell(last);
+  if (!start || !end) return name;
+  const range = relocate({ sr: start.row, sc: start.col, er: end.row, ec: end.col });
+  if (!range) return undefined;
+  const anchor = cellName(range.sr, range.sc);
+  return separator ? anchor + separator + cellName(range.er, range.ec) : anchor;
+}
 
 /**
  * The formula that points to the same cells as before, after the cells of one sheet went elsewhere. `concerns` tells

@@ -1,5 +1,4 @@
 import type { Rect } from '../../contracts/sheet';
-import { cellName, parseCell } from './addresses';
 
 /**
  * Rows or columns that came ("ir", "ic") or went ("dr", "dc"). `index` is the first one that came, or the last one that
@@ -37,16 +36,4 @@ export function shift(range: Rect, change: StructureChange): Rect | undefined {
   }
   const columns = shiftRun(range.sc, range.ec, change);
   return columns && { ...range, sc: columns[0], ec: columns[1] };
-}
-
-/** The same for "B2", "A1:C4" and "A1-C4". What names no cells stays as it is. */
-export function shiftName(name: string, change: StructureChange): string | undefined {
-  const [, first = name, separator, last] = /^(.+)([:-])(.+)$/.exec(name) ?? [];
-  const start = parseCell(first);
-  const end = last === undefined ? start : parseCell(last);
-  if (!start || !end) return name;
-  const moved = shift({ sr: start.row, sc: start.col, er: end.row, ec: end.col }, change);
-  if (!moved) return undefined;
-  const anchor = cellName(moved.sr, moved.sc);
-  return separator ? anchor + separator + cellName(moved.er, moved.ec) : anchor;
 }

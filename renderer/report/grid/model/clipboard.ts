@@ -10,6 +10,7 @@ import { formatFilter } from '../formatFilter';
 import { valueOfCell } from '../reader';
 import type { DataProxy } from './DataProxy';
 import { moveOfCells } from './follow';
+import { followSettings } from './followSettings';
 import { formulaOf, syncFormulaDataType, syncFormulaDataTypesInRange } from './formulaTypes';
 import { addMerges, dropMerges, isCovered } from './merges';
 import { isTooLarge, REFUSALS, type RefusalHandler } from './permissions';
@@ -176,7 +177,9 @@ function cutPaste(data: DataProxy, source: Rect, area: Rect): void {
     data,
     merges.map((merge) => moveRange(merge, down, right)),
   );
-  data.changes.move(moveOfCells(source, down, right));
+  const move = moveOfCells(source, down, right);
+  data.changes.move(move);
+  followSettings(data, move.there);
   syncFormulaDataTypesInRange(data, areaOf(area));
 }
 

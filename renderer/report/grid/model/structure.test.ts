@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DataGroup, SheetRecord } from '../../../contracts/sheet';
+import { parseRange } from '../../../kernel/cells/addresses';
 import { randomFrom, sheetOf, workbookOf } from '../fixtures';
 import { createDefaultDataGroup } from '../groups/dataGroup';
 import type { DataProxy } from './DataProxy';
@@ -215,6 +216,32 @@ test('everything that names rows shrinks to what is left of them', () => {
   data.undo();
   data.undo();
   expect(JSON.stringify(data.getData())).toBe(before);
+});
+
+test('a group whose cells are cut and pasted elsewhere goes with them, and comes back', () => {
+  const record = {
+    ...sheetOf(
+      'Sales',
+      Array.from({ length: 20 }, (_, row) => [row, row, row]),
+    ),
+  };
+  const data = workbookOf({ ...record, dataGroupConfig: [group()], validations: [{ range: 'B3' }] }).datas[0]!;
+  const cut = (name: string, row: number) => {
+    const { sr, sc, er, ec } = parseRange(name)!;
+    data.selector.range = { sri: sr, sci: sc, eri: er, eci: ec };
+    data.cut();
+    data.selector.set(row, 0);
+    data.paste();
+    return [data.dataGroupConfig[0]!.group.manger[0]!.label, data.validations![0]!.range];
+  };
+  expect(cut('A2:C3', 12)).toEqual(['A2-C10', 'B14']);
+  data.undo();
+  expect(cut('A1:C10', 9)).toEqual(['A11-C19', 'B12']);
+  data.undo();
+  expect([data.dataGroupConfig, data.validations]).toEqual([
+    [{ ...group(), id: expect.anything() }],
+    [{ range: 'B3' }],
+  ]);
 });
 
 test('a merge whose first row goes keeps its content and the rows that are left', () => {

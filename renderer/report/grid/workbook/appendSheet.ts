@@ -1,7 +1,7 @@
 import { followCells, moved } from '../../../kernel/cells/references';
 import { createDefaultDataGroup } from '../groups/dataGroup';
 import type { DataProxy } from '../model/DataProxy';
-import { shiftDataGroup } from '../model/insertDelete';
+import { relocateDataGroup } from '../model/followSettings';
 import { freeName } from './sheetNames';
 
 const EVERYTHING = { sr: 0, sc: 0, er: Number.POSITIVE_INFINITY, ec: Number.POSITIVE_INFINITY };
@@ -29,14 +29,13 @@ export function appendSheet(target: DataProxy, source: DataProxy): number {
       const height = source.rows.getHeight(row);
       if (height !== target.rows.height) target.rows.setHeight(row + offset, height);
     }
-    const down = { type: 'ir', index: 0, n: offset } as const;
     const taken = target.dataGroupConfig.map(({ name }) => name);
     const groups = source.dataGroupConfig.filter(({ group }) => group.manger.length > 0);
     target.dataGroupConfig = [
       ...target.dataGroupConfig,
       ...groups.map((group) => {
         const { id } = createDefaultDataGroup('');
-        return { ...shiftDataGroup(group, down), id, name: freeName(group.name, taken) };
+        return { ...relocateDataGroup(group, relocate), id, name: freeName(group.name, taken) };
       }),
     ];
     target.merges.ranges = [
