@@ -35,11 +35,16 @@ const textsOf = (data: DataProxy) =>
 
 test('results join with their own looks, values in place of formulas, and merges where they went', () => {
   const first = sheetOf([['Name'], ['Ash'], [1]], { styles: [{ color: '#111111' }] });
-  const next = sheetOf([['Name'], ['Elm'], ['=1+1']], { styles: [{ color: '#222222' }], merges: ['A2:A3'] });
+  const next = sheetOf([['Name'], ['Elm'], ['=1+1']], {
+    styles: [{ color: '#222222' }],
+    merges: ['A2:A3'],
+    waterMaskImageConfig: { '0:0': { url: 'logo.png' }, '2:0': { url: 'seal.png' } },
+  });
   const below = joinSheets('All', [first, next], { by: 'row', startRow: '2' }, templates);
   expect(textsOf(below)).toEqual([['Name'], ['Ash'], [1], ['Elm'], [2]]);
   expect([below.getCellStyle(1, 0)?.color, below.getCellStyle(3, 0)?.color]).toEqual(['#111111', '#222222']);
   expect(below.merges.names).toEqual(['A4:A5']);
+  expect(below.waterMaskImageConfig).toEqual({ '4:0': { url: 'seal.png' } });
   const beside = joinSheets('All', [first, next], { by: 'col', startColumn: 'a' }, templates);
   expect(textsOf(beside)[1]).toEqual(['Ash', 'Elm']);
 });
@@ -76,7 +81,10 @@ test('each bill of a batch has totals and names of its own', async () => {
   const values = ['客户1', '客户2'];
   const sets = parameterSets([{ definition: definition!, values }], [], book.query.definitions);
   const saved = vi.spyOn(URL, 'createObjectURL');
-  await runBatch(book, { model: 1, sets, sheets: ['账单'], sheetNames: '$(客户)' });
+  const saving = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
+  await runBatch(book, { model: 1, sets, sheets: ['账单'], sheetNames: '$(客户)', file: { fileName: '全部账单' } });
+  expect(saving.mock.contexts.map((link) => (link as HTMLAnchorElement).download)).toEqual(['全部账单.xlsx']);
+  saving.mockRestore();
   const workbook = new Workbook();
   await workbook.xlsx.load(await (saved.mock.lastCall![0] as Blob).arrayBuffer());
   saved.mockRestore();

@@ -19,6 +19,7 @@ interface BatchOptions {
   model: BatchModel;
   /** Those that take several values each. */
   params: readonly QueryParam[];
+  file?: BatchRun['file'];
 }
 
 interface Widget {
@@ -260,6 +261,7 @@ export class BatchDialog {
       sets,
       sheets: this.sheets,
       fileType: this.fileType.value,
+      file: this.options.file,
       sheetNames: this.sheetNames,
       ...(this.isJoined.value && { joins: this.joins }),
     });

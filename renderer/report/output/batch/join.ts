@@ -17,7 +17,7 @@ export class JoinedSheet {
     name: string,
     private readonly templates: (data: DataProxy) => TemplateValues,
   ) {
-    this.record = { name, styles: [], merges: [], rows: { len: 0 }, cols: { len: 0 } };
+    this.record = { name, styles: [], merges: [], rows: { len: 0 }, cols: { len: 0 }, waterMaskImageConfig: {} };
   }
 
   /** Puts the rows of a sheet below those that are there, from a row on that counts from 0. */
@@ -63,6 +63,11 @@ export class JoinedSheet {
       if (!kept) continue;
       const { sr, sc, er, ec } = kept;
       merges.push(rangeName({ sr: sr + down, sc: sc + right, er: er + down, ec: ec + right }));
+    }
+    for (const [place, picture] of Object.entries(next.waterMaskImageConfig)) {
+      const [row = 0, column = 0] = place.split(':').map(Number);
+      if (row < firstRow || column < firstColumn) continue;
+      this.record.waterMaskImageConfig![`${row + down}:${column + right}`] = picture;
     }
   }
 

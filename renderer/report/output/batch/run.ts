@@ -3,7 +3,7 @@ import { displayText } from '../../../widgets/base/texts';
 import { LmModal } from '../../../widgets/modal/LmModal';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import type { Spreadsheet } from '../../grid/workbook/Spreadsheet';
-import { HiddenSheets, printDatas, saveWorkbook, templatesOf } from '../entries';
+import { type ExportCall, HiddenSheets, printDatas, saveWorkbook, templatesOf } from '../entries';
 import { EXPORTING, PRINTING, withProgress } from '../progress';
 import { saveAsText } from '../text';
 import { type BatchModel, EXPORT_BATCH } from '../toolbar/buttons';
@@ -24,6 +24,8 @@ export interface BatchRun {
   /** The names of the sheets that are wanted. */
   sheets: readonly string[];
   fileType?: 'excel' | 'csv';
+  /** What the export button asks for. */
+  file?: ExportCall;
   /** How each set's own sheets are called. */
   sheetNames?: string;
   /** By the name of the sheet, where its results shall be one. */
@@ -88,7 +90,7 @@ async function finish(workbook: Spreadsheet, run: BatchRun, results: readonly Ba
     await saveWorkbook(
       workbook,
       named.map(({ data }) => data),
-      { names },
+      { ...run.file, names },
     );
     return;
   }
@@ -102,8 +104,8 @@ async function finish(workbook: Spreadsheet, run: BatchRun, results: readonly Ba
         ),
       )
     : named.map(({ data, name }) => joinSheets(name, [data], undefined, templates));
-  if (run.fileType === 'csv') await saveAsText(joined, 'csv', workbook.downloadName, templates);
-  else await saveWorkbook(workbook, joined);
+  if (run.fileType !== 'csv') await saveWorkbook(workbook, joined, run.file);
+  else await saveAsText(joined, 'csv', run.file?.fileName || workbook.downloadName, templates);
   for (const data of joined) data.destroy();
 }
 

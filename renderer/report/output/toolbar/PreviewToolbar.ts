@@ -176,7 +176,8 @@ export class PreviewToolbar {
 
   private async openBatch(model: BatchModel): Promise<void> {
     const { BatchDialog } = await import('../batch/dialog');
-    new BatchDialog(this.workbook, { model, params: this.batchParams(model) }).open();
+    const file = getExportOptions(this.buttons);
+    new BatchDialog(this.workbook, { model, params: this.batchParams(model), file }).open();
   }
 
   private runCustom(button: SheetToolbarButton): void {

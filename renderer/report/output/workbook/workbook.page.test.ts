@@ -6,6 +6,7 @@ import type { SheetRecord } from '../../../contracts/sheet';
 import { DataProxy } from '../../grid/model/DataProxy';
 import { expandConfig } from '../../template/upgrade';
 import '../../formula';
+import { HiddenSheets } from '../entries';
 import { loadXML, removeRedundant } from './read';
 import { htmlToExcelRichText } from './richText';
 import { fontOf } from './styles';
@@ -63,6 +64,20 @@ test('hidden columns are left out or stay hidden, and no two sheets have one nam
   expect(without.worksheets[0]!.getCell('B1').value).toBe('c');
   const kept = (await written([hidden], { exportHideCol: true })).worksheets[0]!;
   expect([kept.getCell('B1').value, kept.getColumn(2).hidden]).toEqual(['b', true]);
+});
+
+test('formulas of a batch refer to sheets of their own report', async () => {
+  const report = (amount: number) =>
+    new HiddenSheets(
+      [sheetOf([{ 0: { text: amount } }], {}, 'Sum'), sheetOf([{ 0: { text: '=Sum!A1*2' } }], {}, 'Twice')].map(
+        (data) => data.getData(),
+      ),
+      {},
+    );
+  const sheets = [report(1), report(2)].flatMap(({ datas }) => datas);
+  const file = await written(sheets, { exportFormula: true });
+  const values = file.worksheets.map((sheet) => sheet.getCell('A1').value);
+  expect(values).toEqual([1, { formula: "'Sum'!A1*2", result: 2 }, 2, 4]);
 });
 
 test('empty sheets are left out on demand, and never all of them', async () => {

@@ -251,7 +251,10 @@ class SheetWriter {
   }
 
   private placeOf(row: number, column: number, name: string | undefined, own: DataProxy) {
-    const sheet = this.sheets.find(({ data }) => (name === undefined ? data === own : isSameName(data.name, name)));
+    // A batch has the sheets of several reports, which may have the same names.
+    const sheet = this.sheets.find(({ data }) =>
+      name === undefined ? data === own : data.spreadsheet === own.spreadsheet && isSameName(data.name, name),
+    );
     // Another name in the file than in the report would lead elsewhere.
     if (!sheet || (name !== undefined && sheet.name !== sheet.data.name)) return undefined;
     const [written, at] = [sheet.rows.get(row), sheet.columns.get(column)];
