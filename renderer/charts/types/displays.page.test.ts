@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { ChartOption, SeriesOption } from '../../platform/drawing';
+import type { ChartOption, Drawing, SeriesOption } from '../../platform/drawing';
 import type { WidgetRecord } from '../contracts';
 import { chartshow } from '../core/base/chartshow';
 import { inNextTask } from '../core/base/nextTask';
 import { subscribeEvent, TRANSTION_EVENT } from '../core/base/topics';
+import { chartAction } from '../core/draw/highlight';
 import type { LMChart } from '../core/LMChart';
 import { ChartFactory } from './ChartFactory';
 
@@ -311,6 +312,16 @@ test.each([
     expect(log.mock.calls).toEqual([]);
   }
   log.mockRestore();
+});
+
+test('a linked choice highlights a line over several axes, which goes on drawing', async () => {
+  await draw('Parallel', { dimensions: ['a'], measures: [field('n'), field('m')] });
+  const data = { columns: ['a', 'n', 'm'], data: [['A', 1, 2]] };
+  await widget.update(null, data);
+  chartAction({ indexs: [{ name: 'a', value: 'A' }] }, widget);
+  await widget.update(null, { ...data, data: [['B', 3, 4]] });
+  const { drawing } = widget as unknown as { drawing: Drawing };
+  expect((drawing.getOption() as ChartOption).series).toMatchObject([{ data: [{ value: ['B', 3, 4] }] }]);
 });
 
 test('a tree keeps its size while its page is hidden', async () => {

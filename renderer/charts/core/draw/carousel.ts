@@ -1,6 +1,7 @@
 import { isRecord, listOf } from '../../../kernel/records';
 import type { ChartOption, Drawing, SeriesOption } from '../../../platform/drawing';
 import { type Mark, marksOf } from '../base/mark';
+import { pointTo } from './highlight';
 import type { ClickHost } from './host';
 
 export const CAROUSEL_INTERVAL = 1000;
@@ -59,10 +60,9 @@ export function animationTimer(
   let next = 0;
   let shown: Mark | null = null;
 
-  const act = (type: string, { seriesIndex, dataIndex }: Mark) =>
-    instance.dispatchAction({ type, seriesIndex, dataIndex });
   const hide = () => {
-    if (shown && !instance.isDisposed()) act('downplay', shown);
+    const { seriesIndex, dataIndex } = shown ?? {};
+    if (shown && !instance.isDisposed()) instance.dispatchAction({ type: 'downplay', seriesIndex, dataIndex });
     shown = null;
   };
   const timer = setInterval(() => {
@@ -70,8 +70,7 @@ export function animationTimer(
     hide();
     shown = marks[next % marks.length]!;
     next++;
-    act('highlight', shown);
-    act('showTip', shown);
+    pointTo(instance, option, shown);
     if (widget.interactions.tooltipCarousel?.triggerLinkage) linkMark(widget, shown);
   }, interval);
 

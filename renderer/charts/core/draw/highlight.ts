@@ -1,5 +1,5 @@
 import { listOf } from '../../../kernel/records';
-import type { SeriesOption } from '../../../platform/drawing';
+import type { ChartOption, Drawing, SeriesOption } from '../../../platform/drawing';
 import type { SelectorValue } from '../../contracts';
 import { type Mark, marksOf } from '../base/mark';
 import type { DataHandler } from '../data/DataHandler';
@@ -41,6 +41,14 @@ function markOf(row: number, host: ClickHost): Mark | undefined {
   return undefined;
 }
 
+/** Highlights a mark, and shows its tooltip. */
+export function pointTo(drawing: Drawing, { series }: ChartOption, { seriesIndex = 0, dataIndex }: Mark): void {
+  drawing.dispatchAction({ type: 'highlight', seriesIndex, dataIndex });
+  // A line over several axes has no place for one: the library would fail, and never draw again.
+  if (listOf<SeriesOption>(series)[seriesIndex]?.type === 'parallel') return;
+  drawing.dispatchAction({ type: 'showTip', seriesIndex, dataIndex });
+}
+
 /** Highlights the mark that a linked widget means; without any, takes the highlight back. */
 export function chartAction(linked: LinkedData | null, widget: ClickHost): void {
   if (!isparticipatelinkage(widget).linkage_open) return;
@@ -60,5 +68,5 @@ export function chartAction(linked: LinkedData | null, widget: ClickHost): void 
   if (!mark) return;
   const { seriesIndex = 0, dataIndex } = mark;
   widget.activeConfig = { oldseriesIndex: seriesIndex, olddataIndex: dataIndex };
-  for (const type of ['highlight', 'showTip']) chart.dispatchAction({ type, seriesIndex, dataIndex });
+  pointTo(chart, widget.chartOptions, mark);
 }
