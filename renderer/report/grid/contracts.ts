@@ -114,8 +114,8 @@ export interface CellSource {
   padding?: number;
   merges(range: Rect): Rect[];
   picture(row: number, column: number): CellPicture | null;
-  /** Paints what lies over these cells. `at`: the place of the sheet on the corner of the canvas. */
-  paintOver?(draw: Draw, range: Rect, at: { left: number; top: number }): Promise<void>[];
+  /** Paints what lies over these cells. `at`: the place of the sheet that lies on the corner of the canvas. */
+  paintOver?(draw: Draw, range: Rect, at?: { left: number; top: number }): Promise<void>[];
 }
 
 /** How a cell looks. Plain ones describe themselves, and are painted in groups. */

@@ -102,10 +102,18 @@ export class SheetCells implements CellSource {
     return drawn.picture;
   }
 
-  /** The pictures that authors have laid over cells. */
-  paintOver(draw: Draw, range: Rect, at: { left: number; top: number }): Promise<void>[] {
+  /**
+   * The pictures that authors have laid over cells. On paper the rows around a cell may be others than on the sheet: there
+   * a picture is whole where its own row stands.
+   */
+  paintOver(
+    draw: Draw,
+    range: Rect,
+    at = { left: this.cols.start(range.sc), top: this.rows.start(range.sr) },
+  ): Promise<void>[] {
     const { data, rows, cols } = this;
-    const found = picturesIn(data.waterMaskImageConfig, range, rows);
+    const { isPaper } = this.options;
+    const found = picturesIn(data.waterMaskImageConfig, range, isPaper ? undefined : rows);
     if (found.length === 0) return [];
     const { ctx, ratio } = draw;
     const clip = (left: number, top: number, right: number, bottom: number) => {
@@ -116,10 +124,9 @@ export class SheetCells implements CellSource {
     ctx.save();
     ctx.scale(ratio, ratio);
     ctx.translate(-at.left, -at.top);
-    // Behind the last cells there is room.
-    const right = range.ec < cols.count - 1 ? cols.start(range.ec + 1) : Number.MAX_SAFE_INTEGER;
-    const bottom = range.er < rows.count - 1 ? rows.start(range.er + 1) : Number.MAX_SAFE_INTEGER;
-    clip(cols.start(range.sc), rows.start(range.sr), right, bottom);
+    // Behind the last column there is room.
+    const right = range.ec < cols.count - 1 ? cols.start(range.ec + 1) : at.left + draw.drawW;
+    clip(cols.start(range.sc), at.top - draw.drawH, right, at.top + draw.drawH);
     const loading = found.flatMap(({ row, col, picture }) => {
       const late = this.overPicture(row, col, picture);
       if (!late) return [];

@@ -82,11 +82,11 @@ function planOf(pictures: Readonly<Record<string, PictureWatermark>>): Plan {
   return plan;
 }
 
-/** The pictures that may be seen in a range of cells: those of its own cells, and what reaches into it from above. */
-export function picturesIn(pictures: Readonly<Record<string, PictureWatermark>>, range: Rect, rows: Axis): Placed[] {
+/** The pictures of the cells in a range; with `rows` also those that reach into it from above. */
+export function picturesIn(pictures: Readonly<Record<string, PictureWatermark>>, range: Rect, rows?: Axis): Placed[] {
   const { byRow, reach } = planOf(pictures);
   if (byRow.size === 0) return [];
-  const first = rows.at(Math.max(rows.start(range.sr) - reach, 0)).index;
+  const first = rows ? rows.at(Math.max(rows.start(range.sr) - reach, 0)).index : range.sr;
   const found: Placed[] = [];
   for (let row = first; row <= range.er; row++) found.push(...(byRow.get(row) ?? []));
   return found.filter(({ col }) => col <= range.ec);

@@ -1,5 +1,4 @@
 import type { QueryParamValue } from '../../../contracts/query';
-
 import { parameterText } from '../../../dashboard/records/penetration';
 import { columnName, parseCell } from '../../../kernel/cells/addresses';
 
@@ -20,13 +19,24 @@ const TOKEN =
 
 export const hasTemplate = (text: string): boolean => text.includes('$') && text.search(TOKEN) >= 0;
 
-/** Puts parameters and page numbers in place of their tokens. A parameter that nobody knows is empty. */
-export const new_templateFun = (text: string, values: TemplateValues): string =>
+const fill = (text: string, values: TemplateValues, write: (value: string) => string): string =>
   text.replace(TOKEN, (_, parameter: string | undefined, ...pages: (keyof TemplateValues | undefined)[]) => {
-    if (parameter === undefined) return String(values[pages.slice(0, 3).find(Boolean)!]);
+    if (parameter === undefined) return write(String(values[pages.slice(0, 3).find(Boolean)!]));
     const found = values.$PARAM.findLast(({ showName }) => showName === parameter);
-    return parameterText(found?.value);
+    return write(parameterText(found?.value));
   });
+
+/** Puts parameters and page numbers in place of their tokens. A parameter that nobody knows is empty. */
+export const new_templateFun = (text: string, values: TemplateValues): string => fill(text, values, (value) => value);
+
+const doubled = (value: string) => value.replaceAll('"', '""');
+const literal = (value: string) =>
+  /^\d/.test(value) && String(Number(value)) === value ? value : `"${doubled(value)}"`;
+const QUOTED_OR_NOT = /"(?:[^"]|"")*"?|[^"]+/g;
+
+/** The same in a formula. A value stands there as a number or as a text, and never becomes a part of the formula. */
+export const fillFormula = (formula: string, values: TemplateValues): string =>
+  formula.replace(QUOTED_OR_NOT, (part) => fill(part, values, part.startsWith('"') ? doubled : literal));
 
 /** The rows of a page, from 0, the last one included; which row of the template each shown row came from. */
 interface PageRows {

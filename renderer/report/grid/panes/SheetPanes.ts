@@ -111,9 +111,9 @@ export class SheetPanes {
       paintHeader(draw, false, { axis: source.rows, thickness: layout.headers.width, selected: [sri, eri] }, part);
     } else {
       this.options.background?.(draw, part);
-      paintRange(draw, source, rangeIn(source, part), part, (merge, picture) =>
-        this.tallTexts.isTall(source, layout, merge, picture),
-      );
+      const range = rangeIn(source, part);
+      paintRange(draw, source, range, part, (merge, picture) => this.tallTexts.isTall(source, layout, merge, picture));
+      source.paintOver?.(draw, range, part);
     }
   }
 

@@ -9,10 +9,11 @@ import { DataProxy } from '../model/DataProxy';
 import { paintRange } from './paintRange';
 import { TiledPane } from './TiledPane';
 
+const noValues = { TOTAL_PAGE: 1, CUR_PAGE: 1, $PARAM: [] };
 const sourceOf = (data: DataProxy) =>
   new SheetCells(data, {
     pictures: new LatePictures(() => undefined),
-    templates: () => ({ TOTAL_PAGE: 1, CUR_PAGE: 1, $PARAM: [] }),
+    templates: () => noValues,
     isPaper: true,
   });
 
@@ -138,7 +139,7 @@ test('a sheet painted in tiles is the sheet painted as a whole, to the pixel', a
   }
 });
 
-test('a picture over a cell reaches into others and through their borders, one inside a cell ends with it', async () => {
+test('a picture over a cell reaches into others, one inside a cell ends with it, and paper has both whole', async () => {
   const { el, ctx } = new Draw(document.createElement('canvas'), 4, 4, false, undefined, 1);
   ctx.fillStyle = '#ff0000';
   ctx.fillRect(0, 0, 4, 4);
@@ -151,20 +152,41 @@ test('a picture over a cell reaches into others and through their borders, one i
       '4:2': { url, w: 300, h: 300, layer: 1, opacity: 50 },
     },
   });
-  const source = sourceOf(data);
-  const draw = new Draw(document.createElement('canvas'), 400, 200, false, undefined, 2);
-  const below = { sr: 1, sc: 0, er: 5, ec: 2 };
-  await Promise.all(paintRange(draw, source, below));
-  draw.ctx.fillStyle = '#ffffff';
-  draw.ctx.fillRect(0, 0, 800, 400);
-  expect(paintRange(draw, source, below)).toEqual([]);
-  // The first row isn't there: what is left of its picture ends 45 pixels below.
-  const colors = [
-    [100, 20],
-    [100, 43],
-    [100, 47],
-    [250, 90],
-    [250, 103],
-  ].map(([x, y]) => colorAt(draw, x! * 2, y! * 2));
-  expect(colors).toEqual(['#ff0000', '#ff0000', '#ffffff', expect.stringMatching(/^#ff(7f7f|8080)$/), '#ffffff']);
+  /** The colours at some places of the rows from `first` on. */
+  const colors = async (isPaper: boolean, first: number, places: [x: number, y: number][]) => {
+    const source = new SheetCells(data, {
+      pictures: new LatePictures(() => undefined),
+      templates: () => noValues,
+      isPaper,
+    });
+    const range = { sr: first, sc: 0, er: 5, ec: 2 };
+    const draw = new Draw(document.createElement('canvas'), 400, 200, false, undefined, 2);
+    await Promise.all(source.paintOver(draw, range));
+    draw.ctx.fillStyle = '#ffffff';
+    draw.ctx.fillRect(0, 0, 800, 400);
+    expect(source.paintOver(draw, range)).toEqual([]);
+    return places.map(([x, y]) => colorAt(draw, x * 2, y * 2));
+  };
+  const [red, white, pale] = ['#ff0000', '#ffffff', expect.stringMatching(/^#ff(7f7f|8080)$/)];
+  expect(
+    await colors(false, 1, [
+      [100, 43],
+      [100, 47],
+      [250, 90],
+      [250, 103],
+    ]),
+  ).toEqual([red, white, pale, white]);
+  expect(
+    await colors(true, 0, [
+      [100, 68],
+      [100, 72],
+    ]),
+  ).toEqual([red, white]);
+  // The row of the first one stands elsewhere.
+  expect(
+    await colors(true, 1, [
+      [100, 43],
+      [250, 90],
+    ]),
+  ).toEqual([white, pale]);
 });

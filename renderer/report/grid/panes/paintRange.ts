@@ -215,7 +215,7 @@ export function paintRange(
   const loading = painters.flatMap((paint) => paint() ?? []);
   writeTexts(draw, texts, (source.padding ?? CELL_PADDING) * ratio);
   for (const [number, ends] of lines) if (number > BARE) strokeAll(ctx, sides[number]!, ends, ratio);
-  return [...loading, ...(source.paintOver?.(draw, range, at) ?? [])];
+  return loading;
 }
 
 /** Of two borders on one edge the wider one shows, otherwise the later one. */

@@ -3,6 +3,7 @@ import type { Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import { getPaperWH } from '../../output/pages/settings';
+import { filledText } from '../cells/cellText';
 import { type CellPlace, LatePictures } from '../cells/LatePictures';
 import { loadPicture } from '../cells/loadPicture';
 import { SheetCells } from '../cells/SheetCells';
@@ -246,7 +247,7 @@ export class Table {
   /** What a text shows in a cell: with its tokens filled in, or as the result of its formula. */
   fmtRender(text: unknown, cell: SheetCell, [ri, ci]: CellPlace, data = this.data): unknown {
     if (typeof text !== 'string') return text;
-    if (hasTemplate(text)) return new_templateFun(text, this.templateValues(data));
+    if (hasTemplate(text)) return filledText(data, cell, [ri, ci], text, this.templateValues(data));
     const formula = formulaOf(text);
     return formula ? formulas.renderFormulaCell(data, cell, ri, ci, formula) : text;
   }
