@@ -30,10 +30,6 @@ export class PageCells implements CellSource {
     return this.parts;
   }
 
-  paintOver(...place: Parameters<NonNullable<CellSource['paintOver']>>): Promise<void>[] {
-    return this.source.paintOver?.(...place) ?? [];
-  }
-
   picture(row: number, column: number): CellPicture | null {
     const anchor = this.anchors.get(cellKey(row, column));
     return anchor ? this.source.picture(anchor.sr, anchor.sc) : this.source.picture(row, column);

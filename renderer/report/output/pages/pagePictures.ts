@@ -131,15 +131,20 @@ function paintPage(
   draw.ratio = ratio * scale;
   const { rows, columns } = page;
   const loading: Promise<void>[] = [];
+  const over: (() => void)[] = [];
   const { layout } = sheet;
   const paint = (span: Span, top: number) => {
     // Behind the last cells there may be room for charts.
     const last = { er: Math.min(span.last, data.rows.len - 1), ec: Math.min(columns.last, data.cols.len - 1) };
     const range = { sr: span.first, sc: columns.first, ...last };
     if (range.sr > range.er || range.sc > range.ec) return;
-    draw.save().translate(paper.left / scale, top);
-    loading.push(...paintRange(draw, new PageCells(sheet.cells as CellSource, range), range));
-    draw.restore();
+    const paintThere = (what: () => Promise<void>[]) => {
+      draw.save().translate(paper.left / scale, top);
+      loading.push(...what());
+      draw.restore();
+    };
+    paintThere(() => paintRange(draw, new PageCells(sheet.cells as CellSource, range), range));
+    over.push(() => paintThere(() => sheet.cells.paintOver(draw, range)));
   };
   let top = paper.top / scale;
   for (const span of [...(rows.head ? [rows.head] : []), ...rows.rows]) {
@@ -148,6 +153,7 @@ function paintPage(
     top += lengthOf(layout.rows, span);
   }
   if (rows.foot) paint(rows.foot, (paper.oheight - paper.bottom) / scale - lengthOf(layout.rows, rows.foot));
+  for (const paintOver of over) paintOver();
   if (watermark) paintWatermark(ctx, watermark, paper, ratio);
   ctx.restore();
   return loading;
