@@ -47,7 +47,7 @@ import { createSample, drawnMeasures, readFields, type Sample, withLevels } from
 import { checkUseColumnsCount, dataConfigIsNull } from './intake/bindingError';
 import { buildClickEvents } from './intake/clickEvents';
 import { normalizeField } from './intake/fieldIds';
-import { applyBareDisplayMode, readRecord } from './intake/readRecord';
+import { applyBareDisplayMode, dropNulls, readRecord } from './intake/readRecord';
 import { writeRecord } from './intake/writeRecord';
 import { dropForeignAxes } from './options/axes';
 import { POST_DATA_STEPS } from './options/steps';
@@ -449,7 +449,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     const { chartConfig, appearance, interactions, dataConfig = record.option?.dataConfig } = record;
     if (chartConfig) {
       this._upgrade?.(chartConfig);
-      this.chartConfig = mergeRecords(this.chartConfig, chartConfig);
+      this.chartConfig = dropNulls(mergeRecords(this.chartConfig, chartConfig));
     }
     for (const section of ['container', 'autoRefresh', 'drilldown', 'visualEncodings', 'displayMode'] as const) {
       if (section in record) this[section] = record[section] as never;

@@ -218,6 +218,15 @@ test('colours that follow the theme are colours when they are drawn', async () =
   }
 });
 
+test('settings that a server writes as null are none, and take back earlier ones', async () => {
+  const chartConfig = { legend: null, yAxis: { min: null, axisLabel: null } } as never;
+  await draw('Bar', { chartConfig, extensions: { barStyle: null, labelStyle: { show: null } } as never });
+  expect(widget.errorContainer.el.checkVisibility()).toBe(false);
+  await widget.update({ chartConfig: { yAxis: { min: 5 } } });
+  await widget.update({ chartConfig: { yAxis: { min: null } } });
+  expect(axesOf(widget.chartOptions.yAxis)[0]!.min).toBeUndefined();
+});
+
 test.each(['PolarBar', 'Pie', 'Ring'])('%s draws, whatever axes its record names', async (type) => {
   const dimensions = type === 'Ring' ? [] : ['region'];
   const extensions = { yAxisConfig: { useYAxisMinMax: false }, rightYAxis: { isUse: true } };

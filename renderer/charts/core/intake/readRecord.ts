@@ -94,6 +94,17 @@ export function syncV2Extensions(record: WidgetRecord): void {
   liftAliases(chartConfig, extensions);
 }
 
+/** Takes out, in place, what is null: servers write that for settings that were never made, and updates to unmake one. */
+export function dropNulls<Settings>(settings: Settings): Settings {
+  if (Array.isArray(settings)) settings.forEach(dropNulls);
+  if (!isRecord(settings)) return settings;
+  for (const [key, value] of Object.entries(settings)) {
+    if (value === null) delete settings[key];
+    else if (key !== 'data') dropNulls(value);
+  }
+  return settings;
+}
+
 /** The switches of charts that have settings below them. */
 const SWITCHES = ['show', 'isUse', 'use', 'fixedWidth', 'showBackground', 'showSymbol', 'useShadow'];
 

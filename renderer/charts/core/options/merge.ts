@@ -21,7 +21,10 @@ function layOver(own: unknown, settings: unknown): unknown {
 
 /** Without colours nothing could be seen. */
 const isEmpty = (key: string, value: unknown) =>
-  value === undefined || value === null || (key === 'color' && Array.isArray(value) && value.length === 0);
+  value === undefined ||
+  value === null ||
+  value === '' ||
+  (key === 'color' && Array.isArray(value) && value.length === 0);
 
 /** The designer's font control writes a record of its own; the drawing library and whoever measures texts look beside it. */
 export function flattenTextStyle({ textStyle, ...label }: LabelOption): LabelOption {
