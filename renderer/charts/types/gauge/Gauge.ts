@@ -19,6 +19,8 @@ const partOf = (record: PlainRecord, key: string): PlainRecord => recordOf(recor
 /** The first value of a measure on a dial, or as an arc that fills. */
 export class Gauge extends ValueChart {
   declare _preset?: 'progress';
+  /** Whether the dial that is shown has a value. */
+  #isSet = false;
 
   definition(): void {
     const isProgress = this._preset === 'progress';
@@ -33,6 +35,16 @@ export class Gauge extends ValueChart {
       categoryAxis: 'none',
       encoding: { compile: compileGauge, hideLabel: HIDE_LABELS.detail },
     });
+  }
+
+  /** A hand that wasn't there has no place from which it could move: the library would fail. */
+  protected override get startsEmpty(): boolean {
+    return !this.#isSet;
+  }
+
+  override render(): void {
+    super.render();
+    this.#isSet = this.shownValues()[0]?.text !== '-';
   }
 
   _transOption(chartConfig: ChartConfig): void {

@@ -57,6 +57,12 @@ test.each([
   if (type === 'Gauge') expect(partOf(widget, 'pointer').show).toBe(hand);
 });
 
+test.each(['Gauge', 'ProgressGauge'])('a %s without a value shows the one that comes later', async (type) => {
+  const widget = await draw(type, null);
+  await widget.update(null, { columns: ['sales'], data: [[42]] });
+  expect([textOf(widget), widget.errorContainer.el.style.display]).toEqual(['42元', 'none']);
+});
+
 test("the theme's colours follow a switch, and an author's red stays", async () => {
   const red = '#ff0000';
   const record = { chartConfig: { series: [{ pointer: { itemStyle: { color: red } }, detail: { color: '#000' } }] } };
