@@ -110,6 +110,8 @@ function templateCell({ text, formula, binding, merge, styleRef, element, valueT
   return {
     ...cell,
     valueType: kind ? ELEMENTS[kind] : element ? undefined : valueType,
+    // With a scale a cell would be a picture again.
+    scaleType: kind === 'image' ? cell.scaleType : undefined,
     ...(isFormula ? { type: FORMULA } : isBound ? { type: BOUND, dataConfig: binding } : {}),
     value: written === '' ? undefined : written,
     styleIndex: styleRef,

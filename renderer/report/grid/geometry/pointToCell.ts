@@ -17,7 +17,7 @@ export interface LineHit {
 export function lineUnderPoint(axis: Axis, frozen: number, header: number, offset: number, point: number): LineHit {
   const isScrolled = point >= header + axis.start(frozen);
   const first = isScrolled ? header - offset : header;
-  if (point < header) return { index: -1, start: 0, size: header, isBeyond: false };
+  if (point < header || point < first) return { index: -1, start: 0, size: header, isBeyond: false };
   const { index, start, size, beyond } = axis.at(point - first);
   return { index, start: first + start, size, isBeyond: beyond };
 }
