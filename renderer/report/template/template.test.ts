@@ -11,7 +11,7 @@ import { freezeToPageFreezeConfig, groupToInternal, groupToV2, pageFreezeConfigT
 import { normalizeV2Config } from './normalize';
 import { buildRawData, normalizeRawRows, normalizeRawRowsToObjects } from './rawRows';
 import { v2ToInternal } from './toInternal';
-import { compatible, expandConfig, migrateConfig, upgradeConfig, upgradePivot } from './upgrade';
+import { compatible, completeDataSources, expandConfig, migrateConfig, upgradeConfig, upgradePivot } from './upgrade';
 
 const internal = (SheetData: Json, name = 'S') => ({ name, SheetData });
 
@@ -269,6 +269,14 @@ test('a dataset that was renamed since still fills the cells that know it by its
     [{ name: 'new', id: 7, response_data: [{ x: 'a' }] }],
   );
   expect(record!.rows[0]!.cells[0]!.text).toBe('a');
+});
+
+test('a dataset that goes by another name than its cells call it is found by its id', () => {
+  const cells = [{ col: 0, binding: { source: 'orders', field: 'x', role: 'detail' as const } }];
+  const sheet = { name: 'S', rows: [{ index: 0, cells }], dataSources: [{ name: 'orders', sourceRef: '7' }] };
+  const datasets = [{ name: '订单', id: 7, response_data: [{ x: 'a' }] }];
+  completeDataSources(sheet, datasets);
+  expect(expandConfig({ version: '2.0', sheets: [sheet] }, datasets)[0]!.rows[0]!.cells[0]!.text).toBe('a');
 });
 
 test('rows come in many forms', () => {

@@ -1,7 +1,7 @@
 import type { ReportV2Config, TemplateSheet } from '../../contracts/reportTemplate';
 import type { CellStyle, ReportDataset, SpreadData } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
-import { isRecord, type PlainRecord, recordOf, recordsIn, safeEntries } from '../../kernel/records';
+import { isMissing, isRecord, type PlainRecord, recordOf, recordsIn, safeEntries } from '../../kernel/records';
 import { processReportToSpreadData } from '../engine/index';
 import { present, styleToV2 } from '../engine/read/styles';
 import { sourceName, VALID_DATA_TYPES } from '../engine/read/validate';
@@ -108,6 +108,11 @@ function headsOf(heads: unknown, kind: 'row' | 'column') {
 export function completeDataSources(sheet: TemplateSheet, datasets: readonly ReportDataset[] = []): void {
   ensureDataSources(sheet, datasets);
   bridgeDataSourceNames(sheet);
+  for (const source of sheet.dataSources ?? []) {
+    const own = datasets.find(({ id }) => !isMissing(id) && String(id) === String(source.sourceRef));
+    // Answers come by the names of their datasets.
+    if (own?.name && own.name !== source.name) source.displayName ??= own.name;
+  }
 }
 
 /** Some templates know their datasets only by the cells that are bound to them. */
