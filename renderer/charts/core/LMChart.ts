@@ -175,6 +175,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   #hasFailed = false;
   /** A drawing keeps the theme that it was made with. */
   #hasOldTheme = false;
+  /** The whole record that it shows, as text; none once it has taken in anything else. */
+  #shownRecord?: string;
   readonly #entry?: WidgetEntry;
   #lastTick = Date.now();
   _themeUnsubscribe: (() => void) | null = null;
@@ -337,8 +339,13 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     return this.update(null, data);
   }
 
-  /** Takes a whole record, and draws it. What the record lacks is gone, while `update` lays parts over what is there. */
-  replace(record: WidgetRecord, data?: unknown): Promise<void> {
+  /**
+   * Takes a whole record, and draws it. What the record lacks is gone, while `update` lays parts over what is there. One
+   * that it shows already changes nothing.
+   */
+  async replace(record: WidgetRecord, data?: unknown): Promise<void> {
+    const text = JSON.stringify(record);
+    if (text === this.#shownRecord && data === undefined) return;
     Object.assign(this, {
       chartConfig: {},
       container: {},
@@ -354,7 +361,14 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
       _dataSourceId: undefined,
       TRUNCATION_PARMAS: {},
     });
-    return this.update({ ...record, appearance: record.appearance ?? null }, data);
+    const drawn = this.update({ ...record, appearance: record.appearance ?? null }, data);
+    this.#shownRecord = text;
+    await drawn;
+  }
+
+  /** Says from which whole record it was made. */
+  noteRecord(record: WidgetRecord): void {
+    this.#shownRecord = JSON.stringify(record);
   }
 
   getOption(): ChartOptionV2 {
@@ -443,6 +457,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
 
   #take(option: WidgetRecord): void {
     this.#intake++;
+    this.#shownRecord = undefined;
     const { _normalizeV2 } = this.constructor as typeof LMChart;
     const record = _normalizeV2(option);
     this.#isFramed &&= !FRAME_SECTIONS.some((section) => record[section] !== undefined);

@@ -407,6 +407,22 @@ test('an update takes away what the new record lacks and brings new widgets thei
   expect(a!.getData().data).toEqual([]);
 });
 
+test('an edit draws nothing but its own widget, unless others were changed beside the record', async () => {
+  const visualTheme = { version: 1 as const, presetId: 'deep-sea', overrides: {} };
+  const saved = readSetting({ version: 2, appearanceVersion: 2, visualTheme, charts: [rows('a'), rows('b')] });
+  const dashboard = open(saved);
+  await dashboard.updateData([]);
+  const { a } = dashboard.charts;
+  const drawn = vi.spyOn(a!, 'render');
+  const edited = structuredClone({ ...saved, charts: [rows('a'), rows('b', '城')] });
+  dashboard.update(edited);
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '沪 3, 穗 2, 杭 1');
+  expect(drawn).not.toHaveBeenCalled();
+  await a!.update({ dimensions: ['城'] });
+  dashboard.update(edited);
+  await vi.waitUntil(() => textOf(dashboard, 'a') === '东 4, 南 2');
+});
+
 test('charts follow the edits of what filters them', async () => {
   const dashboard = open({ charts: [rows('a')] });
   await dashboard.updateData([]);
@@ -483,6 +499,18 @@ test('a dragged widget stays under the pointer, into a container and out again, 
   dashboard.setChartLayoutParent('a', 'p');
   dashboard.deleteChartsChild('p');
   expect([dashboard.charts.a!.targetEl.el.isConnected, Object.keys(dashboard.getLayoutItems())]).toEqual([true, ['a']]);
+});
+
+test('a designer scales the page itself, and its drawings follow', async () => {
+  const layout = { mode: 'free' as const, items: { a: { width: 200, height: 100 } } };
+  const dashboard = open({ charts: [rows('a')], layout, useType: 'isDesigner' } as never);
+  const { a } = dashboard.charts;
+  const fitted = new Promise<number>((resolve) => {
+    a!.resize = () => resolve(a!.targetEl.el.getBoundingClientRect().width);
+  });
+  dashboard.setScalen(0.5);
+  host.style.transform = 'scale(0.5)';
+  expect(await fitted).toBe(100);
 });
 
 test('what an author has hidden filters unseen', async () => {

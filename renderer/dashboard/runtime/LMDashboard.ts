@@ -300,6 +300,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
         const { id, type } = record;
         const style = this.reportConfig.layout[id] as Record<string, string> | undefined;
         const widget = this.addChild({ id, type, option: record, version: 2 }, style);
+        widget?.noteRecord({ ...record });
         if (widget) made.push(widget);
       }
     }
@@ -519,8 +520,10 @@ export class LMDashboard implements Dashboard, LayoutHost {
     if (version !== APPEARANCE_VERSION_THEME) {
       this.themeRuntime?.destroy();
       this.themeRuntime = undefined;
-    } else if (this.themeRuntime) this.themeRuntime.setVisualTheme(theme);
-    else {
+    } else if (this.themeRuntime) {
+      // All widgets would draw themselves anew.
+      if (!this.themeRuntime.has(theme)) this.themeRuntime.setVisualTheme(theme);
+    } else {
       this.themeRuntime = new DashboardThemeRuntime(theme);
       this.themeRuntime.onChange(() => this.setStyle());
     }

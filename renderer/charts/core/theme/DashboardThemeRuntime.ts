@@ -23,16 +23,25 @@ const NO_APPEARANCE: WidgetAppearance = {};
 export class DashboardThemeRuntime implements ThemeRuntime {
   /** The whole theme: the preset with what the author changed. Callers only read it. */
   snapshot: ThemeModules;
+  /** The theme as text. */
+  #theme: string;
   readonly #listeners = new Set<() => void>();
   /** What follows from the snapshot, by the appearance that a widget sets over it. Every drawing asks several times. */
   #known = new WeakMap<WidgetAppearance, Resolved>();
 
   constructor(theme: VisualTheme) {
     this.snapshot = resolveTheme(theme);
+    this.#theme = JSON.stringify(theme);
+  }
+
+  /** Whether this is the theme in force. */
+  has(theme: VisualTheme): boolean {
+    return JSON.stringify(theme) === this.#theme;
   }
 
   setVisualTheme(theme: VisualTheme, { notify = true } = {}): void {
     this.snapshot = resolveTheme(theme);
+    this.#theme = JSON.stringify(theme);
     this.#known = new WeakMap();
     if (notify) for (const listener of [...this.#listeners]) if (this.#listeners.has(listener)) listener();
   }
