@@ -97,6 +97,11 @@ test('panels share their categories, with those of one outer value beside each o
     [0, undefined, 1],
     [undefined, 2, 3],
   ]);
+  const outer = [
+    ['A', 'B', 'A'],
+    ['x', 'x', 'y'],
+  ];
+  expect(partitionRows({ partitions: [], dimensions: outer, measureCount: 1, limit: all }).rowsOf).toEqual([[0, 2, 1]]);
 });
 
 test.each([

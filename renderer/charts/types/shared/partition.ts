@@ -35,7 +35,7 @@ export function partitionRows({ partitions, dimensions, measureCount, limit }: C
   const hierarchyOf = (rows: readonly number[]) =>
     buildPartitionHierarchyData({ dimensionValues: dimensions.map((values) => rows.map((row) => values[row])) });
   if (partitions.length === 0) {
-    const rows = limit(Array.from({ length: rowCount }, (_, row) => row)) as number[];
+    const rows = limit(nestRows(dimensions, [...Array(rowCount).keys()])) as number[];
     const panels = Array.from({ length: measureCount }, (_, measureIndex) => ({
       key: `measure-${measureIndex}`,
       partitionKey: '[]',
