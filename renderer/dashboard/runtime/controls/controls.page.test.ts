@@ -320,21 +320,20 @@ test('a required control never refuses what takes in everything', async () => {
 test('a default that is named by its distance from today moves on at midnight, until somebody chooses', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: TODAY });
   const scope = { title: '下单日期', field: '下单日期', data_type: 1 as const, targets: ['count'] };
-  const board = await open([
-    control('c', 'YearMonthDayRange', scope, { setDefault: 2, dynamicDefault: 23 }),
-    counter(),
-  ]);
+  const effect = { setDefault: 2, dynamicDefault: 23, quickOptions: true, presetValue: [24] };
+  const board = await open([control('c', 'YearMonthDayRange', scope, effect), counter()]);
   const refresh = () => board.updateData([orders], null, [], board.charts, 'refresh', 'refresh');
   const shown = () => host.querySelector('input')!.value;
   expect([countIn(board), shown()]).toEqual([countOf('下单日期', day('2028-02-15')), '2028-02-15']);
   vi.setSystemTime(new Date(2028, 1, 10, 1));
   await refresh();
   expect([countIn(board), shown()]).toEqual([countOf('下单日期', day('2028-02-10')), '2028-02-10']);
-  controlIn(board).choose(['2028-02-11', '2028-02-11']);
-  await shows(board, countOf('下单日期', day('2028-02-11')));
+  await userEvent.click(host.querySelector('input')!);
+  await userEvent.click(page.getByRole('button', { name: chartshow.t('zuori') }));
+  await shows(board, countOf('下单日期', day('2028-02-09')));
   vi.setSystemTime(TODAY);
   await refresh();
-  expect(shown()).toBe('2028-02-11');
+  expect(shown()).toBe('2028-02-09');
   publishEvent(SEARCH_EVENT, 'reset', controlIn(board));
   await shows(board, countOf('下单日期', day('2028-02-15')));
 });

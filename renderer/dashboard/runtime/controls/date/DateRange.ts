@@ -73,7 +73,13 @@ export class YearMonthDayRange extends DateRange {
   protected override get shortcuts() {
     const { quickOptions, presetValue } = this.effect;
     const presets = quickOptions ? presetsOf(presetValue) : [];
-    return presets.map(({ key, code }) => ({ text: chartshow.t(key), value: presetDates(code) }));
+    // Pages stay open overnight: what "today" means is asked when the calendar opens.
+    return presets.map(({ key, code }) => ({
+      text: chartshow.t(key),
+      get value() {
+        return presetDates(code);
+      },
+    }));
   }
 
   /** An emptied range says that it was cleared. */
