@@ -74,10 +74,19 @@ export function linkageValues(model: TableModel, row: TableRow, place?: CellPlac
   return meantDimensions(model, row, place).flatMap((column) => values[column] ?? []);
 }
 
+/** The values of a clicked row by column, without dimensions that the click says nothing of. */
+function clickedValues(model: TableModel, place: CellPlace): (RowValue | undefined)[] {
+  const { dimensionColumnIndexes = [] } = model.meta;
+  const meant = meantDimensions(model, place.row, place);
+  return interactionValues(model, place.row).map((value, column) =>
+    dimensionColumnIndexes.includes(column) && !meant.includes(column) ? undefined : value,
+  );
+}
+
 /** The value by which a click drills: that of its own column, else the first one of the row that can be drilled. */
-function drillValue(host: TableV2Host, { row, columnIndex }: CellPlace): DrillRequest | undefined {
-  const values = interactionValues(host.tableModel!, row);
-  return [values[columnIndex]!, ...values].find((value) => host.dataHandler.isDrillable(value));
+function drillValue(host: TableV2Host, place: CellPlace): DrillRequest | undefined {
+  const values = clickedValues(host.tableModel!, place);
+  return [values[place.columnIndex], ...values].find((value) => value && host.dataHandler.isDrillable(value));
 }
 
 /** Runs what a click on a cell asks for, or offers it where there is more than one thing. */
@@ -133,10 +142,8 @@ function execute(host: TableV2Host, event: ClickEvent, place: CellPlace): void {
 
 /** The parameters of a jump name a field as its author does: by its own name, or by the one in the header. */
 function jumpValues(model: TableModel, place: CellPlace): DrillRequest[] {
-  const { dimensionColumnIndexes = [] } = model.meta;
-  const meant = meantDimensions(model, place.row, place);
-  return interactionValues(model, place.row).flatMap((value, column) => {
-    if (dimensionColumnIndexes.includes(column) && !meant.includes(column)) return [];
+  return clickedValues(model, place).flatMap((value, column) => {
+    if (!value) return [];
     const { name, field } = fieldOf(model.columns[column]!) ?? {};
     const names = new Set([value.name, name, field].filter((one) => one !== undefined));
     return [...names].map((one) => ({ ...value, name: one }));
