@@ -327,13 +327,13 @@ test('a click on a merged cell means its group, and one on a total what that sum
   const values = told.mock.calls.map(([{ indexs }]) => indexs.map(({ value }) => value));
   expect(values).toEqual([['区0'], ['区0', '城3'], ['区0']]);
 
-  // A total is no city to look into.
+  // A region has several cities: none of them is meant.
   await table.update({
     dimensions: [region, { ...city, drill: [city, field('日期', { type: 1 })] }],
     interactions: { click: { dataPoint: ['drill'] } },
   });
   const labels = () => table.tableModel!.columns.map(({ label }) => label);
-  click(table, '小计');
+  click(table, '-区0');
   expect(labels()).toEqual(['大区', '城市', '金额']);
   click(table, '城3');
   expect(labels()).toEqual(['大区', '日期', '金额']);
