@@ -133,10 +133,11 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
             '=COUNT(C2{A2<>$Z9})',
             '=SUM(B2:C2)+Z9+Other!A1',
             '=A2&" total"',
+            '=SUMIF(A2[!0],$A2,C2[!0])+COUNTIF(A2[!0],2022)',
           ].map((formula, place) => [`${String.fromCharCode(68 + place)}2`, { formula, expansion: 'down' as const }]),
         ),
       },
-      { groups: [{ range: 'A2:R2' }] },
+      { groups: [{ range: 'A2:S2' }] },
     ),
   ],
   [

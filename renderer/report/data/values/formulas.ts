@@ -41,6 +41,7 @@ export class FormulaReader {
   readonly #merges: MergeIntervalIndex;
   readonly #parsed = new Map<string, ParsedFormula>();
   readonly #members = new WeakMap<readonly Instance[], Members>();
+  readonly #aligned = new WeakMap<readonly Instance[], Members>();
 
   constructor(sheet: SheetWriter, merges: MergeIntervalIndex) {
     this.#lookup = new Lookup(sheet);
@@ -112,7 +113,8 @@ export class FormulaReader {
     const found = this.#find(reference, place);
     if (found.length === 0 && !last && filters.length === 0) return { ...written, kind: 'literal', value: 0 };
     const isSet = wantsSet && (!selector || filters.length > 0);
-    if (found.length !== 1 || isSet) return Object.assign({ kind: 'set' as const }, this.#membersOf(found), written);
+    if (found.length !== 1 || isSet)
+      return Object.assign({ kind: 'set' as const }, this.#membersOf(found, reference), written);
     const { row, col } = this.#anchorOf(found[0]!);
     return Object.assign(
       { kind: 'scalar' as const, runtimeKey: cellKey(row, col), runtimeRow: row, runtimeCol: col },
@@ -127,13 +129,16 @@ export class FormulaReader {
   }
 
   /** Formulas that mean the same cells share the list of them. */
-  #membersOf(found: readonly Instance[]): Members {
-    let members = this.#members.get(found);
+  #membersOf(found: readonly Instance[], reference: FormulaRef): Members {
+    const isAligned = reference.isAligned && found.length > 1;
+    const known = isAligned ? this.#aligned : this.#members;
+    let members = known.get(found);
     if (!members) {
-      const keys = new Set(found.map((instance) => this.#anchorOf(instance)).map(({ row, col }) => cellKey(row, col)));
+      const cells = isAligned ? found : found.map((instance) => this.#anchorOf(instance));
+      const keys = new Set(cells.map(({ row, col }) => cellKey(row, col)));
       const ranges = keys.size > MOST_KEYS ? rangesOfCells(Array.from(keys, parseCellKey)) : [];
       members = countCells(ranges) > 0 ? { runtimeKeys: [], runtimeRanges: ranges } : { runtimeKeys: [...keys] };
-      this.#members.set(found, members);
+      known.set(found, members);
     }
     return members;
   }

@@ -46,7 +46,7 @@ export class FormulaBinder {
     try {
       if (parsed.fault) throw new Error(parsed.fault);
       const place: FormulaPlace = { row: cell.row, col: cell.col, source: cell.source, item: cell.item };
-      return { source, refs: parsed.refs.map((ref) => describe(ref, this.#anchor(this.#resolve(ref, place)))) };
+      return { source, refs: parsed.refs.map((ref) => describe(ref, this.#anchor(this.#resolve(ref, place), ref))) };
     } catch (failure) {
       // Without its references the formula would read the cells that stand at these addresses by chance.
       const message = failure instanceof Error ? failure.message : String(failure);
@@ -119,12 +119,16 @@ export class FormulaBinder {
     return this.#indexes.within(range).flatMap((ref) => chooseDefaultSet(this.#indexes, ref, place));
   }
 
-  /** Only the first cell of a merge has a value, so that a reference to any of its cells means that one. */
-  #anchor(meaning: Meaning): Meaning {
+  /**
+   * Only the first cell of a merge shows its value, so that a reference to any of its cells means that one. Where values
+   * belong to those of other cells, each row keeps its own.
+   */
+  #anchor(meaning: Meaning, { isAligned }: FormulaRef): Meaning {
     if (!('ranges' in meaning) || this.merges.size === 0) return meaning;
     const { ranges } = meaning;
     const cell = singleCell(ranges);
     if (cell) return cells([this.#anchorOf(cell)]);
+    if (isAligned) return meaning;
     let anchored = this.#anchored.get(ranges);
     if (!anchored) {
       const isApart = ranges.every((range) => this.merges.query(range).next().done);

@@ -13,6 +13,8 @@ export interface FormulaRef {
   filters: readonly ReferenceFilter[];
   /** Its place takes many values, as the arguments of SUM do. */
   wantsSet: boolean;
+  /** Its values belong to those of another reference, one by one, as in SUMIF. */
+  isAligned: boolean;
 }
 
 export interface ParsedFormula {
@@ -21,28 +23,38 @@ export interface ParsedFormula {
   fault?: string;
 }
 
+const TOTALS = '(?:SUM|PRODUCT|COUNT|COUNTA|COUNTBLANK|AVG|AVERAGE|MIN|MAX|MEDIAN|LARGE|SMALL|RANK|STDEV|VAR)';
+/** What adds up or counts the cells of a reference, whatever stands beside them. */
+const TOTAL_FUNCTIONS = new RegExp(`^${TOTALS}(?:\\.[A-Z]+)?$`);
 /** The functions that take all cells of a reference. Elsewhere one value is wanted. */
-const SET_FUNCTIONS =
-  /^(?:SUM|PRODUCT|COUNT|COUNTA|COUNTBLANK|AVG|AVERAGE|MIN|MAX|MEDIAN|LARGE|SMALL|RANK|STDEV|VAR)(?:IFS?)?(?:\.[A-Z]+)?$/;
+const SET_FUNCTIONS = new RegExp(`^${TOTALS}(?:IFS?)?(?:\\.[A-Z]+)?$`);
+
+const isReference = ({ kind }: FormulaNode) => kind === 'reference' || kind === 'range';
+
+/** Whether a function looks from one reference to another: for a value in this one, and for its neighbour in that one. */
+const aligns = (name: string, args: readonly FormulaNode[]) =>
+  !TOTAL_FUNCTIONS.test(name) && !(SET_FUNCTIONS.test(name) && args.filter(isReference).length === 1);
 
 /** The references of a formula, in the order in which they are read. Those to other sheets are not ours. */
 export function parseFormulaAst(formula: string): ParsedFormula {
   const refs: FormulaRef[] = [];
   let fault: string | undefined;
-  const visit = (node: FormulaNode, wantsSet: boolean): void => {
+  const visit = (node: FormulaNode, wantsSet: boolean, isAligned = false): void => {
     switch (node.kind) {
       case 'invalid':
         fault ??= node.message;
         break;
-      case 'function':
-        for (const argument of node.args) visit(argument, SET_FUNCTIONS.test(node.name.toUpperCase()));
+      case 'function': {
+        const name = node.name.toUpperCase();
+        for (const argument of node.args) visit(argument, SET_FUNCTIONS.test(name), aligns(name, node.args));
         break;
+      }
       case 'binary':
-        visit(node.left, wantsSet);
-        visit(node.right, wantsSet);
+        visit(node.left, wantsSet, true);
+        visit(node.right, wantsSet, true);
         break;
       case 'unary':
-        visit(node.argument, wantsSet);
+        visit(node.argument, wantsSet, isAligned);
         break;
       case 'array':
         for (const row of node.rows) for (const entry of row) visit(entry, false);
@@ -50,7 +62,7 @@ export function parseFormulaAst(formula: string): ParsedFormula {
       case 'range':
       case 'reference': {
         const isOurs = node.sheetName === undefined && (node.kind === 'reference' || isBounded(node.last));
-        if (isOurs) refs.push(readReference(node, formula, wantsSet));
+        if (isOurs) refs.push({ ...readReference(node, formula, wantsSet), isAligned });
       }
     }
   };
@@ -64,7 +76,7 @@ function readReference(
   node: Extract<FormulaNode, { kind: 'range' | 'reference' }>,
   formula: string,
   wantsSet: boolean,
-): FormulaRef {
+): Omit<FormulaRef, 'isAligned'> {
   const { start, end } = node;
   const writtenAt = ({ row, col }: CellRef) => ({
     token: formula.slice(start, end),
