@@ -81,6 +81,12 @@ test('a waterfall tells a rise or a fall, also in the words of its author', asyn
   expect(axesOf(widget.chartOptions.xAxis)[0]!.data).toEqual([]);
 });
 
+test('piles of pictures say their values as these are written', async () => {
+  await draw('PictorialBar', { extensions: { labelStyle: { show: true, showAll: true } } });
+  const drawn = widget.drawing!.getZr().storage.getDisplayList(true) as unknown as { style?: { text?: string } }[];
+  expect(drawn.map(({ style }) => style?.text)).toEqual(expect.arrayContaining(['30元', '20元', '50元']));
+});
+
 test('a thousand bars of pictures stay few enough to be drawn, and a few bars are piles again', async () => {
   const count = () => widget.drawing!.getZr().storage.getDisplayList(true).length;
   const many = Array.from({ length: 1000 }, (_, row) => [`N${row}`, 'Jan', row, 0]);
@@ -229,7 +235,8 @@ test('settings that a server writes as null are none, and take back earlier ones
 
 test.each(['PolarBar', 'Pie', 'Ring'])('%s draws, whatever axes its record names', async (type) => {
   const dimensions = type === 'Ring' ? [] : ['region'];
-  const extensions = { yAxisConfig: { useYAxisMinMax: false }, rightYAxis: { isUse: true } };
-  await draw(type, { dimensions, extensions });
+  const markLine = [{ valueType: '固定值', fixedValue: 4, Axis: 'yAxis' } as const];
+  const axes = { yAxisConfig: { useYAxisMinMax: false }, rightYAxis: { isUse: true } };
+  await draw(type, { dimensions, extensions: { ...axes, referenceLines: { markLine } } });
   expect(widget.errorContainer.el.checkVisibility()).toBe(false);
 });

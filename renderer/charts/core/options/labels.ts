@@ -3,6 +3,7 @@ import type { LabelOption, PointEvent, SeriesOption } from '../../../platform/dr
 import type { BoundField } from '../../contracts';
 import { escapeHtml } from '../base/html';
 import type { DataHandler } from '../data/DataHandler';
+import { measureOfSeries } from './series';
 import type { OptionTarget } from './target';
 import {
   cleanTooltip,
@@ -59,7 +60,6 @@ export function deletechartLabelFormatter(widget: OptionTarget, labelSeriesIndex
 export function setCustomLabel({ that }: { that: OptionTarget }): void {
   const { chartOptions, dataHandler, extensions } = that;
   const series = listOf<SeriesOption>(chartOptions.series);
-  const { bindMeasures } = dataHandler;
   const positions = isLabelledBySeries(that) ? series.keys() : [0];
   for (const position of positions) {
     const setting = entryOf(that, position)?.labelFormatter ?? extensions.seriesLabels?.labelFormatter;
@@ -70,7 +70,7 @@ export function setCustomLabel({ that }: { that: OptionTarget }): void {
       continue;
     }
     if (setting) deletechartLabelFormatter(that, position);
-    const measure = series.length === bindMeasures.length ? bindMeasures[position] : undefined;
+    const measure = measureOfSeries(that, position);
     const formatter = that.pointText ? textOfPoint(that) : measure?.format && shownValue(measure, dataHandler);
     if (formatter) for (const label of labelsAt(that, position)) label.formatter ??= formatter;
   }

@@ -15,7 +15,8 @@ export function setMarkLine({ that }: { that: OptionTarget }): void {
   // A line stands where its series has the value, and that of the right axis may come first.
   const first = series.find(({ xAxisIndex, yAxisIndex }) => !xAxisIndex && !yAxisIndex) ?? series[0];
   const lines = extensions.referenceLines?.markLine;
-  if (!first || !lines?.length) return;
+  // Round charts have no place for them.
+  if (!first || !lines?.length || !chartOptions.xAxis) return;
   for (const one of series) delete one.markLine;
   for (const item of lines) {
     const found = setMarkLineData({ item, dataConfig, dataHandler });

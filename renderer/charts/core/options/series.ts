@@ -4,6 +4,7 @@ import type { BoundField, DataBinding } from '../../contracts';
 import { getColumnName } from '../base/texts';
 import { reNameAggColumns } from '../data/columns';
 import type { DataHandler } from '../data/DataHandler';
+import type { OptionTarget } from './target';
 
 /** Cuts the values of a chart to what its data limit leaves. */
 export type ValueFilter = (values: readonly unknown[]) => unknown[] | undefined;
@@ -28,6 +29,15 @@ export function createSeriesData(
   });
   chartOptions.series = built;
   return built;
+}
+
+/** The measure whose values a series shows, where it shows one. */
+export function measureOfSeries(
+  { definitions: { seriesShow }, chartOptions, dataHandler: { bindMeasures } }: OptionTarget,
+  position: number,
+): BoundField | undefined {
+  if (typeof seriesShow === 'number') return position === seriesShow ? bindMeasures[0] : undefined;
+  return listOf(chartOptions.series).length === bindMeasures.length ? bindMeasures[position] : undefined;
 }
 
 interface SeriesRequest {

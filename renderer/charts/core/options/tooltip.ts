@@ -5,6 +5,7 @@ import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
 import { setAdHocFieldFormatters } from './adHocFormatters';
 import { createTooltip, describePoint } from './defaultTooltip';
+import { measureOfSeries } from './series';
 import type { OptionTarget } from './target';
 import { cleanTooltip, templateOf, templateValues, tooltipSplice } from './templates';
 
@@ -48,16 +49,15 @@ export function customTooltip({ chartConfig, chartOptions }: Described, key: str
   chartOptions.tooltip = { className: `${cssPrefix}-chart_tooltip`, ...chartOptions.tooltip, formatter };
 }
 
-/** The library's own tooltip shows the values by the formats of their measures, where each series is one measure. */
-function formatSeriesValues({ chartOptions, dataHandler }: OptionTarget): void {
-  const series = listOf<SeriesOption>(chartOptions.series);
-  const { bindMeasures } = dataHandler;
-  if (chartOptions.tooltip?.formatter || series.length !== bindMeasures.length) return;
-  bindMeasures.forEach((measure, position) => {
-    if (!measure.format) return;
+/** The library's own tooltip shows the values by the formats of their measures, where a series shows one. */
+function formatSeriesValues(target: OptionTarget): void {
+  const { chartOptions, dataHandler } = target;
+  if (chartOptions.tooltip?.formatter) return;
+  listOf<SeriesOption>(chartOptions.series).forEach((series, position) => {
+    const measure = measureOfSeries(target, position);
+    if (!measure?.format) return;
     const valueFormatter = (value: unknown) => String(dataHandler.formatValue(measure, value) ?? '-');
-    const own = series[position]!;
-    own.tooltip = { valueFormatter, ...(own.tooltip as object | undefined) };
+    series.tooltip = { valueFormatter, ...(series.tooltip as object | undefined) };
   });
 }
 
