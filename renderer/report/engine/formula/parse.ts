@@ -23,17 +23,18 @@ export interface ParsedFormula {
   fault?: string;
 }
 
-const TOTALS = '(?:SUM|PRODUCT|COUNT|COUNTA|COUNTBLANK|AVG|AVERAGE|MIN|MAX|MEDIAN|LARGE|SMALL|RANK|STDEV|VAR)';
-/** What adds up or counts the cells of a reference, whatever stands beside them. */
-const TOTAL_FUNCTIONS = new RegExp(`^${TOTALS}(?:\\.[A-Z]+)?$`);
 /** The functions that take all cells of a reference. Elsewhere one value is wanted. */
-const SET_FUNCTIONS = new RegExp(`^${TOTALS}(?:IFS?)?(?:\\.[A-Z]+)?$`);
+const SET_FUNCTIONS =
+  /^(?:SUM|PRODUCT|COUNT|COUNTA|COUNTBLANK|AVG|AVERAGE|MIN|MAX|MEDIAN|LARGE|SMALL|RANK|STDEV|VAR)(?:IFS?)?(?:\.[A-Z]+)?$/;
+
+/** They find a value by its place, or by what stands in that place elsewhere. */
+const LOOKUPS = /^(?:[VHX]?LOOKUP|X?MATCH|INDEX|FILTER|SORTBY|SUMPRODUCT|CORREL|PEARSON|SLOPE|INTERCEPT|FORECAST)$/;
 
 const isReference = ({ kind }: FormulaNode) => kind === 'reference' || kind === 'range';
 
 /** Whether a function looks from one reference to another: for a value in this one, and for its neighbour in that one. */
 const aligns = (name: string, args: readonly FormulaNode[]) =>
-  !TOTAL_FUNCTIONS.test(name) && !(SET_FUNCTIONS.test(name) && args.filter(isReference).length === 1);
+  LOOKUPS.test(name) || (/IFS?$/.test(name) && args.filter(isReference).length > 1);
 
 /** The references of a formula, in the order in which they are read. Those to other sheets are not ours. */
 export function parseFormulaAst(formula: string): ParsedFormula {
