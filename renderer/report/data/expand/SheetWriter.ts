@@ -1,4 +1,5 @@
 import type { CellStyle, Rect, RowRecord, SheetCell } from '../../../contracts/sheet';
+import { dataText } from '../../engine/output/dataText';
 import { SheetStyles } from '../../engine/output/style';
 import type { SheetModel, TemplateCell } from '../../engine/read/model';
 import { present } from '../../engine/read/styles';
@@ -92,7 +93,7 @@ export class SheetWriter {
     const { cell, templateRow, col, across } = source;
     const { finished, instances, look } = this.#madeOf(cell, templateRow);
     const value = records.valueOf(source.shows ?? cell, about, across);
-    const shown: SheetCell = { ...finished, text: value };
+    const shown: SheetCell = { ...finished, text: (source.shows ?? cell).binding ? dataText(value) : value };
     if (col >= this.columnCount) this.columnCount = col + 1;
     const isFormula = cell.formula !== undefined;
     if (isFormula || instances) {

@@ -75,8 +75,12 @@ export class CellSource {
     return typeof record === 'number' ? record : (record.table[item * record.width + record.place] ?? -1);
   }
 
+  get showsData(): boolean {
+    return this.value !== undefined || this.cell.binding !== undefined;
+  }
+
   textOf(record: number): CellValue {
-    if (this.value || this.cell.binding) return record < 0 ? null : ((this.value?.at(record) as CellValue) ?? null);
+    if (this.showsData) return record < 0 ? null : ((this.value?.at(record) as CellValue) ?? null);
     return this.cell.formula === undefined ? this.cell.text : undefined;
   }
 

@@ -6,6 +6,7 @@ import type { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
 import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
 import { present } from '../read/styles';
 import type { StyleRules } from '../styles/rules';
+import { dataText } from './dataText';
 import { bindObjOf } from './header';
 import type { SheetStyles } from './style';
 
@@ -109,12 +110,12 @@ export class SheetRows {
     if (isPlain && !source.isNode) {
       // So are nearly all cells of a large sheet. Their members written out, they are made twice as fast.
       const { styleRef, o_r, o_c, bindObj } = base;
-      return { text: source.textOf(source.recordOf(item)), styleRef, o_r, o_c, bindObj };
+      return { text: dataText(source.textOf(source.recordOf(item))), styleRef, o_r, o_c, bindObj };
     }
     const made = { ...base };
     const cell = this.settings.cells.fill(source, row, item);
     const { text, formula, formulaBinding, conditionalStyle, tree, penetrateContext } = cell;
-    if (formula === undefined && text !== undefined) made.text = text;
+    if (formula === undefined && text !== undefined) made.text = source.showsData ? dataText(text) : text;
     const styleRef = this.#styleOf(cell);
     if (styleRef !== undefined) made.styleRef = styleRef;
     if (formulaBinding) made.formulaBinding = formulaBinding;

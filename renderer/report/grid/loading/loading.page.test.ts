@@ -116,6 +116,33 @@ test('rows come from where each dataset has them, and formulas know it by both o
   expect(cells.map(({ col }) => Number(shown(col)))).toEqual([8, 9, 7]);
 });
 
+test.each([
+  ['the engine', []],
+  ['the older engine', [{ name: 'orders', type: 1, response_data: [] }]],
+])('what somebody has typed into the data is never computed by %s', async (_, others) => {
+  const typed = ['=1+1', ' =GETFIELD("wages","amount",1)', 'a=b', '="'];
+  const binding = { source: 'orders', field: 'note', role: 'dimension' as const };
+  const cells = [
+    { col: 0, expandDown: true, binding },
+    { col: 1, expandDown: true, formula: '=A1&"!"' },
+  ];
+  const config = {
+    version: '2.0',
+    sheets: [{ name: 'Notes', groups: [{ range: 'A1:B1' }], rows: [{ index: 0, cells }] }],
+  };
+  const orders = { name: 'orders', type: 1, response_data: typed.map((note) => ({ note })) };
+  const wages = { name: 'wages', type: 1, response_data: [{ amount: 9000 }] };
+  vi.spyOn(console, 'warn').mockReturnValue();
+  book = spreadsheet(stage, {}, config, [orders, wages, ...others]);
+  await book.refresh();
+  const shown = (row: number, column: number) => {
+    const cell = book.data.getCell(row, column)!;
+    return book.sheet.table.fmtRender(cell.text, cell, [row, column], book.data);
+  };
+  const notes = typed.map((_, row) => [shown(row, 0), shown(row, 1)]);
+  expect(notes).toEqual(expect.arrayContaining(typed.map((text) => [text, `${text}!`])));
+});
+
 test('a picture that lies over a cell of the template goes where the cell goes', async () => {
   const over = (url: string) => ({ waterMaskImageConfig: { url, layer: 2 } });
   const binding = { source: 'orders', field: 'city', role: 'dimension' as const };

@@ -1,5 +1,6 @@
 import type { CellValue, SheetRecord } from '../../../contracts/sheet';
 import { intersection, rangeName } from '../../../kernel/cells/addresses';
+import { dataText } from '../../engine/output/dataText';
 import { new_templateFun, type TemplateValues } from '../../grid/cells/templates';
 import { DataProxy } from '../../grid/model/DataProxy';
 import { formulaOf } from '../../grid/model/formulaTypes';
@@ -73,8 +74,10 @@ export class JoinedSheet {
 
   private valueOf(data: DataProxy, row: number, column: number): CellValue {
     const cell = data.getCell(row, column)!;
-    if (formulaOf(cell.text) !== undefined) return valueOfCell(data, cell, row, column);
-    return typeof cell.text === 'string' ? new_templateFun(cell.text, this.templates(data)) : cell.text;
+    const isText = typeof cell.text === 'string' && formulaOf(cell.text) === undefined;
+    return dataText(
+      isText ? new_templateFun(cell.text as string, this.templates(data)) : valueOfCell(data, cell, row, column),
+    );
   }
 
   create(settings: DataProxy['settings']): DataProxy {
