@@ -440,16 +440,22 @@ test('charts follow the edits of what filters them', async () => {
 });
 
 test('older tabs follow the edits of their widgets, and a page that loses its theme all its own', async () => {
-  const tabs = (...childs: string[]) =>
-    widget('t', 'Tabs', {
+  const tabs = (id: string, ...childs: string[]) =>
+    widget(id, 'Tabs', {
       option: { config: { childs: childs.map((id) => ({ ...rows(id), label: 'x' })) } },
       chartConfig: { tabConfig: { content: [{ type: 'x', title: 'X' }] } } as never,
     });
-  const saved = readSetting({ version: 2, charts: [tabs('one')], theme: { mode: 'dark' } });
+  const saved = readSetting({ version: 2, charts: [tabs('t', 'one')], theme: { mode: 'dark' } });
   const dashboard = open(saved);
   await dashboard.updateData([]);
   const theme = { version: 1 as const, presetId: 'deep-sea', overrides: {} };
-  dashboard.update({ ...saved, theme: undefined, appearanceVersion: 2, visualTheme: theme, charts: [tabs('two')] });
+  dashboard.update({
+    ...saved,
+    theme: undefined,
+    appearanceVersion: 2,
+    visualTheme: theme,
+    charts: [tabs('t', 'two')],
+  });
   await vi.waitUntil(() => dashboard.charts.two && textOf(dashboard, 'two') === '东 4, 南 2');
   expect(Object.keys(dashboard.charts)).toEqual(['t', 'two']);
   dashboard.update(saved);
@@ -458,6 +464,13 @@ test('older tabs follow the edits of their widgets, and a page that loses its th
   // Single parts leave the others alone.
   dashboard.update({ relations: [{ type: 'crossFilter', source: 'one', targets: [] }] });
   expect(dashboard.reportConfig).toMatchObject({ theme: { mode: 'dark' }, child: [{ id: 't' }] });
+  dashboard.destroy();
+
+  // A copy has widgets of the same ids, and so may the page itself.
+  const copied = open({ charts: [tabs('t', 'one'), tabs('copy', 'one'), rows('one')] });
+  await copied.updateData([]);
+  const shown = [...host.querySelectorAll('.lmdashboard-chart_item')].filter(({ id }) => id === 'one');
+  await vi.waitUntil(() => shown.map((own) => own.textContent).join() === Array(3).fill('东 4, 南 2').join());
 });
 
 test('a host answers for its own widgets, with the filters in force', async () => {

@@ -357,8 +357,11 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const { useType } = this.reportConfig;
     const common = { parent: this, useType, staticPath: this.options.staticPath };
     for (const [id, child] of Object.entries(createTabsChildren(tabs, { charts, chartFactory, common }))) {
-      this.#tabsOf.set(id, tabs.id);
-      this.addChartsChild(id, child);
+      // Copies of tabs hold widgets with the ids of the first ones, and some the ids of widgets beside the tabs.
+      const isTaken = Object.hasOwn(charts, id) || this.v2Charts.some((record) => record.id === id);
+      const key = isTaken ? `${tabs.id} ${id}` : id;
+      this.#tabsOf.set(key, tabs.id);
+      this.addChartsChild(key, child);
     }
   }
 
