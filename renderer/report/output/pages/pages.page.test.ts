@@ -39,6 +39,17 @@ test('a sheet is shrunk to its paper on demand, and a foot row of the template i
   expect(layouts[0]!.pages[0]).toMatchObject({ columns: { first: 0, last: 1 }, rows: { foot: { first: 502 } } });
 });
 
+test('settings that a caller gives hold for every sheet', () => {
+  const settings = { params: { direction: 1, padding: { top: { value: 100 } } } };
+  const sheets = [ledger(), ledger({ printOptions: { params: { direction: 2 } } })];
+  const { layouts } = layOutRun(sheets, settings);
+  expect(layouts.map(({ isLandscape, paper }) => [isLandscape, paper.top])).toEqual([
+    [true, 100],
+    [true, 100],
+  ]);
+  expect(layOutRun(sheets).layouts.map(({ isLandscape }) => isLandscape)).toEqual([false, false]);
+});
+
 test('a chart beside the cells comes to paper, on a page of its own where it has to', () => {
   const chart = { image: new Image(), x: 600, y: 20, width: 500, height: 300 };
   const cells = ledger({ rows: { len: 1, 0: { cells: { 0: { text: 'x' } } } }, cols: { len: 1 }, merges: [] });

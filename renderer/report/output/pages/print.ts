@@ -21,14 +21,17 @@ export interface PrintRequest {
   parameters(data: DataProxy): TemplateValues['$PARAM'];
   /** What floats over a sheet. */
   charts?(data: DataProxy): Promise<readonly ChartPicture[]>;
-  /** Hears of each page that is done. */
   /** What lies over the report on the screen. */
   watermark?: Element | null;
+  /** Hears of each page that is done. */
   progress?(done: number, total: number): void;
   signal?: AbortSignal;
 }
 
-/** The pages of several sheets. All lie on the paper of the first; each keeps its margins, rows and direction. */
+/**
+ * The pages of several sheets, with the settings that the caller gives for all of them. Without any they lie on the paper
+ * of the first, and each keeps its margins, rows and direction.
+ */
 export function layOutRun(
   sheets: readonly DataProxy[],
   settings?: PrintOptions,
@@ -38,7 +41,7 @@ export function layOutRun(
   const { owidth, oheight } = getPaperWH(run);
   const paper: RunPaper = { owidth, oheight, isLandscape: isLandscape(run) };
   const layouts = sheets.map((data, place) => {
-    const own = data.printOptions ? printSettingsOf(data) : (run ?? printSettingsOf(data));
+    const own = settings ?? (data.printOptions || !run ? printSettingsOf(data) : run);
     return layOutSheet(data, { ...own, paper: run?.paper }, charts[place]);
   });
   return { layouts, paper };
