@@ -11,6 +11,9 @@ import { dayOf, inferDateRange } from './days';
 import { calendarOption, cellHeight, nameMonths } from './option';
 import { calendarSchema } from './schema';
 
+/** What the days of the week and the year take on the left. */
+const BESIDE = 56;
+
 /** A value for each day, as its colour in a calendar. */
 export class CalendarHeatmap extends MarkChart {
   definition(): void {
@@ -37,7 +40,8 @@ export class CalendarHeatmap extends MarkChart {
     const calendar = recordOf(chartOptions.calendar);
     const years = Array.isArray(range) ? Number(range[1].slice(0, 4)) - Number(range[0].slice(0, 4)) + 1 : 1;
     const monthLabel = { ...recordOf(calendar.monthLabel), formatter: nameMonths(years, width) };
-    chartOptions.calendar = { cellSize: ['auto', cellHeight(height)], ...calendar, range, monthLabel };
+    const left = Math.max(BESIDE, width * 0.1);
+    chartOptions.calendar = { left, cellSize: ['auto', cellHeight(height)], ...calendar, range, monthLabel };
     const extent = extentOf(rows.map((row) => row[1])) ?? { min: 0, max: 100 };
     // One and the same value everywhere is no range.
     const bounds = extent.min === extent.max ? { min: Math.min(0, extent.min), max: Math.max(1, extent.max) } : extent;

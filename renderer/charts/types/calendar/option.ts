@@ -26,7 +26,6 @@ export function calendarOption(tokens: ThemeTokens): ChartOption {
     },
     calendar: {
       top: '15%',
-      left: '10%',
       right: '5%',
       orient: 'horizontal',
       itemStyle: { borderWidth: 0.5, borderColor: splitLineColor, color: surfaceBg },

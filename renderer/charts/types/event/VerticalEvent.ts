@@ -6,6 +6,9 @@ import { type EventPoint, styleVerticalLabel, verticalPoint } from './labels';
 import { verticalOption } from './option';
 import { verticalSchema } from './schema';
 
+/** What a line takes with the space around it. */
+const LOOSE = 30;
+
 export class VerticalEvent extends EventChart {
   protected readonly styles = ['columns', 'columns'] as const;
 
@@ -25,6 +28,11 @@ export class VerticalEvent extends EventChart {
   }
 
   protected arrange(points: EventPoint[]): void {
+    const lines = points.reduce((most, point) => Math.max(most, point.lines.length), 0);
+    // Where events are near each other, their texts are set more closely, before some have to go.
+    if ((this.room.height * 0.9) / (points.length || 1) < lines * LOOSE) {
+      for (const { label } of points) label.rich!.columns!.padding = [0, 5, 0, 5];
+    }
     const setting = this.sectionOf('eventLabel');
     if (setting) for (const point of points) styleVerticalLabel(point, recordOf(setting));
   }

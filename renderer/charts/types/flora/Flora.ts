@@ -5,7 +5,7 @@ import { TreeChart } from '../shared/TreeChart';
 import { _applyFloraItemStyle, floraOption, RADIUS } from './option';
 import { floraSchema } from './schema';
 
-const EDGE = 8;
+const EDGE = 4;
 /** With less there are only dots. */
 const LEAST = 28;
 

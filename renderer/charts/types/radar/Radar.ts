@@ -46,6 +46,10 @@ export class Radar extends MarkChart {
       const indicator = names.map((name) => ({ name: String(name ?? ''), ...ends }));
       const radar = recordOf(chartOptions.radar);
       const { width, height } = this.room;
+      // Below the last name nothing is left in a low widget.
+      if (!recordOf(this.chartConfig.radar).radius && height > 0) {
+        radar.radius = Math.max(LETTER, Math.min(Math.min(width, height) * 0.35, height * 0.45 - 3 * LETTER));
+      }
       // What the ring leaves on its sides.
       const letters = (width / 2 - Math.min(width, height) * 0.35) / LETTER - 2;
       const formatter = (name: string) => shorten(name, Math.max(LEAST_LETTERS, letters));

@@ -1,6 +1,7 @@
 import { mergeRecords } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
+import { lengthOf } from '../../core/options/categoryLabels';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { flattenTextStyle } from '../../core/options/merge';
 import { resolveAdaptiveColors, resolveColor } from '../../core/theme/resolveColor';
@@ -49,12 +50,19 @@ export class Relation extends MarkChart {
     };
     const symbolSize = fitNodes(series, people.length, this.room);
     const look = { symbol: 'circle', draggable: true, symbolSize };
-    if (!isNameInside(symbolSize)) {
-      const color = series.label?.color === tokens.surfaceBg ? tokens.chartTextColor : series.label?.color;
-      series.label = { ...series.label, position: 'bottom', distance: 2, fontSize: 10, color };
-    }
+    const own = series.label?.color;
+    const below = { position: 'bottom', distance: 2, color: own === tokens.surfaceBg ? tokens.chartTextColor : own };
+    const areInside = isNameInside(symbolSize);
+    if (!areInside) series.label = { ...series.label, ...below, fontSize: 10 };
+    const letters = symbolSize / (Number(series.label?.fontSize) || 14);
+    const isLong = ({ id }: Person) => areInside && lengthOf(this.#names.get(id)!) > letters;
     series.categories = [...new Set(people.map(({ name }) => name))].map((name) => ({ name }));
-    series.data = people.map((person) => ({ ...person, category: person.name, ...look }));
+    series.data = people.map((person) => ({
+      ...person,
+      category: person.name,
+      ...look,
+      ...(isLong(person) && { label: below }),
+    }));
     series.links = bonds;
     series.label = { ...series.label, formatter: ({ data }: PointEvent) => this.#names.get((data as Person).id) ?? '' };
   }

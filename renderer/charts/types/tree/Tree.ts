@@ -1,11 +1,17 @@
+import { recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
+import { lengthOf } from '../../core/options/categoryLabels';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart } from '../shared/MarkChart';
 import { branchesOf } from './branches';
 import { treeOption } from './option';
 import { treeSchema } from './schema';
+
+/** Of the width, what the names of the last level take. */
+const [LEAST, MOST] = [0.2, 0.4];
+const LETTER = 12;
 
 /** The members of several dimensions, each below that of the one before. */
 export class Tree extends MarkChart {
@@ -30,6 +36,13 @@ export class Tree extends MarkChart {
     // The root that holds several members together is nobody to name.
     const isOurs = new Set(this.rows.map(([member]) => member)).size !== 1;
     series.data = [isOurs ? { ...root, label: { show: false } } : root];
+    // The names of the last level stand beside it.
+    const { width } = this.room;
+    const longest = this.namedRows.reduce((most, row) => Math.max(most, lengthOf(String(row.at(-2) ?? ''))), 0);
+    const beside = Math.max(LEAST * width, Math.min(MOST * width, (longest + 2) * LETTER));
+    series.right = beside;
+    const leaves = recordOf(series.leaves);
+    series.leaves = { ...leaves, label: { width: beside - LETTER, overflow: 'truncate', ...recordOf(leaves.label) } };
   }
 
   protected describe({ name, value }: PointEvent): string {
