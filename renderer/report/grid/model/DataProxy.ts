@@ -356,11 +356,13 @@ export class DataProxy {
   // ---- what menus and toolbars do with the selection
 
   getSelectedCell(): SheetCell | null {
-    return this.getCell(this.selector.ri, this.selector.ci);
+    const { sri, sci } = this.selector.active;
+    return this.getCell(sri, sci);
   }
 
   getSelectedValidator(): Validation | undefined {
-    return this.validationOf(this.selector.ri, this.selector.ci);
+    const { sri, sci } = this.selector.active;
+    return this.validationOf(sri, sci);
   }
 
   /** The ranges of a finished report are those of its template. */
@@ -376,8 +378,8 @@ export class DataProxy {
   }
 
   setSelectedCellText(text: CellValue, state: EditState = 'input', ri?: number | null, ci?: number | null): void {
-    const { selector } = this;
-    this.setCellText(ri ?? selector.ri, ci ?? selector.ci, text, state);
+    const { sri, sci } = this.selector.active;
+    this.setCellText(ri ?? sri, ci ?? sci, text, state);
   }
 
   setSelectedCellAttr(property: string, value: unknown): void {

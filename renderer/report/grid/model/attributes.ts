@@ -4,6 +4,7 @@ import { isRecord } from '../../../kernel/records';
 import { type BorderChoice, setBorders } from './borders';
 import type { DataProxy } from './DataProxy';
 import { mergeSelection, unmergeSelection } from './merges';
+import { isTooLarge } from './permissions';
 
 const FONT = /^font-(bold|italic|name|size)$/;
 const STYLE_KEYS = new Set([
@@ -47,7 +48,7 @@ export function restyle(
 /** One choice of the toolbar or the menu, for all selected cells. */
 export function setSelectedCellAttr(data: DataProxy, property: string, value: unknown): void {
   const { range } = data.selector;
-  if (!data.canWrite(range)) return;
+  if (isTooLarge(data, range) || !data.canWrite(range)) return;
   const font = FONT.exec(property)?.[1];
   data.changeData(() => {
     if (property === 'merge') {

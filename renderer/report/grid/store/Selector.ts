@@ -12,6 +12,13 @@ export class Selector {
 
   constructor(private readonly sheet: { rows: Rows; cols: Cols; merges: Merges }) {}
 
+  /** The cell that takes what is typed, with all that it is merged with, also where a selected column cuts through it. */
+  get active(): CellArea {
+    const { ri, ci } = this;
+    const merge = this.sheet.merges.at(ri, ci);
+    return merge ? areaOf(merge) : { sri: ri, sci: ci, eri: ri, eci: ci };
+  }
+
   get size(): [rows: number, columns: number] {
     const { sri, sci, eri, eci } = this.range;
     return [eri - sri + 1, eci - sci + 1];

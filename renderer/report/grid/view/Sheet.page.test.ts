@@ -177,6 +177,20 @@ test('a long text is seen while it is typed, also in the last row of the view', 
   expect(heightOf(20_000)).toBeGreaterThan(400);
 });
 
+test('what is typed while many cells are selected goes into the first that shows, and the editor covers no other', async () => {
+  const { sheet, click, texts } = open([
+    sheetOf('Sheet', [[{ text: 'Title', merge: [0, 2] }], [1, 2, 3]], { merges: ['A1:C1'] }),
+  ]);
+  click(1, 1);
+  click(1, 2, { shiftKey: true });
+  await userEvent.keyboard('5');
+  expect(sheet.editor.textEl.getBoundingClientRect().width).toBeLessThan(110);
+  sheet.selectorSet(false, -1, 1);
+  sheet.selector.focus();
+  await userEvent.keyboard('New{Enter}');
+  expect(texts([1, 1], [1, 2], [0, 0], [0, 1])).toEqual(['5', 3, 'New', undefined]);
+});
+
 test('what was copied elsewhere since is pasted, not the former cells', async () => {
   const { click, texts } = open([
     sheetOf('Sheet', [
@@ -292,6 +306,13 @@ test('a formula that is being typed goes on in another sheet, and is written to 
   await userEvent.keyboard('+2{Enter}');
   await vi.waitFor(() => expect(sheet.data.name).toBe('A'));
   expect([book.datas[0]!.getCell(0, 0)?.text, book.datas[1]!.getCell(0, 0)?.text]).toEqual(['=1+2', '2']);
+
+  await userEvent.keyboard('=3');
+  book.selectSheet(1);
+  book.deleteSheet(0);
+  await userEvent.keyboard('{Enter}');
+  await frame();
+  expect([sheet.data.name, sheet.data.getCell(0, 0)?.text]).toEqual(['B', '2']);
 });
 
 test('the watermark moves with the cells at every zoom, and covers no header', async () => {

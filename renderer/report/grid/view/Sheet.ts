@@ -363,7 +363,8 @@ export class Sheet {
   /** Opens the editor on the selected cell. `text`: what was typed to open it. */
   editorSet(text?: string): void {
     const { data } = this;
-    const { ri, ci } = data.selector;
+    const { active } = data.selector;
+    const { sri: ri, sci: ci } = active;
     const cell = data.getCell(ri, ci);
     // Nobody would see a text behind a check box or a button.
     if (Number(cell?.type) === CONTROL && !this.isDesign) return;
@@ -371,7 +372,7 @@ export class Sheet {
     this.scrollIntoView(ri, ci);
     const place: EditedCell = { ri, ci, sheetName: data.name, dataProxy: data };
     this.trigger('cell-editing', cell, ri, ci);
-    this.editor.setOffset(data.getRect(data.selector.range));
+    this.editor.setOffset(data.getRect(active));
     this.editor.setCell(cell, data.getSelectedValidator(), place, text);
     this.clipboard.clear();
   }
@@ -389,13 +390,13 @@ export class Sheet {
   }
 
   private placeEditor(): void {
-    this.editor.setOffset(this.data.getRect(this.data.selector.range));
+    this.editor.setOffset(this.data.getRect(this.data.selector.active));
   }
 
   private onEdit(state: EditorState, text: string, context: EditContext = {}): void {
     if (state === 'placeholder') {
-      const { ri, ci } = this.data.selector;
-      this.data.setCellPlaceholder(ri, ci, text);
+      const { sri, sci } = this.data.selector.active;
+      this.data.setCellPlaceholder(sri, sci, text);
     } else if (state === 'formula-finished') {
       this.submitFormulaInput(text, context);
     } else if (state === 'formula-cancelled') {
@@ -407,7 +408,8 @@ export class Sheet {
 
   /** Writes a cell: the selected one, unless another is named. */
   dataSetCellText(text: string, state: EditorState = 'finished', ri?: number, ci?: number, target = this.data): void {
-    const [row, column] = [ri ?? target.selector.ri, ci ?? target.selector.ci];
+    const { sri, sci } = target.selector.active;
+    const [row, column] = [ri ?? sri, ci ?? sci];
     if (!target.canWrite({ sri: row, sci: column, eri: row, eci: column })) return;
     if (state === 'formula-finished') target.commitFormulaCellText(row, column, text);
     else target.setCellText(row, column, text, state === 'finished' ? 'finished' : 'input');
@@ -439,7 +441,9 @@ export class Sheet {
     if (!dataProxy) return;
     if (dataProxy !== this.data) {
       const index = this.$parent.datas.indexOf(dataProxy);
-      if (index >= 0 && this.$parent.selectSheet) this.$parent.selectSheet(index);
+      // Its sheet was deleted while the formula was typed.
+      if (index < 0) return;
+      if (this.$parent.selectSheet) this.$parent.selectSheet(index);
       else this.resetData(dataProxy);
     }
     this.selectorSet(false, ri, ci);
