@@ -13,8 +13,8 @@ import { ptox } from './output';
 /** Ranges that can't be read would keep the whole report from opening. */
 const readable = (sheet: TemplateSheet): TemplateSheet => ({
   ...sheet,
-  merges: sheet.merges?.filter((range) => parseRange(range)),
-  groups: sheet.groups?.filter(({ range }) => typeof range === 'string' && parseRange(range)),
+  merges: sheet.merges?.filter((range) => range && parseRange(range)),
+  groups: sheet.groups?.filter((group) => typeof group?.range === 'string' && parseRange(group.range)),
 });
 
 /** The sheets of a report that the newer engine has refused, over rows that have been read. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { addressLabels } from '../../../sample-server/data/reports/addressLabels';
 import { salesByRegion } from '../../../sample-server/data/reports/salesByRegion';
-import type { ReportV2Config, TemplateCell, TemplateGroup } from '../../contracts/reportTemplate';
+import type { ReportV2Config, TemplateCell, TemplateGroup, TemplateSheet } from '../../contracts/reportTemplate';
 import type { Json } from '../../contracts/widget';
 import { rawData, template } from '../engine/fixtures/salesByRegion';
 import { processReportToSpreadData } from '../engine/index';
@@ -277,6 +277,22 @@ test('a dataset that goes by another name than its cells call it is found by its
   const datasets = [{ name: '订单', id: 7, response_data: [{ x: 'a' }] }];
   completeDataSources(sheet, datasets);
   expect(expandConfig({ version: '2.0', sheets: [sheet] }, datasets)[0]!.rows[0]!.cells[0]!.text).toBe('a');
+});
+
+test('a template shows its cells though its lists have gaps', () => {
+  const cell = { col: 1, text: 'x', styleRef: 1 };
+  const gap = null as never;
+  const sheet: TemplateSheet = {
+    name: 'S',
+    rows: [gap, { index: 0, cells: [gap, cell] }],
+    styles: [gap, { font: gap, fill: { color: 'red' } }],
+    groups: [gap],
+    merges: gap,
+    dataSources: [gap],
+  };
+  completeDataSources(sheet, [{ name: 'orders' }]);
+  const [record] = expandConfig({ version: '2.0', sheets: [sheet] }, []);
+  expect([record!.rows[0]!.cells[1], record!.styles[1]]).toEqual([{ text: 'x', styleRef: 1 }, { bgcolor: 'red' }]);
 });
 
 test('rows come in many forms', () => {

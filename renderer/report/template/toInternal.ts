@@ -3,6 +3,7 @@ import type { Json } from '../../contracts/widget';
 import { cellKey, parseCellKey } from '../../kernel/cells/addresses';
 import { deepCopy, safeEntries } from '../../kernel/records';
 import { normalizeGroupPaging } from '../engine/read/paging';
+import { listed } from '../engine/read/parse';
 import { present, styleToInternal } from '../engine/read/styles';
 import { cellToInternal, parseMerges } from './cells';
 import { ROOT_LEVEL_KEYS } from './detect';
@@ -49,20 +50,11 @@ function byRange<Settings extends object>(settings: Settings | undefined, groups
 const TARGETS = new Set(['targetGroup', 'group', 'groupRange']);
 
 function sheetToInternal(sheet: TemplateSheet): Json {
-  const {
-    rows = [],
-    merges,
-    groups = [],
-    styles = [],
-    columns = [],
-    paging,
-    treeReport,
-    columnsReport,
-    freeze,
-  } = sheet;
-  const cells = rows.flatMap(({ index, cells: row }) => row.map((cell) => cellToInternal(cell, index)));
+  const { merges, styles, paging, treeReport, columnsReport, freeze } = sheet;
+  const [rows, groups] = [listed(sheet.rows), listed(sheet.groups)];
+  const cells = rows.flatMap(({ index, cells: row }) => listed(row).map((cell) => cellToInternal(cell, index)));
   const known = new Map(cells.map((cell) => [cellKey(Number(cell.row), Number(cell.column)), cell]));
-  for (const [key, spans] of parseMerges(merges)) {
+  for (const [key, spans] of parseMerges(listed(merges))) {
     const { row, col } = parseCellKey(key);
     const cell = known.get(key);
     // A merge lives in its first cell, also where that is empty.
@@ -75,8 +67,8 @@ function sheetToInternal(sheet: TemplateSheet): Json {
     cellConfig: cells,
     groupConfig: ranges,
     dataGroupConfig: groupsToDesignerDataGroupConfig(ranges),
-    stylesConfig: styles.map(styleToInternal),
-    columnHead: columns.map(({ index, width, hide }) => present({ column: index, width, hide })),
+    stylesConfig: (styles ?? []).map(styleToInternal),
+    columnHead: listed(sheet.columns).map(({ index, width, hide }) => present({ column: index, width, hide })),
     rowHead: rows
       .filter(({ height, hide }) => height !== undefined || hide)
       .map(({ index, height, hide }) => present({ row: index, height, hide })),

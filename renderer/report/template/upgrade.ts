@@ -3,6 +3,7 @@ import type { CellStyle, ReportDataset, SpreadData } from '../../contracts/sheet
 import type { Json } from '../../contracts/widget';
 import { isMissing, isRecord, type PlainRecord, recordOf, recordsIn, safeEntries } from '../../kernel/records';
 import { processReportToSpreadData } from '../engine/index';
+import { listed } from '../engine/read/parse';
 import { present, styleToV2 } from '../engine/read/styles';
 import { sourceName, VALID_DATA_TYPES } from '../engine/read/validate';
 import { extractMerges, rowsToV2 } from './cells';
@@ -108,7 +109,7 @@ function headsOf(heads: unknown, kind: 'row' | 'column') {
 export function completeDataSources(sheet: TemplateSheet, datasets: readonly ReportDataset[] = []): void {
   ensureDataSources(sheet, datasets);
   bridgeDataSourceNames(sheet);
-  for (const source of sheet.dataSources ?? []) {
+  for (const source of listed(sheet.dataSources)) {
     const own = datasets.find(({ id }) => !isMissing(id) && String(id) === String(source.sourceRef));
     // Answers come by the names of their datasets.
     if (own?.name && own.name !== source.name) source.displayName ??= own.name;
@@ -126,8 +127,9 @@ function ensureDataSources(sheet: TemplateSheet, datasets: readonly ReportDatase
 }
 
 /** A dataset that was renamed since: the names that cells use go, in order, to the sources that no cell uses. */
-function bridgeDataSourceNames({ dataSources = [], rows = [] }: TemplateSheet): void {
-  const cells = rows.flatMap((row) => row.cells);
+function bridgeDataSourceNames({ rows, ...sheet }: TemplateSheet): void {
+  const dataSources = listed(sheet.dataSources);
+  const cells = listed(rows).flatMap((row) => listed(row.cells));
   const used = new Set(cells.flatMap(({ binding }) => binding?.source || []));
   const known = new Set(dataSources.map(sourceName));
   const lost = [...used].filter((name) => !known.has(name));

@@ -2,6 +2,7 @@ import type { TemplateGroup, TemplateSheet } from '../../../contracts/reportTemp
 import type { BindObj, SheetCell } from '../../../contracts/sheet';
 import { cellKey, parseCell } from '../../../kernel/cells/addresses';
 import type { TemplateCell } from '../read/model';
+import { listed } from '../read/parse';
 import { rangeToA1Text, rangeToRect } from '../read/validate';
 
 /** What a header cell gets so that readers can sort and filter by the data below it. */
@@ -22,8 +23,8 @@ export function headerCells(
   cellAt: (row: number, col: number) => TemplateCell | undefined,
 ): Map<string, HeaderCell> {
   const headers = new Map<string, HeaderCell>();
-  for (const group of groups ?? []) {
-    for (const { column, type } of (group.header?.open && group.header.columns) || []) {
+  for (const group of listed(groups)) {
+    for (const { column, type } of group.header?.open ? listed(group.header.columns) : []) {
       const place = parseCell(String(column));
       if (!place) continue;
       const icon = [1, 2]

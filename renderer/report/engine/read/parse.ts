@@ -8,7 +8,7 @@ import type {
   TemplateSheet,
 } from '../../../contracts/reportTemplate';
 import { cellKey, parseRange, rangeName } from '../../../kernel/cells/addresses';
-import { deepCopy, isRecord } from '../../../kernel/records';
+import { deepCopy, isAbsent, isRecord } from '../../../kernel/records';
 import type {
   DataSourceModel,
   GroupModel,
@@ -38,7 +38,9 @@ export function parse(template: ReportV2Config): ReportModel {
   });
 }
 
-const listed = <Entry>(value: readonly Entry[] | undefined): readonly Entry[] => (Array.isArray(value) ? value : []);
+/** Lists that had gaps were stored with null in them. */
+export const listed = <Entry>(value: readonly Entry[] | null | undefined): readonly Entry[] =>
+  Array.isArray(value) ? value.filter((entry) => !isAbsent(entry)) : [];
 
 const EXPANSIONS: Expansion[] = ['none', 'down', 'right', 'both'];
 
@@ -64,7 +66,8 @@ function parseSheet(sheet: TemplateSheet): SheetModel {
   return present({
     name: sheet.name,
     rows: withSpans(listed(sheet.rows).map(parseRow), merges),
-    styles: listed(sheet.styles).map(parseStyle),
+    // Cells name their styles by place.
+    styles: (sheet.styles ?? []).map((style) => parseStyle(style ?? {})),
     groups: listed(sheet.groups).map(parseGroup),
     merges,
     columns: listed(sheet.columns).map((column) => ({ ...column })),
@@ -158,7 +161,7 @@ function parseRelation({
   fields,
 }: JoinRelation): JoinModel['relations'][number] {
   const pairs: readonly KeyPair[] = Array.isArray(fields)
-    ? fields
+    ? listed(fields)
         .map(({ sourceField, targetField }) => ({ local: sourceField, foreign: targetField }))
         .filter(({ local, foreign }) => local && foreign)
     : listed(onFields);

@@ -82,7 +82,8 @@ export const verticalAlign = (name: unknown): CellStyle['valign'] =>
   (name === 'center' ? 'middle' : (name ?? undefined)) as CellStyle['valign'];
 
 export function styleToInternal(style: TemplateStyle | null | undefined): CellStyle {
-  const { font = {}, fill = {}, alignment = {}, border = {}, format } = expandFlatStyleAliases(style ?? {});
+  const { format, ...groups } = expandFlatStyleAliases(style ?? {});
+  const { font = {}, fill = {}, alignment = {}, border = {} } = present(groups);
   const sides = BORDER_SIDES.flatMap((side) => {
     const edge = parseBorderEdge(border[side]);
     return edge ? [[side, [edge.style, edge.color]]] : [];

@@ -142,7 +142,7 @@ const valueAt = ({ source, items }: Instances, place: number): CellValue =>
   source.cell.formula === undefined ? source.textOf(source.recordOf(items[place]!)) : undefined;
 
 function readWarnings(instances: Instances, cells: GridCells): RuledCells | undefined {
-  const rules = (instances.source.cell.warn ?? []).filter(({ stylesConfig }) => isRecord(stylesConfig));
+  const rules = (instances.source.cell.warn ?? []).filter((rule) => isRecord(rule?.stylesConfig));
   if (rules.length === 0) return undefined;
   const tests = rules.map(({ filter }) => (filter ? compileFilter(filter, readerOf(instances, cells)) : undefined));
   const styles = rules.map(warningStyle);
