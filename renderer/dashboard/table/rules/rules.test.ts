@@ -85,6 +85,7 @@ test.each([
   ['#103060', '#1F2430', '#FFFFFF'],
   ['#ffe1e1', '#1F2430', undefined],
   ['#ffe1e140', '#e6f0ff', undefined],
+  ['yellow', '#1F2430', undefined],
 ])('on the ground %s of a rule, texts in %s become %s', (ground, text, expected) => {
   expect(textColours(text)(ground)).toBe(expected);
 });

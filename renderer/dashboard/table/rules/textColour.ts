@@ -1,4 +1,5 @@
 import { contrastBetween } from '../../../kernel/colour/contrast';
+import { flattenColor } from '../../../kernel/colour/flatten';
 import { LmColor } from '../../../kernel/colour/LmColor';
 
 const ENDS = ['#1F2430', '#FFFFFF'];
@@ -10,6 +11,8 @@ const LEAST_CONTRAST = 3;
  * of the table can be read there.
  */
 function colourOn(ground: string, text: string): string | undefined {
+  // Names of colours and gradients can't be compared.
+  if (!flattenColor(ground) || !flattenColor(text)) return undefined;
   const own = new LmColor(ground);
   const contrastOf = (colour: string) => contrastBetween(new LmColor(colour), own);
   // Through a thin ground that of the table shows.
