@@ -97,7 +97,9 @@ const filterBy = async (table: TableV2Host, column: number, operator: string, va
 };
 
 test('each kind of file holds the rows that the reader has left, in their order', async () => {
-  const table = await details();
+  const styleEffect = { tableWarn: { prefix: { isOpen: true, value: '!' } } };
+  const warn = [{ conditions: [{ column: '城市', type: 1, value: '城4' }], styleEffect }];
+  const table = await details({}, { measures: [region, { ...city, warn } as never, { ...amount, aggregate: null }] });
   const dialog = await filterBy(table, 2, '大于等于', '57000');
   await dialog.getByRole('button', { name: '确定' }).click();
   headerButton(table, 'sort', 2).click();
@@ -105,7 +107,7 @@ test('each kind of file holds the rows that the reader has left, in their order'
   const saved = vi.spyOn(URL, 'createObjectURL');
   expect(await table._export(1)).toBe(true);
   const lines = (await (saved.mock.calls[0]![0] as Blob).text()).split('\n');
-  expect(lines.map((line) => line.split(',')[1])).toEqual(['城市', '城5', '城4', '城3']);
+  expect(lines.map((line) => line.split(',')[1])).toEqual(['城市', '城5', '!城4', '城3']);
   expect([...table.exportData()!.data]).toHaveLength(lines.length);
 });
 

@@ -1,11 +1,10 @@
-import { warnText } from '../../../charts/types/shared/warnText';
 import { flattenColor } from '../../../kernel/colour/flatten';
 import { AxisGeometry } from '../draw/geometry';
 import { placeHeader } from '../draw/plan';
 import type { CellProgress, TableCell, TableModel } from '../model/contracts';
 import { mergeDimensions, mergedCell, type Range, SpanIndex } from '../model/spans';
 import { symbolOf } from '../rules/shapes';
-import { type CellLook, getBodyCellStyle, headerLook } from './looks';
+import { type CellLook, getBodyCellStyle, headerLook, writtenText } from './looks';
 import { type ExportSnapshot, heightOf } from './snapshot';
 
 const JPEG_QUALITY = 0.7;
@@ -160,8 +159,7 @@ export async function drawPage(snapshot: ExportSnapshot, rows: Range, sharpness:
         width: across.getOffset(column + span.colSpan) - left,
         height: down.getOffset(row + span.rowSpan) - top,
       };
-      const text = cell.writing ? (warnText(cell.text, cell.value, cell.writing).textContent ?? '') : cell.text;
-      painter.cell(box, getBodyCellStyle(cell, rows.start + row, snapshot), text, cell);
+      painter.cell(box, getBodyCellStyle(cell, rows.start + row, snapshot), writtenText(cell), cell);
     }
   }
   // Cells have no lines on these sides.

@@ -1,3 +1,4 @@
+import { warnText } from '../../../charts/types/shared/warnText';
 import type { TableCell } from '../model/contracts';
 import type { TableTokens } from '../theme/tokens';
 import type { ExportSnapshot } from './snapshot';
@@ -55,3 +56,7 @@ export function getBodyCellStyle({ style }: Pick<TableCell, 'style'>, row: numbe
     wraps: wrapsText,
   };
 }
+
+/** What a cell says, also where a rule writes it in another way. */
+export const writtenText = ({ text, value, writing }: TableCell): string =>
+  writing ? (warnText(text, value, writing).textContent ?? '') : text;

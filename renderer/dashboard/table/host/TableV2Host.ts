@@ -13,6 +13,7 @@ import type { TableDiagnostic } from '../config/diagnostics';
 import type { HeaderAction } from '../draw/buttons';
 import type { SortEntry } from '../draw/header';
 import { QuadrantDomRenderer } from '../draw/QuadrantDomRenderer';
+import { writtenText } from '../export/looks';
 import { writeTablePdf } from '../export/pdf';
 import type { ExportSnapshot } from '../export/snapshot';
 import { cellWriter, MOST_SHEET_ROWS, writeTableWorkbook } from '../export/workbook';
@@ -451,7 +452,7 @@ export abstract class TableV2Host extends LMChart {
     if (!this.tableSourceModel) return;
     const { columns, rows } = this.getTableExportOptions().model;
     const header = columns.map(({ label }) => label);
-    const texts = rows.map(({ cells }) => cells.map(({ text }) => text));
+    const texts = rows.map(({ cells }) => cells.map(writtenText));
     downloadCsv(csvText(header, texts), filename);
   }
 
