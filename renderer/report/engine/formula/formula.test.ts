@@ -96,6 +96,14 @@ test.each([
   expect(perMonth(formula)).toEqual(expected);
 });
 
+test('a formula is one also where the template has it as a text, or without its sign', () => {
+  const totals = [{ text: '=SUM(C1)' }, { formula: 'SUM(C1)' }].map((total) =>
+    expand(sketch({ C1: sum('amount'), C2: total }), months),
+  );
+  const expected = ['{C1 C2 C3 C4 C5 C6}'];
+  expect(totals.map((record) => bound(record, 2))).toEqual([expected, expected]);
+});
+
 test('below a list a total covers the rows above it, and subtotals are added up too', () => {
   const cells = {
     A1: by('year'),

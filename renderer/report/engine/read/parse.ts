@@ -97,17 +97,26 @@ const parseRow = ({ index, cells, height, hide }: NonNullable<TemplateSheet['row
     hide,
   });
 
-function parseCell({ expandDown, expandRight, text, ...cell }: StoredCell): TemplateCell {
+/** What a cell computes. Some templates have it as the text of the cell, and some without its "=". */
+function formulaOf({ formula, binding, text }: StoredCell): string | undefined {
+  if (formula) return String(formula).startsWith('=') ? String(formula) : `=${formula}`;
+  return !binding && typeof text === 'string' && text.startsWith('=') ? text : undefined;
+}
+
+function parseCell(stored: StoredCell): TemplateCell {
+  const { expandDown, expandRight, text, ...cell } = stored;
+  const formula = formulaOf(stored);
   const parsed = present({
     ...cell,
+    formula,
     expansion: cell.expansion || undefined,
     // What a formula computes shows in place of the field that the cell was bound to before.
-    binding: cell.binding && !cell.formula ? parseBinding(cell.binding) : undefined,
+    binding: cell.binding && !formula ? parseBinding(cell.binding) : undefined,
     warn: Array.isArray(cell.warn) && cell.warn.length > 0 ? cell.warn : undefined,
     rowSpan: spanOf(cell.rowSpan),
     colSpan: spanOf(cell.colSpan),
   });
-  return text === undefined ? parsed : { ...parsed, text };
+  return text === undefined || text === formula ? parsed : { ...parsed, text };
 }
 
 const spanOf = (span: unknown) => (Number(span) > 1 ? Math.floor(Number(span)) : undefined);
