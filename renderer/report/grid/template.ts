@@ -39,10 +39,14 @@ export function getV2Data(data: DataProxy): TemplateSheet | undefined {
   return spreadsheet?._v2Config?.sheets.find((sheet) => sheet.name === name);
 }
 
-/** The datasets of today, with all that the template knew of those among them. */
+/** The datasets of today, with all that the template knew of those among them; where nobody says, those that it had. */
 function withKnownSources(sheet: TemplateSheet, known: TemplateSheet['dataSources'] = []): TemplateSheet {
-  if (!sheet.dataSources) return sheet;
   const find = (name: string | undefined) => known.find((source) => source.name === name);
+  if (!sheet.dataSources) {
+    const bindings = (sheet.rows ?? []).flatMap(({ cells }) => cells.flatMap(({ binding }) => binding ?? []));
+    // A field whose dataset isn't in the list would show nothing.
+    return known.length > 0 && bindings.every(({ source }) => find(source)) ? { ...sheet, dataSources: known } : sheet;
+  }
   return { ...sheet, dataSources: sheet.dataSources.map((source) => ({ ...find(source.name), ...source })) };
 }
 

@@ -132,6 +132,7 @@ test('a template that is opened and stored again keeps all that it said, also of
         groups: [{ range: 'A2:B2', label: 'A2-B2', repeat: { isRepeat: true, repeatKey: 'k', repeatValue: 'v' } }],
         validations: [{ range: 'B2:B9', type: 'number' }],
         conditionalFormats: [{ range: { sr: 1, sc: 0, er: 1, ec: 1 }, rules: [{ condition: 'isBlank', style: {} }] }],
+        dataSources: [{ name: 'orders', id: '17', sourceRef: '17', sourceType: 'dataset', displayName: 'Orders' }],
         defaultRowHeight: 30,
         pageLayoutContext: { columns: 2 },
         showRowCol: 0,
