@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { chartshow } from '../../charts/core/base/chartshow';
 import type { ChartOptionV2, DataBlock } from '../../contracts/widget';
 import type { PlainRecord } from '../../kernel/records';
@@ -100,8 +100,8 @@ test('each kind of file holds the rows that the reader has left, in their order'
   const styleEffect = { tableWarn: { prefix: { isOpen: true, value: '!' } } };
   const warn = [{ conditions: [{ column: '城市', type: 1, value: '城4' }], styleEffect }];
   const table = await details({}, { measures: [region, { ...city, warn } as never, { ...amount, aggregate: null }] });
-  const dialog = await filterBy(table, 2, '大于等于', '57000');
-  await dialog.getByRole('button', { name: '确定' }).click();
+  await filterBy(table, 2, '大于等于', '57000');
+  await userEvent.keyboard('{Enter}');
   headerButton(table, 'sort', 2).click();
   headerButton(table, 'sort', 2).click();
   const saved = vi.spyOn(URL, 'createObjectURL');

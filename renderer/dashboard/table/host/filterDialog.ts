@@ -2,6 +2,7 @@ import { chartshow } from '../../../charts/core/base/chartshow';
 import { cssPrefix } from '../../../charts/core/base/cssPrefix';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { FieldType } from '../../../contracts/widget';
+import { h } from '../../../widgets/base/h';
 import { ConditionEditor, type ConditionEditorOptions } from '../../../widgets/conditions/ConditionEditor';
 import { LmModal } from '../../../widgets/modal/LmModal';
 
@@ -44,6 +45,13 @@ export function openFilterDialog({
     fields: [{ name: label, value: name, dataType }],
     relativeDates,
     template,
+  });
+  // Who has typed a value is done with the Enter key. Input methods use it for themselves.
+  h(editor.el).on('keydown', ({ key, isComposing, target }) => {
+    const isValue = (target as Element).matches('[data-cell=value] input:not(.lm-date-picker *)');
+    if (key !== 'Enter' || isComposing || !isValue) return;
+    onConfirm(editor.getGroups());
+    modal.close();
   });
   const modal = new LmModal({
     title: chartshow.t('ziduanshaixuan'),
