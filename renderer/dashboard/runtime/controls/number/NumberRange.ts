@@ -36,9 +36,9 @@ class RangeField implements ControlField<RangeValue> {
     const comparator = (label: string) =>
       new LmSelect<number>(place, { options: COMPARATORS, value: INCLUSIVE, label, onChange: report });
     const [least, most] = [chartshow.t('zuixiaozhi'), chartshow.t('zuidazhi')];
-    const low = number(least);
+    const low = number(chartshow.t('zuixiao'));
     this.#comparators = [comparator(least), comparator(most)];
-    this.#numbers = [low, number(most)];
+    this.#numbers = [low, number(chartshow.t('zuida'))];
   }
 
   get #value(): RangeValue {
