@@ -13,6 +13,8 @@ export function tokenVariables(tokens: TableTokens): StyleRecord {
     'header-text': tokens.headerText,
     'odd-row-bg': tokens.oddRowBackground,
     'even-row-bg': tokens.evenRowBackground,
+    'odd-row-text': tokens.oddRowText,
+    'even-row-text': tokens.evenRowText,
     'border-color': tokens.borderColor,
     'hover-bg': tokens.hoverBackground,
     'selected-row-bg': tokens.selectedBackground,

@@ -40,10 +40,11 @@ export const headerLook = (tokens: TableTokens): CellLook => ({
 /** The cell's own style wins over that of the table. */
 export function getBodyCellStyle({ style }: Pick<TableCell, 'style'>, row: number, snapshot: ExportSnapshot): CellLook {
   const { tokens, wrapsText } = snapshot;
-  const ground = row % 2 === 0 ? tokens.oddRowBackground : tokens.evenRowBackground;
+  const isOdd = row % 2 === 0;
+  const ground = isOdd ? tokens.oddRowBackground : tokens.evenRowBackground;
   return {
     background: style.backgroundColor ?? ground ?? tokens.surface,
-    color: style.color ?? tokens.text,
+    color: style.color ?? (isOdd ? tokens.oddRowText : tokens.evenRowText) ?? tokens.text,
     fontFamily: style.fontFamily ?? tokens.fontFamily ?? DEFAULT_FONT,
     fontSize: Number.parseFloat(style.fontSize ?? '') || tokens.fontSize || 12,
     fontWeight: style.fontWeight ?? tokens.bodyFontWeight ?? 'normal',

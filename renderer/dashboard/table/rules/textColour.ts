@@ -10,7 +10,7 @@ const LEAST_CONTRAST = 3;
  * The colour of texts on a ground that the author chose, who may have seen it under another theme; nothing where the texts
  * of the table can be read there.
  */
-function colourOn(ground: string, text: string): string | undefined {
+export function colourOn(ground: string, text: string): string | undefined {
   // Names of colours and gradients can't be compared.
   if (!flattenColor(ground) || !flattenColor(text)) return undefined;
   const own = new LmColor(ground);

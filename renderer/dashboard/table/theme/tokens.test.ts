@@ -92,3 +92,15 @@ test('the stored default of grouped and cross tables gives way to the theme', ()
   });
   expect(resolve(chartConfig, theme)).toMatchObject({ headerBackground: old, oddRowBackground: '#ffffff' });
 });
+
+test('texts that follow a dark theme can be read on grounds of its author', () => {
+  const chartConfig = { head: { bgcolor: '#D6E4FF' }, body: { oddRowsBgcolor: '#FFFFFF' } };
+  const theme = { textColor: '#E6F0FF', evenRowBackground: '#0C2443' };
+  expect(resolve(chartConfig, theme)).toMatchObject({ headerText: '#1F2430', oddRowText: '#1F2430', text: '#E6F0FF' });
+  expect(resolve(chartConfig, theme).evenRowText).toBeUndefined();
+  const white = {
+    ...chartConfig,
+    head: { ...chartConfig.head, fontColor: '#FFFFFF', textStyle: { color: '#FFFFFF' } },
+  };
+  expect(resolve(white, theme).headerText).toBe('#FFFFFF');
+});

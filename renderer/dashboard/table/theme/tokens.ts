@@ -3,6 +3,7 @@ import type { ThemeTokens } from '../../../charts/core/theme/tokens';
 import { withAlpha } from '../../../charts/core/theme/withAlpha';
 import type { ThemeFont } from '../../../contracts/widget';
 import { isGiven, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
+import { colourOn } from '../rules/textColour';
 import { type BasicStyled, resolveBasicStyleTheme, resolveTableStyleTokens } from './basicStyle';
 import { resolveLegacyProfile } from './legacy';
 
@@ -16,6 +17,9 @@ export interface TableTokens {
   headerText?: string;
   oddRowBackground?: string;
   evenRowBackground?: string;
+  /** Where the texts of the table could not be read on a row. */
+  oddRowText?: string;
+  evenRowText?: string;
   borderColor?: string;
   hoverBackground?: string;
   selectedBackground?: string;
@@ -89,7 +93,20 @@ export function resolveTableTheme(request: ThemeRequest): TableTokens {
   for (const [name, value] of Object.entries(defaultsOf(pageTokens))) {
     if (!isGiven(tokens[name as keyof TableTokens])) Object.assign(tokens, { [name]: value });
   }
-  return tokens;
+  return { ...tokens, ...readableTexts(tokens, legacy) };
+}
+
+/** Texts that follow the theme may lie on a ground that the author fixed under another one. */
+function readableTexts(tokens: TableTokens, own: TableTokens): TableTokens {
+  const { headerText, headerBackground, oddRowBackground, evenRowBackground } = tokens;
+  const on = (ground = '', colour = '') => colourOn(ground, colour);
+  return {
+    headerText: (own.headerText ? undefined : on(headerBackground, headerText)) ?? headerText,
+    ...(!own.text && {
+      oddRowText: on(oddRowBackground, tokens.text),
+      evenRowText: on(evenRowBackground, tokens.text),
+    }),
+  };
 }
 
 const inside = (value: unknown, key: string): unknown => (isRecord(value) ? value[key] : undefined);
