@@ -1,12 +1,15 @@
+import { lengthOf } from '../../core/options/categoryLabels';
 import { compileHorizontalEvent } from '../../core/options/encodings/compilers/event';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { EventChart } from './EventChart';
-import { type EventPoint, horizontalPoint, setTextTyle } from './labels';
+import { type EventPoint, horizontalPoint, LETTER, setTextTyle } from './labels';
 import { horizontalOption } from './option';
 import { horizontalSchema } from './schema';
 
 /** What a new chart has: texts above and below the line in turn. */
 const IN_TURN = { type: 'alternate', label__show: true };
+
+const SMALLEST = 11;
 
 export class HorizontalEvent extends EventChart {
   protected readonly styles = ['dimension', 'bolder'] as const;
@@ -29,8 +32,16 @@ export class HorizontalEvent extends EventChart {
     const AxisText = this.sectionOf('AxisText') ?? IN_TURN;
     setTextTyle({ AxisText, dimension: this.sectionOf('dimension'), bolder: this.sectionOf('bolder') }, points);
     // Texts on one side share its length; in turn, each has twice as much.
-    const width = (this.room.width * 0.9) / (points.length || 1);
-    for (const { label } of points) label.width = Math.max(20, width * (isInTurn(AxisText) ? 1.9 : 0.95));
+    const share = (this.room.width * 0.9) / (points.length || 1);
+    const width = Math.max(20, share * (isInTurn(AxisText) ? 1.9 : 0.95));
+    // Letters without a size of the author's get smaller, before texts lose their ends.
+    const texts = points.flatMap(({ lines }) => lines.map((line) => line.slice(line.indexOf('|') + 1, -1)));
+    const longest = texts.reduce((most, text) => Math.max(most, lengthOf(text)), 1);
+    const fontSize = Math.max(SMALLEST, Math.min(LETTER, Math.floor(width / longest)));
+    for (const { label } of points) {
+      label.width = width;
+      for (const style of Object.values(label.rich!)) if (style.fontSize === LETTER) style.fontSize = fontSize;
+    }
   }
 }
 

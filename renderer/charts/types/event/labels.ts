@@ -20,6 +20,8 @@ export const lineOf = (style: string, text: unknown): string => `{${style}|${ric
 
 const DEFAULT_COLOUR = 'rgba(112, 122, 160, 1)';
 const FONT = 'Microsoft YaHei';
+/** Of the horizontal chart. */
+export const LETTER = 18;
 
 const textColour = ({ chartTextColor, textColorSecondary, textColorPrimary }: Partial<ThemeTokens>) =>
   chartTextColor || textColorSecondary || textColorPrimary || DEFAULT_COLOUR;
@@ -66,7 +68,7 @@ function withText(style: PlainRecord, textStyle: unknown): PlainRecord {
 
 /** A point of the horizontal chart: the texts stand above and below the line. */
 export const horizontalPoint = (name: string, lines: string[], tokens: Partial<ThemeTokens> = {}): EventPoint => {
-  const style = { color: textColour(tokens), fontFamily: FONT, fontSize: 18 };
+  const style = { color: textColour(tokens), fontFamily: FONT, fontSize: LETTER };
   return {
     value: 0,
     name,

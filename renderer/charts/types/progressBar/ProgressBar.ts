@@ -15,7 +15,7 @@ import { LABEL_PLACE, progressBarOption, styleBar } from './option';
 import { progressBarSchema } from './schema';
 
 /** Of the longest bar. */
-const SHORT = 0.3;
+const SHORT = 0.4;
 
 /** How far each row has come: its value over a track that ends at its target. */
 export class ProgressBar extends CartesianChart {
