@@ -240,3 +240,26 @@ test.each(['PolarBar', 'Pie', 'Ring'])('%s draws, whatever axes its record names
   await draw(type, { dimensions, extensions: { ...axes, referenceLines: { markLine } } });
   expect(widget.errorContainer.el.checkVisibility()).toBe(false);
 });
+
+test.each([
+  ['Bar', 'x', 'width', {}],
+  ['ClusteredYBar', 'y', 'height', {}],
+  ['GroupBar', 'x', 'width', { dimensions: ['region', 'month'], measures: [sales] }],
+] as const)('wide bars of %s stand beside each other, whatever their number', async (type, place, size, record) => {
+  const months = table(['N', 'Jan', 30, 10], ['N', 'Feb', 20, 20], ['S', 'Jan', 50, 5]);
+  const extensions = { barStyle: { barWidth: 80 } };
+  await draw(type, { measures: [sales, cost], ...record, chartConfig: { extensions } } as WidgetRecord, months);
+  interface Rect {
+    type: string;
+    shape: Record<'x' | 'y' | 'width' | 'height', number>;
+  }
+  const drawn = widget.drawing!.getZr().storage.getDisplayList(true) as unknown as Rect[];
+  const { x, width } = widget.plotRect()!;
+  const isBar = ({ type, shape }: Rect) => type === 'rect' && shape.x >= x && shape.x < x + width;
+  const spans = drawn
+    .filter(isBar)
+    .map(({ shape }) => [shape[place], shape[place] + shape[size]].toSorted((a, b) => a - b));
+  const ordered = spans.toSorted(([a = 0], [b = 0]) => a - b);
+  expect(ordered.length).toBeGreaterThan(2);
+  expect(ordered.filter(([start], index) => start! < (ordered[index - 1]?.[1] ?? 0) - 1)).toEqual([]);
+});

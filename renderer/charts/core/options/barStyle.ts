@@ -1,4 +1,4 @@
-import { listOf } from '../../../kernel/records';
+import { isGiven, listOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { BarStyle } from '../../contracts';
 import { resolveColor } from '../theme/resolveColor';
@@ -31,6 +31,21 @@ export function flattenBars(chartOptions: ChartOption): void {
   }
 }
 
+/** What a bar can take of its category, in percent, while all of them fit in beside each other. */
+function roomOfBar(bars: readonly SeriesOption[], isHorizontal: boolean): number {
+  const columns = new Map<unknown, Set<unknown>>();
+  for (const series of bars) {
+    const axis = (isHorizontal ? series.yAxisIndex : series.xAxisIndex) ?? 0;
+    columns.set(axis, (columns.get(axis) ?? new Set()).add(series.stack || series));
+  }
+  const most = Math.max(...[...columns.values()].map(({ size }) => size));
+  const gap = Number.parseFloat(String(bars[0]?.barGap ?? DEFAULT_GAP)) / 100;
+  return 100 / (most + (most - 1) * gap);
+}
+
+/** Between two bars, in percent of their width, unless their series say otherwise. */
+const DEFAULT_GAP = 10;
+
 /** Width, ground and corners of all bars. */
 export function applyBarStyle(style: BarStyle = {}, chartOptions: ChartOption, isHorizontal = false): void {
   const { fixedWidth, customBarWidth, barWidth, showBackground, backgroundColor, customRadius } = style;
@@ -38,10 +53,11 @@ export function applyBarStyle(style: BarStyle = {}, chartOptions: ChartOption, i
   // The drawing theme rounds the tops of upright bars.
   const own = isHorizontal ? themeManager.tokens.barHorizontalRadius : undefined;
   const corners = barCorners(customRadius, isHorizontal);
-  for (const series of listOf<SeriesOption>(chartOptions.series)) {
-    if (series.type && series.type !== 'bar') continue;
-    // The theme keeps bars slim until an author says how wide they are.
-    if (width !== undefined && width !== null) Object.assign(series, { barWidth: `${width}%`, barMaxWidth: '100%' });
+  const bars = listOf<SeriesOption>(chartOptions.series).filter(({ type }) => !type || type === 'bar');
+  // The theme keeps bars slim until an author says how wide they are.
+  const ownWidth = isGiven(width) && { barWidth: `${width}%`, barMaxWidth: `${roomOfBar(bars, isHorizontal)}%` };
+  for (const series of bars) {
+    Object.assign(series, ownWidth);
     if (showBackground !== undefined) {
       series.showBackground = Boolean(showBackground);
       series.backgroundStyle = { color: resolveColor(backgroundColor) || 'rgba(180, 180, 180, 0.2)' };

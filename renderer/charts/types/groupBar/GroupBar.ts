@@ -88,7 +88,7 @@ export class GroupBar extends CartesianChart {
       type: 'bar',
       name: String(dataHandler.formatValue(inner, member) ?? ''),
       data: rows.map((row) => (row === undefined ? null : (values[row] ?? null))),
-      ...(beside ? placeBeside(beside, this.#groups) : { stack: 'total' }),
+      ...(beside ? placeBeside(beside, this.#groups, this.#style) : { stack: 'total' }),
       ...this.#oldLook,
     }));
     return this._stackMode === 'percent' ? sharesOf(series) : series;
@@ -125,6 +125,8 @@ export class GroupBar extends CartesianChart {
     const radius = isRecord(customRadius) ? (barCorners(customRadius, false) ?? 0) : borderRadius;
     const given = GAPS.filter((key) => !['', null, undefined].includes(this.#style[key] as string));
     return {
+      // The theme keeps bars slim until an author says how wide they are.
+      ...(given.includes('barCategoryGap') && { barMaxWidth: '100%' }),
       ...Object.fromEntries(given.map((key) => [key, this.#style[key]])),
       ...(isRecord(barBackground) && {
         showBackground: Boolean(barBackground.showBackground),

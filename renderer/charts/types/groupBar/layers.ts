@@ -1,5 +1,6 @@
 import type { SeriesOption } from '../../../platform/drawing';
 import { type Groups, rowsOfMembers } from '../shared/groups';
+import { percentOf } from '../shared/toPct';
 
 /** The bars of one series: those of a member. */
 export interface Layer {
@@ -41,11 +42,14 @@ export function besideLayers(groups: Groups): Layer[] {
   return [...layers.values()];
 }
 
-/** What the bars of the largest group take of a category, in percent. */
-const GROUP_WIDTH = 80;
-
 /** The series of bars that stand beside each other: all of them as wide as those of the largest group. */
-export function placeBeside({ axis, place }: NonNullable<Layer['beside']>, { rowsOf }: Groups): SeriesOption {
+export function placeBeside(
+  { axis, place }: NonNullable<Layer['beside']>,
+  { rowsOf }: Groups,
+  { barCategoryGap, barGap }: Record<string, unknown>,
+): SeriesOption {
   const largest = Math.max(...rowsOf.map(({ length }) => length));
-  return { xAxisIndex: axis, stack: `place-${place}`, barWidth: `${GROUP_WIDTH / largest}%`, barGap: 0 };
+  const widths = largest + ((largest - 1) * percentOf(barGap, 0)) / 100;
+  const barWidth = `${(100 - percentOf(barCategoryGap, 20)) / widths}%`;
+  return { xAxisIndex: axis, stack: `place-${place}`, barWidth, barGap: 0 };
 }
