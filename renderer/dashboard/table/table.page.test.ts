@@ -157,6 +157,8 @@ test('a filter changes nothing before it is confirmed, and there is one dialog a
   expect(table.getFilterField(table.tableModel!.columns[2]!)!._filter).toEqual([]);
 
   headerButton(table, 'filter', 2).click();
+  await userEvent.keyboard('9000');
+  expect(document.activeElement).toHaveProperty('value', '9000');
   headerButton(table, 'filter', 3).click();
   await expect.poll(() => document.querySelectorAll('[role=dialog]').length).toBe(1);
   await expect.element(page.getByRole('dialog')).toHaveTextContent('日期');

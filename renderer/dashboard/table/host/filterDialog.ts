@@ -23,6 +23,9 @@ interface FilterRequest {
 
 let close: (() => void) | null = null;
 
+/** Where a value is typed. A date is chosen. */
+const VALUE = '[data-cell=value] input:not(.lm-date-picker *)';
+
 /**
  * Asks for the conditions on one column. Only one such dialog is open at a time, and nothing changes before it is
  * confirmed. Returns the function that closes it.
@@ -48,8 +51,7 @@ export function openFilterDialog({
   });
   // Who has typed a value is done with the Enter key. Input methods use it for themselves.
   h(editor.el).on('keydown', ({ key, isComposing, target }) => {
-    const isValue = (target as Element).matches('[data-cell=value] input:not(.lm-date-picker *)');
-    if (key !== 'Enter' || isComposing || !isValue) return;
+    if (key !== 'Enter' || isComposing || !(target as Element).matches(VALUE)) return;
     onConfirm(editor.getGroups());
     modal.close();
   });
@@ -72,6 +74,7 @@ export function openFilterDialog({
     afterClose: () => release(),
     open: true,
   });
+  editor.el.querySelector<HTMLElement>(VALUE)?.focus({ preventScroll: true });
   const release = () => {
     if (close === release) close = null;
     editor.destroy();
