@@ -24,9 +24,11 @@ export interface DashboardState
 
 const isNewForm = (record: Json): boolean => 'canvas' in record || 'charts' in record;
 
-/** Reads what a dashboard is constructed from: the parts of a saved one, or an older record in `reportConfig`. */
+/** Reads what a dashboard is constructed from: the parts of a saved one, or a record of either form in `reportConfig`. */
 export function readInput(given: unknown): DashboardState {
-  const input = recordOf(given);
+  const outer = recordOf(given);
+  const inner = recordOf(outer.reportConfig);
+  const input = isNewForm(inner) ? { ...outer, ...inner } : outer;
   const older = isNewForm(input) ? undefined : recordOf(input.reportConfig);
   const parts = older ? upgradeDashboard({ reportConfig: older, reportData: input.reportData }) : input;
   const { sources, rows } = readReportData(input.reportData);

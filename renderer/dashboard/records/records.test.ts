@@ -208,6 +208,14 @@ test('a dashboard of today that a designer hands over in the older form loses no
   const given = { reportConfig: { ...older, relations }, reportData: [], paramsConfig: [] };
   const state = readInput(structuredClone(given));
   expect(state).toMatchObject({ charts, canvas, relations, layout: { items }, input: { paramsConfig } });
+  const parts = { charts, canvas, relations, layout, paramsConfig };
+  expect(readInput({ ...given, reportConfig: parts })).toMatchObject({
+    charts,
+    canvas,
+    relations,
+    layout,
+    input: { paramsConfig },
+  });
 });
 
 test('a renamed dataset keeps its widgets, and of two with one name the later counts', () => {
