@@ -1,6 +1,7 @@
 import type { FormulaReference, Rect, SheetCell } from '../../../contracts/sheet';
 import { cellName, rangeName } from '../../../kernel/cells/addresses';
 import { eachSetCell } from '../../engine';
+import { functionTable } from '../../formula/library/functionTable';
 import type { CellRef, FormulaNode } from '../../formula/syntax';
 import { parseFormulaText, REPORT } from '../../formula/syntax';
 
@@ -9,6 +10,21 @@ export type Place = (row: number, column: number, sheet?: string) => { row: numb
 
 /** What only this client can compute. */
 const OWN_FUNCTIONS = new Set(['$PAGE', 'AVG', 'GETFIELD', 'MONEYSTRING', 'NUMBERSTRING']);
+/** Files mark the functions that came after their format: those with a point in their name, these, and some without a mark. */
+const LATER = new Set(
+  `ACOT ACOTH AGGREGATE ARABIC BASE BITAND BITLSHIFT BITOR BITRSHIFT BITXOR CHOOSECOLS CHOOSEROWS COMBINA CONCAT COT COTH CSC
+    CSCH DAYS DECIMAL DROP EXPAND GAMMA GAUSS HSTACK IFNA IFS IMCOSH IMCOT IMCSC IMCSCH IMSEC IMSECH IMSINH IMTAN ISOWEEKNUM
+    MAXIFS MINIFS MUNIT NUMBERVALUE PDURATION PERMUTATIONA PHI RRI SEC SECH SWITCH TAKE TEXTJOIN UNICHAR UNICODE UNIQUE VSTACK
+    XLOOKUP XOR`.split(/\s+/),
+);
+const EARLIER = new Set(['ERROR.TYPE', 'ISO.CEILING', 'NETWORKDAYS.INTL', 'WORKDAY.INTL']);
+
+const isForFiles = (name: string) => Object.hasOwn(functionTable, name) && !OWN_FUNCTIONS.has(name);
+
+function markOf(name: string): string {
+  if (name === 'SORT') return '_xlfn._xlws.';
+  return LATER.has(name) || (name.includes('.') && !EARLIER.has(name)) ? '_xlfn.' : '';
+}
 const LONGEST = 8000;
 const MOST_PARTS = 200;
 
@@ -26,16 +42,21 @@ export function exportedFormula({ text, formulaBinding }: SheetCell, place: Plac
   const tree = parseFormulaText(formula, REPORT);
   if (!tree) return undefined;
   const parts: Part[] = [];
+  const mark = (node: FormulaNode) => {
+    const text = node.kind === 'function' ? markOf(node.name.toUpperCase()) : '';
+    if (text) parts.push({ start: node.start, end: node.start, text });
+    return true;
+  };
   const isKnown = formulaBinding
     ? formulaBinding.refs.every(({ sourceSpan, ...reference }) => {
         if (!sourceSpan) return false;
         parts.push({ ...sourceSpan, text: writeBound(reference as FormulaReference, place) });
         return true;
-      }) && visit(tree, () => true)
+      }) && visit(tree, mark)
     : visit(tree, (node) => {
         const part = writeNode(node, place);
         if (part !== null) parts.push({ start: node.start, end: node.end, text: part });
-        return true;
+        return mark(node);
       });
   if (!isKnown || parts.some((part) => part.text === undefined)) return undefined;
   let written = formula;
@@ -50,7 +71,7 @@ function visit(node: FormulaNode, see: (node: FormulaNode) => boolean): boolean 
   if (!see(node)) return false;
   switch (node.kind) {
     case 'function':
-      return !OWN_FUNCTIONS.has(node.name.toUpperCase()) && node.args.every((argument) => visit(argument, see));
+      return isForFiles(node.name.toUpperCase()) && node.args.every((argument) => visit(argument, see));
     case 'binary':
       return visit(node.left, see) && visit(node.right, see);
     case 'unary':

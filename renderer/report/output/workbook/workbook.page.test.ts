@@ -7,6 +7,7 @@ import { DataProxy } from '../../grid/model/DataProxy';
 import { expandConfig } from '../../template/upgrade';
 import '../../formula';
 import { HiddenSheets } from '../entries';
+import { exportedFormula } from './formulas';
 import { loadXML, removeRedundant } from './read';
 import { htmlToExcelRichText } from './richText';
 import { fontOf } from './styles';
@@ -64,6 +65,23 @@ test('hidden columns are left out or stay hidden, and no two sheets have one nam
   expect(without.worksheets[0]!.getCell('B1').value).toBe('c');
   const kept = (await written([hidden], { exportHideCol: true })).worksheets[0]!;
   expect([kept.getCell('B1').value, kept.getColumn(2).hidden]).toEqual(['b', true]);
+});
+
+test.each([
+  ['=SUM(A1,2)', 'SUM(A1,2)'],
+  ['=IFS(A1>0,STDEV.S(A1:A2)&"IFS(")', '_xlfn.IFS(A1>0,_xlfn.STDEV.S(A1:A2)&"IFS(")'],
+  ['=SORT(A1:A2)', '_xlfn._xlws.SORT(A1:A2)'],
+  ['=NETWORKDAYS.INTL(A1,A2)', 'NETWORKDAYS.INTL(A1,A2)'],
+  ['=$CUR_PAGE()', undefined],
+  ['=STDEVS(A1:A2)', undefined],
+])('other programs read %s as %s', (text, written) => {
+  expect(exportedFormula({ text }, (row, col) => ({ row, col }))).toBe(written);
+});
+
+test('a share of nothing is 0 in the file, too', async () => {
+  const data = sheetOf([{ 0: { text: 6 }, 1: { text: 0 }, 2: { text: '=A1/B1' } }, { 2: { text: '=A1/2' } }]);
+  const sheet = (await written([data], { exportFormula: true })).worksheets[0]!;
+  expect([1, 2].map((row) => sheet.getCell(row, 3).value)).toEqual([0, { formula: 'A1/2', result: 3 }]);
 });
 
 test('formulas of a batch refer to sheets of their own report', async () => {

@@ -230,7 +230,9 @@ class SheetWriter {
     const kind = getCellFieldType(cell);
     const isDate = kind === 'date' || (typeof format === 'object' && Boolean(format.date));
     const written = (isDate && dateCell(value, format)) || this.plainValue(value, text, format, kind);
-    const isFormula = this.request.exportFormula && formulaOf(cell.text) !== undefined;
+    // A division by zero gives 0 here, and an error in other programs.
+    const mayDivideByZero = written.value === 0 && String(cell.text).includes('/');
+    const isFormula = this.request.exportFormula && formulaOf(cell.text) !== undefined && !mayDivideByZero;
     const formula = isFormula
       ? exportedFormula(cell, (row, col, name) => this.placeOf(row, col, name, data))
       : undefined;
