@@ -23,6 +23,8 @@ interface SchemaParts {
   colours?: Block;
   /** Level bars have their categories on the y axis. */
   isHorizontal?: boolean;
+  /** The chart can leave out all categories after the first ones. */
+  isLimitable?: boolean;
 }
 
 /** What can be edited of a chart with axes. The frame and the other tabs are those of all widgets. */
@@ -32,6 +34,7 @@ export const schemaOf = ({
   extensions = [],
   colours = seriesColoursBlock(),
   isHorizontal = false,
+  isLimitable = true,
 }: SchemaParts): JsonConfig & { chartConfig: SchemaBlock[] } =>
   buildChartConfig({
     mixins: ['tooltip'],
@@ -48,7 +51,7 @@ export const schemaOf = ({
           labelStyleBlock(),
           seriesLabelsBlock(),
           referenceLinesBlock(),
-          dataLimitBlock(),
+          ...(isLimitable ? [dataLimitBlock()] : []),
         ],
       },
     ],

@@ -41,6 +41,8 @@ test.each([
   const option = await draw(type, { measures: measures as never, extensions: limit });
   expect(seriesOf(option)).toEqual(series);
   expect((option.xAxis as AxisOption).data).toHaveLength(categories);
+  // A limit that does nothing isn't offered.
+  expect(JSON.stringify(widget.getJsonConfig()).includes('dataLimit')).toBe(categories < reply.data.length);
 });
 
 test('one measure is coloured by its value', async () => {

@@ -17,7 +17,12 @@ export class Bar extends CartesianChart {
 
   definition(): void {
     const { tokens } = themeManager;
-    Object.assign(this.definitions, { type: 'Bar', supportWarn: true, dataType: 1, jsonConfig: barSchema });
+    Object.assign(this.definitions, {
+      type: 'Bar',
+      supportWarn: true,
+      dataType: 1,
+      jsonConfig: () => barSchema(this._mode !== 'step'),
+    });
     if (this._mode === 'standard') {
       Object.assign(this.definitions, {
         leavesOutMeasures: true,

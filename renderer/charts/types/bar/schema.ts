@@ -6,8 +6,9 @@ import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { schemaOf } from '../../core/definition/cartesianSchema';
 import { COSTS, SALES, sampleOf } from '../../core/definition/sample';
 
-export const barSchema = (): JsonConfig =>
+export const barSchema = (isLimitable = true): JsonConfig =>
   schemaOf({
+    isLimitable,
     dataConfig: sampleOf({ xiaoshoue: SALES, chengben: COSTS }),
     blocks: [legendBlock()],
     extensions: [barStyleBlock()],
