@@ -8,6 +8,8 @@ export abstract class LibraryChart extends LMChart {
   /** The drawing that shows something already. */
   #drawn: Drawing | null = null;
   #isDrawing = false;
+  /** The size for which the last option was built; empty when it suits all. */
+  #fitted = '';
 
   get drawing(): Drawing | null {
     return this.chart as Drawing | null;
@@ -17,6 +19,13 @@ export abstract class LibraryChart extends LMChart {
   override get size(): { width: number; height: number } {
     const { drawing } = this;
     return drawing && this.#isDrawing ? { width: drawing.getWidth(), height: drawing.getHeight() } : super.size;
+  }
+
+  /** The size of the widget, for options that follow it: another size makes them anew. */
+  protected get room(): { width: number; height: number } {
+    const { size } = this;
+    this.#fitted = [size.width, size.height].join();
+    return size;
   }
 
   override runtimeInit(): void {
@@ -53,10 +62,13 @@ export abstract class LibraryChart extends LMChart {
     const { clientWidth, clientHeight } = controlEl.el;
     // A hidden page has no size, and trees can't be laid out in none. Shown again, it calls for a new fit.
     if (clientWidth === 0 || clientHeight === 0) return;
-    if (drawing) sharpenDrawing(drawing);
-    if (!drawing || (drawing.getWidth() === clientWidth && drawing.getHeight() === clientHeight)) return;
-    const { duration, easing } = autoRefresh?.animation ?? {};
-    drawing.resize(duration ? { animation: { duration, easing: easing as 'linear' } } : undefined);
-    this.clearClickCard();
+    if (!drawing) return;
+    sharpenDrawing(drawing);
+    if (drawing.getWidth() !== clientWidth || drawing.getHeight() !== clientHeight) {
+      const { duration, easing } = autoRefresh?.animation ?? {};
+      drawing.resize(duration ? { animation: { duration, easing: easing as 'linear' } } : undefined);
+      this.clearClickCard();
+    }
+    if (this.#fitted && this.#fitted !== [clientWidth, clientHeight].join()) this.redraw();
   }
 }

@@ -40,10 +40,10 @@ export class Funnel extends SlicedChart {
 
   override _applyPostDataChartConfig(): void {
     super._applyPostDataChartConfig();
-    const { chartOptions, size } = this;
+    const { chartOptions, room } = this;
     // Saved settings may be those of a list of series.
     const [series] = listOf<SeriesOption>(chartOptions.series);
     const palette = listOf(chartOptions.color ?? themeManager.tokens.colorPalette);
-    if (series) chartOptions.series = placeLabels(series, palette, size.width);
+    if (series) chartOptions.series = placeLabels(series, palette, room.width);
   }
 }

@@ -42,7 +42,7 @@ export class PictorialBar extends CartesianChart {
     super._transData();
     setvisualMap({ that: this });
     applyPictorialStyle(this.extensions.barStyle, this.chartOptions);
-    limitPictures(this.chartOptions, this.size);
+    limitPictures(this.chartOptions, this.room);
     const [, ground] = listOf<SeriesOption>(this.chartOptions.series);
     if (ground) ground.itemStyle = { ...ground.itemStyle, ...GROUND };
   }

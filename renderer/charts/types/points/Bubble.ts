@@ -40,12 +40,13 @@ export class Bubble extends Points {
 
   /** Of the smallest and the largest bubble. Unless an author chose it, the largest one leaves room for others. */
   #diameters(): [number, number] {
-    const { chartConfig, chartOptions, size } = this;
+    const { chartConfig, chartOptions } = this;
+    const { width, height } = this.room;
     const [own, { MinsymbolSize, MaxsymbolSize }] = [chartConfig.customBubble, chartOptions.customBubble].map(
       recordOf,
     ) as [PlainRecord, PlainRecord];
     const [least, most] = [Number(MinsymbolSize) || 0, Number(MaxsymbolSize) || 0];
-    const room = Math.min(size.width, size.height) * MOST_ROOM;
+    const room = Math.min(width, height) * MOST_ROOM;
     return [least, own.MaxsymbolSize || !room ? most : Math.max(least, Math.min(most, room))];
   }
 }

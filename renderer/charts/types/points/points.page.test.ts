@@ -46,6 +46,15 @@ test('points lie where their numbers are, each with its name and the colour of t
   ]);
 });
 
+test('in a widget that gets low, the name above the points stays in it', async () => {
+  const topOf = () => (widget.chartOptions.grid as { top: unknown }).top;
+  await draw('ScatterPoint', { measures: [field('price'), field('margin')] });
+  expect(topOf()).toBe('10%');
+  widget.setStyle({ height: '160px' });
+  widget.resize();
+  await expect.poll(topOf).toBe(28);
+});
+
 test('one measure alone stands over its dimension', async () => {
   const data = [
     ['A', 'x', 5],

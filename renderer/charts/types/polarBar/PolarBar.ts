@@ -41,7 +41,7 @@ export class PolarBar extends CartesianChart {
   }
 
   override render(): void {
-    nameRings(this.chartOptions, this.size);
+    nameRings(this.chartOptions, this.room);
     super.render();
   }
 }

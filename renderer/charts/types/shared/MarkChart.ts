@@ -10,21 +10,6 @@ import { setCustomTooltip } from '../../core/options/tooltip';
 
 /** One series whose marks are no points on axes: nodes, words, days. */
 export abstract class MarkChart extends LibraryChart {
-  /** The size for which the last option was built; empty when it suits all. */
-  #fitted = '';
-
-  /** The size of the widget, for options that follow it: another size makes them anew. */
-  protected get room(): { width: number; height: number } {
-    this.#fitted = Object.values(this.size).join();
-    return this.size;
-  }
-
-  override resize(): void {
-    super.resize();
-    const { width, height } = this.size;
-    if (this.drawing && this.#fitted && width > 0 && this.#fitted !== [width, height].join()) this.redraw();
-  }
-
   /** The settings that the type reads itself, by their keys. */
   protected get ownSettings(): readonly string[] {
     return [];
