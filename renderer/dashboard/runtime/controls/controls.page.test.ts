@@ -277,6 +277,12 @@ test('what was typed stays through resize, theme and refresh, and a reset takes 
   expect(field().value).toBe('');
 });
 
+test('a script of the page sets a choice by its value', async () => {
+  const board = await open([control('c', 'Radio', { title: '', field: '大区', targets: [] }, {}, options('大区'))]);
+  controlIn(board).setCurrentValue('华南');
+  expect(controlIn(board).getCurrentValue()).toEqual([{ value: '华南', search_type: 1 }]);
+});
+
 test('a required control shakes at an empty value, and shows again what the charts follow', async () => {
   const board = await open([customer({ required: true, setDefault: true, defaultValue: '客户7' }), counter()]);
   expect(countIn(board)).toBe(customers('客户7'));

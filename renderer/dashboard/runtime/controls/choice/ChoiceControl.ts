@@ -1,4 +1,5 @@
 import type { ControlCondition } from '../../../../contracts/dashboard';
+import { listOf } from '../../../../kernel/records';
 import { isEmptyValue } from '../../routing/filters';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
 import { type Choice, getSortData, optionNamed, sourceOptions } from '../base/options';
@@ -47,6 +48,11 @@ export abstract class ChoiceControl extends BaseFilterControl<unknown[], ChoiceF
     const options = getSortData(this.source, this.effect.sort);
     this.#areNew ||= !areSame(options, this.options);
     this.options = options;
+  }
+
+  /** Scripts of the page may set a single value as it is. */
+  override setCurrentValue(value: unknown): void {
+    super.setCurrentValue(listOf(value));
   }
 
   protected defaultValue(): unknown[] {
