@@ -89,7 +89,8 @@ test('what is written into files is shown to its end', () => {
     oldText: `${index}`,
     newText: 'x'.repeat(3000),
   }));
-  const args = { content: `${' '.repeat(3000)}rm`, source: `${'#'.repeat(3000)}rm`, edits };
+  const sheets = [{ name: '汇总', rows: Array.from({ length: 30 }, (_, index) => [index, `=A${index}`]) }];
+  const args = { content: `${' '.repeat(3000)}rm`, source: `${'#'.repeat(3000)}rm`, edits, sheets };
   expect(sanitizeConfirmationArguments(args, Object.keys(args))).toEqual(args);
 });
 

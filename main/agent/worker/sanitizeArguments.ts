@@ -5,7 +5,8 @@ const SENSITIVE_ARGUMENT_KEY =
   /pass(?:word|wd|phrase)|secret|token|credential|authorization|cookie|(?:api|access|private)[_-]?key/i;
 
 /** What a tool runs or writes and where it acts: the user says yes to all of it, or to something else than what happens. */
-const NEVER_CUT: ReadonlySet<string> = new Set(['command', 'script', 'path', 'url', 'content', 'source', 'edits']);
+const NEVER_CUT: ReadonlySet<string> = new Set(['command', 'script', 'path', 'url', 'content', 'source']);
+const WHOLE_LISTS: ReadonlySet<string> = new Set(['edits', 'sheets']);
 
 const DEEPEST_LEVEL = 4;
 const MOST_ITEMS = 20;
@@ -34,8 +35,8 @@ export function parametersOf({ parameters }: Pick<LocalTool, 'parameters'>): str
 }
 
 function sanitizeParameter(name: string, value: unknown): unknown {
+  if (WHOLE_LISTS.has(name)) return value;
   if (!NEVER_CUT.has(name)) return sanitizeValue(value, 1);
-  if (name === 'edits') return value;
   return String(value ?? ''); // as the tools read it: a list would be joined
 }
 

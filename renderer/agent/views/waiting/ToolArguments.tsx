@@ -13,8 +13,14 @@ export function isFilled(value: unknown): boolean {
   return typeof value !== 'object' || Object.keys(value).length > 0;
 }
 
+/** A list without lists or records in it, such as the cells of a row. */
+const PLAIN_LIST = /\[\n\s+([^[\]{}]*?)\n\s+\]/g;
+
+/** Records line by line, and each row of a table on one. */
 function wholeText(value: unknown): string {
-  return typeof value === 'object' ? JSON.stringify(value, null, 2) : String(value);
+  if (typeof value !== 'object') return String(value);
+  const lines = JSON.stringify(value, null, 2);
+  return lines.replace(PLAIN_LIST, (_list, items: string) => `[${items.replace(/\n\s+/g, ' ')}]`);
 }
 
 /** Characters without a shape of their own: some turn around what stands behind them. */

@@ -184,6 +184,25 @@ test('a question about this device shows first and whole what runs there, and hi
   await expect.element(page.getByRole('button', { name: /下面还有内容/ })).not.toBeInTheDocument();
 });
 
+test('the rows that are written into a workbook can be read one by one', async () => {
+  const sheets = [
+    {
+      name: '汇总',
+      rows: [
+        ['地区', '金额'],
+        ['华东', 12.5],
+      ],
+    },
+  ];
+  const call = localCall({
+    tool_name: 'write_local_excel',
+    arguments: { path: 'a.xlsx', sheets },
+    parameters: ['path', 'sheets'],
+  });
+  showView(<LocalToolArguments item={call} />);
+  await expect.element(page.getByText('["华东", 12.5]')).toBeVisible();
+});
+
 test('a command of some megabytes neither holds up the page nor hides its end', async () => {
   const command = `${'echo a usual line\n'.repeat(200_000)}rm last`;
   const others = Object.fromEntries(Array.from({ length: 40 }, (_, index) => [`k${index}`, 'below']));
