@@ -58,7 +58,7 @@ export function registerAllIpc(host: Host, windows: WindowCallbacks): RequestTab
   registerVersionIpc(handle, host.versions);
   registerSettingsIpc(handle, host.settings, host.spaces, host.broadcast);
   registerAgentIpc(handle, host.agent, host.settings, host.platform);
-  registerPrintIpc(handle, host.platform);
+  registerPrintIpc(handle, host);
   registerAutomationIpc(handle, host.agent);
   registerLocalSpaceIpc(handle, host.platform, host.spaces);
   registerDeviceIpc(handle, host.secrets, host.settings);

@@ -31,9 +31,13 @@ export class FileAccess {
 
   async writeFile(sender: ClientWindow, path: string, content: FileContent): Promise<void> {
     if (!this.chosen.get(sender)?.has(path)) throw new Error('Invalid file path');
-    const bytes = typeof content === 'string' ? content : Buffer.from(content.base64, 'base64');
-    const target = await realPathOf(path, this.files); // fails in time when the drive has gone
-    await replaceFile(target, (newFile) => writeFile(newFile, bytes));
+    await this.replace(path, typeof content === 'string' ? content : Buffer.from(content.base64, 'base64'));
+  }
+
+  /** For the host itself. Fails in time when the drive has gone. */
+  async replace(path: string, content: string | Uint8Array): Promise<void> {
+    const target = await realPathOf(path, this.files);
+    await replaceFile(target, (newFile) => writeFile(newFile, content));
   }
 
   /** Files of the registered local folders can be read too. */

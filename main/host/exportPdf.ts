@@ -1,9 +1,8 @@
-import { writeFile } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { SaveResult } from '../../bridge/records';
-import { realPathOf } from '../agent/policy/paths';
-import { replaceFile } from '../agent/tools/files';
 import type { ClientWindow, HiddenPage, Platform } from '../platform/types';
+import type { FileAccess } from './FileAccess';
+import type { HostText } from './texts';
 
 const RENDER_SIZE = { width: 1440, height: 900 };
 const MARGIN_INCHES = 0.4;
@@ -14,10 +13,16 @@ const CONTENT_WIDTH = Math.round((A4_INCHES.height - 2 * MARGIN_INCHES) * CSS_PI
 const OVERALL_WAIT_MS = 30_000;
 const SETTLE_MS = 300;
 
+interface PdfExportOptions {
+  platform: Pick<Platform, 'openHiddenPage'>;
+  files: Pick<FileAccess, 'showSaveDialog' | 'replace'>;
+  say: (text: HostText) => string;
+}
+
 /** Renders an HTML document, prints it to A4 landscape pages and writes these where the user says. Never fails. */
 export async function exportPdf(
-  platform: Pick<Platform, 'openHiddenPage' | 'showSaveDialog'>,
-  parent: ClientWindow | undefined,
+  { platform, files, say }: PdfExportOptions,
+  parent: ClientWindow,
   html: string,
   title: string,
 ): Promise<SaveResult> {
@@ -32,12 +37,12 @@ export async function exportPdf(
       margin: MARGIN_INCHES,
       scale: CONTENT_WIDTH / RENDER_SIZE.width,
     });
-    const filePath = await platform.showSaveDialog(parent, {
+    const filePath = await files.showSaveDialog(parent, {
       defaultPath: `${(title || 'export').replace(/[<>:"/\\|?*]/g, '_')}.pdf`,
-      filters: [{ name: 'PDF 文件', extensions: ['pdf'] }],
+      filters: [{ name: say('PDF 文件'), extensions: ['pdf'] }],
     });
     if (!filePath) return { success: false, canceled: true };
-    await replaceFile(await realPathOf(filePath), (newFile) => writeFile(newFile, pdf));
+    await files.replace(filePath, pdf);
     return { success: true, filePath };
   } catch (error) {
     console.error('[Print] PDF export failed:', error);

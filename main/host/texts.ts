@@ -29,6 +29,7 @@ const english = {
   '这个地址上没有服务器，请检查地址和端口': 'No server runs there. Check the address and its port',
   '服务器没有回应，请检查网络': 'The server does not answer. Check the network',
   客户端设备名不能为空: 'The device needs a name',
+  'PDF 文件': 'PDF files',
 };
 
 /** One of these texts: another one needs its English first. */
