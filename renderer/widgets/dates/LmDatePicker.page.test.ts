@@ -71,6 +71,13 @@ test('from the day up to the year and down again, past a decade’s end', async 
   expect(events.at(-1)).toEqual([new Date(2030, 1, 28), '2030-02-28']);
 });
 
+test('emptying the box takes the mark out of the open calendar', async () => {
+  const { root, box } = build({ value: '2024-05-17', allowClear: true });
+  await userEvent.click(box);
+  await userEvent.click(root.querySelector('.lm-date-picker-clear')!);
+  expect(texts('.lm-date-picker-cell-selected')).toEqual([]);
+});
+
 test('in the page itself the calendar stays and shows the new choice', () => {
   const { events } = build({ open: true, value: '2024-05-17' });
   cell('20').click();

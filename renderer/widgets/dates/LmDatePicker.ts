@@ -110,6 +110,7 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
   protected _onClear(): void {
     this._value = null;
     this._updateText();
+    this._refreshPanel();
     this.options.onChange?.(null, '');
   }
 
