@@ -1,7 +1,7 @@
 /** Data sheets: their records, their rows, and previews of what is still being made. */
 import type { DataAssetTable, PreviewAnswer, PreviewRequest, SheetParam } from '../contracts/data';
 import type { Id, Json } from '../contracts/widget';
-import { recordOf } from '../kernel/records';
+import { recordOf, withoutNulls } from '../kernel/records';
 import { normalizeColumn } from '../kernel/sheetFields';
 import { requestWithCacheRetry, withStableCacheRid } from '../shell/core/cacheRetry';
 import { http, pathOf, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
@@ -28,7 +28,7 @@ export async function getColmunById(id: Id, options?: Quiet): Promise<DataAssetT
 
 /** Records of any age in the one form that pages know. */
 export function readSheet(answer: unknown): DataAssetTable {
-  const record = recordOf(answer) as Json & DataAssetTable;
+  const record = withoutNulls(recordOf(answer)) as Json & DataAssetTable;
   const columnsOf = (columns: unknown) => (Array.isArray(columns) ? columns.map(normalizeColumn) : []);
   const { processing_config: processing, processing_columns: processed } = record;
   return {
@@ -36,7 +36,7 @@ export function readSheet(answer: unknown): DataAssetTable {
     name: record.name || String(record.oname ?? ''),
     columns: columnsOf(record.columns),
     params: listOf<SheetParam>(record.params),
-    processing_config: Array.isArray(processing) ? { nodes: processing } : (processing ?? undefined),
+    processing_config: Array.isArray(processing) ? { nodes: processing } : processing,
     processing_columns: processed ? columnsOf(processed) : undefined,
   };
 }

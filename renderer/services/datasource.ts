@@ -1,5 +1,6 @@
 /** Connections to databases. */
 import type { Id } from '../contracts/widget';
+import { withoutNulls } from '../kernel/records';
 import { http, pathOf, service, YBI_BASE } from '../shell/core/service';
 
 const CONNECTIONS = `${YBI_BASE}/datasource`;
@@ -43,8 +44,19 @@ export interface DatabaseConnection {
 /** What a save, a test and the question for databases send. Without a `password` the server takes the one of `id`. */
 export type ConnectionRequest = Partial<DatabaseConnection> & { password?: string; loop_config?: unknown };
 
-export const getConnections = () => http.get<DatabaseConnection[]>(`${CONNECTIONS}/`);
-export const getConnection = (id: Id) => http.get<DatabaseConnection>(CONNECTIONS + pathOf`/${id}/`);
+/** Some records call their identifier `key`. */
+function readConnection(
+  record: Omit<DatabaseConnection, 'id'> & { id?: Id; key?: Id },
+  asked?: Id,
+): DatabaseConnection {
+  const { key = asked, id = key, ...settings } = withoutNulls(record);
+  return { ...settings, id: id! };
+}
+
+export const getConnections = async () =>
+  (await http.get<DatabaseConnection[]>(`${CONNECTIONS}/`)).map((record) => readConnection(record));
+export const getConnection = async (id: Id) =>
+  readConnection(await http.get<DatabaseConnection>(CONNECTIONS + pathOf`/${id}/`), id);
 export const createConnection = (connection: ConnectionRequest) =>
   http.post<DatabaseConnection>(`${CONNECTIONS}/`, connection);
 export const updateConnection = (id: Id, connection: ConnectionRequest) =>

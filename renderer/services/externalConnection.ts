@@ -1,5 +1,6 @@
 /** Connections to outside applications: HTTP APIs with their authentication, tool servers. Secrets stay on the server. */
 import type { Id, Json } from '../contracts/widget';
+import { withoutNulls } from '../kernel/records';
 import { http, pathOf, type Query, service } from '../shell/core/service';
 
 const CONNECTIONS = '/external-connections';
@@ -67,7 +68,12 @@ export interface ConnectionReference {
 
 type ListAnswer = ExternalConnection[] | { results?: ExternalConnection[] } | null | undefined;
 
-const listIn = (answer: ListAnswer) => (Array.isArray(answer) ? answer : (answer?.results ?? []));
+function readConnection(record: ExternalConnection): ExternalConnection {
+  const { config = {}, ...rest } = withoutNulls(record);
+  return { ...rest, config };
+}
+
+const listIn = (answer: ListAnswer) => (Array.isArray(answer) ? answer : (answer?.results ?? [])).map(readConnection);
 
 export const getExternalConnectionTypes = () => http.get<ConnectionType[]>(`${CONNECTIONS}/types/`);
 
@@ -78,7 +84,8 @@ export const getExternalConnections = async ({ scope = 'org' }: { scope?: Connec
 export const getAvailableExternalConnections = async (query: Query = {}) =>
   listIn(await http.get<ListAnswer>(`${CONNECTIONS}/available/`, query));
 
-export const getExternalConnection = (id: Id) => service.get<ExternalConnection>(CONNECTIONS + pathOf`/${id}/`, quiet);
+export const getExternalConnection = async (id: Id) =>
+  readConnection(await service.get<ExternalConnection>(CONNECTIONS + pathOf`/${id}/`, quiet));
 
 export const createExternalConnection = (connection: ConnectionDraft) =>
   service.post<ExternalConnection>(`${CONNECTIONS}/`, connection, quiet);

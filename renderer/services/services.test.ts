@@ -11,7 +11,9 @@ import * as accounts from './admin_userManage';
 import { getAuditLog } from './auditLog';
 import * as authorisation from './authorisation';
 import * as bi from './bi';
-import { biAdHocAnalysisData, biDataConfigWithData, biDataFastData } from './datasheet';
+import { biAdHocAnalysisData, biDataConfigWithData, biDataFastData, getColmunById } from './datasheet';
+import { getConnection } from './datasource';
+import { getExternalConnection } from './externalConnection';
 import * as form from './form';
 import * as masking from './masking_rule';
 import * as organisation from './organisation';
@@ -175,4 +177,14 @@ test('a file is sent as a form, and a bare list of modules gets its count', asyn
   expect(await getAuthList()).toEqual({ results: [1, 2, 3], count: 3 });
   server.control.next('/api/admin/system/yqt_modules/', { status: 200, body: { results: [], count: 9 } });
   expect(await getAuthList({ params: { p: 1 } })).toEqual({ results: [], count: 9 });
+});
+
+test('what a record lacks is absent, in whichever way the server says so', async () => {
+  const answer = (path: string, body: object) => server.control.next(path, { status: 200, body });
+  answer('/api/yqt/datasource/7/', { key: 7, name: '业务库', port: null, odbc_conn_str: null });
+  expect(await getConnection(7)).toEqual({ id: 7, name: '业务库' });
+  answer('/external-connections/7/', { id: 7, config: null, masked_credentials: null });
+  expect(await getExternalConnection(7)).toEqual({ id: 7, config: {} });
+  answer('/api/yqt/datasheet/7/', { id: 7, oname: '订单', primary_key: null, columns: null, params: '[]' });
+  expect(await getColmunById(7)).toEqual({ id: 7, oname: '订单', name: '订单', columns: [], params: [] });
 });

@@ -15,7 +15,13 @@ test.each([
   ],
   [
     'no names',
-    { departments: [{ users: [{}] }, { name: 'B' }], users: [{ title: '乙' }] },
+    {
+      departments: [
+        { users: [{}], departments: null },
+        { name: 'B', users: null },
+      ],
+      users: [{ title: '乙' }],
+    },
     'user:-,department:B(),user:乙',
     [2, 2],
   ],

@@ -1,12 +1,13 @@
 import type { Id } from '../../../contracts/widget';
+import { listOf } from '../../../kernel/records';
 
 /** A part of the application's address book, as the application tells it. */
 export interface ContactsAnswer {
   id?: Id;
   name?: string;
   title?: string;
-  departments?: ContactsAnswer[];
-  users?: { id?: Id; name?: string; title?: string }[];
+  departments?: ContactsAnswer[] | null;
+  users?: { id?: Id; name?: string; title?: string }[] | null;
 }
 
 export interface ContactNode {
@@ -21,11 +22,11 @@ const ROOT = 'root';
 
 /** Departments first, then people. What has no name gives its content directly. */
 export function contactsTree(node: ContactsAnswer | undefined, key = ROOT): ContactNode[] {
-  const { departments = [], users = [], name, title } = node ?? {};
-  const below = departments.flatMap((department, place) =>
+  const { departments, users, name, title } = node ?? {};
+  const below = listOf(departments).flatMap((department, place) =>
     contactsTree(department, `${key}-department-${department.id ?? place}`),
   );
-  const people = users.map(
+  const people = listOf(users).map(
     (user, place): ContactNode => ({
       key: `${key}-user-${user.id ?? place}`,
       title: user.name || user.title || String(user.id ?? '-'),
@@ -39,10 +40,10 @@ export function contactsTree(node: ContactsAnswer | undefined, key = ROOT): Cont
 }
 
 export function countContacts(node: ContactsAnswer | undefined): { departments: number; users: number } {
-  const { departments = [], users = [] } = node ?? {};
-  const below = departments.map(countContacts);
+  const { departments, users } = node ?? {};
+  const below = listOf(departments).map(countContacts);
   return {
     departments: below.reduce((sum, count) => sum + 1 + count.departments, 0),
-    users: below.reduce((sum, count) => sum + count.users, users.length),
+    users: below.reduce((sum, count) => sum + count.users, listOf(users).length),
   };
 }

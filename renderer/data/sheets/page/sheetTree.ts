@@ -1,4 +1,5 @@
 import type { Id } from '../../../contracts/widget';
+import { withoutNulls } from '../../../kernel/records';
 import {
   type DataAssetEntry,
   type DataAssetFolder,
@@ -19,7 +20,10 @@ export type SheetsPlace = 'centre' | 'mine';
 const OPTIONS = {
   entities: 'datasheets',
   type: SHEET_NODE,
-  fieldsOf: ({ id: _id, name: _name, type, ...fields }: DataAssetEntry) => ({ ...fields, datasetType: type }),
+  fieldsOf: ({ id: _id, name: _name, type, ...fields }: DataAssetEntry) => ({
+    ...withoutNulls(fields),
+    datasetType: type,
+  }),
 } as const;
 
 export const loadSheetTree = async (place: SheetsPlace): Promise<ResourceNode> =>
