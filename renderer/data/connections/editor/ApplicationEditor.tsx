@@ -320,10 +320,10 @@ function Authentication({ form, editing }: PartProps) {
     const names = listText(missing.map(({ key }) => key || t('credentials.key')));
     if (missing.length) throw new Error(t('required.credentials', { names }));
   }
-  const shown = useMemo(
-    () => authenticationFields(mode, apiKey, auth, t),
-    [mode, apiKey, Boolean(auth.token_placement), t],
-  );
+  const stored = editing?.config.auth as Json | undefined;
+  // A saved connection may send its token in a way of its own; whoever turns to tokens now says where they go.
+  const isPlaced = Boolean(auth.token_placement) || mode !== stored?.mode;
+  const shown = useMemo(() => authenticationFields(mode, apiKey, isPlaced, t), [mode, apiKey, isPlaced, t]);
   return (
     <>
       <Fields form={form} fields={shown} />

@@ -25,7 +25,7 @@ export function CredentialParameterEditor({ credentials, managed, onChange }: Cr
   return (
     <div className="yqt-connection-rows">
       {rows.map(({ field, place }) => {
-        const { key, secret, required } = field;
+        const { key, label, secret, required } = field;
         const change = (next: Partial<CredentialField>) => onChange(updateField(credentials, place, next, masked));
         const setValue = (value: unknown) => onChange({ fields, values: { ...values, [key.trim()]: value } });
         const valueText = t('credentials.value');
@@ -35,7 +35,7 @@ export function CredentialParameterEditor({ credentials, managed, onChange }: Cr
               value={key}
               placeholder={t('credentials.key')}
               aria-label={t('credentials.key')}
-              onChange={({ target }) => change({ key: target.value, label: target.value })}
+              onChange={({ target: { value } }) => change({ key: value, label: label === key ? value : label })}
             />
             {secret ? (
               <SecretInput name={key.trim()} value={values[key.trim()]} onChange={setValue} label={valueText} />

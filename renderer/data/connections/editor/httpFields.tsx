@@ -1,4 +1,3 @@
-import type { Json } from '../../../contracts/widget';
 import type { ConnectionType } from '../../../services/externalConnection';
 import type { StyledField } from '../../../shell/ui/form/fields';
 import { AUTH_MODES, type AuthMode, fieldsOfMode } from './credentials';
@@ -35,7 +34,7 @@ export function basicFields(t: Translate): StyledField[] {
 }
 
 /** What the chosen way of authentication asks for. */
-export function authenticationFields(mode: AuthMode, apiKey: string, auth: Json, t: Translate): StyledField[] {
+export function authenticationFields(mode: AuthMode, apiKey: string, isPlaced: boolean, t: Translate): StyledField[] {
   const credentials = (fieldsOfMode(mode, t, apiKey) ?? []).map(
     ({ key, label, secret }): StyledField => ({
       name: ['credentials', 'values', key],
@@ -68,7 +67,6 @@ export function authenticationFields(mode: AuthMode, apiKey: string, auth: Json,
       placeholder: '{{token}}',
     },
   ];
-  const isPlaced = Boolean(auth.token_placement);
   return [
     {
       name: ['config', 'auth', 'mode'],
