@@ -38,6 +38,10 @@ test.each([
   expect(result.map(({ a }) => a)).toEqual(sorted);
   expect(sortRows([null, { a: 1 }], columns, { position: 0, order })).toEqual([{ a: 1 }, null]);
   expect(sortRows([[10], [-2], [9]], columns, { position: 0, order: 'ascend' })).toEqual([[-2], [9], [10]]);
+  const amounts = [{ key: 'a', title: 'A', data_type: 2 }];
+  const decimals = [['0.5'], ['-2.00'], ['0.25'], ['-10.00']];
+  const rising = sortRows(decimals, amounts, { position: 0, order: 'ascend' });
+  expect(rising).toEqual([['-10.00'], ['-2.00'], ['0.25'], ['0.5']]);
 });
 
 test('a page past the last one is the last one', () => {

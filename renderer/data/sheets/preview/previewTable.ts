@@ -1,6 +1,7 @@
 /** A preview's answer as a table: its columns, and its rows in the order and on the page that the reader wants. */
 import type { DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
 import type { Json } from '../../../contracts/widget';
+import { isAbsent } from '../../../kernel/records';
 import type { SortOrder } from '../../../shell/ui/table/gridColumns';
 
 export interface PreviewColumn {
@@ -59,6 +60,10 @@ export interface Sorting {
 
 const collator = new Intl.Collator('zh-CN', { numeric: true });
 
+/** Databases send decimals as texts. */
+const sizeOf = (value: unknown, { data_type }: PreviewColumn): number =>
+  typeof value === 'number' || data_type === 2 ? Number(value) : Number.NaN;
+
 /** A sorted copy. Numbers go by size, all else as texts in which numbers count as such; empty cells stay last. */
 export function sortRows(
   rows: readonly PreviewRow[],
@@ -71,12 +76,10 @@ export function sortRows(
   const empty: PreviewRow[] = [];
   for (const row of rows) {
     const value = cellOf(row, column, sorting.position);
-    if (value === null || value === undefined) empty.push(row);
-    else filled.push({ row, value, rank: 0 });
+    if (isAbsent(value) || (value === '' && column.data_type === 2)) empty.push(row);
+    else filled.push({ row, value, rank: sizeOf(value, column) });
   }
-  if (filled.every(({ value }) => typeof value === 'number')) {
-    for (const entry of filled) entry.rank = entry.value as number;
-  } else {
+  if (filled.some(({ rank }) => Number.isNaN(rank))) {
     // Each text is compared once, however many rows have it.
     const texts = [...new Set(filled.map(({ value }) => String(value)))].sort(collator.compare);
     const ranks = new Map(texts.map((text, place) => [text, place]));

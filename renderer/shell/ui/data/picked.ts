@@ -90,7 +90,7 @@ const ORDER: readonly DataSource[] = [DATA_SOURCE.dataCenter, DATA_SOURCE.myData
 export function toPicked(chosen: readonly ChosenData[], newName?: () => string): PickedData[] {
   return ORDER.flatMap((source) => chosen.filter((entry) => entry.source === source)).map(
     ({ id, source, title, name }) => {
-      const own = newName ? (name ?? newName()) : title;
+      const own = newName ? name || newName() : title;
       const hasOtherName = newName !== undefined && own !== title;
       return { id, type: 5, source, name: own, ...(hasOtherName && { oname: title }), fields: [], params: [] };
     },
