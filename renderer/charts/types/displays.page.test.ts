@@ -332,3 +332,16 @@ test('a tree keeps its size while its page is hidden', async () => {
   widget.resize();
   expect([width > 0, drawing.getWidth()]).toEqual([true, width]);
 });
+
+test.each([
+  ['#eeeeee', '#1F2430'],
+  ['#102040', '#FFFFFF'],
+  ['transparent', undefined],
+])('headings of areas on %s are written in %s', async (background, color) => {
+  const chartConfig = { parentConfig: { upperLabel: { show: true, background } } };
+  await draw('RectTree', { dimensions: ['a', 'b'], measures: [field('n')], chartConfig });
+  await widget.update(null, { columns: ['a', 'b', 'n'], data: [['A', 'B', 1]] });
+  const [{ levels }] = widget.chartOptions.series as [{ levels: { upperLabel: object }[] }];
+  expect(levels[1]!.upperLabel).toHaveProperty('backgroundColor', background);
+  expect((levels[1]!.upperLabel as { color?: string }).color).toBe(color);
+});

@@ -1,4 +1,3 @@
-import { isBright, LmColor } from '../../../kernel/colour/LmColor';
 import type { PlainRecord } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
@@ -7,6 +6,7 @@ import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { labelSlices } from '../pie/option';
 import type { Slice } from '../pie/slices';
+import { inkOn } from '../shared/inkOn';
 
 /** What the labels say, where an author chose it. The share of a stage is that of those who came to the first one. */
 export function labelStages(series: SeriesOption, stages: readonly Slice[], chartConfig: ChartConfig): void {
@@ -19,9 +19,6 @@ export function labelStages(series: SeriesOption, stages: readonly Slice[], char
     return write({ ...point, percent });
   };
 }
-
-/** From yellow on, dark letters are read more easily than white ones. */
-const BRIGHT = 160;
 
 /** Labels that fit into their stage get a colour that can be read there; the others stand beside it. */
 export function placeLabels(series: SeriesOption, palette: readonly unknown[], width: number): SeriesOption {
@@ -45,7 +42,7 @@ export function placeLabels(series: SeriesOption, palette: readonly unknown[], w
       const fill = stage.itemStyle?.color ?? palette[dataIndex % palette.length];
       const look =
         length <= inside
-          ? { color: contrastOf(fill) }
+          ? { color: inkOn(fill) }
           : {
               position: 'left',
               color: themeManager.tokens.chartTextColor,
@@ -55,9 +52,6 @@ export function placeLabels(series: SeriesOption, palette: readonly unknown[], w
     }),
   };
 }
-
-const contrastOf = (fill: unknown) =>
-  typeof fill === 'string' && isBright(new LmColor(fill), BRIGHT) ? '#1F2430' : '#FFFFFF';
 
 /** The part that a size of the option is of the whole. */
 const partOf = (size: unknown, whole: number) =>

@@ -1,9 +1,11 @@
+import { LmColor } from '../../../kernel/colour/LmColor';
 import { recordOf } from '../../../kernel/records';
 import type { ChartOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { parseGradientColor, resolveColorStops } from '../../core/options/gradients';
 import { resolveColor } from '../../core/theme/resolveColor';
 import type { ThemeTokens } from '../../core/theme/tokens';
+import { inkOn } from '../shared/inkOn';
 
 export function rectTreeOption(tokens: ThemeTokens): ChartOption {
   const borders = { borderColor: tokens.surfaceBg, borderWidth: 2, gapWidth: 2 };
@@ -55,11 +57,15 @@ export function getLevels(_chartOptions: ChartOption, { rootConfig, parentConfig
   const { show, height, background, gradient, textStyle } = recordOf(recordOf(parentConfig).upperLabel);
   const stops = recordOf(gradient).show ? resolveColorStops(recordOf(gradient).value ?? gradient) : [];
   const { color, ...font } = recordOf(textStyle);
-  const text = resolveColor(color);
+  const ground = resolveColor(background) ?? undefined;
+  const behind = stops[0]?.color ?? ground;
+  // The author may have chosen the ground under another theme.
+  const isOpaque = behind && new LmColor(behind).toRgb().a > 0.5;
+  const text = resolveColor(color) ?? (isOpaque && inkOn(behind));
   const upperLabel = {
     ...(show !== undefined && { show: Boolean(show) }),
     ...(height !== undefined && { height: Number(height) }),
-    backgroundColor: stops.length > 0 ? parseGradientColor(stops) : (resolveColor(background) ?? undefined),
+    backgroundColor: stops.length > 0 ? parseGradientColor(stops) : ground,
     ...font,
     ...(text && { color: text }),
   };
