@@ -61,11 +61,16 @@ export function mergeHandoffTools(tools: readonly ToolRecord[], message: Partial
   const isTakenOver = [metadata?.final_output_policy, metadata?.output_policy].includes('handoff');
   if (!records.length && !isTakenOver) return tools;
   const known = new Set(
-    tools.filter(isHandoff).map((tool) => tool.handoff_id || tool.call_id || tool.activity_id || tool.to_agent),
+    tools
+      .filter(isHandoff)
+      .flatMap(({ handoff_id, call_id, activity_id, to_agent }) => [handoff_id || call_id || activity_id, to_agent]),
   );
   const missing = (records.length ? records : [{}])
     .map((record) => buildHandoffToolFromMetadata(record, message))
-    .filter(({ handoff_id }) => !handoff_id || !known.has(handoff_id));
+    .filter(({ handoff_id, to_agent }) => {
+      const key = handoff_id || to_agent;
+      return !key || !known.has(key);
+    });
   return [...missing, ...tools];
 }
 

@@ -1,4 +1,10 @@
-import type { FileLink } from './types';
+import type { FileLink, Message } from './types';
+
+/** Live messages hold their files themselves, stored ones often in their metadata. */
+export function fileLinksOf({ file_links, metadata }: Pick<Message, 'file_links' | 'metadata'>): readonly FileLink[] {
+  const lists: unknown[] = [file_links, metadata?.file_links];
+  return (lists.find((list) => Array.isArray(list) && list.length > 0) ?? []) as FileLink[];
+}
 
 /** Empty for a link that can't be told from others. */
 export function fileLinkKey(link: FileLink): string {

@@ -84,12 +84,15 @@ function toOption(option: unknown): QuestionOption {
   return { label: String(option), value: String(option) };
 }
 
+/** What stands for an option in an answer. Some agents number their options, others only name them. */
+export const optionValue = ({ value, label }: QuestionOption): string => String(value ?? label);
+
 export function formatInteractionAnswers(interaction: InteractionItem, answer: InteractionAnswer): string {
   if (answer.action === 'declined') return '暂不补充这些信息，请基于当前已确认内容继续完善任务执行计划。';
   const lines = (interaction.payload?.questions ?? []).map((question) => {
     const given = answer.answers[question.id];
     const chosen = (given?.values ?? []).map(
-      (value) => question.options?.find((option) => option.value === value)?.label || value,
+      (value) => question.options?.find((option) => optionValue(option) === String(value))?.label || value,
     );
     const parts = given?.text ? [...chosen, given.text] : chosen;
     return `${question.header || question.question}：${parts.join('；')}`;

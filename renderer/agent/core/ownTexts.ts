@@ -15,3 +15,6 @@ export const OWN_TEXTS = {
   notWaiting: '交互请求不存在',
   decisionOver: '本地工具确认已失效',
 } as const;
+
+/** Begins the notice of a failed step; the reason follows. */
+export const FAILURE = '处理异常: ';

@@ -1,8 +1,8 @@
 import { mergeHtmlBiArtifacts } from './artifacts';
 import { eventKinds } from './eventKinds';
-import { mergeFileLinks } from './fileLinks';
+import { fileLinksOf, mergeFileLinks } from './fileLinks';
 import { buildTaskSkillQuestionInteraction, isApproval, mergePendingInteraction, waitingItemKey } from './interactions';
-import { OWN_TEXTS } from './ownTexts';
+import { FAILURE, OWN_TEXTS } from './ownTexts';
 import { appendPiece, finishTimeline, settleTimeline, settleToolNode, startToolNode } from './timeline';
 import { getTimelineAnswerText, splitTimelineForDisplay } from './timelineDisplay';
 import {
@@ -77,7 +77,7 @@ function reduce(state: ChatState, event: ChatStreamEvent, options: ReducerOption
       return markHandedOver(state, event, 'done');
     case eventKinds.messageFiles:
       return changeStep(state, event, (message) => ({
-        file_links: mergeFileLinks(message.file_links, event.file_links),
+        file_links: mergeFileLinks(fileLinksOf(message), event.file_links),
       }));
     case eventKinds.messageArtifacts:
       return changeStep(state, event, (message) => ({
@@ -396,7 +396,7 @@ function showError(state: ChatState, event: ChatStreamEvent, options: ReducerOpt
 }
 
 function errorText(readable: string, { locale }: ReducerOptions): string {
-  return locale?.errorMessage?.(readable) || `处理异常: ${readable}`;
+  return locale?.errorMessage?.(readable) || FAILURE + readable;
 }
 
 /** The answer was cut off on the way; on the server the run may have gone on. */

@@ -1,6 +1,6 @@
 import { isRecord, recordOf } from '../../kernel/records';
 import { finishTool, isToolRunning } from './toolRecords';
-import type { AnswerSegment, Message, TaskSkillConfirmation, TimelineNode } from './types';
+import type { AnswerSegment, Message, TaskSkillConfirmation, TimelineNode, ToolRecord } from './types';
 
 const SIGN = '\u26a0\ufe0f';
 const BLANK = '[^\\S\\n]*';
@@ -161,7 +161,7 @@ export function normalizeLoadedMessages(messages: readonly Partial<Message>[] | 
     .map((message, index) => normalizeLoadedMessage({ ...message, id: String(message.id ?? `stored-${index}`) }));
 }
 
-const LISTS = ['tools', 'timeline', 'segments', 'file_links', 'html_links', 'citations'] as const;
+const LISTS = ['tools', 'timeline', 'file_links', 'html_links', 'citations'] as const;
 
 /** Servers of many versions wrote these records: members of another form than the views read are left out. */
 function readStored(stored: Partial<Message> & { id: string }): Message {
@@ -173,6 +173,7 @@ function readStored(stored: Partial<Message> & { id: string }): Message {
   return {
     ...stored,
     ...Object.fromEntries(lists),
+    segments: segmentsOf(stored),
     role: stored.role ?? 'assistant',
     content: typeof content === 'string' ? content : content ? JSON.stringify(content) : '',
     answer_content: typeof answer_content === 'string' ? answer_content : undefined,
@@ -180,9 +181,22 @@ function readStored(stored: Partial<Message> & { id: string }): Message {
   };
 }
 
+/** The parts of an answer, without those of the work before it where the server tells them apart. */
+function segmentsOf(stored: Partial<Message>): AnswerSegment[] | undefined {
+  const places: Record<string, unknown>[] = [stored as Record<string, unknown>, recordOf(stored.metadata)];
+  const lists = ['answer_segments', 'segments'].flatMap((name) => places.map((place) => place[name]));
+  const found = lists.find((list) => Array.isArray(list) && list.length > 0) as AnswerSegment[] | undefined;
+  return found?.filter(isRecord);
+}
+
+/** A timeline finds its calls by their ids, which old records lack. */
+const withIds = (tools: readonly ToolRecord[]): ToolRecord[] =>
+  tools.map((tool, index) => (tool.call_id || tool.activity_id ? tool : { ...tool, call_id: `stored-${index}` }));
+
 function normalizeLoadedMessage(stored: Partial<Message> & { id: string }): Message {
   const message = readStored(stored);
   if (message.role === 'user') return message;
+  if (message.tools) message.tools = withIds(message.tools);
   const notice = normalizeCancelNoticeContent(message.content);
   if (notice.reason) {
     message.content = notice.content;

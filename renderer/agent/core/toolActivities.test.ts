@@ -81,6 +81,11 @@ test('stored messages get the tools of live ones, a sub-agent with its own calls
     { status: 'done', sub_duration: 2.1, sub_tools: [{ name: 'fetch_data', status: 'done' }] },
     { status: 'error', error_message: 'no' },
   ]);
+  // The next run may number its steps alike.
+  const next = messages.map((message) => ({ ...message, tool_activities: message.tool_activities?.slice(0, 1) }));
+  next[2] = { ...next[2], tool_activities: [{ call_id: '4', tool_name: 'Glob' }] };
+  const later = attachToolsFromActivities([...messages, ...next])[4];
+  expect(later?.tools).toMatchObject([{ sub_tools: [{ name: 'Glob' }] }]);
   expect(attachToolsFromActivities(null)).toEqual([]);
 });
 

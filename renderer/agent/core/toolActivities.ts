@@ -220,10 +220,19 @@ export function attachToolsFromActivities<Stored extends Partial<Message>>(
     const activities = dedupeToolActivities(message.tool_activities);
     return { ...message, tools: activities.flatMap((activity) => buildToolFromActivity(activity, metadata) ?? []) };
   });
-  return attached.map((message) => {
+  return attached.map((message, index) => {
     if (!message?.tools?.some((tool) => tool.sub_step_id && !tool.sub_tools)) return message;
-    return { ...message, tools: message.tools.map((tool) => withSubTools(tool, attached)) };
+    const run = runAround(attached, index);
+    return { ...message, tools: message.tools.map((tool) => withSubTools(tool, run)) };
   });
+}
+
+/** The messages of one run, from one question to the next: its steps may be numbered like those of others. */
+function runAround<Stored extends Partial<Message>>(messages: readonly Stored[], index: number): Stored[] {
+  const isQuestion = (message: Stored) => message?.role === 'user';
+  const start = messages.slice(0, index).findLastIndex(isQuestion) + 1;
+  const length = messages.slice(start).findIndex(isQuestion);
+  return messages.slice(start, length < 0 ? undefined : start + length);
 }
 
 /** A sub-agent's calls are stored with its own step. */

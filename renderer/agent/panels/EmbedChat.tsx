@@ -7,6 +7,7 @@ import { DigitalEmployeeAvatar, getDigitalEmployeeDisplayName } from '../../shel
 import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import { isRefused } from '../chat/sendMessage';
 import { findArtifactToOpen, SideView, useSide } from '../chat/side';
+import { prepareStoredMessages } from '../chat/storedTools';
 import { ChatInputComposer } from '../composer/ChatInputComposer';
 import { ToolButton } from '../composer/parts';
 import type { TokenEditorHandle } from '../composer/TokenEditor';
@@ -14,6 +15,7 @@ import { attachHtmlBiArtifactsToMessages, mergeConversationHtmlBiArtifacts } fro
 import { ChatProvider, useChatContext, useChatStream } from '../core/ChatProvider';
 import { makeAgentChatConfig } from '../core/chatConfig';
 import { normalizeLoadedMessages } from '../core/storedMessages';
+import { EMPTY_METADATA } from '../core/toolActivities';
 import type { HtmlBiArtifact, Message } from '../core/types';
 import { MessageList } from '../views/MessageList';
 import './panels.css';
@@ -85,7 +87,8 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
       const known = mergeConversationHtmlBiArtifacts([], history.html_bi_artifacts, { includeDiscarded: true });
       setArtifacts(known);
       setActiveArtifactId(mergeConversationHtmlBiArtifacts(known, []).at(-1)?.id);
-      const messages = normalizeLoadedMessages(history.messages);
+      // The tool catalogue is for logged-in users.
+      const messages = normalizeLoadedMessages(prepareStoredMessages(history.messages, EMPTY_METADATA));
       manager.loadConversation(history.conversation_id ?? '', attachHtmlBiArtifactsToMessages(messages, known));
     };
     load()

@@ -36,9 +36,19 @@ test('an embedded chat shows the answers that its token allows', async () => {
   expect(calls[1]?.body).toMatchObject({ message: '北京呢', agent_name: '财务顾问', origin: 'https://shop.example' });
 });
 
-test('what an embedded chat sent in vain is in the composer again', async () => {
-  fakeAgentService({ 'POST /embed/chat/stream/': () => refusal(503, { error: '服务维护中' }) });
+test('an embedded chat shows how answers came about; what it sent in vain is in the composer again', async () => {
+  const answer = {
+    id: 'm-1',
+    role: 'assistant',
+    content: '好',
+    tool_activities: [{ tool_name: 'Read', purpose: '查' }],
+  };
+  fakeAgentService({
+    'GET /embed/history/': () => ({ messages: [answer] }),
+    'POST /embed/chat/stream/': () => refusal(503, { error: '服务维护中' }),
+  });
   show(<EmbedChat accessToken="in-vain" />);
+  await expect.element(page.getByText('查', { exact: true })).toBeVisible();
   const message = page.getByRole('textbox', { name: '消息' });
   await message.click();
   await userEvent.keyboard('北京呢{Enter}');

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { untilIdle } from '../../../e2e/kit/quiet';
+import { prepareStoredMessages } from '../chat/storedTools';
+import { EMPTY_METADATA } from '../core/toolActivities';
 import type { Message, TimelineNode, ToolRecord } from '../core/types';
 import { MessageList } from './MessageList';
 import { showChat, startAnswer } from './testChat';
@@ -80,6 +82,35 @@ test('an answer shows how it came about, its sources and what it cost', async ()
   await userEvent.keyboard('{Escape}');
   await expect.element(source).not.toBeInTheDocument();
   await expect.element(page.getByRole('button', { name: '[1]' })).toHaveFocus();
+});
+
+test('a conversation shows whole, wherever its server keeps the parts', async () => {
+  const stored = [
+    {
+      id: 1,
+      role: 'user',
+      content: '分析',
+      metadata: { resource_refs: [null, { type: 'table', key: 9, title: '销售' }] },
+    },
+    {
+      id: 2,
+      role: 'assistant',
+      agent_name: 'Lumo',
+      content: '先读表。见制度[1]。',
+      tool_activities: [{ tool_name: 'Read', purpose: '读表' }, { tool_name: 'Bash' }],
+      file_links: [],
+      citations: [],
+      metadata: {
+        answer_segments: [{ type: 'text', content: '见制度[1]。' }],
+        file_links: [{ filename: '汇总.csv', relative_path: '汇总.csv' }],
+        citations: [{ index: 1, source_name: '制度.pdf' }],
+      },
+    },
+  ] as unknown as Message[];
+  showChat(<MessageList />, prepareStoredMessages(stored, EMPTY_METADATA));
+  for (const text of ['销售', '读表', '执行命令', '汇总.csv']) await expect.element(page.getByText(text)).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '[1]' })).toBeVisible();
+  expect(page.getByText('先读表').elements()).toHaveLength(0);
 });
 
 test('the source of a marker goes when the page scrolls', async () => {

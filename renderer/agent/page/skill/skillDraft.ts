@@ -1,5 +1,6 @@
 /** Reads the draft of a skill out of an agent's answer. */
 import type { SkillGenerationContext } from '../../../services/agent/skills';
+import { fileLinksOf } from '../../core/fileLinks';
 import { parseJsonObject } from '../../core/toolActivities';
 import type { Message } from '../../core/types';
 
@@ -79,13 +80,13 @@ export interface MessageFile {
 /** The files of all messages up to the anchor. */
 export function getMessageFiles(messages: readonly Message[], anchorMessageId?: string | number | null): MessageFile[] {
   const anchor = messages.findIndex(({ id }) => String(id) === String(anchorMessageId));
-  return messages.slice(0, anchor < 0 ? undefined : anchor + 1).flatMap(({ id, file_links, metadata }) =>
-    (file_links ?? metadata?.file_links ?? []).flatMap(({ relative_path, filename, size }) =>
+  return messages.slice(0, anchor < 0 ? undefined : anchor + 1).flatMap((message) =>
+    fileLinksOf(message).flatMap(({ relative_path, filename, size }) =>
       relative_path
         ? [
             {
-              key: `${id}:${relative_path}`,
-              message_id: String(id),
+              key: `${message.id}:${relative_path}`,
+              message_id: String(message.id),
               filename: filename || (relative_path.split('/').at(-1) ?? ''),
               relative_path,
               size: size ?? 0,

@@ -1,7 +1,8 @@
 import { CopyOutlined, DeleteOutlined, ScissorOutlined, TableOutlined } from '@ant-design/icons';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ChatResource, Message, MessageAttachment } from '../../core/types';
+import { getDatasheetsFromMetadata } from '../../composer/dataSelection';
+import type { Message, MessageAttachment } from '../../core/types';
 import { useCopy } from '../answer/useCopy';
 import { getFileIcon } from '../files/fileIcons';
 import { getFileExt } from '../files/fileKinds';
@@ -16,16 +17,16 @@ export function MessageBubble({ message }: { message: Message }) {
   const copy = useCopy();
   const { metadata, content, turn_id } = message;
   const { text, attachments } = useMemo(() => parseAttachments(content, metadata), [content, metadata]);
-  const resources = useMemo(() => resourcesOf(message), [message]);
+  const data = useMemo(() => dataOf(message), [message]);
   const canEdit = onEditHistory && turn_id !== undefined;
   return (
     <div className="chat-sdk-user">
-      {(attachments.length > 0 || resources.length > 0) && (
+      {(attachments.length > 0 || data.length > 0) && (
         <ul className="chat-sdk-chips">
-          {resources.map(({ id, name }) => (
-            <li key={`data-${id}`} className="chat-sdk-chip">
+          {data.map((name, index) => (
+            <li key={`data-${index}`} className="chat-sdk-chip">
               <TableOutlined aria-hidden />
-              <span>{name || id}</span>
+              <span>{name}</span>
             </li>
           ))}
           {attachments.map((attachment) => (
@@ -73,15 +74,11 @@ function UserText({ text }: { text: string }) {
   );
 }
 
-function resourcesOf({ content, metadata }: Message): Pick<ChatResource, 'id' | 'name'>[] {
-  const chosen = [metadata?.resource_refs, metadata?.resources].find(Array.isArray) ?? [];
-  const named = new Set(chosen.map(({ id }) => String(id)));
-  return [
-    ...chosen,
-    ...parseDatasheetIds(content)
-      .filter((id) => !named.has(id))
-      .map((id) => ({ id, name: '' })),
-  ];
+/** The names of the data sheets and forms sent along, each once. */
+function dataOf({ content, metadata }: Message): string[] {
+  const { nodes } = getDatasheetsFromMetadata(metadata);
+  const named = new Set(nodes.map(({ id }) => id));
+  return [...nodes.map(({ title }) => title), ...parseDatasheetIds(content).filter((id) => !named.has(id))];
 }
 
 function Attachment({ attachment }: { attachment: MessageAttachment }) {

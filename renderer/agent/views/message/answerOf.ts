@@ -1,3 +1,4 @@
+import { FAILURE } from '../../core/ownTexts';
 import { getMessageAnswerText } from '../../core/timelineDisplay';
 import { _friendlyErrorMessage } from '../../core/transport';
 import type { Message } from '../../core/types';
@@ -8,6 +9,7 @@ export function answerOf(message: Message): { answer: string; error: string } {
   if (message.content_type !== 'error') return { answer, error: '' };
   const raw = message.metadata?.error_message;
   const hasText = message.timeline?.some((node) => node.kind === 'text' && node.content);
-  if (!raw || !hasText || message.content.includes(raw)) return { answer: '', error: message.content };
+  const isNotice = message.content.startsWith(FAILURE) || (raw && message.content.includes(raw));
+  if (!raw || !hasText || isNotice) return { answer: '', error: message.content };
   return { answer, error: _friendlyErrorMessage(raw) };
 }

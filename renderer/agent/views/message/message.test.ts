@@ -64,7 +64,10 @@ test('what was written before a failure stays the answer', () => {
     answer: '一半',
     error: 'reset',
   });
-  expect(answerOf({ ...failed, content: '处理异常: reset' })).toEqual({ answer: '', error: '处理异常: reset' });
+  for (const notice of ['处理异常: reset', '处理异常: 连接中断']) {
+    const stored = { ...failed, content: notice, timeline: [text(notice)] };
+    expect(answerOf(stored)).toEqual({ answer: '', error: notice });
+  }
   expect(answerOf(message({ content: '好', content_type: 'text' }))).toEqual({ answer: '好', error: '' });
 });
 
@@ -93,7 +96,7 @@ test('places, titles and tokens', () => {
   expect(citationLocation({ index: 1, page_number: 3, slide_number: 4 }, t)).toBe('第 3 页');
   expect(citationLocation({ index: 1, heading_path: ['九月', '待办'] }, t)).toBe('九月 / 待办');
   expect(citationLocation({ index: 1 }, t)).toBe('');
-  expect(extractReportTitle('<TITLE> </TITLE><h2>b</h2><H1 class="x"><b>三</b>季度</H1>')).toBe('三季度');
+  expect(extractReportTitle('<TITLE> </TITLE><h2>b</h2><H1 class="x"><b>销售</b> &amp; 利润</H1>')).toBe('销售 & 利润');
   expect(['', 999, 4800, 128_000].map((count) => formatTokensK(Number(count)))).toEqual(['0', '999', '4.8K', '128K']);
   const details = getInputDetailItems({ context_size: 6000, detail: { history: 3000, tools: 0, other: 60 } }, t);
   expect(details.map(({ label, percent }) => [label, percent])).toEqual([

@@ -1,4 +1,6 @@
 /** What the views read out of a message. `t` gives the chat's own texts ("components/agentChat"). */
+import { decodeHtml } from '../../../kernel/html/cleanHtml';
+import { fileLinksOf } from '../../core/fileLinks';
 import type { Citation, FileLink, Message, TokenUsage } from '../../core/types';
 
 export type Translate = (key: string, values?: Record<string, unknown>) => string;
@@ -34,17 +36,16 @@ export function hasAnswerContent(message: Message): boolean {
   return Boolean(timeline?.some((node) => node.kind === 'text' && node.content));
 }
 
-export const getCitations = (message: Message): readonly Citation[] | undefined =>
-  message.citations ?? message.metadata?.citations;
+export const getCitations = ({ citations, metadata }: Message): readonly Citation[] | undefined =>
+  citations?.length ? citations : metadata?.citations;
 
 /** The files of an answer, with the pages that it only links. */
 export function filesOf(message: Message): FileLink[] {
-  const files = message.file_links ?? message.metadata?.file_links ?? [];
   const pages = (message.html_links ?? []).flatMap((link): FileLink[] => {
     const { url = link, title } = (link && typeof link === 'object' ? link : {}) as { url?: unknown; title?: unknown };
     return typeof url === 'string' ? [{ filename: `${title || url.split('/').at(-1)}`, download_url: url }] : [];
   });
-  return [...files, ...pages];
+  return [...fileLinksOf(message), ...pages];
 }
 
 export const getTokenUsage = (message: Message): TokenUsage | undefined =>
@@ -60,11 +61,11 @@ export function citationLocation(citation: Citation, t: Translate): string {
 
 export function extractReportTitle(html: string): string {
   const title = /<title\b[^>]*>([\s\S]*?)<\/title\s*>/i.exec(html)?.[1]?.trim();
-  if (title) return title;
+  if (title) return decodeHtml(title);
   for (const name of ['h1', 'h2']) {
     const heading = new RegExp(`<${name}\\b[^>]*>([\\s\\S]*?)</${name}\\s*>`, 'i').exec(html)?.[1];
     const text = heading?.replace(/<[^>]*>/g, '').trim();
-    if (text) return text;
+    if (text) return decodeHtml(text);
   }
   return '';
 }

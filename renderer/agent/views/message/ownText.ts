@@ -1,4 +1,4 @@
-import { OWN_TEXTS } from '../../core/ownTexts';
+import { FAILURE, OWN_TEXTS } from '../../core/ownTexts';
 import type { Translate } from './messageInfo';
 
 /** A text of a message in the user's language, where the conversation itself wrote it. */
@@ -7,6 +7,6 @@ export function ownText(text: string, t: Translate): string {
   const known = Object.entries(OWN_TEXTS).find(([, own]) => own === start);
   if (known && status) return t('withStatus', { text: t(`own.${known[0]}`), status });
   if (known) return t(`own.${known[0]}`);
-  const [, reason] = /^处理异常: ([\s\S]*)$/.exec(text) ?? [];
+  const reason = text.startsWith(FAILURE) && text.slice(FAILURE.length);
   return reason ? t('chuliyichang', { reason: ownText(reason, t) }) : text;
 }

@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { feedback } from '../../../shell/core/feedback';
 import { type Answers, getDraft } from '../../composer/drafts';
 import { useChatContext } from '../../core/ChatProvider';
+import { optionValue } from '../../core/interactions';
 import type { InteractionAction, InteractionAnswer, Question } from '../../core/types';
 import { ownText } from '../message/ownText';
 import { PanelButton } from '../SidePanel';
@@ -179,12 +180,12 @@ interface OptionsProps {
 
 function Options({ question, values, onChoose, onTick }: OptionsProps) {
   if (!question.options?.length) return null;
-  const options = question.options.map(({ label, value, description }) => ({
-    value: String(value), // some agents number their options
+  const options = question.options.map((option) => ({
+    value: optionValue(option),
     label: (
       <>
-        {label}
-        {description && <small>{description}</small>}
+        {option.label}
+        {option.description && <small>{option.description}</small>}
       </>
     ),
   }));
