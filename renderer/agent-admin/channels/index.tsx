@@ -42,7 +42,9 @@ export default function AgentChannels() {
   const { hasFeature } = useFeaturePermission();
   const canEdit = hasFeature(f_ai_channel_edit);
   const { value: agents } = useLoaded('agents', () => agentApi.getSelectableAgentConfigs());
-  const { dataLayer } = useLocalTableData<ChannelConfig>(() => agentApi.getChannelConfigs());
+  const { dataLayer } = useLocalTableData<ChannelConfig>(() => agentApi.getChannelConfigs(), {
+    choices: ['channel', 'connection_state'],
+  });
   const { refresh } = dataLayer;
   const [switching, run] = useSingleRuns();
   const [editing, setEditing] = useState<{ channel?: ChannelConfig }>();

@@ -214,7 +214,7 @@ function ScopedConnections({ scope, tabs, onTabChange }: ScopedProps) {
     [t, types, canEdit, canTest, canDelete],
   );
 
-  const { dataLayer } = useLocalTableData(connections);
+  const { dataLayer } = useLocalTableData(connections, { choices: ['connection_type'] });
   const { loading, hasFailed, reload } = list;
   const page = useModernListPage({
     columns: useMemo(

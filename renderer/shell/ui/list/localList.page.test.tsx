@@ -48,6 +48,16 @@ test('a list that comes whole is read once, and searched, sorted and paged on th
   await expect.element(page.getByText('共 1 条')).toBeVisible();
 });
 
+test('a choice finds rows with that very value, and not those that have it in theirs', async () => {
+  function List() {
+    const { dataLayer } = useLocalTableData(rules, { choices: ['name'], initialValues: { name: '规则 2' } });
+    const list = useModernListPage({ columns, dataLayer });
+    return <DynamicTable {...list.tableProps} />;
+  }
+  show(<List />);
+  await expect.poll(names).toEqual(['规则 2']);
+});
+
 function ServerList(options: TableData<Rule>) {
   const { dataLayer } = useTableData(options);
   const list = useModernListPage({ columns, queryConditions: conditions, dataLayer });

@@ -8,6 +8,8 @@ import { type ListDataLayer, type Query, type TableData, useTableData } from './
 interface LocalTableData<Row> extends Omit<TableData<Row>, 'request' | 'fixedParams'> {
   /** What the rows are read for, such as a folder's id: another one reads them anew. */
   subject?: string | number;
+  /** Fields whose whole value is asked for, such as by a select; in others texts are searched. */
+  choices?: readonly string[];
   /** Whether a row answers the query. Without it each value is looked for in the field of its name, "search" in all. */
   matches?(row: Row, query: Query): boolean;
 }
@@ -22,7 +24,12 @@ type LocalQuery = Query & { p: number; count: number; ordering?: string; subject
  */
 export function useLocalTableData<Row extends object>(
   source: readonly Row[] | (() => Promise<readonly Row[]>),
-  { subject, matches = matchesFields, ...options }: LocalTableData<Row> = {},
+  {
+    subject,
+    choices,
+    matches = (row, query) => matchesFields(row, query, choices),
+    ...options
+  }: LocalTableData<Row> = {},
 ) {
   const latest = useRef({ source, matches });
   latest.current = { source, matches };
@@ -117,10 +124,11 @@ function sortBy<Row extends object>(rows: Row[], ordering = '', sorters: readonl
   return compares.length ? rows.sort((a, b) => compares.reduce((result, compare) => result || compare(a, b), 0)) : rows;
 }
 
-function matchesFields(row: object, query: Query): boolean {
+function matchesFields(row: object, query: Query, choices: readonly string[] = []): boolean {
   return Object.entries(query).every(([name, wanted]) => {
     if (wanted === undefined || wanted === null || wanted === '') return true;
     const values = name === 'search' ? Object.values(row) : [(row as Query)[name]];
+    if (choices.includes(name)) return values.includes(wanted);
     return values.some((value) => holds(value, wanted));
   });
 }

@@ -26,7 +26,7 @@ const DOUBLE_CLICK_MS = 500;
 /** The server calls of a page. What is absent, or not allowed for a node, has no entry in its menu. */
 interface ResourceCalls {
   resources: ResourceTreeState;
-  addFolder?(name: string, parent: Id): Promise<{ id?: Id } | undefined | undefined>;
+  addFolder?(name: string, parent: Id): Promise<{ id?: Id } | undefined>;
   /** For folders and entities alike: `isFolder(node)` tells them apart, and `node.id` is the server's. */
   rename?(node: ResourceNode, name: string): Promise<unknown>;
   move?(node: ResourceNode, folder: Id): Promise<unknown>;
