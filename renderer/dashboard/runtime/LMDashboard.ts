@@ -587,18 +587,18 @@ export class LMDashboard implements Dashboard, LayoutHost {
   /** What each widget asks for: its dataset, and what the controls make of it. */
   #questions(): Map<RuntimeWidget, string> {
     const widgets = Object.values(this.charts);
-    const scopes = widgets
-      .filter(isFilterControl)
-      .flatMap((control) =>
-        activeScope(control).map(({ id, filed, type }) => ({ target: String(id), by: [control.id, filed, type] })),
-      );
-    return new Map(
-      widgets.map((widget) => {
-        const { data_id, data_name, preview_row, row } = this.#bindingOf(widget);
-        const drivers = scopes.filter(({ target }) => target === widget.id);
-        return [widget, JSON.stringify([data_id, data_name, preview_row ?? row, drivers])];
-      }),
-    );
+    const drivers = new Map<string, unknown[]>();
+    for (const control of widgets.filter(isFilterControl)) {
+      for (const { id, filed, type } of activeScope(control)) {
+        const driver = [control.id, filed, type];
+        drivers.set(String(id), [...(drivers.get(String(id)) ?? []), driver]);
+      }
+    }
+    const questionOf = (widget: RuntimeWidget) => {
+      const { data_id, data_name, preview_row, row } = this.#bindingOf(widget);
+      return JSON.stringify([data_id, data_name, preview_row ?? row, drivers.get(widget.id)]);
+    };
+    return new Map(widgets.map((widget) => [widget, questionOf(widget)]));
   }
 
   /** Loads the widgets that are new, or ask for something else than before. */
