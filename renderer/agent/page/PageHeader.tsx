@@ -3,7 +3,6 @@ import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatValue } from '../chat/conversationSwitch';
 import { ToolButton } from '../composer/parts';
-import { useChatContext } from '../core/ChatProvider';
 import { ConversationEmployeeAvatar } from '../views/ConversationEmployeeAvatar';
 import { PanelButton } from '../views/SidePanel';
 import { AgentPicker } from './AgentPicker';
@@ -24,7 +23,6 @@ interface PageHeaderProps {
 export function PageHeader({ sidebarToggle, onNew, onStart }: PageHeaderProps) {
   const { t } = useTranslation('pages/dataApplication');
   const page = useAgentPage();
-  const { manager } = useChatContext();
   const conversationId = usePageState((state) => state.selectedConversationId);
   const conversation = usePageState((state) => findConversation(state, conversationId));
   const group = usePageState(({ groupList, selectedGroupId }) => {
@@ -69,7 +67,6 @@ export function PageHeader({ sidebarToggle, onNew, onStart }: PageHeaderProps) {
       {isDrafting && conversationId && (
         <SkillGenerationDrawer
           conversationId={conversationId}
-          messages={manager.getSnapshot().messages}
           llmModelId={modelId}
           onPublished={() => void loadChoices(page)}
           onClose={() => setDrafting(false)}

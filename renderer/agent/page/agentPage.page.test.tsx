@@ -344,15 +344,17 @@ test('a skill is published with its text and the chosen files, and its conversat
       connector_requirements: [{ connector_type: ['mcp_server'], instance_ref: 'w-1' }, { connector_type: 'erp' }],
     }),
     'POST /skill-configs/create-with-files/': () => ({ id: 's-1', display_name: '月报' }),
-    'POST /chat/stream/': () =>
-      streamOf([
-        { type: 'agent_start', step_id: 's-1' },
-        { type: 'agent_chunk', step_id: 's-1', content: `\`\`\`json\n${JSON.stringify(draft)}\n\`\`\`` },
-        { type: 'done' },
-      ]),
+    'POST /chat/stream/': ({ body }) => {
+      const text = body.scope ? `\`\`\`json\n${JSON.stringify(draft)}\n\`\`\`` : '补上了';
+      if (!body.scope) stored.push({ id: 'm-2', role: 'assistant', content: text });
+      return streamOf([{ type: 'agent_chunk', step_id: 's-1', content: text }, { type: 'done' }]);
+    },
   });
   show(<AgentPage />);
   await row('回款情况').click();
+  await page.getByRole('textbox', { name: '消息' }).click();
+  await userEvent.keyboard('补上华东{Enter}');
+  await expect.element(page.getByText('补上了')).toBeVisible();
   await page.getByRole('button', { name: '沉淀为技能' }).click();
   await expect.element(page.getByLabelText('显示名称')).toHaveValue('月报');
   await page.getByRole('checkbox', { name: 'erp' }).click();
@@ -373,7 +375,8 @@ test('a skill is published with its text and the chosen files, and its conversat
     { connector_type: ['mcp_server'], instance_ref: 'w-1' },
   ]);
   expect(sent).toMatchObject({ name: 'monthly', allowed_tools: 'x', source_ns: 'user', is_active: 'true' });
-  expect(calls.find(({ path }) => path === '/chat/stream/')?.body).toMatchObject({ scope: 'skill_generation' });
+  expect(calls.findLast(({ path }) => path === '/chat/stream/')?.body).toMatchObject({ scope: 'skill_generation' });
+  expect(calls.find(({ path }) => path.endsWith('/generation-context/'))?.body.message_id).toBe('m-2');
   await expect.element(page.getByText('好了')).toBeVisible();
 });
 

@@ -15,12 +15,11 @@ import type { Message } from '../../core/types';
 import { getFileIcon } from '../../views/files/fileIcons';
 import { getFileExt } from '../../views/files/fileKinds';
 import { type GenerationRequest, SkillGenerationStream } from './SkillGenerationStream';
-import { type GeneratedSkill, getMessageFiles, type SkillDraft } from './skillDraft';
+import { type GeneratedSkill, getMessageFiles, type MessageFile, type SkillDraft } from './skillDraft';
 import './skill.css';
 
 interface SkillGenerationDrawerProps {
   conversationId: string;
-  messages: readonly Message[];
   llmModelId?: string | number | null;
   onPublished(skill: SkillConfig): void;
   /** The drawer is gone. */
@@ -30,7 +29,6 @@ interface SkillGenerationDrawerProps {
 /** Turns a conversation into a skill: an agent drafts it, the user finishes and publishes it. */
 export function SkillGenerationDrawer({
   conversationId,
-  messages,
   llmModelId,
   onPublished,
   onClose,
@@ -48,7 +46,7 @@ export function SkillGenerationDrawer({
   const [chosenFiles, setChosenFiles] = useState<string[]>([]);
   /** By their place in the draft. */
   const [chosenConnectors, setChosenConnectors] = useState<number[]>([]);
-  const files = useMemo(() => getMessageFiles(messages, messages.at(-1)?.id), [messages]);
+  const [files, setFiles] = useState<MessageFile[]>([]);
   const config = useMemo(() => makeAgentChatConfig({ scopeKey: 'skill-generation' }), []);
 
   async function generate() {
@@ -56,9 +54,13 @@ export function SkillGenerationDrawer({
     setEdited(false);
     form.resetFields();
     try {
+      // The server knows its messages by other ids than those that have just been streamed.
+      const { messages = [] } = await agentApi.getConversation<Message>(conversationId);
+      const last = messages.at(-1)?.id;
+      setFiles(getMessageFiles(messages, last));
       const scopeContext = await agentApi.prepareSkillGenerationContext({
         conversation_id: conversationId,
-        message_id: messages.at(-1)?.id,
+        message_id: last,
       });
       setRequest({ id: crypto.randomUUID(), llmModelId, scopeContext });
     } catch {
