@@ -83,10 +83,13 @@ const affix = (name: 'prefix' | 'suffix', { text, textStyle, padding }: FlipSett
 /** Each digit in a frame of its own, and the marks between them. */
 function charactersOf(text: string, { number, numberBorder, separator }: FlipSettings): ElementWrapper[] {
   const look = elementStyle(number.textStyle);
+  const backgroundColor = resolveColorForDom(number.backgroundColor);
+  // Digits may be written for their frames alone: a rim in that colour keeps the marks from vanishing beside them.
+  const rim = backgroundColor && { '-webkit-text-stroke': `0.1em ${backgroundColor}`, 'paint-order': 'stroke' };
   const frame = {
     ...look,
     ...frameOf(numberBorder),
-    backgroundColor: resolveColorForDom(number.backgroundColor),
+    backgroundColor,
     padding: cssLength(number.padding),
     marginLeft: cssLength(number.marginLeft),
     marginRight: cssLength(number.marginRight),
@@ -94,7 +97,7 @@ function charactersOf(text: string, { number, numberBorder, separator }: FlipSet
   return [...text].map((character) =>
     /[,.]/.test(character)
       ? h('span', 'num_separator')
-          .css({ ...look, padding: `0 ${cssLength(separator.padding)}` })
+          .css({ ...look, ...rim, padding: `0 ${cssLength(separator.padding)}` })
           .innerText(character)
       : h('span', 'num_border').css(frame).innerText(character),
   );
