@@ -15,6 +15,8 @@ export interface DashboardState
   extends Pick<DashboardConfig, 'canvas' | 'charts' | 'layout' | 'relations' | 'appearanceVersion' | 'visualTheme'> {
   watermark?: DashboardConfig['watermark'];
   sources: DataSource[];
+  /** Rows that were saved with the dashboard, by the name of their dataset. */
+  dataSources: unknown;
   /** First rows, by the id of the widget. */
   rows: Json;
   options: RuntimeOptions;
@@ -40,7 +42,8 @@ export function readInput(given: unknown): DashboardState {
     watermark: isRecord(parts.watermark) ? parts.watermark : undefined,
     appearanceVersion: input.appearanceVersion as number | undefined,
     visualTheme: isRecord(input.visualTheme) ? (input.visualTheme as unknown as VisualTheme) : undefined,
-    sources: withStoredSources(sources, parts.dataSources),
+    sources,
+    dataSources: parts.dataSources,
     rows,
     options: recordOf(input.options),
     input: older ? { ...older, ...(isRecord(input.paramsConfig) && { paramsConfig: input.paramsConfig }) } : input,

@@ -407,6 +407,14 @@ test('an update takes away what the new record lacks and brings new widgets thei
   expect(a!.getData().data).toEqual([]);
 });
 
+test('rows that were saved with a dashboard serve the datasets that its host does not know', async () => {
+  const binding = { option: { dataConfig: { data_name: '存' } } };
+  const dataSources = { 存: { columns: ['区', '额'], rows: [['西', 5]] } };
+  const dashboard = open({ charts: [rows('a', '区', binding)], dataSources } as never);
+  await dashboard.updateData([]);
+  expect(textOf(dashboard, 'a')).toBe('西 5');
+});
+
 test('an edit draws nothing but its own widget, unless others were changed beside the record', async () => {
   const visualTheme = { version: 1 as const, presetId: 'deep-sea', overrides: {} };
   const saved = readSetting({ version: 2, appearanceVersion: 2, visualTheme, charts: [rows('a'), rows('b')] });

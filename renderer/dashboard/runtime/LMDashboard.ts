@@ -39,7 +39,7 @@ import { hiddenWidgets } from '../layers/layerTree';
 import { boxesOf } from '../records/boxes';
 import { readCharts, readInput, readLayout, readSetting } from '../records/read';
 import { buildReportConfig } from '../records/reportConfig';
-import { readReportData } from '../records/sources';
+import { readReportData, withStoredSources } from '../records/sources';
 import { upgradeCanvas } from '../records/upgradeDashboard';
 import { showsCover } from './covers';
 import { Loader, type LoadHost } from './data/load';
@@ -130,6 +130,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
   readonly #tabsOf = new Map<string, string>();
   /** Widgets draw once the large kinds of drawings are there; without them all others do. */
   readonly #drawingKinds = loadExtraKinds().catch(() => {});
+  /** Rows that came with the dashboard, for datasets that its host doesn't know. */
+  #savedRows: unknown;
   /** What the host asked with. Later loads ask with it too, or the numbers would change by themselves. */
   #given: readonly RequestParameter[] = [];
   /** Some lists of the query panel have nothing to choose from, because it did not come. */
@@ -158,6 +160,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     this.#view = new CanvasView(element, this.#isDesigner);
     this.#setTheme(state.appearanceVersion, state.visualTheme);
     this.chartFactory = this.#createFactory();
+    this.#savedRows = state.dataSources;
     this.#loader = this.#createLoader(state.sources);
     this.linkageRouter = new LinkageRouter(
       {
@@ -699,7 +702,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
       announceLoss: (reason) => LmMessage.error(reason),
       clearLinkage: () => this.linkageRouter.clear(),
     });
-    loader.sources = sources;
+    loader.sources = withStoredSources(sources, this.#savedRows);
     return loader;
   }
 
@@ -713,7 +716,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     is_serach?: unknown,
   ): Promise<void> {
     if (!widgets) {
-      this.#loader.sources = sources;
+      this.#loader.sources = withStoredSources(sources, this.#savedRows);
       this.#given = params;
     }
     await this.#load(resolveTriggerMode(is_filter, is_serach), params, widgets && Object.values(widgets));
