@@ -51,7 +51,7 @@ function listOf<Entry>(value: unknown): Entry[] {
 }
 
 /** The new sheet's record with its `folder`. */
-export const addDataAssetTable = (sheet: object) => http.post<{ id: Id }>(`${SHEETS}/`, sheet);
+export const addDataAssetTable = (sheet: object) => http.post<{ id: Id } | undefined>(`${SHEETS}/`, sheet);
 
 export const batchCreateExcelDataAssetTable = (batch: { folder: Id; sheets: object[] }) =>
   http.post<{ ids: Id[] }>(`${SHEETS}/batch_excel/`, batch);

@@ -15,7 +15,7 @@ export function useSheetSave() {
     try {
       if (isEdit) await updateDataAssetTable({ id: edited, params: record });
       else if (isBatch) await batchCreateExcelDataAssetTable(record as never);
-      else saved = (await addDataAssetTable(record)).id;
+      else saved = (await addDataAssetTable(record))?.id;
     } catch (failure) {
       message.error(t(isEdit ? 'bianjishujubiaoshibai' : 'tianjiashujubiaoshibai'));
       throw failure;

@@ -43,7 +43,7 @@ export function authenticationFields(mode: AuthMode, apiKey: string, isPlaced: b
       ...(secret && { type: 'custom', customRender: () => <SecretInput name={key} /> }),
     }),
   );
-  const placement = (section: string): StyledField[] => [
+  const placement = (section: string, usualName: string): StyledField[] => [
     {
       name: ['config', 'auth', section, 'location'],
       label: t('httpApi.location'),
@@ -54,11 +54,12 @@ export function authenticationFields(mode: AuthMode, apiKey: string, isPlaced: b
     {
       name: ['config', 'auth', section, 'name'],
       label: t('httpApi.parameterName'),
+      placeholder: usualName,
       rules: [{ required: true, whitespace: true, message: t('required.field') }],
     },
   ];
   const token: StyledField[] = [
-    ...placement('token_placement'),
+    ...placement('token_placement', 'Authorization'),
     // An empty one is an answer too: some services want the token alone.
     { name: ['config', 'auth', 'token_placement', 'prefix'], label: t('httpApi.prefix') },
     {
@@ -75,7 +76,7 @@ export function authenticationFields(mode: AuthMode, apiKey: string, isPlaced: b
       options: optionsOf(AUTH_MODES, 'httpApi.modes', t),
     },
     ...credentials,
-    ...(mode === 'api_key' ? placement('placement') : []),
+    ...(mode === 'api_key' ? placement('placement', 'X-API-Key') : []),
     ...(isPlaced && (mode === 'static_token' || mode === 'dynamic_token') ? token : []),
     ...(mode === 'dynamic_token'
       ? [
