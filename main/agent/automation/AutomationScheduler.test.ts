@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AutomationTask } from '../../../bridge/records';
@@ -123,6 +123,20 @@ test('what the commands of a run write into the folder starts no run, also while
   putFile('b.csv');
   await expect(scheduler.asOwnWork(task, 'r1', () => Promise.reject(new Error('killed')))).rejects.toThrow('killed');
   expect(await scheduler.scanWorkspaceForNewFiles(task, root)).toMatchObject([{ name: 'b.csv' }]);
+});
+
+test('a file that a user puts into the folder during a command waits for its own run; one that was moved does not', async () => {
+  const task = addTask(watching);
+  const root = join(folder, 'root');
+  const day = 24 * 3600;
+  const done = putFile('done.csv', 'x', 2 * day);
+  await scheduler.runTask(task, 'schedule');
+  await scheduler.asOwnWork(task, 'r1', async () => {
+    mkdirSync(join(root, 'archive'));
+    renameSync(done, join(root, 'archive', 'done.csv'));
+    putFile('invoice.csv', 'longer', day);
+  });
+  expect(await scheduler.scanWorkspaceForNewFiles(task, root)).toMatchObject([{ name: 'invoice.csv' }]);
 });
 
 test('files that arrived while the client was closed start their task at the next start, settled ones only', async () => {

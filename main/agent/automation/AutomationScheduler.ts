@@ -59,6 +59,8 @@ const FULL_SYNC_EVERY = 10;
 const EXPIRY_WARNING_MS = 3 * 24 * 3600 * 1000;
 /** A file that changed a moment ago may still be written. */
 const SETTLE_MS = 5000;
+/** The clock of a network drive, by which its files are dated, may differ from ours by less than this. */
+const CLOCK_DIFFERENCE_MS = 3600 * 1000;
 
 /** Keeps the automation tasks that run on this device, and starts their runs at their times or when files arrive. */
 export class AutomationScheduler {
@@ -231,21 +233,26 @@ export class AutomationScheduler {
 
   /**
    * Runs a command of the task's run. Files that it makes or changes in the task's folder count as processed: taken for new
-   * ones, they would start the next run, and that one the next.
+   * ones, they would start the next run, and that one the next. What users put there meanwhile waits for its own run, as
+   * far as it can be told apart: it was written long before, and is no copy of what lay there.
    */
   async asOwnWork<Result>(task: AutomationTask, runId: string, work: () => Promise<Result>): Promise<Result> {
     if (!filePatterns(task.client_options).length) return work();
     const { log } = this.options;
     const key = this.keyOf(task);
     const root = await this.options.getTaskRoot(String(task.id));
-    const before = new Set((await this.scan(task, root)).map(fileMark));
+    const lying = await this.scan(task, root);
+    const before = new Set(lying.map(fileMark));
+    const contents = new Set(lying.map(contentMark));
+    const oldest = Date.now() - CLOCK_DIFFERENCE_MS;
     const running = this.ownWork.get(key) ?? new Set();
     this.ownWork.set(key, running.add(before));
     try {
       return await work();
     } finally {
       const after = await this.scan(task, root).catch(() => []);
-      const own = after.filter((file) => !before.has(fileMark(file)));
+      const isBrought = (file: FoundFile) => file.mtime < oldest && !contents.has(contentMark(file));
+      const own = after.filter((file) => !before.has(fileMark(file)) && !isBrought(file));
       this.options.processed.markProcessed(key, own, runId);
       if (own.length) log.info(`[AutomationScheduler] 任务 ${task.id} 的命令写入了 ${own.length} 个文件，不再触发任务`);
       running.delete(before);
@@ -401,7 +408,9 @@ function startsByItself({ is_enabled, effective_start = '', effective_end = '' }
   return is_enabled !== false && !(Date.parse(effective_start) > now) && !(Date.parse(effective_end) < now);
 }
 
-const fileMark = (file: FoundFile) => `${file.path}\n${file.size}\n${file.mtime}`;
+/** A copy and a file that was moved mostly keep both. */
+const contentMark = ({ size, mtime }: FoundFile) => `${size}\n${mtime}`;
+const fileMark = (file: FoundFile) => `${file.path}\n${contentMark(file)}`;
 
 /** The form in which a task that only the page knows is kept. */
 export function normalizeTaskSnapshot(task: AutomationTask): AutomationTask {
