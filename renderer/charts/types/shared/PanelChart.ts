@@ -25,6 +25,9 @@ const isPosition = (value: unknown): value is number => Number.isInteger(value);
 /** What a legend, or a slider, takes of the height. */
 const LEGEND = 36;
 const SLIDER = 44;
+const LETTER = 12;
+/** What the name of a value axis takes, letter under letter. */
+const AXIS_NAME = 16;
 
 /**
  * One chart in many panels, which share their categories and the pointer. Fields with the role "partition" say what the
@@ -244,6 +247,7 @@ export abstract class PanelChart extends CartesianChart {
     // What the author says: an earlier layout has hidden the names of some panels.
     const settings = listOf<AxisOption>(this.chartConfig[this.isLevel ? 'xAxis' : 'yAxis']);
     const showsNames = names.map(({ showsNames: shows, axisLabel }) => (shows ?? axisLabel?.show) !== false);
+    const nameGaps = values.map(({ nameGap }) => Math.max(resolveAxisNameGap(nameGap), valueExtent));
     const places = placePanels({
       titles,
       isSplit,
@@ -251,7 +255,7 @@ export abstract class PanelChart extends CartesianChart {
       size: this.size,
       categories,
       axisLabel: { ...names[0]?.axisLabel, show: showsNames[0] },
-      valueExtent,
+      valueExtent: this.#ownNames.some(Boolean) ? Math.max(...nameGaps) + AXIS_NAME : valueExtent,
       levels: this.isLevel ? 0 : hierarchyLevels.length,
       top: legends.some((legend) => !isAtBottom(legend)) ? LEGEND : 12,
       bottom: (legends.some(isAtBottom) ? LEGEND : 4) + (this.dataZoom.length > 0 ? SLIDER : 0),
@@ -259,18 +263,26 @@ export abstract class PanelChart extends CartesianChart {
     });
     chartOptions.grid = places.grids;
     this.#spanSliders(places.grids);
+    // The last name along a level axis may stick out of the drawing.
+    const lastName = lengthOf(String(categories.at(-1) ?? '')) * LETTER;
+    const alignLast = ({ boundaryGap }: AxisOption, panel: number) => {
+      const { left, right = 0, width = this.size.width - Number(left) - Number(right) } = places.grids[panel]!;
+      const room = boundaryGap ? Number(width) / categories.length + 2 * LETTER : 0;
+      return lastName > room ? 'right' : null;
+    };
     names.forEach((axis, panel) => {
       const show = showsNames[panel]! && places.showsNames(panel);
       Object.assign(axis, {
         showsNames: showsNames[panel],
-        axisLabel: { ...axis.axisLabel, show },
+        axisLabel: { ...axis.axisLabel, show, ...(!this.isLevel && { alignMaxLabel: alignLast(axis, panel) }) },
         axisTick: { show },
       });
     });
     values.forEach((axis, panel) => {
       const { height = 0, width = 0 } = places.grids[panel]!;
       const length = Number(this.isLevel ? width : height);
-      const name = places.hasAxisNames ? verticalAxisName(this.#ownNames[panel] || titles[panel], length / 14) : '';
+      const own = this.isLevel ? '' : this.#ownNames[panel];
+      const name = verticalAxisName(own || (places.hasAxisNames ? titles[panel] : ''), length / 14);
       Object.assign(axis, {
         splitNumber:
           Number((settings[panel] ?? settings[0])?.splitNumber) || Math.max(1, Math.min(5, Math.floor(length / 28))),
@@ -278,7 +290,7 @@ export abstract class PanelChart extends CartesianChart {
           name,
           nameLocation: 'middle',
           nameRotate: 0,
-          nameGap: Math.max(resolveAxisNameGap(axis.nameGap), valueExtent),
+          nameGap: nameGaps[panel],
         }),
       });
     });

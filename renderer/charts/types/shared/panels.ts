@@ -67,8 +67,6 @@ export function resolveAxisNameGap(configuredGap: unknown, extensionGap?: unknow
 }
 
 const categoryLabels = (show: boolean): LabelOption => ({ show, hideOverlap: true, margin: 8 });
-/** The last one along a level axis would stick out of the drawing. */
-const levelLabels = (show: boolean): LabelOption => ({ ...categoryLabels(show), alignMaxLabel: 'right' });
 
 /** The axes of one panel of bars. */
 export function axisDefaults(
@@ -85,7 +83,7 @@ export function axisDefaults(
   };
   if (direction === 'horizontal') return { xAxis: { type: 'value', ...shown }, yAxis: { ...names, inverse: true } };
   return {
-    xAxis: { ...names, axisLabel: levelLabels(showLabels), boundaryGap: true, splitLine: { show: false } },
+    xAxis: { ...names, boundaryGap: true, splitLine: { show: false } },
     yAxis: { type: 'value', splitNumber: 5, ...shown },
   };
 }
@@ -229,7 +227,7 @@ export function buildPartitionAxes({
         silent: false,
         triggerEvent: true,
         data: [],
-        axisLabel: levelLabels(show),
+        axisLabel: categoryLabels(show),
         axisTick: { show },
         axisLine: { show: isLast },
       };
