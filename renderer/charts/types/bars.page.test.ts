@@ -263,3 +263,12 @@ test.each([
   expect(ordered.length).toBeGreaterThan(2);
   expect(ordered.filter(([start], index) => start! < (ordered[index - 1]?.[1] ?? 0) - 1)).toEqual([]);
 });
+
+test.each(['Bar', 'YBar', 'Pareto'])('the name of the lower axis of %s is seen whole', async (type) => {
+  await draw(type, { chartConfig: { xAxis: { name: 'A name of many letters' } } });
+  const drawn = widget.drawing!.getZr().storage.getDisplayList(true);
+  const name = drawn.find(({ style }) => style?.text === 'A name of many letters')!;
+  const box = name.getBoundingRect().clone();
+  box.applyTransform(name.getComputedTransform());
+  expect(box.x + box.width).toBeLessThanOrEqual(600);
+});

@@ -1,4 +1,5 @@
-import { isGiven, listOf } from '../../../kernel/records';
+import { LmColor } from '../../../kernel/colour/LmColor';
+import { isGiven, listOf, recordOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { BarStyle } from '../../contracts';
 import { resolveColor } from '../theme/resolveColor';
@@ -46,6 +47,19 @@ function roomOfBar(bars: readonly SeriesOption[], isHorizontal: boolean): number
 /** Between two bars, in percent of their width, unless their series say otherwise. */
 const DEFAULT_GAP = 10;
 
+/** Each bar of a stack has a ground in the whole length of its axis: together these have the chosen colour. */
+function thinGrounds(bars: readonly SeriesOption[]): void {
+  const placeOf = ({ stack, xAxisIndex, yAxisIndex }: SeriesOption) => [stack, xAxisIndex, yAxisIndex].join();
+  const shown = bars.filter(({ showBackground, stack }) => showBackground && stack);
+  for (const series of shown) {
+    const layers = shown.filter((one) => placeOf(one) === placeOf(series)).length;
+    const colour = new LmColor(String(recordOf(series.backgroundStyle).color ?? ''));
+    const { a } = colour.toRgb();
+    if (layers > 1 && a < 1)
+      series.backgroundStyle = { color: colour.setAlpha(1 - (1 - a) ** (1 / layers)).toRgbString() };
+  }
+}
+
 /** Width, ground and corners of all bars. */
 export function applyBarStyle(style: BarStyle = {}, chartOptions: ChartOption, isHorizontal = false): void {
   const { fixedWidth, customBarWidth, barWidth, showBackground, backgroundColor, customRadius } = style;
@@ -65,4 +79,5 @@ export function applyBarStyle(style: BarStyle = {}, chartOptions: ChartOption, i
     const radius = corners ?? series.itemStyle?.borderRadius ?? own;
     if (radius !== undefined) series.itemStyle = { ...series.itemStyle, borderRadius: radius as number[] };
   }
+  thinGrounds(bars);
 }

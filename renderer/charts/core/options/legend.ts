@@ -1,6 +1,7 @@
 import { isAbsent, isGiven, listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../base/html';
+import { themeManager } from '../theme/ThemeManager';
 import { lengthOf, shorten } from './categoryLabels';
 import type { OptionTarget } from './target';
 
@@ -83,7 +84,7 @@ export function shortenLegends(target: OptionTarget): void {
 
 export const isAtBottom = ({ top, bottom }: LegendSettings) => top === 'bottom' || !isAbsent(bottom);
 
-/** Gives the drawing the room that its legend leaves, where the author left a margin open. */
+/** Gives the drawing the room that its legend leaves, where the author left a margin open, or as the theme has it. */
 export function fitLegends({ chartOptions }: OptionTarget): void {
   const [grid = {}, ...otherGrids] = listOf<PlainRecord>(chartOptions.grid);
   if (!chartOptions.xAxis || otherGrids.length > 0) return;
@@ -97,5 +98,8 @@ export function fitLegends({ chartOptions }: OptionTarget): void {
     else if (isAtBottom(legend)) margins.bottom = LINE;
     else delete margins.top;
   }
-  chartOptions.grid = { ...margins, ...grid };
+  const { gridTop: top, gridBottom: bottom, gridLeft: left, gridRight: right } = themeManager.tokens;
+  const themed: PlainRecord = { top, bottom, left, right };
+  const chosen = Object.entries(grid).filter(([key, value]) => value !== themed[key]);
+  chartOptions.grid = { ...grid, ...margins, ...Object.fromEntries(chosen) };
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { LmColor } from '../../../kernel/colour/LmColor';
 import type { AxisOption, ChartOption, LegendOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig, Extensions } from '../../contracts';
 import { chartshow } from '../base/chartshow';
@@ -286,10 +287,19 @@ test.each<[LegendOption, ChartOption['grid'], object]>([
   [{}, undefined, {}],
   [{ top: 'bottom' }, { bottom: 70 }, { top: 20, bottom: 70 }],
   [{ bottom: 4 }, undefined, { top: 20, bottom: 40 }],
+  [{ bottom: 4 }, { bottom: themeManager.tokens.gridBottom }, { top: 20, bottom: 40 }],
   [{ orient: 'vertical', left: 'right' }, { top: 4 }, { top: 4, right: 68 }],
   [{ show: false }, undefined, { top: 20 }],
 ])('the drawing keeps clear of the legend %j', (legend, grid, expected) => {
   const chartOptions: ChartOption = { legend, grid, xAxis: {}, series: [{ name: '成本' }, { name: 'a' }] };
   fitLegends({ chartOptions } as OptionTarget);
   expect(chartOptions.grid).toEqual(expected);
+});
+
+test('the grounds of stacked bars, one behind the other, have the chosen colour together', () => {
+  const series = [{ stack: 'a' }, { stack: 'a' }, { stack: 'b' }].map((one) => ({ type: 'bar', ...one }));
+  const chartOptions: ChartOption = { series };
+  applyBarStyle({ showBackground: true, backgroundColor: 'rgba(0, 0, 0, 0.75)' }, chartOptions);
+  const grounds = (chartOptions.series as SeriesOption[]).map(({ backgroundStyle }) => backgroundStyle);
+  expect(grounds.map((ground) => new LmColor((ground as { color: string }).color).toRgb().a)).toEqual([0.5, 0.5, 0.75]);
 });

@@ -100,8 +100,17 @@ export class GroupBar extends CartesianChart {
       this.#sizeStacks();
       return;
     }
+    this.#layGrounds();
     if (this._stackMode === 'percent') setShareTooltip(this);
     else setGroupTooltip(this, { fromTop: this._stackMode === 'stack' });
+  }
+
+  /** Groups of each size have an axis: the ground of the largest ones is that of all. */
+  #layGrounds(): void {
+    const places = this.#layers.map(({ beside }) => beside?.place ?? 0);
+    const largest = this.#layers[places.indexOf(Math.max(...places))]?.beside?.axis;
+    for (const series of listOf<SeriesOption>(this.chartOptions.series))
+      if (series.showBackground) series.showBackground = (series.xAxisIndex ?? 0) === (largest ?? 0);
   }
 
   /** Stacks of measures have their width in pixels, while other bars have it in percent of a category. */
