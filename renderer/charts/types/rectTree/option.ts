@@ -22,9 +22,10 @@ export function rectTreeOption(tokens: ThemeTokens): ChartOption {
         leafDepth: 1,
         drillDownIcon: '+',
         roam: false,
-        // The library writes in a colour that can be read on each area.
+        // Without the white of its own, the library writes in a colour that can be read on each area.
         label: {
           show: true,
+          color: null,
           fontFamily: tokens.chartTextFamily,
           fontSize: tokens.chartTextSize || tokens.fontSizeBase,
           fontWeight: tokens.chartTextWeight,
