@@ -65,6 +65,16 @@ test.each([
   slider.destroy();
 });
 
+test('a range that is given from its end is shown from its beginning', () => {
+  const { slider } = build({ range: true });
+  slider.setValue([60, 20]);
+  expect([slider.getValue(), stage.querySelector<HTMLElement>('.lm-slider-track')!.style.width]).toEqual([
+    [20, 60],
+    '40%',
+  ]);
+  slider.destroy();
+});
+
 test('a disabled slider does not move', async () => {
   const { slider, onChange } = build({ value: 50, disabled: true });
   await drag(10);

@@ -42,6 +42,9 @@ const KEY_STEPS: Record<string, number> = {
   End: Number.POSITIVE_INFINITY,
 };
 
+/** Saved ranges and those of an address may begin with their end. */
+const ascending = (pair: readonly number[]) => pair.slice(0, 2).sort((one, other) => one - other);
+
 export class LmSlider extends ValueWidget<SliderValue, SliderOptions> {
   /** One value, or in range mode two in ascending order. */
   private _values: number[];
@@ -62,7 +65,7 @@ export class LmSlider extends ValueWidget<SliderValue, SliderOptions> {
     const { min = 0, max = 100, step = 1, value, defaultValue, range } = this.options;
     this._scale = { min, max, step };
     const start = value ?? defaultValue;
-    if (range) this._values = Array.isArray(start) ? start.slice(0, 2) : [0, 100];
+    if (range) this._values = Array.isArray(start) ? ascending(start) : [0, 100];
     else this._values = [Number(start ?? 0)];
     this._render();
     this._setFields(container, ...this._handles);
@@ -79,7 +82,7 @@ export class LmSlider extends ValueWidget<SliderValue, SliderOptions> {
   setValue(value: number | readonly number[] | null | undefined): void {
     const { min, max } = this._scale;
     if (value == null) this._values = this.options.range ? [min, max] : [min];
-    else this._values = typeof value === 'number' ? [value] : [...value];
+    else this._values = typeof value === 'number' ? [value] : ascending(value);
     this._updateUI();
   }
 
