@@ -64,6 +64,8 @@ export class CanvasView {
     if (state === this.#fitted || (this.#fitted && width === 0)) return false;
     this.#fitted = state;
     const sized = (viewportWidth: number) => fitPage({ ...request, viewportWidth, viewportHeight: height });
+    // Pages of phones begin at the top.
+    this.#stage.css('marginTop', isPhone ? '0' : '');
     let geometry = sized(width);
     this.viewport.css({ overflowX: geometry?.overflowX ?? 'visible', overflowY: geometry?.overflowY ?? 'visible' });
     // A scroll bar takes its room from the canvas.
