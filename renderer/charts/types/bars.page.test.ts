@@ -139,7 +139,9 @@ test('outer dimensions group the categories, whatever the order of the rows', as
 
 test.each(['Bidirectional', 'ComparisonBar'])('%s draws equal values equally long on both sides', async (type) => {
   const data = table(['A long name of a region', 'Jan', 30, 30], ['S', 'Feb', 20, 8]);
-  const option = await draw(type, { measures: [sales, cost] }, data);
+  // Left from a type that has such an axis.
+  const extensions = { rightYAxis: { isUse: true, max: 5 } };
+  const option = await draw(type, { measures: [sales, cost], extensions }, data);
   const last = axesOf(option.xAxis).length - 1;
   const [left, right] = [0, last].map((xAxisIndex) => {
     const at = (value: number) => Number(widget.drawing!.convertToPixel({ xAxisIndex }, value as never));

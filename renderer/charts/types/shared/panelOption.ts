@@ -9,6 +9,7 @@ import { COSTS, SALES, sampleOf } from '../../core/definition/sample';
 export const partitionOption = (): ChartOption => ({
   tooltip: { trigger: 'axis', axisPointer: { type: 'line' }, confine: true },
   legend: { show: true, top: 0 },
+  grid: [],
   xAxis: {},
   yAxis: {},
   series: [],
