@@ -62,7 +62,9 @@ test('the share of a Pareto chart is that of the bar under the pointer, on both 
 
 test('a waterfall tells a rise or a fall, also in the words of its author', async () => {
   const data = table(['N', 'Jan', 10, 0], ['S', 'Feb', -15, 0], ['W', 'Mar', 3, 0]);
-  await draw('FallBar', {}, data);
+  const seriesColors = [{ seriesName: 'sales', color: '#ff0000', seriesIndex: 0 }];
+  const { series } = await draw('FallBar', { extensions: { seriesColors } }, data);
+  expect((series as SeriesOption[])[0]!.itemStyle!.color).toBe('rgba(0,0,0,0)');
   expect([tooltipAt(0), tooltipAt(1)]).toEqual(['at<br/>正值:10元', 'at<br/>负值:15元']);
   // The second bar hangs from 10 to -5.
   const fall = widget.drawing!.getZr().storage.getDisplayList(true) as unknown as { shape?: DOMRect }[];

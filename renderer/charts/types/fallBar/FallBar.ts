@@ -4,7 +4,7 @@ import { escapeHtml } from '../../core/base/html';
 import type { Mark } from '../../core/base/mark';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { templateOf } from '../../core/options/templates';
-import { createSeriesData, drawnSeries, fallBarOption, setSeriesColor } from './option';
+import { createSeriesData, drawnSeries, fallBarOption, hidden, setSeriesColor } from './option';
 import { fallBarSchema } from './schema';
 
 /** The series of the rises and of the falls. */
@@ -52,6 +52,13 @@ export class FallBar extends CartesianChart {
     setSeriesColor({ chartConfig, chartOptions, index: RISES, fname: 'riseStyle' });
     setSeriesColor({ chartConfig, chartOptions, index: FALLS, fname: 'fallStyle' });
     this.#setTooltip();
+  }
+
+  /** A colour that is left from another type must not show what the bars stand on. */
+  override _applyPostDataChartConfig(): void {
+    super._applyPostDataChartConfig();
+    const [base] = listOf<SeriesOption>(this.chartOptions.series);
+    if (base) base.itemStyle = hidden();
   }
 
   /** Of a category, either the rise or the fall is there. */

@@ -8,6 +8,7 @@ import { resolveColor } from '../../core/theme/resolveColor';
 
 const STACK = { type: 'bar', stack: 'all', stackStrategy: 'all', data: [] };
 const NOTHING = 'rgba(0,0,0,0)';
+export const hidden = () => ({ color: NOTHING, borderColor: NOTHING });
 
 /** Rises and falls, on bars that nobody sees. */
 export const fallBarOption = (): ChartOption => ({
@@ -22,7 +23,7 @@ export const fallBarOption = (): ChartOption => ({
       silent: true,
       tooltip: { show: false },
       label: { show: false },
-      itemStyle: { color: NOTHING, borderColor: NOTHING },
+      itemStyle: hidden(),
     },
     { ...STACK, name: chartshow.t('zhengzhi') },
     { ...STACK, name: chartshow.t('fuzhi') },
