@@ -20,16 +20,34 @@ export async function captureElement(
   const { offsetWidth: width, offsetHeight: height } = element;
   const release = holdStickyParts(element);
   try {
-    return await snapdom.toBlob(element, {
-      type: format,
-      quality: JPEG_QUALITY,
-      width: Math.round(width * captureScale({ width, height }, scale)), // however small it is shown
+    const picture = await snapdom(element, {
+      format,
+      width: Math.floor(width * captureScale({ width, height }, scale)), // however small it is shown
       dpr: 1,
       backgroundColor: background,
       exclude: without,
     });
+    return await encode(await picture.toCanvas(), { type: `image/${format}`, quality: JPEG_QUALITY });
   } finally {
     release();
+  }
+}
+
+/**
+ * Writes the file beside the page: `toBlob` of the canvas would wait until the page is idle, for seconds where a drawing
+ * moves for ever.
+ */
+async function encode(canvas: HTMLCanvasElement, format: ImageEncodeOptions): Promise<Blob> {
+  const bitmap = await createImageBitmap(canvas);
+  const worker = new Worker(new URL('./picture.worker.ts', import.meta.url), { type: 'module' });
+  try {
+    return await new Promise<Blob>((resolve, reject) => {
+      worker.onmessage = ({ data }: MessageEvent<Blob>) => resolve(data);
+      worker.onerror = ({ message }) => reject(new Error(message));
+      worker.postMessage({ bitmap, ...format }, [bitmap]);
+    });
+  } finally {
+    worker.terminate();
   }
 }
 

@@ -46,6 +46,13 @@ beforeAll(async () => {
     return LMDashboard.create(box, structuredClone(config) as never, { options: { biDataConfigWithData: request } });
   });
   for (const page of pages) await page.updateData(setting.data.dataConfig);
+  // Some drawings move for ever.
+  const moving = document.body.appendChild(document.createElement('div'));
+  moving.style.cssText = 'position:fixed;top:0;height:9px;background:red';
+  requestAnimationFrame(function move(now) {
+    moving.style.width = `${now % 99}px`;
+    requestAnimationFrame(move);
+  });
 });
 afterAll(() => {
   for (const page of pages) page.destroy();

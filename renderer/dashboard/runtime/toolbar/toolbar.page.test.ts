@@ -112,9 +112,7 @@ test('a failed export is told in one sentence, and counts for nothing', async ()
   await open({ charts: [bar('a', 'a')], toolbar });
   const exported = vi.fn();
   dashboard!.on('toolbar_download', exported);
-  vi.spyOn(HTMLCanvasElement.prototype, 'toBlob').mockImplementation(() => {
-    throw new Error('no memory');
-  });
+  vi.spyOn(window, 'createImageBitmap').mockRejectedValue(new Error('no memory'));
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await button('导出图片').click();
   await expect.element(page.getByText('图片没有导出，请重试')).toBeVisible();
