@@ -5,6 +5,7 @@
 import type {
   ArtifactContent,
   ArtifactSaveResult,
+  AutomationRunSummary,
   AutomationStatus,
   AutomationTask,
   Bounds,
@@ -119,7 +120,7 @@ export interface Requests {
   'automation:listTasks': () => AutomationTask[];
   'automation:getWorkspaceBindingStatus': (taskId: string | number) => WorkspaceBindingStatus;
   'automation:bindWorkspace': (taskId: string | number, path?: string) => Outcome;
-  'automation:runTask': (taskId: string | number, task?: AutomationTask) => Outcome<{ summary: string }>;
+  'automation:runTask': (taskId: string | number, task?: AutomationTask) => Outcome<{ summary: AutomationRunSummary }>;
 
   'localSpace:listTree': (path: string, depth?: number) => LocalSpaceTreeNode;
   'localSpace:readBeginning': (path: string) => FileBeginning | undefined;

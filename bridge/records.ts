@@ -181,6 +181,14 @@ export interface AutomationTask {
   updated_at?: string;
 }
 
+/** What became of the start of a task on this device. */
+export interface AutomationRunSummary {
+  status: 'success';
+  result_summary: string;
+  /** The full paths of the files that the server has taken. */
+  processed_files: string[];
+}
+
 export interface AutomationStatus {
   running: boolean;
   deviceId: string;

@@ -23,7 +23,7 @@ export function registerAutomationIpc(handle: Handle, { automationScheduler, wor
   handle('automation:runTask', (_sender, taskId, task) =>
     outcome(async () => {
       if (typeof taskId !== 'string' || !taskId) throw new Error('taskId is required');
-      return { summary: (await automationScheduler.runTaskNow(taskId, task)).result_summary };
+      return { summary: await automationScheduler.runTaskNow(taskId, task) };
     }),
   );
 }

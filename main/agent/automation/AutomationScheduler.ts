@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import path from 'node:path';
-import type { AutomationStatus, AutomationTask } from '../../../bridge/records';
+import type { AutomationRunSummary, AutomationStatus, AutomationTask } from '../../../bridge/records';
 import { refusal } from '../../host/texts';
 import { SYNC_INTERVAL_MS } from '../../limits';
 import type { FoundFile, UserFiles } from '../../platform/UserFiles';
@@ -24,12 +24,6 @@ import { startRepeating } from './schedule';
 import { type EventFile, type TriggerOutbox, taskKey } from './TriggerOutbox';
 
 export type TriggerType = 'schedule' | 'manual';
-
-export interface RunSummary {
-  status: 'success';
-  result_summary: string;
-  processed_files: string[];
-}
 
 export interface AutomationSchedulerOptions {
   servers: ActiveServerSource;
@@ -178,7 +172,7 @@ export class AutomationScheduler {
   }
 
   /** Runs a task because the user asked for it, also one that only the page knows yet. */
-  async runTaskNow(taskId: string | number, pageTask?: AutomationTask): Promise<RunSummary> {
+  async runTaskNow(taskId: string | number, pageTask?: AutomationTask): Promise<AutomationRunSummary> {
     const id = String(taskId);
     let task = await this.findTask(id);
     if (!task && pageTask && String(pageTask.id) === id && this.isOurs(pageTask)) {
@@ -189,7 +183,7 @@ export class AutomationScheduler {
     return this.runTask(task, 'manual');
   }
 
-  async runTask(task: AutomationTask, triggerType: TriggerType, found?: FoundFile[]): Promise<RunSummary> {
+  async runTask(task: AutomationTask, triggerType: TriggerType, found?: FoundFile[]): Promise<AutomationRunSummary> {
     const { servers, outbox, getTaskRoot } = this.options;
     if (task.device_id?.trim() !== this.deviceId) throw refusal('任务未绑定到当前设备');
     const server = servers.getActive();
