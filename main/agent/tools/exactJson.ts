@@ -16,6 +16,11 @@ export function parseJson(text: string): unknown {
   );
 }
 
+/** For readers that know no bigint: a long whole number comes as a text of its digits. */
+export function parseJsonWithLongTexts(text: string): unknown {
+  return JSON.parse(replaceValues(text, LONG_NUMBER, (digits) => `"${digits}"`));
+}
+
 export function formatJson(value: unknown, indent?: number): string {
   const mark = (_key: string, member: unknown) => (typeof member === 'bigint' ? `${MARK}${member}` : member);
   return JSON.stringify(value, mark, indent).replace(MARKED_NUMBER, '$1');

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { type HttpFetch, isRecord, type LocalToolSchema } from '../contracts';
 import { agentAddress, type Login, userHeaders } from '../login';
+import { parseJsonWithLongTexts } from '../tools/exactJson';
 
 export const CALL_TIMEOUT_MS = 15_000;
 export const SHORT_CALL_TIMEOUT_MS = 10_000;
@@ -124,13 +125,14 @@ function deviceHeaders(session: DeviceSession): Record<string, string> {
 
 async function readAnswer(response: Response): Promise<Answer> {
   const text = await response.text();
-  const body = parseJson(text);
+  const body = parseBody(text);
   return { ok: response.ok, status: response.status, body, fields: isRecord(body) ? body : {} };
 }
 
-function parseJson(text: string): unknown {
+/** Ids and order numbers keep all their digits, in the arguments of tools too. */
+function parseBody(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return parseJsonWithLongTexts(text);
   } catch {
     return undefined;
   }

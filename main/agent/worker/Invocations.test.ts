@@ -2,6 +2,7 @@ import { readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, vi } from 'vitest';
 import { HEARTBEAT_INTERVAL_MS } from '../../limits';
+import { httpFetch } from '../../platform/http';
 import { workerTest } from './workerRig';
 
 workerTest('a tool runs once in its folder, however often the server names the call', async ({ rig }) => {
@@ -19,6 +20,17 @@ workerTest('a tool runs once in its folder, however often the server names the c
   }
   await append.finished;
   expect(readFileSync(await rig.file('runs.txt'), 'utf8')).toBe('run\n');
+});
+
+workerTest('a long number among the arguments keeps all its digits', async ({ rig }) => {
+  rig.http = async (address, options) => {
+    const response = await httpFetch(address, options);
+    if (!address.includes('/local-tool-invocations/')) return response;
+    return new Response((await response.text()).replaceAll('"order number"', '202401011234567891'), response);
+  };
+  await rig.connect();
+  await rig.call('Write', { path: 'a.txt', content: 'order number' }).finished;
+  expect(readFileSync(await rig.file('a.txt'), 'utf8')).toBe('202401011234567891');
 });
 
 workerTest('paths outside the folder fail, and the message names no local folder', async ({ rig }) => {

@@ -55,12 +55,15 @@ export async function packResult(
 async function describeFiles(candidates: readonly ArtifactCandidate[]): Promise<MadeFile[]> {
   const files: MadeFile[] = [];
   for (const candidate of candidates.slice(0, MAX_LOCAL_ARTIFACTS_PER_INVOCATION)) {
-    if ((await stat(candidate.path)).isFile()) files.push({ ...candidate, ...(await digestFile(candidate.path)) });
+    const content = await digestFile(candidate.path).catch(() => undefined); // the tool has done its work all the same
+    if (content) files.push({ ...candidate, ...content });
   }
   return files;
 }
 
-async function digestFile(file: string): Promise<{ size: number; sha256: string }> {
+/** Nothing for what is no file. Fails for one that is gone by now, or that another program keeps to itself. */
+async function digestFile(file: string): Promise<{ size: number; sha256: string } | undefined> {
+  if (!(await stat(file)).isFile()) return undefined;
   const hash = createHash('sha256');
   let size = 0;
   for await (const part of createReadStream(file)) {
