@@ -414,6 +414,15 @@ describe('workbooks', () => {
     ).rejects.toThrow('rows 的每一行必须是数组');
   });
 
+  test('no text of a cell makes a workbook that other programs call damaged', async () => {
+    const write = (text: string) =>
+      run('write_local_excel', { path: 'a.xlsx', sheets: [{ name: 'a', rows: [[text]] }] });
+    const { details } = await write(`<&\u0001\uFFFE\uFFFF>${'长'.repeat(32_000)}`);
+    const script = `import sys,zipfile,xml.dom.minidom as x;z=zipfile.ZipFile(sys.argv[1]);[x.parseString(z.read(n)) for n in z.namelist() if n.endswith('.xml')]`;
+    execFileSync('python3', ['-c', script, details.path as string]);
+    await expect(write('长'.repeat(32_768))).rejects.toThrow('单元格文本不能超过 32767 个字符');
+  });
+
   test.each([
     ['UTF-8, with empty rows first', '\n,,\n编号,金额\n00123,12.5\n', { 编号: '00123', 金额: 12.5 }],
     // The first byte of "姓名" is also that of an old workbook.

@@ -4,6 +4,8 @@ import { cutText } from '../cutText';
 import { writeInside } from './files';
 
 const NAME_LENGTH = 31;
+/** Spreadsheet programs call a workbook damaged that has a longer text in a cell. */
+const LONGEST_CELL = 32_767;
 
 export function createWriteLocalExcelTool(context: LocalExecutionContext): LocalTool {
   return {
@@ -72,7 +74,10 @@ function readSheet(sheet: { name?: unknown; columns?: unknown; rows?: unknown } 
 
 function cellValue(value: unknown): CellValue {
   if (value === undefined || value === null) return null;
-  return typeof value === 'object' ? JSON.stringify(value) : (value as CellValue);
+  if (typeof value === 'number' || typeof value === 'boolean') return value;
+  const text = typeof value === 'string' ? value : JSON.stringify(value);
+  if (text.length > LONGEST_CELL) throw new Error(`write_local_excel: 单元格文本不能超过 ${LONGEST_CELL} 个字符`);
+  return text.replace(/[\uFFFE\uFFFF]/g, ''); // text from PDF files may hold them, and no workbook may
 }
 
 /** Names that spreadsheet programs accept. They take "Data" and "data" for the same name. */
