@@ -120,7 +120,7 @@ export function ChatPanelInner({
   const returns = useSyncExternalStore(draft.attachments.subscribe, () => draft.returns);
   const side = useSide();
   const dataTrees = useDataTrees();
-  const artifacts = useConversationArtifacts();
+  const { artifacts, byMessage } = useConversationArtifacts();
   const [isThinking, setThinking] = useState(() => storage.get(THINKING_KEY) === 'true');
   const modes = useMemo(() => [workModeValue ?? []].flat(), [workModeValue]);
 
@@ -235,6 +235,7 @@ export function ChatPanelInner({
             <Conversation
               side={side}
               artifacts={artifacts}
+              artifactsByMessage={byMessage}
               agentAvatar={agentAvatar}
               onShortened={shown.reload}
               onDialogClosed={focusComposer}

@@ -12,6 +12,7 @@ import { findArtifactToOpen, type SideState } from './side';
 interface ConversationProps {
   side: SideState;
   artifacts: readonly HtmlBiArtifact[];
+  artifactsByMessage: ReadonlyMap<string, readonly HtmlBiArtifact[]>;
   agentAvatar?: ReactNode;
   emptyView: ReactNode;
   /** The server's history has become shorter. */
@@ -23,6 +24,7 @@ interface ConversationProps {
 export function Conversation({
   side,
   artifacts,
+  artifactsByMessage,
   agentAvatar,
   emptyView,
   onShortened,
@@ -35,6 +37,7 @@ export function Conversation({
     <MessageList
       agentAvatar={agentAvatar}
       emptyView={emptyView}
+      artifactsByMessage={artifactsByMessage}
       activeTool={open?.kind === 'tool' ? open.tool : null}
       onExpandTool={(tool) => side.open({ kind: 'tool', tool })}
       onPreviewFile={(file) => side.open({ kind: 'file', file })}

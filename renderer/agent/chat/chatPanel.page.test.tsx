@@ -145,6 +145,20 @@ test.each(['mouse', 'keyboard'])('Enter sends also after a file and a panel, ope
   expect(picker).toHaveBeenCalledOnce();
 });
 
+test('pages that agents built stand with their answers as they are now, also those that no message has', async () => {
+  const built = (id: string, more = {}) => ({ type: 'html_bi_artifact', artifact_id: id, name: `${id} 页`, ...more });
+  const answer = { id: 'm-1', role: 'assistant', content: '好', metadata: { html_bi_artifacts: [built('old')] } };
+  fakeAgentService({
+    'GET /conversations/c-1/': () => ({ id: 'c-1', messages: [answer] }),
+    'GET /conversations/c-1/artifacts/': () => [built('old', { status: 'discarded' }), built('new')],
+    'GET /artifacts/new/': () => built('new', { creation_message_id: 'm-1', html_template: '<h1>销售</h1>' }),
+  });
+  showPanel({ externalConversationId: 'c-1' });
+  await page.getByRole('button', { name: 'new 页' }).click();
+  await expect.element(page.getByRole('heading', { name: 'new 页' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'old 页' })).toBeDisabled();
+});
+
 test('a template brings its slots, its skill and its data', async () => {
   const calls = fakeAgentService({
     'GET /api/yqt/data_asset/my_tree/': () => ({ id: 1, name: '', datasheets: [{ id: 501, name: '销售明细' }] }),

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import {
   attachHtmlBiArtifactsToMessages,
   findArtifactMessageIndex,
+  findArtifactsByMessage,
   getHtmlBiArtifactsFromMessage,
   getLatestHtmlBiArtifact,
   mergeConversationHtmlBiArtifacts,
@@ -50,6 +51,9 @@ test('an artifact belongs to its holder, else to the answer nearest in time, els
   ]);
   expect(getLatestHtmlBiArtifact(attached[2])?.id).toBe('a');
   expect(attached[0]).toBe(messages[0]);
+  const own = message('5', { html_bi_artifacts: [artifact('b', { status: 'draft' })] });
+  const known = findArtifactsByMessage([...messages, own], [artifact('b', { status: 'discarded' })]);
+  expect([...known]).toMatchObject([['5', [{ id: 'b', status: 'discarded' }]]]);
 });
 
 test('files are told apart by artifact, path and name, and the newer link stays', () => {

@@ -113,6 +113,17 @@ function findNearestAnswer(messages: readonly Message[], time: number): number {
   return nearest;
 }
 
+/** By the id of the message that shows them: those of the conversation's list, each as it is now. */
+export function findArtifactsByMessage(
+  messages: readonly Message[],
+  artifacts: readonly HtmlBiArtifact[],
+): Map<string, HtmlBiArtifact[]> {
+  const changed = attachHtmlBiArtifactsToMessages(messages, artifacts).filter(
+    (message, index) => message !== messages[index],
+  );
+  return new Map(changed.map((message) => [message.id, getHtmlBiArtifactsFromMessage(message)]));
+}
+
 /** Puts a conversation's artifacts on the messages that they belong to; the others stay in the conversation's list. */
 export function attachHtmlBiArtifactsToMessages(messages: readonly Message[], artifacts: unknown): Message[] {
   const attached = messages.slice();

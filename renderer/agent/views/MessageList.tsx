@@ -28,6 +28,7 @@ export function MessageList({
   reportPanelMessageId,
   reportPanelSegmentIndex,
   activeArtifactId,
+  artifactsByMessage,
   outputMode = 'full',
   agentAvatar,
   ...actions
@@ -50,10 +51,20 @@ export function MessageList({
       reportPanelMessageId,
       reportPanelSegmentIndex,
       activeArtifactId,
+      artifactsByMessage,
       outputMode,
       agentAvatar,
     }),
-    [steady, activeTool, reportPanelMessageId, reportPanelSegmentIndex, activeArtifactId, outputMode, agentAvatar],
+    [
+      steady,
+      activeTool,
+      reportPanelMessageId,
+      reportPanelSegmentIndex,
+      activeArtifactId,
+      artifactsByMessage,
+      outputMode,
+      agentAvatar,
+    ],
   );
 
   useAnnouncedAnswer(scroller, isStreaming);

@@ -29,6 +29,8 @@ export interface ListSettings {
   reportPanelMessageId?: string | null;
   reportPanelSegmentIndex?: number | null;
   activeArtifactId?: string | null;
+  /** What the conversation's own list knows of the pages that agents built, by message id. */
+  artifactsByMessage?: ReadonlyMap<string, readonly HtmlBiArtifact[]>;
   /** "answer_only" leaves out how the answer came about. */
   outputMode?: 'full' | 'answer_only';
   /** The picture before the agent's name. */

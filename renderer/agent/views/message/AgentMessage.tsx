@@ -2,7 +2,7 @@ import { CopyOutlined, DownloadOutlined } from '@ant-design/icons';
 import { type MouseEvent, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { downloadBlob } from '../../../platform/download';
-import { getHtmlBiArtifactsFromMessage } from '../../core/artifacts';
+import { getHtmlBiArtifactsFromMessage, mergeConversationHtmlBiArtifacts } from '../../core/artifacts';
 import { useChatContext } from '../../core/ChatProvider';
 import { isMessageActive } from '../../core/reducer';
 import type { Message } from '../../core/types';
@@ -42,7 +42,11 @@ export function AgentMessage({ message, isCollapsed, isFinal, onContentClick }: 
   const interrupted = Boolean(metadata?.interrupted);
   const { answer, error } = answerOf(message);
   const files = filesOf(message);
-  const artifacts = useMemo(() => getHtmlBiArtifactsFromMessage(message), [message]);
+  const known = list.artifactsByMessage?.get(message.id);
+  const artifacts = useMemo(() => {
+    const own = getHtmlBiArtifactsFromMessage(message);
+    return known ? mergeConversationHtmlBiArtifacts(own, known, { includeDiscarded: true }) : own;
+  }, [message, known]);
   const shared = { onExpandTool: list.onExpandTool, activeTool: list.activeTool, interrupted };
 
   return (
