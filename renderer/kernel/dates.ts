@@ -57,11 +57,15 @@ export function plainDate(text: string): string | undefined {
 /** Numbers from 0 to here are no moments, but 2026, 202603 or 20260315. */
 const FIRST_MOMENT = 100_000_000;
 
-/** Reads a value from a column of dates, in whatever pattern that is filled. */
-export function readColumnDate(value: unknown): WrittenDate | undefined {
-  const isWritten = typeof value === 'string' || (typeof value === 'number' && value >= 0 && value < FIRST_MOMENT);
+/** Reads a value from a column of dates in order to show it. A text in a pattern of its own is to stay as it is. */
+export function readShownDate(value: unknown): WrittenDate | undefined {
+  const isWritten = typeof value === 'number' && value >= 0 && value < FIRST_MOMENT;
   return readDate(isWritten ? plainDate(String(value)) : value);
 }
+
+/** Reads a value from a column of dates, in whatever pattern that is filled. */
+export const readColumnDate = (value: unknown): WrittenDate | undefined =>
+  readShownDate(value) ?? (typeof value === 'string' ? readDate(plainDate(value)) : undefined);
 
 const valid = (date: Date, precision: DatePrecision) =>
   Number.isNaN(date.getTime()) ? undefined : { date, precision };

@@ -39,5 +39,20 @@ export function getAggLabel(aggregate: unknown): string {
   return name ? chartshow.t(AGGREGATION_KEYS[cellAggType.NameToNum[name] - 1]) : '';
 }
 
+/** What a calculation makes of a measure, by `calculateType`; of a comparison of periods, by what that shows. */
+const CALCULATION_KEYS: Readonly<Record<number, string>> = { 3: 'paiming', 4: 'zhanbi', 5: 'leiji', 6: 'suoyouzhi' };
+const COMPARISON_KEYS: Readonly<Record<number, string>> = { 1: 'duibizhi', 2: 'zengzhangzhi', 3: 'zengzhanglv' };
+
+/** What a measure says of its field: the calculation that it carries, else its aggregation. */
+export function getMeasureLabel({
+  aggregate,
+  advancedCalculation,
+}: Pick<BoundField, 'aggregate' | 'advancedCalculation'>) {
+  const { calculateType = 0, detailConfig = {} } = advancedCalculation ?? {};
+  const comparison = calculateType === 2 && (COMPARISON_KEYS[detailConfig.calcOrder ?? 1] ?? 'tongbihuanbi');
+  const key = comparison || CALCULATION_KEYS[calculateType];
+  return key ? chartshow.t(key) : getAggLabel(aggregate);
+}
+
 /** The name under which a field is shown. */
 export const getColumnName = ({ format, name }: Pick<BoundField, 'name' | 'format'>): string => format?.newName || name;

@@ -90,6 +90,17 @@ test('a dimension that shows months has one group for each, and leads down to it
   ]);
 });
 
+test.each([
+  ['yyyy', [2025, 2026], 2026, '2026'],
+  ['yyyy-MM', [202512, 202603], '2026-03', '2026-03'],
+  ['yyyy/MM/dd', [20251231, 20260315], '2026-03', '2026/03/15'],
+])('dates stored as numbers show as %s, and are found by the controls of a dashboard', (date, days, value, shown) => {
+  const handler = load({ dimensions: [{ field: 'day', type: 1, format: { date } }], measures: ['v'] });
+  handler.setFilterParams([{ name: 'day', value, data_type: 1, search_type: 1 }]);
+  handler.updateData(null, { columns: ['day', 'v'], data: days.map((day) => [day, 1]) });
+  expect(handler.formatDf!.$data).toEqual([[shown, 1]]);
+});
+
 test('rows are grouped and summed in the order in which groups come', () => {
   const handler = load({ dimensions: ['region', 'product'], measures: ['sales'] });
   expect(handler.df?.$columns).toEqual(['region', 'product', 'sales']);
@@ -107,6 +118,10 @@ test('one field bound as a sum and as a count has two columns', () => {
   expect(count).toEqual(counts);
   expect(handler.depthGetDataByColumn('sales', 2)).toEqual(counts);
   expect(handler.bindMeasures.map(({ uuid }) => handler.renames[uuid])).toEqual(['sales(求和)', 'sales(计数)']);
+
+  const share = { field: 'sales', advancedCalculation: { calculateType: 4 } };
+  const beside = load({ dimensions: ['region'], measures: [{ field: 'sales' }, share] });
+  expect(beside.bindMeasures.map(({ uuid }) => beside.renames[uuid])).toEqual(['sales(求和)', 'sales(占比)']);
 });
 
 test('filters look at single rows or at sums, by their aggregation, and are not drawn', () => {

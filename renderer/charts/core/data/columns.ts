@@ -1,7 +1,7 @@
 import { cellAggType } from '../../../kernel/aggregation';
 import { type ColumnName, DataFrame } from '../../../kernel/frame/DataFrame';
 import type { BoundField, DataBlock, FieldLists } from '../../contracts';
-import { getAggLabel, getColumnName } from '../base/texts';
+import { getColumnName, getMeasureLabel } from '../base/texts';
 
 /** The ids of the columns that a run needs, by role. */
 export interface ColumnLists {
@@ -27,14 +27,14 @@ export function columnRename(name: string, aggregate: unknown): string {
   return aggregation ? `${name}(${aggregation})` : name;
 }
 
-/** The measures with the names they are shown under: of a field that is bound twice each has its aggregation too. */
+/** The measures with the names they are shown under: of a field that is bound twice each says what it shows of it. */
 export function reNameAggColumns<Field extends BoundField>(columns: readonly Field[]): (Field & { newName: string })[] {
   const names = columns.map(getColumnName);
   return columns.map((column, position) => {
     const name = names[position]!;
-    const aggregation = getAggLabel(column.aggregate);
+    const label = getMeasureLabel(column);
     const isRepeated = names.filter((other) => other === name).length > 1;
-    return { ...column, newName: isRepeated && aggregation ? `${name}(${aggregation})` : name };
+    return { ...column, newName: isRepeated && label ? `${name}(${label})` : name };
   });
 }
 

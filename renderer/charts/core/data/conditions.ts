@@ -13,7 +13,7 @@ import {
   type TextPolicy,
   textTest,
 } from '../../../kernel/conditions';
-import { type DatePrecision, readDate, startOf, type WrittenDate } from '../../../kernel/dates';
+import { type DatePrecision, readColumnDate, readDate, startOf, type WrittenDate } from '../../../kernel/dates';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
 import { isMissing } from '../../../kernel/records';
@@ -52,7 +52,7 @@ function dates(precision: DatePrecision): OrderPolicy {
   const number = (value: unknown) => {
     let time = known.get(value);
     if (time === undefined) {
-      const read = readDate(value);
+      const read = readColumnDate(value);
       time = read ? startOf(read.date, precision).getTime() : Number.NaN;
       known.set(value, time);
     }
@@ -91,7 +91,7 @@ export function conditionTest(condition: FilterCondition): Test {
 /** The date with which a condition compares. It may be named by its distance from today. */
 export function expectedDate(condition: FilterCondition): WrittenDate | undefined {
   const { date_value_type, date_type, date_dynamic_value, date_value, value } = condition;
-  if ((date_value_type || date_type) !== 2) return readDate(date_value ?? value);
+  if ((date_value_type || date_type) !== 2) return readColumnDate(date_value ?? value);
   const date = dateUtils(date_dynamic_value);
   return date && { date, precision: 'day' };
 }

@@ -1,4 +1,4 @@
-import { type DatePrecision, formatDate, readDate } from '../../../kernel/dates';
+import { type DatePrecision, formatDate, readShownDate } from '../../../kernel/dates';
 import type { BoundField } from '../../contracts';
 import { fieldType } from './format/format';
 
@@ -24,7 +24,7 @@ export function periodOf(field: BoundField): ((value: unknown) => unknown) | und
   const length = LENGTHS[precision];
   return (value) => {
     if (typeof value === 'string' && ISO_DAY.test(value)) return value.slice(0, length);
-    const read = readDate(value);
+    const read = readShownDate(value);
     return read ? formatDate(read.date, 'yyyy-MM-dd'.slice(0, length)) : value;
   };
 }

@@ -22,9 +22,15 @@ export function numSwitch(value: unknown, format: NumberSwitch): unknown {
   const quantity = readQuantity(value);
   if (!quantity) return value;
   const rate = Number(
-    format.rateValue ?? (format.scale ? scaleCode(format.scale) || 0 : format.percentage ? PERCENT : 0),
+    isSet(format.rateValue)
+      ? format.rateValue
+      : format.scale
+        ? scaleCode(format.scale) || 0
+        : format.percentage
+          ? PERCENT
+          : 0,
   );
-  const score = Number(format.score ?? (format.thousandSeparator ? 1 : 0));
+  const score = Number(isSet(format.score) ? format.score : format.thousandSeparator ? 1 : 0);
 
   let { number, unit, digits } = quantity;
   if (rate === PERCENT) {

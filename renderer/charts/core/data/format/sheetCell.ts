@@ -1,4 +1,4 @@
-import { readDate } from '../../../../kernel/dates';
+import { readShownDate } from '../../../../kernel/dates';
 import { dateFormatCode, numberFormatCode } from '../../../../kernel/workbookFormat';
 import { sheetDate } from '../../../../platform/workbook';
 import type { BoundField } from '../../../contracts';
@@ -36,7 +36,7 @@ export function sheetCells(field: BoundField): (value: unknown) => SheetCell {
   if (fieldType(field) !== DATE) return text;
   const pattern = format?.date || format?.dateFormat;
   return (value) => {
-    const read = readDate(value);
+    const read = readShownDate(value);
     if (!read || read.precision === 'year') return text(value);
     const code = dateFormatCode(pattern || PATTERNS[read.precision]);
     return code ? { value: sheetDate(read.date), numFmt: code } : text(value);

@@ -1,4 +1,4 @@
-import { formatDate, readDate } from '../../../../kernel/dates';
+import { formatDate, readShownDate } from '../../../../kernel/dates';
 import { type NumberStyle, PERCENT, writeNumber } from '../../../../kernel/numberFormat';
 import { isMissing } from '../../../../kernel/records';
 import { each } from '../../../../kernel/valueSteps';
@@ -38,6 +38,6 @@ export const myFormatDecimal = (value: unknown, score: unknown) => styleNumber(v
 /** Writes a date by a pattern. A missing date is the empty text, and a text that is no date stays. */
 export const dateDeal = each((value, pattern: string) => {
   if (isMissing(value)) return '';
-  const read = readDate(value);
+  const read = readShownDate(value);
   return read ? formatDate(read.date, pattern || 'yyyy-MM-dd') : value;
 });
