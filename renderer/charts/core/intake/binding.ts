@@ -61,12 +61,13 @@ const isSample = ({ data, data_id }: DataBinding) => Array.isArray(data) && data
 /** The fields of a widget after a record that may name some of them; nothing when it names none. */
 export function readFields(record: WidgetRecord, current: BoundFields): BoundFields | undefined {
   const { dimensions, measures } = record;
-  if (dimensions?.length || measures?.length) {
-    return complete({ dimensions: dimensions ?? current.dimensions, measures: measures ?? current.measures });
-  }
   const binding = record.dataConfig ?? record.option?.dataConfig;
-  if (binding && !isSample(binding)) return complete(fieldsOf(binding));
-  return binding || dimensions || measures ? { dimensions: [], measures: [] } : undefined;
+  // Records keep empty lists beside an older binding.
+  if (binding && !dimensions?.length && !measures?.length) {
+    return complete(isSample(binding) ? { dimensions: [], measures: [] } : fieldsOf(binding));
+  }
+  if (!dimensions && !measures) return undefined;
+  return complete({ dimensions: dimensions ?? current.dimensions, measures: measures ?? current.measures });
 }
 
 /** What a widget shows while nothing is bound: the fields and rows that its type brings. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { BoundField, Interactions, WidgetRecord } from '../../contracts';
 import { normalizeAdHocAppearance } from './adHoc';
-import { withLevels } from './binding';
+import { readFields, withLevels } from './binding';
 import { buildClickEvents } from './clickEvents';
 import { readRecord } from './readRecord';
 
@@ -38,6 +38,17 @@ test('a dimension with levels drills on a click', () => {
   expect(buildClickEvents(onLabels, drilling, derive)).toEqual([{ position: 2, eventType: 2 }, added]);
   expect(buildClickEvents({ click: { dataPoint: 'drill' } }, drilling, derive)).toEqual([added]);
   expect(buildClickEvents({}, [], derive)).toEqual([]);
+});
+
+test('a record that names only its measures leaves the dimensions, also when it names none', () => {
+  const current = { dimensions: drilling, measures: drilling };
+  const names = (record: WidgetRecord) => {
+    const fields = readFields(record, current);
+    return fields && [fields.dimensions, fields.measures].map((own) => own.map(({ name }) => name));
+  };
+  expect(names({ measures: ['m'] })).toEqual([['a'], ['m']]);
+  expect(names({ measures: [] })).toEqual([['a'], []]);
+  expect(names({ chartConfig: {} })).toBeUndefined();
 });
 
 test('every setting of a record has one place', () => {

@@ -1,4 +1,4 @@
-import { isAbsent, isGiven, listOf, type PlainRecord } from '../../../kernel/records';
+import { isAbsent, isGiven, isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../base/html';
 import { themeManager } from '../theme/ThemeManager';
@@ -46,6 +46,17 @@ export function applyLegendPosition(
     else if (!isAbsent(given[anchor]) || !isAbsent(given[start]) || isAbsent(given[end])) legend[start] = side;
     else legend[end] = given[end];
   }
+}
+
+/** Lays legend settings over others. A side that they name takes the place of the opposite one, too. */
+export function mergeLegend(own: unknown, settings: unknown): unknown {
+  if (!isRecord(own) || !isRecord(settings)) return mergeRecords(own, settings);
+  const free = { ...own };
+  for (const { start, end, anchor } of DIRECTIONS) {
+    const sides = [start, end, anchor];
+    if (sides.some((side) => !isAbsent(settings[side]))) for (const side of sides) delete free[side];
+  }
+  return mergeRecords(free, settings);
 }
 
 export const normalizeLegendPosition = (legend: LegendSettings): void => applyLegendPosition(legend, legend);

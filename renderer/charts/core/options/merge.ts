@@ -4,27 +4,27 @@ import type { ChartConfig } from '../../contracts';
 import { SETTINGS_AS_EXTENSIONS } from '../intake/readRecord';
 import { resolveAdaptiveColors } from '../theme/resolveColor';
 import { axesAt } from './axes';
-import { normalizeLegendPosition } from './legend';
+import { mergeLegend, normalizeLegendPosition } from './legend';
 
 /** What a chart's settings hold for the engine alone: the drawing library gets none of it. */
 const ENGINE_KEYS = new Set(['extensions', ...Object.keys(SETTINGS_AS_EXTENSIONS)]);
 
 /** Of components such as axes there may be one or a list: each entry of the settings belongs to the one at its place. */
-function layOver(own: unknown, settings: unknown): unknown {
+function layOver(own: unknown, settings: unknown, merge: typeof mergeLegend = mergeRecords): unknown {
   const given = listOf(settings);
-  if (!(Array.isArray(own) || Array.isArray(settings)) || !given.every(isRecord)) return mergeRecords(own, settings);
+  if (!(Array.isArray(own) || Array.isArray(settings)) || !given.every(isRecord)) return merge(own, settings);
   const entries = listOf(own);
   return Array.from({ length: Math.max(entries.length, given.length) }, (_, position) =>
-    mergeRecords(entries[position] ?? entries[0], given[position]),
+    merge(entries[position] ?? entries[0], given[position]),
   );
 }
 
-/** Without colours nothing could be seen. */
+/** Without colours nothing could be seen, and those of the theme are there already. */
 const isEmpty = (key: string, value: unknown) =>
   value === undefined ||
   value === null ||
   value === '' ||
-  (key === 'color' && Array.isArray(value) && value.length === 0);
+  (key === 'color' && listOf(value).every((colour) => isRecord(colour) && colour.mode === 'auto'));
 
 /** The designer's font control writes a record of its own; the drawing library and whoever measures texts look beside it. */
 export function flattenTextStyle({ textStyle, ...label }: LabelOption): LabelOption {
@@ -39,7 +39,8 @@ export function mergeChartOption(
 ): void {
   for (const [key, value] of Object.entries(chartConfig)) {
     if (isEmpty(key, value) || ENGINE_KEYS.has(key) || excluded.includes(key)) continue;
-    chartOptions[key] = chartOptions[key] ? layOver(chartOptions[key], value) : deepCopy(value);
+    const merge = key === 'legend' ? mergeLegend : undefined;
+    chartOptions[key] = chartOptions[key] ? layOver(chartOptions[key], value, merge) : deepCopy(value);
   }
   for (const legend of listOf<LegendOption>(chartOptions.legend)) normalizeLegendPosition(legend);
   for (const key of ['xAxis', 'yAxis', 'radiusAxis', 'angleAxis'] as const) {

@@ -14,6 +14,7 @@ import { generateGradientColors, gradientBetween, replaceTransparentWithReplaceC
 import { applyLegendPosition, fitLegends } from './legend';
 import { mergeChartOption } from './merge';
 import { mergeConfigOverride, mergeSeriesOverride, stripSeriesRuntimeData } from './overrides';
+import { processExtensions } from './processExtensions';
 import { applySeriesExtensions } from './seriesExtensions';
 import type { OptionTarget } from './target';
 import { setCustomScalePanel } from './valueColours';
@@ -57,6 +58,23 @@ test.each<[LegendOption, LegendOption]>([
   expect(legend).toEqual({ show: true, ...position });
 });
 
+test.each<[LegendOption, object]>([
+  [{ right: 20 }, { right: 20, top: 0 }],
+  [
+    { bottom: 10, left: 'center' },
+    { left: 'center', bottom: 10 },
+  ],
+  [{ leftDistance: 8 }, { left: 8, top: 0 }],
+  [{ show: false }, { left: 0, top: 0 }],
+])('a legend that begins at the upper left corner goes where %j says', (legend, position) => {
+  for (const settings of [{ legend }, { extensions: { legend } }] as ChartConfig[]) {
+    const option: ChartOption = { legend: { show: true, left: 0, top: 0 } };
+    mergeChartOption([], settings, option);
+    processExtensions(settings, option);
+    expect(option.legend).toEqual({ show: legend.show ?? true, ...position });
+  }
+});
+
 test('settings are laid over an option, and doing it twice changes nothing', () => {
   const settings: ChartConfig = freeze({
     extensions: { dataLimit: { show: true } },
@@ -92,7 +110,7 @@ test('axes in a list keep what the type says of its axis, and a palette without 
   };
   mergeChartOption(
     [],
-    { color: [], xAxis: [{ show: true }, { gridIndex: 1 }], yAxis: { min: 5 } } as ChartConfig,
+    { color: [{ mode: 'auto' }], xAxis: [{ show: true }, { gridIndex: 1 }], yAxis: { min: 5 } } as ChartConfig,
     option,
   );
   expect(option).toEqual({
@@ -142,7 +160,15 @@ test('labels and lines of single series, under what holds for all', () => {
     seriesLabels: { colums_label: [{ name: 'a', show: false, position: 'top', color: '#ff0000' }] },
     seriesLines: {
       colums_line: [
-        { name: 'b', lineType: 'dashed', lineWidth: 3, showSymbol: true, lineSymbolSize: 8, useShadow: true },
+        {
+          name: 'b',
+          lineType: 'dashed',
+          lineWidth: 3,
+          showSymbol: true,
+          lineSymbolSize: 8,
+          useShadow: true,
+          borderColor: { mode: 'manual', light: '#00ff00' },
+        },
       ],
     },
   });
@@ -156,6 +182,7 @@ test('labels and lines of single series, under what holds for all', () => {
       label: { show: true, ...all },
       labelLine: { show: true, length: 4 },
       symbolSize: 8,
+      itemStyle: { borderColor: '#00ff00' },
       lineStyle: { type: 'dashed', width: 3, shadowBlur: 0, shadowColor: 'rgba(0,0,0,0.3)' },
     },
   ]);

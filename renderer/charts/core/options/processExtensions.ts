@@ -1,7 +1,7 @@
-import { listOf, mergeRecords } from '../../../kernel/records';
+import { listOf } from '../../../kernel/records';
 import type { ChartOption, LegendOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
-import { normalizeLegendPosition } from './legend';
+import { mergeLegend, normalizeLegendPosition } from './legend';
 import { mergeChartOption } from './merge';
 import type { OptionTarget } from './target';
 
@@ -9,7 +9,7 @@ import type { OptionTarget } from './target';
 export function processExtensions({ extensions }: ChartConfig, chartOptions: ChartOption): void {
   if (!extensions?.legend) return;
   const [legend, ...others] = listOf<LegendOption>(chartOptions.legend);
-  const merged = mergeRecords(legend ?? {}, extensions.legend);
+  const merged = mergeLegend(legend ?? {}, extensions.legend) as LegendOption;
   normalizeLegendPosition(merged);
   chartOptions.legend = others.length > 0 ? [merged, ...others] : merged;
 }

@@ -1,7 +1,7 @@
-import { isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import { deepCopy, isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, ChartOption, LabelOption, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig, Extensions } from '../../contracts';
-import { resolveColor } from '../theme/resolveColor';
+import { resolveAdaptiveColors, resolveColor } from '../theme/resolveColor';
 import { themeManager } from '../theme/ThemeManager';
 import { _resolveAutoBarRadius } from './corners';
 import {
@@ -75,6 +75,13 @@ function resolveTextColour(colour: unknown): string {
   return resolveColor(colour, themeManager.mode, fallback) || fallback;
 }
 
+/** Settings with their colours as the drawing library takes them. */
+function drawable<Settings>(settings: Settings): Settings {
+  const copy = deepCopy(settings);
+  resolveAdaptiveColors(copy);
+  return copy;
+}
+
 /** The font of a text, in colours that can be drawn. */
 export function textStyleOf({ textStyle }: PlainRecord): PlainRecord {
   if (!isRecord(textStyle)) return {};
@@ -107,8 +114,8 @@ function labelOne(series: SeriesOption, entry: PlainRecord | undefined): void {
 
 function labelAll(series: SeriesOption, settings: unknown): void {
   if (!isRecord(settings)) return;
-  if (settings.label) series.label = mergeRecords(series.label ?? {}, settings.label);
-  if (settings.labelLine) series.labelLine = mergeRecords(series.labelLine ?? {}, settings.labelLine);
+  if (settings.label) series.label = mergeRecords(series.label ?? {}, drawable(settings.label));
+  if (settings.labelLine) series.labelLine = mergeRecords(series.labelLine ?? {}, drawable(settings.labelLine));
   if (settings.show !== undefined) {
     const { show, position } = settings as { show: boolean; position?: unknown };
     setLabel(series, { show, ...(position ? { position } : {}), ...textStyleOf(settings) });
@@ -122,14 +129,14 @@ function labelAll(series: SeriesOption, settings: unknown): void {
 function styleLine(series: SeriesOption, { seriesLines }: Extensions): void {
   const entry = seriesLines?.colums_line?.find(({ name, match }) => [name, match].includes(series.name));
   if (!entry || series.name === undefined) return;
-  const { smooth, lineType, lineWidth, showSymbol, lineSymbolSize, borderWidth, borderColor } = entry;
+  const { smooth, lineType, lineWidth, showSymbol, lineSymbolSize, borderWidth, borderColor } = drawable(entry);
   const given = (values: PlainRecord) => Object.entries(values).filter(([, value]) => value !== undefined);
   Object.assign(series, Object.fromEntries(given({ smooth, showSymbol })));
   if (showSymbol !== undefined && lineSymbolSize !== undefined) series.symbolSize = lineSymbolSize;
   series.lineStyle = { ...series.lineStyle, ...Object.fromEntries(given({ type: lineType, width: lineWidth })) };
   series.itemStyle = { ...series.itemStyle, ...Object.fromEntries(given({ borderWidth, borderColor })) };
   if (entry.useShadow) {
-    const { shadowBlur = 0, shadowColor = 'rgba(0,0,0,0.3)', shadowOffsetX = 0, shadowOffsetY = 0 } = entry;
+    const { shadowBlur = 0, shadowColor = 'rgba(0,0,0,0.3)', shadowOffsetX = 0, shadowOffsetY = 0 } = drawable(entry);
     Object.assign(series.lineStyle, { shadowBlur, shadowColor, shadowOffsetX, shadowOffsetY });
   }
 }
