@@ -49,7 +49,7 @@ export function CreatedData({ rename = false, sources = ALL_SOURCES, ref }: Crea
   const known = useRef(new Map<string, ChosenData>());
   const [activeSource, setActiveSource] = useState<DataSource>(sources[0] ?? DATA_SOURCE.dataCenter);
   const [codes] = useState(() => new UniqueCodeGenerator());
-  const { center, mine, forms, isLoading, load } = useDataTrees(sources);
+  const { center, mine, forms, isLoading, load } = useDataTrees(sources, true);
 
   const dialog = useBasicModal({
     async onOk() {

@@ -14,7 +14,11 @@ const trees = () =>
       datasheets: [{ id: 102, name: '项目任务', type: 1 }],
     }),
     'GET /api/yqt/data_asset/tree/': () => ({ id: 2, name: '', datasheets: [{ id: 601, name: '客户清单', type: 2 }] }),
-    'GET /api/yqt/form/my_list/': () => ({ results: [{ id: 701, name: '报销单' }] }),
+    'GET /api/yqt/form/tree/': () => ({
+      id: 3,
+      name: '',
+      subs: [{ id: 701, name: '行政', forms: [{ id: 701, name: '报销单' }] }],
+    }),
   });
 
 const dialog = () => page.getByRole('dialog');

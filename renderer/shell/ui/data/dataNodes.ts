@@ -1,7 +1,7 @@
 /** The trees from which data sheets and forms are chosen. */
 import type { Id } from '../../../contracts/widget';
 import type { DataAssetEntry, DataAssetFolder } from '../../../services/dataAsset';
-import type { FormSummary } from '../../../services/form';
+import type { FormFolder, FormSummary } from '../../../services/form';
 import type { ResourceNode } from '../resource/resourceNode';
 import { toResourceTree } from '../resource/toResourceTree';
 
@@ -28,29 +28,40 @@ export function getDataSelectionKey(type: string, id: Id): string {
   return `${type === DATA_SOURCE.formData ? 'form' : 'datasheet'}:${id}`;
 }
 
+/** The nodes of a tree whose entities are of one kind. */
+const toNodes = (prefix: string, source: DataSource, root: ResourceNode): DataNode => {
+  const { key, id, title, type, create_time, datasetType, children = [] } = root;
+  if (type !== source) {
+    const nodes = children.map((child) => toNodes(prefix, source, child));
+    return { key: `${prefix}:${id}`, title, type: 'folder', create_time, children: nodes };
+  }
+  return {
+    key: getDataSelectionKey(type, key),
+    id,
+    title,
+    type: source,
+    datasetType: datasetType as number | undefined,
+    create_time,
+  };
+};
+
 const formatter = (prefix: string, source: DataSource) => {
-  const format = ({ key, id, title, type, create_time, datasetType, children }: ResourceNode): DataNode =>
-    type === source
-      ? {
-          key: getDataSelectionKey(type, key),
-          id,
-          title,
-          type: source,
-          datasetType: datasetType as number | undefined,
-          create_time,
-        }
-      : { key: `${prefix}:${id}`, title, type: 'folder', create_time, children: (children ?? []).map(format) };
   const options = {
     entities: 'datasheets',
     type: source,
     fieldsOf: ({ type }: DataAssetEntry) => ({ datasetType: type }),
   } as const;
   return (roots: unknown): DataNode[] =>
-    Array.isArray(roots) ? roots.map((root: DataAssetFolder) => format(toResourceTree(root, options))) : [];
+    Array.isArray(roots)
+      ? roots.map((root: DataAssetFolder) => toNodes(prefix, source, toResourceTree(root, options)))
+      : [];
 };
 
 export const formatTreeData = formatter('data-center-folder', DATA_SOURCE.dataCenter);
 export const formatMyData = formatter('my-data-folder', DATA_SOURCE.myData);
+
+export const formatFormTree = (root: FormFolder): DataNode[] =>
+  toNodes('form-folder', 'form', toResourceTree(root, { entities: 'forms', type: 'form' })).children ?? [];
 
 export function formatFormData(answer: FormSummary[] | { results?: FormSummary[] }): DataNode[] {
   const forms = Array.isArray(answer) ? answer : (answer?.results ?? []);

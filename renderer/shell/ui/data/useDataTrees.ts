@@ -1,12 +1,13 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { getDataAssetMyTree, getDataAssetTree } from '../../../services/dataAsset';
-import { getFormMyListAPI } from '../../../services/form';
+import { getFormMyListAPI, getFormTree } from '../../../services/form';
 import {
   collectSheetNames,
   DATA_SOURCE,
   type DataNode,
   type DataSource,
   formatFormData,
+  formatFormTree,
   formatMyData,
   formatTreeData,
 } from './dataNodes';
@@ -25,8 +26,8 @@ const READERS: Record<DataSource, { read(): Promise<DataNode[]>; failure: string
 const ALL_SOURCES = Object.values(DATA_SOURCE);
 const NO_NODES: DataNode[] = [];
 
-/** Data sheets and forms to choose from. They are read when somebody asks for them. */
-export function useDataTrees(sources: readonly DataSource[] = ALL_SOURCES) {
+/** Data sheets and forms to choose from. They are read when somebody asks for them. Forms come as a list, or in folders. */
+export function useDataTrees(sources: readonly DataSource[] = ALL_SOURCES, hasFormFolders = false) {
   const [trees, setTrees] = useState<Partial<Record<DataSource, DataNode[]>>>({});
   /** Also before the first reading. */
   const [isLoading, setLoading] = useState(true);
@@ -37,8 +38,9 @@ export function useDataTrees(sources: readonly DataSource[] = ALL_SOURCES) {
   const load = useCallback(() => {
     const read = async (source: DataSource): Promise<void> => {
       const { read: request, failure } = READERS[source];
+      const isFormTree = source === DATA_SOURCE.formData && hasFormFolders;
       try {
-        const nodes = await request();
+        const nodes = isFormTree ? formatFormTree(await getFormTree()) : await request();
         known[source] = nodes;
         setTrees((shown) => ({ ...shown, [source]: nodes }));
       } catch (error) {
@@ -54,7 +56,7 @@ export function useDataTrees(sources: readonly DataSource[] = ALL_SOURCES) {
       return known.table ?? NO_NODES;
     })();
     return loading.current;
-  }, [wanted]);
+  }, [wanted, hasFormFolders]);
 
   return useMemo(() => {
     const { table: center = NO_NODES, datasheet: mine = NO_NODES, form: forms = NO_NODES } = trees;
