@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { administrator } from '../../../sample-server/data/company';
 import { createSampleServer, type SampleServer } from '../../../sample-server/server';
 import { httpFetch } from '../../platform/http';
@@ -8,6 +8,7 @@ import { UserEventBus } from './UserEventBus';
 const STREAM = '/api/agents/chat/user-events/';
 let server: SampleServer;
 let active: { id: string; url: string };
+let token: string;
 let changed: () => void;
 let messages: [string, unknown][];
 let notices: (() => void)[];
@@ -18,7 +19,7 @@ let bus: UserEventBus;
 beforeEach(async () => {
   server = createSampleServer({ seed: 'empty' });
   active = { id: 'a', url: `${await server.listen()}/` };
-  const token = server.login(administrator);
+  token = server.login(administrator);
   messages = [];
   notices = [];
   front = 'page-1';
@@ -122,4 +123,15 @@ test('the stream comes back after a cut and after a switch of server; a stop lea
   await new Promise((resolve) => setImmediate(resolve));
   expect(messages.at(-1)).toEqual(['agent:userEventSnapshot', null]);
   expect(bus.getSnapshot()).toBeNull();
+});
+
+test('the stream follows the user into another organisation, which has a token of its own', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  bus.start();
+  await connected();
+  token = server.loginByName('demo');
+  vi.advanceTimersByTime(5000);
+  vi.useRealTimers();
+  await expect.poll(() => server.control.calls(STREAM)).toHaveLength(2);
+  expect(server.control.calls(STREAM)[1]?.headers.authorization).toBe(`token ${token}`);
 });

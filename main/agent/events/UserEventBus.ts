@@ -165,7 +165,9 @@ export class UserEventBus {
     this.stream = stream;
     const watch = new ReadWatch();
     const timer = setInterval(() => {
-      if (watch.isStale()) stream.abort(new Error('no data from the server'));
+      // Another organisation comes with another token: the old one's events are not for this user any more.
+      if (this.isCurrent(generation) && secrets.getToken() !== login.token) this.restart();
+      else if (watch.isStale()) stream.abort(new Error('no data from the server'));
     }, WATCH_INTERVAL_MS);
     try {
       watch.begin();
