@@ -14,7 +14,7 @@ import { GrowingBlock } from './growing';
 import { HighlightedCode } from './HighlightedCode';
 import { HtmlToggleBlock } from './HtmlToggleBlock';
 import { completeGrowing, fixSetextHeadings, isLikelyMarkdown, splitFrontMatter } from './markdownText';
-import { withoutMarkers } from './segments';
+import { SOURCE, withoutMarkers } from './segments';
 import { keepUnknownTags } from './unknownTags';
 
 type Node = NonNullable<ExtraProps['node']>;
@@ -61,12 +61,18 @@ const components: Components = {
   img: ({ node: _node, src, alt = '', ...props }) => (
     <img {...props} alt={alt} src={typeof src === 'string' ? serverAddress(src) : undefined} loading="lazy" />
   ),
-  sup: ({ node: _node, children, ...props }) => (
-    <sup {...props}>
-      {props.className === 'chat-sdk-citation-marker' ? <button type="button">{children}</button> : children}
-    </sup>
-  ),
+  sup: ({ node: _node, ...props }) =>
+    props.className === 'chat-sdk-citation-marker' ? <CitationMarker {...props} /> : <sup {...props} />,
 };
+
+function CitationMarker({ children, title = '', ...props }: ComponentProps<'sup'>) {
+  const { t } = useTranslation('components/agentChat');
+  return (
+    <sup {...props} title={t('laiyuan', { name: title.replace(SOURCE, '') })}>
+      <button type="button">{children}</button>
+    </sup>
+  );
+}
 
 const keepPictures = (address: string) =>
   /^data:image\/(png|jpe?g|gif|webp|svg\+xml);/i.test(address) ? address : defaultUrlTransform(address);

@@ -125,6 +125,9 @@ const REFERENCE = new RegExp(
 const escapeAttribute = (text: string) =>
   text.replace(/[&"<>]/g, (character) => `&#${character.charCodeAt(0)};`).replace(/\s+/g, ' ');
 
+/** Stands before the name in a marker's title. */
+export const SOURCE = '来源: ';
+
 /** Makes the references of a text to its sources, "[1]", into markers that open the source. */
 export function replaceCitationMarkers(text: string, citations: readonly Citation[] | undefined): string {
   if (!text || !citations?.length) return text;
@@ -142,7 +145,7 @@ function setMarkers(text: string, citations: readonly Citation[]): string {
     const citation = digits && citations.find(({ index }) => Number(index) === Number(digits));
     if (!citation) return found;
     const number = Number(digits);
-    const title = escapeAttribute(`来源: ${citation.source_name ?? ''}`);
+    const title = escapeAttribute(SOURCE + (citation.source_name ?? ''));
     return `<sup class="chat-sdk-citation-marker" data-citation-index="${number}" title="${title}">[${number}]</sup>`;
   });
 }
