@@ -187,15 +187,17 @@ export function control_resolve_conditions({
   return foldGroups(condition.params, rules) ?? rules.empty(LogicType.And);
 }
 
-/** The conditions of a filter field or a warning rule, each on the column of its field. */
-export function toCondition({ _filter, conditions, name, aggregate }: Pick<BoundField, 'name'> & Partial<BoundField>) {
-  const column = columnRename(name, aggregate);
+/** The conditions of a filter field or a warning rule, each on the column of its field unless it has one of its own. */
+export function toCondition(
+  { _filter, conditions, name, aggregate }: Pick<BoundField, 'name'> & Partial<BoundField>,
+  columnOf: (condition: FilterCondition) => string = () => columnRename(name, aggregate),
+) {
   const groups = _filter ?? conditions ?? [];
   return {
     logic: LogicType.And,
     params: groups.map((group) => ({
       ...group,
-      params: (group.params ?? []).map((condition) => ({ ...condition, column })),
+      params: (group.params ?? []).map((condition) => ({ ...condition, column: columnOf(condition) })),
     })),
   };
 }

@@ -1,6 +1,7 @@
 import type { ChartOption } from '../../../../platform/drawing';
-import type { BoundField, DataBinding, WarningRule } from '../../../contracts';
+import type { BoundField, DataBinding, FilterCondition, WarningRule } from '../../../contracts';
 import { getColumnName } from '../../base/texts';
+import { columnRename } from '../../data/columns';
 import { control_resolve_conditions, toCondition } from '../../data/conditions';
 import type { OptionTarget } from '../target';
 
@@ -46,6 +47,23 @@ export const parseColumns = ({ indexs = [], columns = [] }: DataBinding): FieldR
       })),
   );
 
+const namesOf = (field: BoundField) => [
+  field.uuid,
+  field.field,
+  field.name,
+  getColumnName(field),
+  columnRename(field.name, field.aggregate),
+];
+
+/** The id of the field that a condition tests. Authors may choose another one than that with the rule. */
+function testedField({ column = '' }: FilterCondition, owner: string, fields: readonly BoundField[]): string {
+  for (const name of [column, column.replace(/\([^()]*\)$/, '')]) {
+    const meant = fields.filter((field) => name && namesOf(field).includes(name)).map(({ uuid }) => uuid);
+    if (meant.length > 0) return meant.includes(owner) ? owner : meant[0]!;
+  }
+  return owner;
+}
+
 const KINDS = { 1: 'label', 2: 'color' } as const;
 
 /** Puts every rule to the rows that are drawn; nothing when there are no rules or no rows. */
@@ -54,11 +72,10 @@ export function summarizeWarnings(that: OptionTarget): WarningSummary | undefine
   const { df } = dataHandler;
   const rules = parseColumns(dataConfig);
   if (!df?.size || rules.length === 0) return undefined;
+  const fields = [...dataHandler.renderIndexs, ...dataHandler.bindMeasures];
   const summary: WarningSummary = {};
   rules.forEach((warnitem, position) => {
-    const condition = toCondition(warnitem);
-    // Two columns may have the same name, but not the same id.
-    for (const { params } of condition.params) for (const test of params) test.column = warnitem.uuid;
+    const condition = toCondition(warnitem, (test) => testedField(test, warnitem.uuid, fields));
     const mask = control_resolve_conditions({ df, condition }).$data;
     const seriesDataIndex = mask.flatMap((holds, row) => (holds ? [row] : []));
     const { tableWarn, type } = warnitem.styleEffect ?? {};

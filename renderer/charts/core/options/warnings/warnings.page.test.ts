@@ -152,6 +152,25 @@ test('a field bound twice has rules of its own each time; drawing again adds not
   expect(JSON.stringify(widget.measures)).toBe(saved);
 });
 
+test.each(['city', 'cost(sum)', 'gone'])('a rule may test another field than its own: %s', async (column) => {
+  // 1 equal, for texts and numbers alike.
+  const params = column === 'city' ? { value: 'B', data_type: 3 as const } : { value: 20, data_type: 2 as const };
+  const warn = [{ conditions: [{ params: [{ column, type: 1, ...params }] }], styleEffect: { type: 2, color: RED } }];
+  const build: AnyChart['build'] = (data, names) => ({ ...axes(names), series: [{ type: 'bar', data, ...base }] });
+  const rows = reply.data.map(([city, own], row) => [city, own, row === 3 ? 20 : 0]);
+  await draw(
+    'Bar',
+    build,
+    [
+      { ...sales, warn },
+      { name: 'cost', type: 2 },
+    ],
+    { traits: { seriesShow: 0 } },
+  );
+  await widget.update(null, { columns: ['city', 'sales', 'cost'], data: rows });
+  expect(coloursOf(0).indexOf(RED)).toBe(column === 'cost(sum)' ? 3 : 1);
+});
+
 test('marks write their text at the points of each rule, and nowhere else', async () => {
   const place = (name: string) => `\${${name}}`;
   const measure = {
