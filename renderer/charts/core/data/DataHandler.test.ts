@@ -67,7 +67,7 @@ function totals(rows: Order[], keys: (keyof Order)[], measure: 'sales' | 'cost' 
 
 test('a dimension that shows months has one group for each, and leads down to its days', () => {
   const shown = (dateFormat: string) => ({ field: 'at', name: 'at', type: 1 as const, format: { dateFormat } });
-  const dates = ['2026-03-01 09:00:00', '2026-03-31 23:59:59', '2026-04-01', '2025-03-07'];
+  const dates = ['2026-03-01 09:00:00', '2026-04-01T05:00:00+14:00', '2026-04-01', '2025-03-07'];
   const data = { columns: ['at', 'sales'], data: [...dates, new Date(2026, 3, 1, 8).getTime()].map((at) => [at, 1]) };
   const months = load({ dimensions: [{ ...shown('yyyy年M月'), sort: 'asc' }], measures: ['sales'] }, {}, data);
   expect(months.df?.$data).toEqual([
@@ -76,6 +76,7 @@ test('a dimension that shows months has one group for each, and leads down to it
     ['2026-04', 2],
   ]);
   expect(months.getFormatDataByColumn('at')).toEqual(['2025年3月', '2026年3月', '2026年4月']);
+  expect(load({ dimensions: [shown('M月')], measures: ['sales'] }, {}, data).df?.size).toBe(3);
   expect(load({ dimensions: [shown('yyyy-MM-dd HH:mm')], measures: ['sales'] }, {}, data).df?.size).toBe(5);
 
   const drill = [

@@ -4,13 +4,15 @@ import { fieldType } from './format/format';
 
 /** How much of a written date says which year, month or day it is. */
 const LENGTHS = { year: 4, month: 7, day: 10 } as const;
-const ISO_DAY = /^\d{4}-\d\d-\d\d(?!\d)/;
+/** In the time of the reader: what names a zone may belong to the day before. */
+const LOCAL_DAY = /^\d{4}-\d\d-\d\d(?:[T ][\d:.]+)?$/;
 
-/** The shortest time that a pattern tells apart; nothing for one that names no year, or hours. */
+/** The shortest time that a pattern tells apart; nothing for hours and quarters: no date stands for all of one. */
 function precisionOf(pattern: string): Exclude<DatePrecision, 'time'> | undefined {
-  if (!/y/i.test(pattern) || /[hHmsSqe]/.test(pattern)) return undefined;
-  if (/d/i.test(pattern)) return 'day';
-  return pattern.includes('M') ? 'month' : 'year';
+  if (/[hHmsSq]/.test(pattern)) return undefined;
+  if (/[de]/i.test(pattern)) return 'day';
+  if (pattern.includes('M')) return 'month';
+  return /y/i.test(pattern) ? 'year' : undefined;
 }
 
 /**
@@ -23,7 +25,7 @@ export function periodOf(field: BoundField): ((value: unknown) => unknown) | und
   if (!precision) return undefined;
   const length = LENGTHS[precision];
   return (value) => {
-    if (typeof value === 'string' && ISO_DAY.test(value)) return value.slice(0, length);
+    if (typeof value === 'string' && LOCAL_DAY.test(value)) return value.slice(0, length);
     const read = readShownDate(value);
     return read ? formatDate(read.date, 'yyyy-MM-dd'.slice(0, length)) : value;
   };
