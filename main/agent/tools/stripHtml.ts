@@ -1,5 +1,5 @@
 /** Elements whose content is nothing to read. */
-const SILENT = new Set(['script', 'style', 'noscript', 'template', 'svg', 'head']);
+const SILENT = new Set(['script', 'style', 'noscript', 'template', 'svg']);
 const BREAKING =
   /^(?:address|article|aside|blockquote|br|dd|div|dl|dt|fieldset|figcaption|figure|footer|form|h[1-6]|header|hr|li|main|nav|ol|option|p|pre|section|table|tr|ul)$/;
 
@@ -41,6 +41,7 @@ export function stripHtml(page: string): string {
   const html = page.includes('<![CDATA[') ? page.replace(/<!\[CDATA\[|\]\]>/g, '') : page;
   let text = '';
   let at = 0;
+  let isPastHead = false;
   while (at < html.length) {
     const open = html.indexOf('<', at);
     text += html.slice(at, open < 0 ? html.length : open);
@@ -57,7 +58,10 @@ export function stripHtml(page: string): string {
     at = tagEnd(html, open);
     const name = /^[a-z][a-z0-9]*/i.exec(html.slice(open + 1, open + 20))?.[0].toLowerCase();
     const closing = /^\/([a-z][a-z0-9]*)/i.exec(html.slice(open + 1, open + 20))?.[1]?.toLowerCase();
-    if (name && SILENT.has(name) && html[at - 2] !== '/') at = silentEnd(html, name, at);
+    if (name === 'head' && !isPastHead) {
+      isPastHead = true; // a page has one head
+      at = headEnd(html, at);
+    } else if (name && SILENT.has(name) && html[at - 2] !== '/') at = silentEnd(html, name, at);
     else if (BREAKING.test(name ?? closing ?? '')) text += '\n';
     else if (name === 'td' || name === 'th') text += ' ';
   }
@@ -90,6 +94,13 @@ function silentEnd(html: string, name: string, from: number): number {
   closing.lastIndex = from;
   const found = closing.exec(html);
   return found ? tagEnd(html, found.index) : html.length;
+}
+
+/** A page may leave out the end of its head, and even the beginning of its body. */
+function headEnd(html: string, from: number): number {
+  const end = html.slice(from).search(/<\/head[\s/>]/i);
+  const body = end < 0 ? html.slice(from).search(/<body[\s/>]/i) : end;
+  return Math.max(from, from + body);
 }
 
 function decodeEntities(text: string): string {

@@ -362,6 +362,8 @@ test('only what a reader sees is left of a page', () => {
     <h1 title="a > b">标题</h1><p>一 &lt; 二&#x4e09;</p><!-- no --><table><tr><td>a<td>b</table>3 < 4<script>cut`;
   expect(stripHtml(page)).toBe('标题\n\n一 < 二三\n\na b\n3 < 4');
   expect(stripHtml('<rss><title><![CDATA[新闻 <b>一</b>]]></title>')).toBe('新闻 一');
+  expect(stripHtml('<head><title>标题</title><body class=a>正文')).toBe('正文');
+  expect(stripHtml('<head><meta charset=utf-8><p>正文')).toBe('正文');
 });
 
 describe('workbooks', () => {
