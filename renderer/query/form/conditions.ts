@@ -44,11 +44,15 @@ export function conditionsOf(given: QueryParamValue): ConditionGroup {
   return { params: [condition(code || 1, value, LogicType.And)] };
 }
 
+const MINUTE = / \d\d:\d\d$/;
+
 /** Days, months and years compare as a whole, but a minute has seconds. */
-const lastMoment = (end: unknown) => (typeof end === 'string' ? end.replace(/ \d\d:\d\d$/, '$&:59') : end);
+const lastMoment = (end: unknown) => (typeof end === 'string' ? end.replace(MINUTE, '$&:59') : end);
 
 /** Both ends of a range, of which one may be missing. */
 function rangeOf({ value, ...given }: QueryParamValue): readonly unknown[] | undefined {
   if (isRecord(value)) return [value.start, value.end];
-  return kindOf(given) === STYLE_TYPE.DATE_RANGE && Array.isArray(value) ? value : undefined;
+  const kind = kindOf(given);
+  if (kind === STYLE_TYPE.DATE_PICKER && typeof value === 'string' && MINUTE.test(value)) return [value, value];
+  return kind === STYLE_TYPE.DATE_RANGE && Array.isArray(value) ? value : undefined;
 }
