@@ -276,3 +276,13 @@ test.each(['Bar', 'YBar', 'Pareto'])('the name of the lower axis of %s is seen w
   box.applyTransform(name.getComputedTransform());
   expect(box.x + box.width).toBeLessThanOrEqual(600);
 });
+
+test.each(['Line', 'PartitionLine'])('a value between two gaps is seen in %s, also among many', async (type) => {
+  await draw(
+    type,
+    {},
+    table(...Array.from({ length: 120 }, (_, day) => [`Day ${day}`, 'Jan', day % 4 ? null : day, 0])),
+  );
+  const drawn = widget.drawing!.getZr().storage.getDisplayList(true);
+  expect(drawn.filter((one) => one.type === 'path').length).toBeGreaterThanOrEqual(30);
+});

@@ -1,4 +1,4 @@
-import { deepCopy, listOf } from '../../../kernel/records';
+import { deepCopy, isMissing, isRecord, listOf } from '../../../kernel/records';
 import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { BoundField, DataBinding } from '../../contracts';
 import { getColumnName } from '../base/texts';
@@ -38,6 +38,23 @@ export function measureOfSeries(
 ): BoundField | undefined {
   if (typeof seriesShow === 'number') return position === seriesShow ? bindMeasures[0] : undefined;
   return listOf(chartOptions.series).length === bindMeasures.length ? bindMeasures[position] : undefined;
+}
+
+const isGap = (point: unknown): boolean =>
+  isRecord(point) ? isGap(point.value) : point === '-' || Number.isNaN(point) || isMissing(point);
+
+/** So many dots are drawn for one that would be lost without them. */
+const DOTS = 500;
+
+/** Where points are dense, the library leaves out their dots. A point between two gaps has no line that would show it. */
+export function showLonePoints({ chartOptions }: OptionTarget): void {
+  for (const series of listOf<SeriesOption>(chartOptions.series)) {
+    const { type, data = [], connectNulls, showAllSymbol } = series;
+    if (type !== 'line' || connectNulls || showAllSymbol !== undefined) continue;
+    const gaps = data.map(isGap);
+    const lone = gaps.filter((isEmpty, at) => !isEmpty && gaps[at - 1] !== false && gaps[at + 1] !== false).length;
+    if (lone * DOTS >= data.length && lone > 0) series.showAllSymbol = true;
+  }
 }
 
 interface SeriesRequest {

@@ -9,6 +9,7 @@ import { placeLegendIcons } from './legendIcons';
 import { setMarkLine } from './markLines';
 import { overrideSeries, useSavedCategories } from './overrides';
 import { toPlainForm } from './plainForm';
+import { showLonePoints } from './series';
 import { applySeriesExtensions } from './seriesExtensions';
 import type { OptionTarget } from './target';
 import { applyThemePalette, applyThemeTexts } from './themeDefaults';
@@ -30,6 +31,7 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   ({ chartConfig, chartOptions }) => applySeriesExtensions(chartConfig, chartOptions),
   applyThemeTexts,
   applyVisualEncodings,
+  showLonePoints,
   openLongTooltip,
   // The encodings tell which series shows which measure.
   applyAdHocAxisConfig,
