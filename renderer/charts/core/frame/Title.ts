@@ -20,7 +20,7 @@ const pixels = (value: unknown, fallback: number) => {
 
 /** The size of a title box, in pixels and as CSS lengths. */
 export function resolveTitleLayout({ title, titleStyle }: ContainerSettings) {
-  const height = pixels(title?.titleHeight ?? titleStyle?.height, DEFAULT_HEIGHT);
+  const height = pixels(title?.titleHeight, pixels(titleStyle?.height, DEFAULT_HEIGHT));
   const width = pixels(title?.titleWidth, DEFAULT_WIDTH);
   return { height, width, heightCss: `${height}px`, widthCss: `${width}px` };
 }

@@ -1,5 +1,6 @@
 import type { ComponentModule, ResolvedAppearance } from '../../contracts';
 import { getFixedBackgroundStyles } from './backgrounds';
+import { cssLength } from './cssValues';
 import { type FilterStyle, getFilterThemeCSSVariables, resolveThemeFilterChartConfig } from './filterStyle';
 import type { FrameHost } from './host';
 import { getResolvedAppearanceStyles, updateRootStyle } from './root';
@@ -45,7 +46,7 @@ function applyResolvedAppearance(widget: FrameHost, { component, filter }: Resol
   const { rootEl, controlEl, container, definitions, chartConfig } = widget;
   const section = definitions.isFilterChart ? filter : component;
   rootEl.css(getResolvedAppearanceStyles(section, container));
-  controlEl.css({ boxSizing: 'border-box', padding: section.contentPadding ?? '' });
+  controlEl.css({ boxSizing: 'border-box', padding: cssLength(section.contentPadding) });
   styleTitle(widget, section);
   if (!definitions.isFilterChart) return;
   const { filterStyle } = resolveThemeFilterChartConfig(chartConfig, filter);
@@ -59,7 +60,7 @@ function styleTitle({ titleContainer, container }: FrameHost, { titleFont, title
     ...getFixedBackgroundStyles(titleBackground),
     color: titleFont?.color,
     fontFamily: titleFont?.family,
-    fontSize: titleFont?.size && `${titleFont.size}px`,
+    fontSize: cssLength(titleFont?.size),
     fontWeight: titleFont?.weight && String(titleFont.weight),
     fontStyle: titleFont?.italic ? 'italic' : 'normal',
     textDecoration: titleFont?.underline ? 'underline' : 'none',

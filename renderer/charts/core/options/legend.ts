@@ -1,5 +1,5 @@
 import { isAbsent, isGiven, isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
-import type { AxisOption, LegendOption, SeriesOption } from '../../../platform/drawing';
+import type { AxisOption, ChartOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../base/html';
 import { themeManager } from '../theme/ThemeManager';
 import { lengthOf, shorten } from './categoryLabels';
@@ -95,17 +95,31 @@ export function shortenLegends(target: OptionTarget): void {
 
 export const isAtBottom = ({ top, bottom }: LegendSettings) => top === 'bottom' || !isAbsent(bottom);
 
+const widthFor = (names: readonly unknown[]) =>
+  Math.min(Math.max(0, ...names.map((name) => lengthOf(String(name ?? '')))) * LETTER + BESIDE_NAME, WIDEST);
+
+const sideOf = ({ left, right }: LegendSettings) => (left === 'right' || !isAbsent(right) ? 'right' : 'left');
+
+/** Pies stand beside a legend that names their slices, unless their author has moved them. */
+function fitPies({ legend, series }: ChartOption): void {
+  const upright = listOf<LegendSettings>(legend).find(({ show, orient }) => show !== false && orient === 'vertical');
+  for (const pie of upright ? listOf<SeriesOption>(series) : []) {
+    if (pie.type !== 'pie' || listOf(pie.center)[0] !== '50%') continue;
+    pie[sideOf(upright!)] ??= widthFor((pie.data ?? []).map((slice) => isRecord(slice) && slice.name));
+  }
+}
+
 /** Gives the drawing the room that its legend leaves, where the author left a margin open, or as the theme has it. */
 export function fitLegends({ chartOptions }: OptionTarget): void {
+  fitPies(chartOptions);
   const [grid = {}, ...otherGrids] = listOf<PlainRecord>(chartOptions.grid);
   if (!chartOptions.xAxis || otherGrids.length > 0) return;
-  const names = listOf<SeriesOption>(chartOptions.series).map(({ name }) => lengthOf(name ?? ''));
-  const width = Math.min(Math.max(0, ...names) * LETTER + BESIDE_NAME, WIDEST);
+  const width = widthFor(listOf<SeriesOption>(chartOptions.series).map(({ name }) => name));
   const margins: PlainRecord = listOf<AxisOption>(chartOptions.yAxis).some(({ name }) => name) ? {} : { top: ABOVE };
   for (const legend of listOf<LegendSettings>(chartOptions.legend)) {
-    const { show, orient, left, right } = legend;
+    const { show, orient } = legend;
     if (show === false) continue;
-    if (orient === 'vertical') margins[left === 'right' || !isAbsent(right) ? 'right' : 'left'] = width;
+    if (orient === 'vertical') margins[sideOf(legend)] = width;
     else if (isAtBottom(legend)) margins.bottom = LINE;
     else delete margins.top;
   }

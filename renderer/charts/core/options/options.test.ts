@@ -323,6 +323,17 @@ test.each<[LegendOption, ChartOption['grid'], object]>([
   expect(chartOptions.grid).toEqual(expected);
 });
 
+test('a pie stands beside an upright legend, unless its author has moved it', () => {
+  const pie = (x: string): SeriesOption => ({
+    type: 'pie',
+    center: [x, '55%'],
+    data: [{ name: '华东大区', value: 1 }],
+  });
+  const chartOptions: ChartOption = { legend: { orient: 'vertical', right: 10 }, series: [pie('50%'), pie('40%')] };
+  fitLegends({ chartOptions } as OptionTarget);
+  expect(chartOptions.series).toEqual([{ ...pie('50%'), right: 92 }, pie('40%')]);
+});
+
 test('the grounds of stacked bars, one behind the other, have the chosen colour together', () => {
   const series = [{ stack: 'a' }, { stack: 'a' }, { stack: 'b' }].map((one) => ({ type: 'bar', ...one }));
   const chartOptions: ChartOption = { series };
