@@ -201,7 +201,8 @@ export class PreviewToolbar {
 }
 
 /** An icon by its name, a drawing of the author's own, or the class of a letter in the icon font. */
-function pictureOf(icon = ''): ElementWrapper | undefined {
+function pictureOf(icon: string | null | undefined): ElementWrapper | undefined {
+  if (!icon) return undefined;
   const element = h('span', `${name}_icon`);
   const known = toolbarIconsArray.find((entry) => entry.name === icon);
   if (known) return element.html(known.svg);

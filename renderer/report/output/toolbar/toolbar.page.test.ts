@@ -17,6 +17,7 @@ test('buttons show with the icons that their author chose, and do what he wants'
   const toolbarButtonList: SheetToolbarButton[] = [
     { type: 6, text: 'Paper', icon: 'refresh' },
     { type: 7, text: '导出', show: false },
+    { type: 8, text: 'Plain', icon: null as never },
     { type: 8, text: 'Drawing', icon: drawing, color: '#ff0000', eventType: 3 },
     { type: 8, text: 'Letter', icon: 'fa fa-edit', eventType: 1, reportId: '/report-preview?id=3', isOpen: 1 },
   ];
@@ -24,8 +25,9 @@ test('buttons show with the icons that their author chose, and do what he wants'
   const sheets = [{ name: 'A', rows: [{ index: 0, cells: [{ col: 0, text: 'x' }] }] }];
   book = spreadsheet(stage, { openAddress }, { version: '2.0', toolbarButtonList, sheets });
   await book.refresh();
-  const [print, own, letter, ...others] = stage.querySelectorAll<HTMLElement>('[role="toolbar"] button');
-  expect([print!.title, own!.title, letter!.title, others]).toEqual(['Paper', 'Drawing', 'Letter', []]);
+  const [print, plain, own, letter, ...others] = stage.querySelectorAll<HTMLElement>('[role="toolbar"] button');
+  expect([print, plain, own, letter].map((button) => button!.title)).toEqual(['Paper', 'Plain', 'Drawing', 'Letter']);
+  expect(others).toEqual([]);
   expect(print!.querySelector('path')!.getAttribute('d')).toContain('a5 5 0 1 1');
   const { maskImage, backgroundColor, width } = getComputedStyle(own!.querySelector('i')!);
   expect([maskImage.slice(0, 24), backgroundColor, width]).toEqual([
