@@ -1,5 +1,13 @@
 import { expect, test, vi } from 'vitest';
-import { getAntdTableForExcel, getExeclForAntd, readRawSheets, sheetName } from './workbook';
+import {
+  getAntdTableForExcel,
+  getExeclForAntd,
+  newWorkbook,
+  readRawSheets,
+  sheetName,
+  streamWorkbook,
+  workbookFile,
+} from './workbook';
 import { loadPlainWorkbookReader } from './workbookReader';
 
 /** What a download would save. */
@@ -47,6 +55,20 @@ test('a table comes back as it was written', async () => {
     ],
   ]);
   expect((await saved(() => getExeclForAntd({}))).name).toBe('新建文件.xlsx');
+});
+
+test('a text that no cell can hold is cut, and the file stays whole', async () => {
+  const text = `\uFFFE${'长'.repeat(40_000)}`;
+  const kept = `${'长'.repeat(32_766)}…`;
+  const whole = await newWorkbook();
+  whole.addWorksheet('a').addRows([['备注'], [text]]);
+  const streamed = await streamWorkbook(async (workbook) => {
+    const sheet = workbook.addWorksheet('a');
+    for (const cell of ['备注', text]) sheet.addRow([cell]).commit();
+  });
+  for (const file of [await workbookFile(whole), streamed]) {
+    expect((await getAntdTableForExcel(file)).dataSource.map(({ 备注 }) => 备注)).toEqual([kept]);
+  }
 });
 
 test('days of a workbook that counts them from 1904 are the right ones', async () => {

@@ -8,11 +8,19 @@ type Workbook = InstanceType<Awaited<ReturnType<typeof _loadStyledWorkbookReader
 const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 const READ_LIMIT_MS = 30_000;
 const LONGEST_NAME = 31;
+const LONGEST_TEXT = 32_767;
 
 /** An empty one. The library loads with the first. */
 export async function newWorkbook(): Promise<Workbook> {
   const { Workbook } = await _loadStyledWorkbookReader();
   return new Workbook();
+}
+
+/** A longer text in a cell, or one of these two characters, and spreadsheet programs call the whole file damaged. */
+function fitText<Value>(value: Value): Value | string {
+  if (typeof value !== 'string') return value;
+  const text = value.replace(/[\uFFFE\uFFFF]/g, '');
+  return text.length > LONGEST_TEXT ? `${text.slice(0, LONGEST_TEXT - 1)}…` : text;
 }
 
 type StreamedWorkbook = InstanceType<Awaited<ReturnType<typeof _loadStyledWorkbookReader>>['WorkbookWriter']>;
@@ -23,12 +31,23 @@ export async function streamWorkbook(write: (workbook: StreamedWorkbook) => Prom
   const parts: BlobPart[] = [];
   const stream = new WritableStream<Uint8Array<ArrayBuffer>>({ write: (part) => void parts.push(part.slice()) });
   const workbook = new WorkbookWriter({ stream, useStyles: true, useSharedStrings: true });
+  const texts = workbook.sharedStrings;
+  const add = texts.add.bind(texts);
+  texts.add = (text) => add(fitText(text));
   await write(workbook);
   await workbook.commit();
   return new Blob(parts, { type: XLSX_TYPE });
 }
 
 export async function workbookFile(workbook: Workbook): Promise<Blob> {
+  workbook.eachSheet((sheet) => {
+    sheet.eachRow((row) => {
+      row.eachCell((cell) => {
+        const value = fitText(cell.value);
+        if (value !== cell.value) cell.value = value;
+      });
+    });
+  });
   return new Blob([(await workbook.xlsx.writeBuffer()) as BlobPart], { type: XLSX_TYPE });
 }
 
