@@ -4,6 +4,7 @@ import type { ChartConfig } from '../../contracts';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
 import { shorten } from '../../core/options/categoryLabels';
+import { compileNone } from '../../core/options/encodings/compilers/none';
 import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart } from '../shared/MarkChart';
@@ -24,6 +25,7 @@ export class Radar extends MarkChart {
       defaultOption: radarOption(themeManager.tokens),
       jsonConfig: radarSchema,
       categoryAxis: 'none',
+      encoding: { compile: compileNone },
     });
   }
 

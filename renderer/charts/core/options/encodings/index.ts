@@ -1,5 +1,20 @@
+import { isRecord, listOf, type PlainRecord } from '../../../../kernel/records';
 import type { OptionTarget } from '../target';
 import { compileVisualEncodings } from './compile';
+
+/**
+ * The scales of colour and size take what they need from a margin in pixels, and leave one in percent to its author. That
+ * of a type is nobody's choice.
+ */
+function freeMargins({ chartOptions, chartConfig, definitions, size: { height } }: OptionTarget): void {
+  const [own] = listOf<PlainRecord>(definitions.defaultOption.grid);
+  const [chosen] = listOf<PlainRecord>(chartConfig.grid);
+  if (typeof own?.bottom !== 'string' || chosen?.bottom !== undefined || !height) return;
+  for (const grid of listOf<PlainRecord>(chartOptions.grid)) {
+    const bottom = (Number.parseFloat(own.bottom) / 100) * height;
+    Object.assign(grid, { bottom, outerBoundsMode: 'same', outerBoundsContain: 'all' });
+  }
+}
 
 /** Compiles the fields that an ad-hoc analysis binds to colour, size, label and tooltip into the option. */
 export function applyVisualEncodings(target: OptionTarget): void {
@@ -8,6 +23,10 @@ export function applyVisualEncodings(target: OptionTarget): void {
   const { renderIndexs, bindDimensions, bindMeasures } = dataHandler;
   const dimensions = renderIndexs.length > 0 ? renderIndexs : bindDimensions;
   const category = dimensions.at(-1);
+  if (
+    [visualEncodings.color, visualEncodings.size].some((channel) => isRecord(channel) && listOf(channel.fields).length)
+  )
+    freeMargins(target);
   compileVisualEncodings({
     traits: definitions,
     rowOf: (mark) => target.rowOf(mark),

@@ -177,7 +177,9 @@ function reserveRoom(chartOptions: ChartOption, hasBoth: boolean): void {
     const { bottom } = box;
     // Words have a height of their own, which would count before the margin.
     if (box.type === 'wordCloud') change(chartOptions, box, { top: LOW, height: null });
-    if (typeof bottom === 'number') change(chartOptions, box, { bottom: Math.max(bottom, room) });
+    // A funnel is as high as its type says, wherever it ends.
+    if (box.type === 'funnel') change(chartOptions, box, { bottom: room, height: null });
+    else if (typeof bottom === 'number') change(chartOptions, box, { bottom: Math.max(bottom, room) });
     else if (bottom === undefined || bottom === null) change(chartOptions, box, { bottom: room });
   }
   if (chartOptions.parallelAxis)
