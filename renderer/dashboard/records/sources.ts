@@ -30,3 +30,9 @@ export function withStoredSources(sources: readonly DataSource[], dataSources: u
   });
   return [...sources, ...stored];
 }
+
+/** The rows that were saved with a single widget, in the form of a reply. */
+export function savedRowsOf(data: unknown): unknown {
+  if (!isRecord(data) || !Array.isArray(data.rows)) return data;
+  return Array.isArray(data.columns) ? { columns: data.columns, data: data.rows } : data.rows;
+}

@@ -407,7 +407,23 @@ test('an update takes away what the new record lacks and brings new widgets thei
   expect(a!.getData().data).toEqual([]);
 });
 
-test('rows that were saved with a dashboard serve the datasets that its host does not know', async () => {
+test('rows that were saved with a dashboard or a widget show where no dataset has others', async () => {
+  const old = (id: string, data: unknown) => ({
+    id,
+    type: 'Rows',
+    option: { dataConfig: { indexs: [{ name: '区' }], columns: [{ name: '额' }] }, data },
+  });
+  const saved = readSetting({
+    config: {
+      layout: {},
+      child: [old('list', [{ 区: '北', 额: 4 }]), old('block', { columns: ['区', '额'], data: [['东', 1]] })],
+    },
+  });
+  const older = open(saved);
+  await older.updateData([]);
+  await vi.waitUntil(() => textOf(older, 'list') === '北 4' && textOf(older, 'block') === '东 1');
+  older.destroy();
+
   const binding = { option: { dataConfig: { data_name: '存' } } };
   const dataSources = { 存: { columns: ['区', '额'], rows: [['西', 5]] } };
   const dashboard = open({ charts: [rows('a', '区', binding)], dataSources } as never);

@@ -39,7 +39,7 @@ import { hiddenWidgets } from '../layers/layerTree';
 import { boxesOf } from '../records/boxes';
 import { readCharts, readInput, readLayout, readSetting } from '../records/read';
 import { buildReportConfig } from '../records/reportConfig';
-import { readReportData, withStoredSources } from '../records/sources';
+import { readReportData, savedRowsOf, withStoredSources } from '../records/sources';
 import { upgradeCanvas } from '../records/upgradeDashboard';
 import { showsCover } from './covers';
 import { Loader, type LoadHost } from './data/load';
@@ -325,7 +325,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
       id,
       version,
       parent: this,
-      data: hasNone && option.data !== undefined ? option.data : first,
+      data: hasNone && option.data !== undefined ? savedRowsOf(option.data) : first,
       showRealData: isAdHoc ? (showRealData ?? option.showRealData) : (showRealData as boolean | undefined),
       staticPath: staticPath ?? this.options.staticPath,
       reportType: this.reportConfig.reportType,
