@@ -3,7 +3,7 @@ import { h } from '../../widgets/base/h';
 import { Cascader as PanelCascader } from '../../widgets/panel-cascader/Cascader';
 import type { Node } from '../../widgets/panel-cascader/Node';
 import { type ControlOptions, PropertyControl } from './PropertyControl';
-import { buildRegionData, type RegionType } from './regions';
+import { buildRegionData, pathTo, type RegionOption, type RegionType } from './regions';
 
 export interface ChosenRegion {
   value: string;
@@ -22,6 +22,7 @@ export class Cascader extends PropertyControl<readonly ChosenRegion[]> {
   readonly el: HTMLElement;
   private readonly input = h('input', `${PREFIX}-element_input_i`);
   private cascader: PanelCascader | null = null;
+  private regions: readonly RegionOption[] = [];
   private chosen: readonly ChosenRegion[];
   /** The panel cascader reports every change, also ours. */
   private isSetting = false;
@@ -36,9 +37,10 @@ export class Cascader extends PropertyControl<readonly ChosenRegion[]> {
   /** Builds the menus. The control has to be in the page. */
   initCascader(): void {
     const { key, type = 'province' } = this.option;
+    this.regions = buildRegionData(regions, type);
     this.cascader = new PanelCascader({
       elem: this.input.el,
-      options: buildRegionData(regions, type),
+      options: this.regions,
       value: this.path,
       props: { strictMode: true },
       filterable: true,
@@ -67,8 +69,8 @@ export class Cascader extends PropertyControl<readonly ChosenRegion[]> {
     this.el.remove();
   }
 
-  /** "All cities" is there in every province: only the whole path tells which one is meant. */
   private get path(): string[] {
-    return this.chosen.at(-1)?.value ? this.chosen.map(({ value }) => value) : [ALL_REGIONS];
+    const saved = this.chosen.map(({ value }) => String(value ?? ''));
+    return saved.at(-1) ? pathTo(this.regions, saved) : [ALL_REGIONS];
   }
 }

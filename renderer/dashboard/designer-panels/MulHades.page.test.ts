@@ -131,6 +131,8 @@ test('a region is reported with those that it lies in, and found again by them',
   ];
   expect(update.mock.calls).toEqual([[{ key: 'region', value: chosen }]]);
   expect(pick(chosen)).toBe('浙江 / 全部市');
+  // Of some saved choices only the last region is known.
+  expect(pick([{ value: '330100' }])).toBe('浙江 / 杭州市');
   const control = built.at(-1) as Cascader;
   control.setValue([]);
   expect([control.el.querySelector<HTMLInputElement>('.el-input__inner')!.value, update.mock.calls.length]).toEqual([

@@ -36,3 +36,20 @@ export function buildRegionData(regions: readonly Region[], type: RegionType): R
     { value: CHINA_CODE, label: t('zhongguo'), children: provinces },
   ];
 }
+
+/**
+ * The way down to the last of the saved regions. "All cities" is there in every province: the others that were saved tell
+ * which one is meant, as far as they are there.
+ */
+export function pathTo(options: readonly RegionOption[], saved: readonly string[]): string[] {
+  const paths: string[][] = [];
+  const walk = (level: readonly RegionOption[], above: readonly string[]) => {
+    for (const { value, children } of level) {
+      const path = [...above, value];
+      if (value === saved.at(-1)) paths.push(path);
+      if (children) walk(children, path);
+    }
+  };
+  walk(options, []);
+  return paths.find((path) => saved.every((value) => path.includes(value))) ?? paths[0] ?? [];
+}
