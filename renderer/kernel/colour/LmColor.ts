@@ -106,9 +106,9 @@ export const getColorAlpha = (colour: LmColor): number => Math.round(colour.toRg
 
 export const genAlphaColor = (colour: LmColor): LmColor => colour.setAlpha(1);
 
-/** The hex digits of a text, without the sign: six, or up to eight with the alpha. */
+/** The hex digits of a text such as "#1677ff;": six, or up to eight with the alpha. None of a colour in another form. */
 export const toHexFormat = (text: string, withAlpha = false): string =>
-  text.replace(/[^0-9a-f]/gi, '').slice(0, withAlpha ? 8 : 6);
+  (/^[\s#]*([0-9a-f]*)[\s;]*$/i.exec(text)?.[1] ?? '').slice(0, withAlpha ? 8 : 6);
 
 export const getRoundNumber = (value: number): number => Math.round(value) || 0;
 

@@ -89,6 +89,8 @@ test.each([
 test('what the colour picker shows of a colour', () => {
   expect(getColorAlpha(generateColor('#00000080'))).toBe(50);
   expect([toHexFormat('#1677FF80'), toHexFormat(' #1677FF80', true)]).toEqual(['1677FF', '1677FF80']);
+  // "b25500" would be another colour.
+  expect(toHexFormat('rgb(255, 0, 0)')).toBe('');
   expect([isBright(generateColor('#fadb14')), isBright(generateColor('#1677ff'))]).toEqual([true, false]);
 });
 

@@ -173,6 +173,7 @@ test('a gradient keeps its direction, and after no colour comes one that is seen
   const { picker, part, css } = build({ value: GRADIENT.replace('90deg', '180deg') });
   drag(part('palette'), 1, 0);
   expect(css()[0]).toMatch(/^linear-gradient\(180deg, /);
+  expect(part('gradient-bar').style.backgroundImage).toMatch(/^linear-gradient\(90deg, /);
   picker.setCleared();
   expect([picker.getValue(), css().length]).toEqual(['', 1]);
   drag(part('hue-bar'), 0.5, 0.5);

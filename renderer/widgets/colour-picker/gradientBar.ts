@@ -1,4 +1,4 @@
-import { generateColor, getGradientPercentColor } from '../../kernel/colour/LmColor';
+import { generateColor, getGradientPercentColor, LmColor } from '../../kernel/colour/LmColor';
 import { listenDrag } from '../base/drag';
 import { h } from '../base/h';
 import type { PanelOwner, PanelPart } from './types';
@@ -57,8 +57,9 @@ export function createGradientBar(owner: PanelOwner): PanelPart {
   return {
     el: bar.el,
     refresh() {
-      bar.css('backgroundImage', owner.color.toCssString());
       const stops = owner.color.getColors();
+      // From left to right, whatever the direction of the gradient itself.
+      bar.css('backgroundImage', new LmColor(stops).toCssString());
       // Markers are kept where they can be: one of them may be under the finger.
       while (bar.el.children.length > stops.length) bar.el.lastElementChild!.remove();
       while (bar.el.children.length < stops.length) bar.child(h('div', stopClass));
