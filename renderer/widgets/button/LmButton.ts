@@ -111,7 +111,6 @@ export class LmButton extends KitWidget<ButtonOptions> {
           '-btn-lg': size === 'large',
           '-btn-circle': shape === 'circle',
           '-btn-round': shape === 'round',
-          '-btn-icon-only': hasContent(this.options.icon) && !hasContent(this.options.children),
           '-btn-icon-end': iconPlacement === 'end',
           '-btn-block': block,
           '-btn-ghost': ghost,
@@ -142,6 +141,7 @@ export class LmButton extends KitWidget<ButtonOptions> {
     const { icon, children, loading, classNames, styles } = this.options;
     const root = this.rootElement;
     root.replaceChildren();
+    root.classList.toggle(this._cls('-btn-icon-only'), hasContent(icon) && !hasContent(children));
     if (loading) {
       const spinner = loadingOutlined(this._cls('-btn-loading-icon'));
       applyElementStyles(spinner, styles?.icon);
