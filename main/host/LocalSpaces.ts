@@ -86,7 +86,7 @@ export class LocalSpaces {
     watcher.on('message', this.onTreeChanged);
     watcher.on('error', (error) => {
       console.error('[LocalSpaces] Watching has ended:', error);
-      this.watchers.delete(root);
+      if (this.watchers.get(root) === watcher) this.watchers.delete(root);
     });
     return watcher;
   }
