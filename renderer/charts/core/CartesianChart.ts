@@ -2,7 +2,7 @@ import type { SeriesOption } from '../../platform/drawing';
 import type { ChartConfig } from '../contracts';
 import { setDataZoom, type ZoomConfig } from './draw/zoom';
 import { LibraryChart } from './LibraryChart';
-import { setCategories, VALUE_AXES, YAxisMinMax } from './options/axes';
+import { keepAxisTypes, setCategories, VALUE_AXES, YAxisMinMax } from './options/axes';
 import { resolveAxisFormatters } from './options/axisFormat';
 import { applyBarStyle, flattenBars } from './options/barStyle';
 import { colourSample, setChartColor, setColor } from './options/colours';
@@ -35,7 +35,9 @@ export abstract class CartesianChart extends LibraryChart {
     const { chartOptions, definitions, extensions } = this;
     const { dataLimit } = extensions;
     if (dataLimit) this.OUT_EXEC_TRUNCATION({ use: dataLimit.show, num: dataLimit.dataTruncationLength });
+    const restoreTypes = keepAxisTypes(chartOptions);
     mergeChartOption([], withRightAxis(chartConfig, definitions), chartOptions);
+    restoreTypes();
     processExtensions(chartConfig, chartOptions);
     YAxisMinMax(chartOptions, VALUE_AXES[definitions.categoryAxis]);
     resolveAxisFormatters(chartOptions);

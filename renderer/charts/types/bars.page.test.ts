@@ -286,3 +286,11 @@ test.each(['Line', 'PartitionLine'])('a value between two gaps is seen in %s, al
   const drawn = widget.drawing!.getZr().storage.getDisplayList(true);
   expect(drawn.filter((one) => one.type === 'path').length).toBeGreaterThanOrEqual(30);
 });
+
+test.each([
+  ['YBar', ['value', 'category']],
+  ['Bar', ['category', 'log']],
+])('%s keeps its categories where they belong, whatever axes its record had before', async (type, types) => {
+  const { xAxis, yAxis } = await draw(type, { chartConfig: { xAxis: { type: 'category' }, yAxis: { type: 'log' } } });
+  expect([xAxis, yAxis].map((axes) => axesOf(axes)[0]!.type)).toEqual(types);
+});

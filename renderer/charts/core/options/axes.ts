@@ -31,6 +31,22 @@ export function dropForeignAxes({ chartOptions, definitions: { defaultOption } }
   for (const key of AXES) if (!defaultOption[key]) delete chartOptions[key];
 }
 
+/**
+ * Which axis has the categories is a matter of the type: settings that say otherwise come from another one. Returns what
+ * sets that right once the settings are merged.
+ */
+export function keepAxisTypes(chartOptions: ChartOption): () => void {
+  const keys = ['xAxis', 'yAxis'] as const;
+  const types = keys.map((key) => listOf<AxisOption>(chartOptions[key]).map(({ type }) => type));
+  return () =>
+    keys.forEach((key, at) => {
+      listOf<AxisOption>(chartOptions[key]).forEach((axis, place) => {
+        const own = types[at]![place];
+        if (own && (own === 'category') !== (axis.type === 'category')) axis.type = own;
+      });
+    });
+}
+
 const isPosition = (value: unknown): value is number => Number.isInteger(value);
 const gridOf = ({ gridIndex }: AxisOption) => (isPosition(gridIndex) ? gridIndex : 0);
 
