@@ -43,4 +43,6 @@ test('records of another form than expected keep no conversation closed', () => 
     expect.objectContaining({ name: 'Bash', status: 'done' }),
     { name: 'Task', sub_tools: [{ name: 'Read' }] },
   ]);
+  const plain = { role: 'assistant', content: '好的', tools: null, metadata: null } as unknown as Message;
+  expect(prepareStoredMessages([plain], EMPTY_METADATA)).toEqual([{ role: 'assistant', content: '好的' }]);
 });

@@ -1,5 +1,5 @@
 /** Brings the tools of a stored conversation into the form of live ones. */
-import { isRecord } from '../../kernel/records';
+import { isRecord, withoutNulls } from '../../kernel/records';
 import type { ToolEntry } from '../../services/agent/skills';
 import { HANDOFF_TOOL } from '../core/eventKinds';
 import {
@@ -103,9 +103,9 @@ const toolsIn = (tools: unknown): ToolRecord[] =>
   recordsIn<ToolRecord>(tools).map((tool) => (tool.sub_tools ? { ...tool, sub_tools: toolsIn(tool.sub_tools) } : tool));
 
 export function prepareStoredMessages(stored: readonly Partial<Message>[] | undefined, metadata: ToolMetadata) {
-  const messages = recordsIn<Partial<Message>>(stored).map((message) =>
-    message.tools ? { ...message, tools: toolsIn(message.tools) } : message,
-  );
+  const messages = recordsIn<Partial<Message>>(stored)
+    .map(withoutNulls)
+    .map((message) => (message.tools ? { ...message, tools: toolsIn(message.tools) } : message));
   return attachToolsFromActivities(messages, metadata).map((message) => {
     if (message.role === 'user') return message;
     const own = mergeProcessTools(
