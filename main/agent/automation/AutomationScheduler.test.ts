@@ -283,6 +283,12 @@ test('a trigger that the server will never take holds up no other', async () => 
   expect(server.areas.automation.runs.map(({ task_id }) => task_id)).toEqual([2]);
 });
 
+test('a trigger over which the server breaks down each time holds up no other for ever', async () => {
+  server.control.next(/client-runs/, { status: 500, times: 5 });
+  for (const id of [1, 2, 3, 4, 5]) await scheduler.runTask(addTask({ id }), 'manual');
+  expect(server.areas.automation.runs.map(({ task_id }) => task_id)).toEqual([2, 3, 4, 5]);
+});
+
 test('the end of the login is announced once', async () => {
   server.areas.automation.expiresAt = new Date(Date.now() + 2 * 24 * 3_600_000).toISOString();
   await scheduler.pullTasks(true);

@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { FoundFile } from '../../platform/UserFiles';
+import { Breakdowns } from '../Breakdowns';
 import type { ActiveServerSource, HttpFetch, Log, UserTokenSource } from '../contracts';
 import { joinRuns } from '../joinRuns';
 import { agentAddress, currentLogin, type Login, mayPassLater, userHeaders } from '../login';
@@ -46,6 +47,8 @@ export class TriggerOutbox {
   /** The triggers whose runs wait to hear what became of them. */
   private readonly awaited = new Set<{ id: string; fate: TriggerFate }>();
 
+  private readonly breakdowns = new Breakdowns();
+
   constructor(private readonly options: TriggerOutboxOptions) {}
 
   /** Delivers all queued triggers of the active server. */
@@ -85,7 +88,11 @@ export class TriggerOutbox {
     for (const [id, record] of store.entries()) {
       if (record.server_id !== login.serverId) continue;
       const answer = await this.send(login, record).catch(() => undefined);
-      if (!answer || mayPassLater(answer)) return;
+      if (!answer) return;
+      if (mayPassLater(answer)) {
+        if (this.breakdowns.holdUpOthers(id, answer.status)) return;
+        continue;
+      }
       const body = (await answer.json().catch(() => null)) as { error?: unknown; detail?: unknown } | null;
       if (answer.ok) {
         processed.markProcessed(taskKey(login.serverId, record.task_id), record.processed_files, id);

@@ -77,6 +77,21 @@ workerTest(
   },
 );
 
+workerTest('a result over which the server breaks down each time holds up no other for ever', async ({ rig }) => {
+  await rig.connect();
+  rig.server.control.next(/stuck\/completed/, { status: 500, times: 1000 });
+  const stuck = rig.call('Ls', {}, { id: 'stuck' });
+  await expect.poll(() => isStored(rig, stuck.id)).toBeTruthy();
+  const others = [];
+  for (let count = 0; count < 5; count += 1) {
+    const other = rig.call('Ls', {}); // the end of each tries the stuck one again
+    await expect.poll(() => other.outcome ?? isStored(rig, other.id)).toBeTruthy();
+    others.push(other);
+  }
+  for (const { finished } of others) expect((await finished).action).toBe('completed');
+  expect(isStored(rig, stuck.id)).toBe(true);
+});
+
 workerTest(
   'a result that the server refuses under its old claim arrives under a new one, without a second run',
   async ({ rig }) => {

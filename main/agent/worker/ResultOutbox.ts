@@ -1,3 +1,4 @@
+import { Breakdowns } from '../Breakdowns';
 import type { LocalToolInvocation, Log } from '../contracts';
 import { joinRuns } from '../joinRuns';
 import { mayPassLater } from '../login';
@@ -57,6 +58,7 @@ export interface ResultOutboxOptions {
 export class ResultOutbox {
   /** Delivers what is stored for the current server, in the order in which it was stored. */
   readonly flushOutbox = joinRuns(() => this.doFlushOutbox());
+  private readonly breakdowns = new Breakdowns();
 
   constructor(private readonly options: ResultOutboxOptions) {}
 
@@ -102,7 +104,7 @@ export class ResultOutbox {
       } else {
         log.warn(`[LocalToolWorker] 结果回传未被接受 id=${id} code=${code ?? answer.status}`);
         onLeftOver();
-        if (mayPassLater(answer)) return;
+        if (mayPassLater(answer) && this.breakdowns.holdUpOthers(id, answer.status)) return;
       }
     }
   }
