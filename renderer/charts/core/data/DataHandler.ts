@@ -130,6 +130,24 @@ export class DataHandler implements ColumnLookup {
     return { columns: df.$columns.map(String), data: filter_by_selector({ df, selector, formatDf: df }).$data };
   }
 
+  /** For each drawn row, the positions of those in `drawnRows` that it was made of. */
+  get rowsBehind(): number[][] {
+    const { allDf } = this;
+    const [binding, chosen] = [this.#binding, this.#chosenDf];
+    if (!binding || !allDf) return [];
+    // Single rows keep their label, groups go by their number.
+    if (allDf === chosen || binding.aggMap.values.size === 0) {
+      const places = chosen.getIndexMap();
+      return allDf.$index.map((label) => places.get(label) ?? []);
+    }
+    const { of, count } = chosen.groupby(binding.columns.indexs).rowGroups;
+    const groups = Array.from({ length: count }, (): number[] => []);
+    of.forEach((group, row) => {
+      groups[group]!.push(row);
+    });
+    return allDf.$index.map((group) => groups[Number(group)] ?? []);
+  }
+
   get drillStatus(): 'bottom' | undefined {
     const last = this.drillDepths.at(-1);
     return last && isLastLevel(last, this.bindDimensions) ? 'bottom' : undefined;

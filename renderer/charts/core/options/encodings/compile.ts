@@ -9,7 +9,7 @@ import { compileParallel } from './compilers/parallel';
 import { buildContext, fitExtents } from './context';
 import { applyLabels } from './labels';
 import { type EncodingJob, summariesOf } from './points';
-import { toRows } from './rows';
+import { summarizeRows, toRows } from './rows';
 import { readEncodings } from './settings';
 import { applyDetailTooltip } from './tooltip';
 import { compileMarks } from './variableBars';
@@ -30,22 +30,30 @@ function compilerOf([first, second]: readonly SeriesOption[]): Compiler {
   return SERIES_COMPILERS[first?.type ?? ''] ?? compileMarks;
 }
 
-interface EncodingRequest extends Omit<EncodingJob, 'rows' | 'encodings' | 'context'> {
+interface EncodingRequest extends Omit<EncodingJob, 'rows' | 'encodings' | 'context' | 'drawn'> {
   visualEncodings: unknown;
   data: unknown;
+  /** For each drawn row, the positions of the data that it was made of. */
+  rowsBehind?: readonly (readonly number[])[];
 }
 
 /** Binds fields to the look of what a chart has drawn. What an earlier call did is taken back first. */
-export function compileVisualEncodings({ visualEncodings, data, ...request }: EncodingRequest): void {
+export function compileVisualEncodings({ visualEncodings, data, rowsBehind, ...request }: EncodingRequest): void {
   const { traits, chartOptions } = request;
   undoEncodings(chartOptions);
   const encodings = readEncodings(visualEncodings);
   if (!encodings) return;
   const rows = toRows(data);
   const context = buildContext(rows, encodings);
-  const job: EncodingJob = { ...request, rows, encodings, context };
+  const drawn = rowsBehind?.map((places) =>
+    summarizeRows(
+      places.map((place) => rows[place]!),
+      encodings,
+    ),
+  );
+  const job: EncodingJob = { ...request, rows, encodings, context, drawn };
   // Each mark may take several rows together.
-  fitExtents(context, [...summariesOf(job).values()]);
+  fitExtents(context, drawn ?? [...summariesOf(job).values()]);
   const compile = traits.encoding?.compile ?? compilerOf(listOf<SeriesOption>(chartOptions.series));
   compile(job);
   if (!context.hasEncodingLabels) applyLabels(job);

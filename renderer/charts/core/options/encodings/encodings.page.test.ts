@@ -1,8 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { deepCopy } from '../../../../kernel/records';
-import { type ChartOption, createDrawing, type Drawing } from '../../../../platform/drawing';
+import { type ChartOption, createDrawing, type Drawing, type SeriesOption } from '../../../../platform/drawing';
+import { ChartFactory } from '../../../types/ChartFactory';
 import { rowOfPoint } from '../../base/mark';
+import type { LibraryChart } from '../../LibraryChart';
 import { compileVisualEncodings } from './compile';
+import type { EncodedPoint } from './points';
 import { dimension, everything, measure, options, rows, traitsOf } from './samples';
 
 let drawing: Drawing | undefined;
@@ -40,6 +43,41 @@ test.each([...kinds, 'Bidirectional', 'PictorialBar', 'Parallel', 'HorizontalEve
     for (const complaint of complaints) expect(complaint).not.toHaveBeenCalled();
   },
 );
+
+test.each([
+  ['Bar', ['day'], ['day: 2024-01<br/>sales: 8<br/>cost: 37', 'day: 2024-02<br/>sales: 3<br/>cost: 40']],
+  [
+    'GroupBar',
+    ['region', 'day'],
+    [
+      'region: x<br/>day: 2024-01<br/>sales: 3<br/>cost: 30',
+      'region: x<br/>day: 2024-02<br/>sales: 3<br/>cost: 40',
+      'region: y<br/>day: 2024-01<br/>sales: 5<br/>cost: 7',
+    ],
+  ],
+])('%s: a mark tells the sums of its own rows', async (type, names, texts) => {
+  const element = document.createElement('div');
+  document.body.append(element);
+  const day = { field: 'day', type: 1, format: { date: 'yyyy-MM' } } as const;
+  const widget = new ChartFactory().createChart(type, element, {
+    dimensions: names.map((name) => (name === 'day' ? day : name)),
+    measures: [{ field: 'sales', type: 2 }],
+    extensions: { adHocRuntime: {} },
+    visualEncodings: { version: 1, color: { fields: [measure('cost')] }, tooltip: { fields: [measure('cost')] } },
+  }) as LibraryChart;
+  const data = [
+    ['x', '2024-01-03', 1, 10],
+    ['x', '2024-01-09', 2, 20],
+    ['y', '2024-01-09', 5, 7],
+    ['x', '2024-02-09', 3, 40],
+  ];
+  await widget.update(null, { columns: ['region', 'day', 'sales', 'cost'], data });
+  const { series, tooltip } = widget.chartOptions;
+  const tell = tooltip!.formatter as (mark: { data: unknown }) => string;
+  const marks = (series as SeriesOption[]).flatMap((one) => one.data as EncodedPoint[]);
+  expect(marks.filter(({ value }) => Number(value)).map((point) => tell({ data: point }))).toEqual(texts);
+  widget.destroy();
+});
 
 interface Views {
   getModel(): { queryComponents(condition: { mainType: string }): object[] };

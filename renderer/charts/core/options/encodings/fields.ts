@@ -24,8 +24,12 @@ export const identifiersOf = ({ field, o_name, name, id }: EncodedField): string
 export const displayNameOf = (field: EncodedField): string =>
   field.format?.newName || field.name || identifiersOf(field)[0] || '';
 
+/** Where several rows taken together keep a measure: one field may be there as a sum and as a mean. */
+export const measureKey = (field: EncodedField): string => `${identifiersOf(field)[0]}::${aggregationOf(field)}`;
+
 export function valueIn(row: Row, field: EncodedField): unknown {
-  const key = identifiersOf(field).find((name) => Object.hasOwn(row, name));
+  const names = [...(isMeasure(field) ? [measureKey(field)] : []), ...identifiersOf(field)];
+  const key = names.find((name) => Object.hasOwn(row, name));
   return key === undefined ? undefined : row[key];
 }
 

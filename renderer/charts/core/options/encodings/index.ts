@@ -22,20 +22,21 @@ export function applyVisualEncodings(target: OptionTarget): void {
   if (!visualEncodings) return;
   const { renderIndexs, bindDimensions, bindMeasures } = dataHandler;
   const dimensions = renderIndexs.length > 0 ? renderIndexs : bindDimensions;
-  const category = dimensions.at(-1);
   if (
     [visualEncodings.color, visualEncodings.size].some((channel) => isRecord(channel) && listOf(channel.fields).length)
   )
     freeMargins(target);
+  const shown = measures.length > 0 ? measures.filter(({ usage }) => !usage || usage === 'bindAxis') : bindMeasures;
   compileVisualEncodings({
     traits: definitions,
     rowOf: (mark) => target.rowOf(mark),
     chartOptions,
     visualEncodings,
     dimensions,
-    measures: measures.length > 0 ? measures.filter(({ usage }) => !usage || usage === 'bindAxis') : bindMeasures,
+    measures: shown,
+    drawnValue: (measure, row) => dataHandler.getDataByColumn(shown[measure]!.uuid)[row],
     data: dataHandler.drawnRows,
-    categories: category && dataHandler.getDataByColumn(category.uuid),
+    rowsBehind: dataHandler.rowsBehind,
     width: target.size.width || undefined,
   });
 }

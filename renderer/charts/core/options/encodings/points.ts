@@ -19,8 +19,10 @@ export interface EncodingJob {
   measures: readonly EncodedField[];
   encodings: VisualEncodings;
   context: EncodingContext;
-  /** The values behind the names of the categories, as they stand in the rows. */
-  categories?: readonly unknown[];
+  /** What a drawn row shows of a measure, by their positions. */
+  drawnValue?(measure: number, row: number): unknown;
+  /** The rows behind each drawn one, taken together. */
+  drawn?: readonly Row[];
   /** That of the widget, in pixels. */
   width?: number;
 }
@@ -77,15 +79,17 @@ export function summariesOf({ rows, dimensions, encodings }: EncodingJob): Map<s
   return new Map(groups.map((group) => [String(group.values[0] ?? ''), summarizeRows(group.rows, encodings)]));
 }
 
-/** Finds the row behind a point: that of its category, else the one at its place. */
+/** Finds the row behind a point: the drawn one, else that of its category, else the one at its place. */
 export function createMarkRowResolver(job: EncodingJob): RowResolver {
   const names = getAxisCategories(job);
   const summaries = summariesOf(job);
   return (mark) => {
     const row = job.rowOf(mark);
     if (row === undefined) return {};
+    const drawn = job.drawn?.[row];
+    if (drawn) return drawn;
     const name = isRecord(mark.data) ? mark.data.name : undefined;
-    const candidates = [name, job.categories?.[row], names[mark.dataIndex]];
+    const candidates = [name, names[mark.dataIndex]];
     const known = candidates.find((candidate) => candidate !== undefined && summaries.has(String(candidate)));
     return summaries.get(String(known)) ?? rowAt(job, mark.dataIndex);
   };
@@ -99,15 +103,19 @@ export function decorateExistingSeries(
   targets = seriesOf(job),
   resolve = createMarkRowResolver(job),
 ): void {
-  const { chartOptions, context, measures } = job;
+  const { chartOptions, context, measures, drawnValue } = job;
   const all = seriesOf(job);
   targets.forEach((series, position) => {
     if (!series.data) return;
-    const measureIndex = getSeriesMeasureIndex(series, position, targets, measures);
+    // Series by the values of a dimension share the one measure.
+    const measureIndex = measures.length === 1 ? 0 : getSeriesMeasureIndex(series, position, targets, measures);
     const measure = measures[measureIndex];
     const data = marksOf(series, all.indexOf(series)).map((mark) => ({
       ...decoratePoint(mark.data, resolve(mark), context),
-      ...(measure && { __visualEncodingMeasureField: measure }),
+      ...(measure && {
+        __visualEncodingMeasureField: measure,
+        __visualEncodingMeasureValue: drawnValue?.(measureIndex, job.rowOf(mark) ?? -1),
+      }),
     }));
     change(chartOptions, series, { data, ...(measure && { __visualEncodingMeasureIndex: measureIndex }) });
     if (series.type === 'line' && context.sizeField) change(chartOptions, series, { showSymbol: true });

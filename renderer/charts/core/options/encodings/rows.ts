@@ -1,6 +1,6 @@
 import { precision } from '../../../../kernel/numbers';
 import { isMissing, isRecord } from '../../../../kernel/records';
-import { aggregationOf, type EncodedField, identifiersOf, isMeasure, type Row, valueIn } from './fields';
+import { aggregationOf, type EncodedField, identifiersOf, isMeasure, measureKey, type Row, valueIn } from './fields';
 import { CHANNELS, type VisualEncodings } from './settings';
 
 /** The rows of a reply, or of a list of records, by the names of their fields. */
@@ -57,7 +57,7 @@ export function summarizeRows(rows: readonly Row[], encodings: VisualEncodings):
   for (const field of CHANNELS.flatMap((channel) => encodings[channel].fields)) {
     if (!isMeasure(field)) continue;
     const value = aggregate(rows, field);
-    for (const name of identifiersOf(field)) summary[name] = value;
+    for (const name of [measureKey(field), ...identifiersOf(field)]) summary[name] = value;
   }
   return summary;
 }

@@ -3,7 +3,7 @@ import { listOf } from '../../../../kernel/records';
 import type { PointEvent, TooltipOption } from '../../../../platform/drawing';
 import { escapeHtml } from '../../base/html';
 import { change } from './changes';
-import { distinctFields, type EncodedField } from './fields';
+import { distinctFields, type EncodedField, measureKey } from './fields';
 import { type EncodedPoint, type EncodingJob, nameWithoutRow, seriesOf } from './points';
 import { formatTemplate } from './templates';
 
@@ -31,7 +31,11 @@ export function applyDetailTooltip(job: EncodingJob): void {
           ...size.fields,
           ...tooltip.fields,
         ]);
-        return formatTemplate(tooltip.template, point?.__visualEncodingRow ?? {}, fields, true);
+        const row = { ...point?.__visualEncodingRow };
+        // What is drawn may be another sum than those of the bound fields, or a share.
+        const value = point?.__visualEncodingMeasureValue;
+        if (measure && value !== undefined) row[measureKey(measure)] = value;
+        return formatTemplate(tooltip.template, row, fields, true);
       })
       .filter(Boolean)
       .join('<br/>');
