@@ -161,11 +161,26 @@ test.each([
   ['red', 'rgb(255, 0, 0)'],
   ['var(--lm-color-error)', 'rgb(200, 30, 63)'],
   ['#FFF', 'rgb(255, 255, 255)'],
+  ['#f0af', 'rgb(255, 0, 170)'],
 ])('the saved colour %s shows as it is and stays as it was written', (value, shown) => {
   const { picker, css } = build({ value });
   const swatch = picker.rootElement.querySelector('.lm-color-picker-color-block')!;
   expect([getComputedStyle(swatch).backgroundColor, picker.getValue()]).toEqual([shown, value]);
   expect(css()).toEqual([]);
+  picker.destroy();
+});
+
+test('a gradient of named colours keeps them when one of its stops changes', () => {
+  const { picker, part, css } = build({ value: 'linear-gradient(red, blue)' });
+  drag(part('palette'), 0, 0);
+  expect(css()).toEqual(['linear-gradient(rgb(255, 255, 255) 0%, rgb(0, 0, 255) 100%)']);
+  picker.destroy();
+});
+
+test('a gradient that is chosen from the presets can be edited as one', () => {
+  const { picker, part, css } = build({ mode: ['single', 'gradient'], presets: [GRADIENT] });
+  part('presets-color').click();
+  expect([css(), stops(picker)]).toEqual([[GRADIENT], ['0%', '50%', '100%']]);
   picker.destroy();
 });
 

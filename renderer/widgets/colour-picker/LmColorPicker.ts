@@ -129,6 +129,11 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
     this._hsb = null;
     this._remembered = null;
     this._activeIndex = Math.min(this._activeIndex, this._color.getColors().length - 1);
+    this._followColour();
+  }
+
+  /** Shows the colour, in a panel of its kind. */
+  private _followColour(): void {
     const mode = this._color.isGradient() ? 'gradient' : 'single';
     if (mode !== this._mode) {
       this._mode = mode;
@@ -379,7 +384,7 @@ export class LmColorPicker extends ValueWidget<string, ColorPickerOptions> {
     this._color = colour;
     this._given = null;
     this._remembered = null;
-    this._refresh();
+    this._followColour();
     this._notify();
   }
 

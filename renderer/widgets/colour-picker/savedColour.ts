@@ -2,20 +2,24 @@ import { readColour } from '../../kernel/colour/convert';
 import { readGradient } from '../../kernel/colour/gradient';
 import { type ColourInput, generateColor, LmColor } from '../../kernel/colour/LmColor';
 
-/** What the page itself makes of any other text, such as a colour's name. */
-function namedColour(text: string): string {
+/** A text that `LmColor` reads as the page does: a colour's name, "#f0a8" and the like are put into other words. */
+function readableColour(text: string): string {
   const context = document.createElement('canvas').getContext('2d');
-  if (!context) return text;
+  if (!context || (readColour(text) && text.trim().length !== '#f0a8'.length)) return text;
   context.fillStyle = text;
   return context.fillStyle;
 }
 
 /** A colour as its owner has saved it. One that nobody can see counts as none, so that the next one is seen. */
 export function savedColour(value: ColourInput): LmColor {
-  const isUnread = typeof value === 'string' && !readColour(value) && !readGradient(value);
-  const colour = generateColor(isUnread ? namedColour(value) : value);
-  return colour.isGradient() || colour.toRgb().a > 0 ? colour : clearedColour(colour);
+  if (typeof value !== 'string') return seenColour(generateColor(value));
+  const gradient = readGradient(value);
+  if (!gradient) return seenColour(generateColor(readableColour(value)));
+  const stops = gradient.stops.map(({ percent, color }) => ({ percent, color: readableColour(color) }));
+  return new LmColor(stops, gradient.direction);
 }
+
+const seenColour = (colour: LmColor) => (colour.isGradient() || colour.toRgb().a > 0 ? colour : clearedColour(colour));
 
 /** No colour, on the way from the given one: its hue outlives it. */
 export function clearedColour(colour: LmColor): LmColor {
