@@ -51,12 +51,14 @@ const DEFAULT_GAP = 10;
 function thinGrounds(bars: readonly SeriesOption[]): void {
   const placeOf = ({ stack, xAxisIndex, yAxisIndex }: SeriesOption) => [stack, xAxisIndex, yAxisIndex].join();
   const shown = bars.filter(({ showBackground, stack }) => showBackground && stack);
+  const layers = new Map<string, number>();
+  for (const place of shown.map(placeOf)) layers.set(place, (layers.get(place) ?? 0) + 1);
   for (const series of shown) {
-    const layers = shown.filter((one) => placeOf(one) === placeOf(series)).length;
+    const count = layers.get(placeOf(series))!;
     const colour = new LmColor(String(recordOf(series.backgroundStyle).color ?? ''));
     const { a } = colour.toRgb();
-    if (layers > 1 && a < 1)
-      series.backgroundStyle = { color: colour.setAlpha(1 - (1 - a) ** (1 / layers)).toRgbString() };
+    if (count > 1 && a < 1)
+      series.backgroundStyle = { color: colour.setAlpha(1 - (1 - a) ** (1 / count)).toRgbString() };
   }
 }
 
