@@ -24,6 +24,7 @@ beforeEach(async () => {
   manager.configure(config);
 });
 afterEach(async () => {
+  vi.restoreAllMocks();
   manager.dispose();
   await server.close();
 });
@@ -220,6 +221,32 @@ test.each([
   expect(contents().at(-1)).toContain(answer);
   const tools = manager.getSnapshot().messages.at(-1)?.tools ?? [];
   expect(tools.map(isFinishedTool)).toEqual([isDone]);
+});
+
+test('a server may number its runs, steps and calls', async () => {
+  const ids = { conversation_id: 7, run_id: 3, step_id: 1 };
+  const streamOf = (isOpen: boolean, ...events: object[]) => {
+    const text = events.map((event) => `data: ${JSON.stringify({ ...ids, ...event })}\n\n`).join('');
+    const start = (stream: ReadableStreamDefaultController) => {
+      stream.enqueue(new TextEncoder().encode(text));
+      if (!isOpen) stream.close();
+    };
+    return new Response(new ReadableStream({ start }));
+  };
+  const call = { type: 'tool_start', call_id: 5, tool_name: 'Write' };
+  const answers: Record<string, () => Response> = {
+    stream: () => streamOf(true, { type: 'session' }, call, { type: 'confirmation_required', approval_id: 9 }),
+    decision: () => Response.json({ status: 'approved' }),
+    resume: () => streamOf(false, { type: 'tool_result', call_id: 5, status: 'success' }, { type: 'done' }),
+  };
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
+    const name = new URL(String(address)).pathname.split('/').at(-2) ?? '';
+    return answers[name]?.() ?? Response.json([]);
+  });
+  void send('写入');
+  await vi.waitFor(() => expect(manager.getSnapshot().pendingInteractions).toHaveLength(1));
+  await manager.respondConfirmation('9', { decision: 'approved' });
+  expect(manager.getSnapshot().messages.at(-1)?.tools?.map(isFinishedTool)).toEqual([true]);
 });
 
 test('an answer that the server refuses stays, with the reason, and can be given again', async () => {

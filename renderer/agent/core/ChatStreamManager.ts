@@ -17,6 +17,7 @@ import {
 } from './reducer';
 import { abortMessages, cancelMessages, isUnfinished, stopMessages, thinkingNotice } from './stopping';
 import { normalizeLoadedMessages } from './storedMessages';
+import { withTextIds } from './textIds';
 import { connectSSE, connectSSEGet } from './transport';
 import type {
   ApprovalDecision,
@@ -531,7 +532,7 @@ export class ChatStreamManager {
       const items: Omit<ChatStreamEvent, 'type'>[] = Array.isArray(results) ? results : [];
       const { autoCollapse, locale } = this.#config;
       const state = items.reduce(
-        (folded, item) => sseEventReducer(folded, load.toEvent(item), { autoCollapse, locale }),
+        (folded, item) => sseEventReducer(folded, load.toEvent(withTextIds(item)), { autoCollapse, locale }),
         this.#shown.state,
       );
       this.#publish(this.#shown, state);

@@ -45,6 +45,19 @@ test.each([
   expect(normalizeCancelNoticeContent(stored)).toEqual(reason ? { content, reason } : { content });
 });
 
+test('the calls of a stored answer have the ids of live ones', () => {
+  const ids = { call_id: 5, activity_id: 6 } as unknown as Partial<ToolRecord>;
+  const tools = [{ name: 'Read', status: 'success', ...ids }] as ToolRecord[];
+  const timeline = [{ kind: 'tool', tool_call_id: 5 }] as unknown as TimelineNode[];
+  const [message] = normalizeLoadedMessages([
+    { id: 'm', role: 'assistant', content: '', tools, metadata: { timeline } },
+  ]);
+  expect([message?.tools, message?.timeline]).toMatchObject([
+    [{ call_id: '5', activity_id: '6' }],
+    [{ tool_call_id: '5' }],
+  ]);
+});
+
 test('an old stop notice opens as an empty stopped answer', () => {
   const [message] = normalizeLoadedMessages([{ id: 'm', role: 'assistant', content: '⚠️用户取消了本次对话' }]);
   expect(message).toMatchObject({ content: '', metadata: { interrupted: true, cancel_reason: '用户取消了本次对话' } });

@@ -1,4 +1,5 @@
 import { isRecord, recordOf } from '../../kernel/records';
+import { withTextIds } from './textIds';
 import { finishTool, isToolRunning } from './toolRecords';
 import type { AnswerSegment, Message, TaskSkillConfirmation, TimelineNode, ToolRecord } from './types';
 
@@ -110,7 +111,7 @@ function normalizeTimelineNodes(timeline: readonly TimelineNode[], messageId: st
   return timeline
     .filter((node) => isRecord(node))
     .map((node, index) => ({
-      ...node,
+      ...withTextIds(node),
       id: node.id ? String(node.id) : `timeline-${messageId}-${index}`,
       order: node.order ?? index,
       is_streaming: false,
@@ -168,10 +169,14 @@ function readStored(stored: Partial<Message> & { id: string }): Message {
   const { content, answer_content, metadata } = stored;
   const lists = LISTS.map((name) => {
     const list: unknown = stored[name];
-    return [name, Array.isArray(list) ? list.filter((entry) => entry !== null) : undefined];
+    if (!Array.isArray(list)) return [name, undefined];
+    return [
+      name,
+      list.filter((entry) => entry !== null).map((entry) => (isRecord(entry) ? withTextIds(entry) : entry)),
+    ];
   });
   return {
-    ...stored,
+    ...withTextIds(stored),
     ...Object.fromEntries(lists),
     segments: segmentsOf(stored),
     role: stored.role ?? 'assistant',

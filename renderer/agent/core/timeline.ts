@@ -1,3 +1,4 @@
+import { withTextIds } from './textIds';
 import type { TimelineNode } from './types';
 
 /** One sequence for all timelines of the page, so that nodes of different messages can be ordered too. */
@@ -89,7 +90,7 @@ export function cancelTimeline(timeline: TimelineNode[]): TimelineNode[] {
 /** The server's own timeline of a finished step, laid over the live one by position, so that views keep their nodes. */
 export function settleTimeline(live: TimelineNode[], final: readonly TimelineNode[] | undefined): TimelineNode[] {
   if (!final?.length) return finishTimeline(live);
-  return final.map((node, index) => ({
+  return final.map(withTextIds).map((node, index) => ({
     ...live[index],
     ...node,
     id: live[index]?.id || node.id || `timeline-${index}`,

@@ -1,6 +1,7 @@
 import { streamAddress } from '../../shell/core/serverAddress';
 import { eventKinds } from './eventKinds';
 import { OWN_TEXTS } from './ownTexts';
+import { withTextIds } from './textIds';
 import type { ChatConfig, ChatStreamEvent } from './types';
 
 type OnEvent = (event: ChatStreamEvent) => void;
@@ -75,7 +76,7 @@ function parseFrame(frame: string): ChatStreamEvent | undefined {
   try {
     const value: unknown = JSON.parse(data.slice(DATA.length));
     const isEvent = typeof value === 'object' && value !== null && 'type' in value && typeof value.type === 'string';
-    return isEvent ? (value as ChatStreamEvent) : undefined;
+    return isEvent ? withTextIds(value as ChatStreamEvent) : undefined;
   } catch {
     return undefined;
   }
