@@ -3,6 +3,9 @@ import './textCache';
 import * as echarts from 'echarts';
 import type { ChartOption } from '../contracts/chartOption';
 
+/** The library itself, for the scripts of pages. */
+export const drawingLibrary = echarts;
+
 export type {
   AxisOption,
   ChartOption,
