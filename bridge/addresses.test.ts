@@ -16,6 +16,7 @@ describe('resolveInternalRoute', () => {
     ['http://app.localhost/media/a.png?x=1', PAGE, undefined],
     ['http://app.localhost/server/s1/api/yqt/attach/1', PAGE, undefined],
     ['https://bi.example.com:8443/pcAppShow?id=3', PAGE, '/pcAppShow?id=3'],
+    ['https://bi.example.com:8443/#/pcAppShow?id=3', PAGE, '/pcAppShow?id=3'],
     ['https://bi.example.com:8443/media/a.png', PAGE, undefined],
     ['https://bi.example.com/pcAppShow', PAGE, undefined],
     ['https://other.example.com/table-designer', PAGE, undefined],

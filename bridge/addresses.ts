@@ -67,10 +67,8 @@ export function resolveInternalRoute(
   const origins = [rendererAddress, current, ...trustedOrigins].map((text) => text && parse(text)?.origin);
   if (!origins.includes(target.origin)) return undefined;
   if (serverResourcePath(target.pathname) || splitServerPath(target.pathname)) return undefined;
-  // The client's own index page carries its route in the fragment, however the page is served.
-  if (target.origin === from.origin && /^\/(?:index\.html)?$/i.test(target.pathname) && target.hash.startsWith('#/')) {
-    return target.hash.slice(1);
-  }
+  // The client's index page carries its route in the fragment, also where a server shows it in a browser.
+  if (/^\/(?:index\.html)?$/i.test(target.pathname) && target.hash.startsWith('#/')) return target.hash.slice(1);
   return (target.pathname || '/') + tail;
 }
 
