@@ -11,6 +11,7 @@ export const logo = join(installation, 'dist', 'pages', 'static', 'logo.svg');
 const pageServer = process.env.MOVARA_PAGES;
 
 for (const output of [process.stdout, process.stderr]) output.on('error', () => {}); // nobody reads the log any more
+if (pageServer) console.log(`[Main] Loading dev URL: ${pageServer}`);
 
 export const flags = readCommandLine(process.argv.slice(2));
 export const starting = startPlatform({
