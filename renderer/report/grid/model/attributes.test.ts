@@ -88,6 +88,15 @@ test.each([
   }
 });
 
+test('a selected column stays the only one, also under a title that reaches over others', () => {
+  const data = open('A1:C1');
+  data.merge();
+  data.selector.set(-1, 1);
+  const { range } = data.selector;
+  data.setSelectedCellAttr('font-bold', true);
+  expect(data.selector.range).toEqual(range);
+});
+
 test('what is typed after cells were merged or have gone stands in a cell that shows', () => {
   const data = open('A1');
   data.selector.set(2, 1);

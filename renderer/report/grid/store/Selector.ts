@@ -45,15 +45,19 @@ export class Selector {
     this.ci = this.range.sci;
   }
 
-  /** After cells have gone or were merged: the active cell is one that shows, and no merge is selected in part. */
+  /**
+   * After cells have gone or were merged: the active cell is one that shows, and no merge is selected in part. Whole
+   * columns and rows stay those that were selected, also under a title that reaches over more of them.
+   */
   follow(): void {
     const { rows, cols, merges } = this.sheet;
     const row = (index: number) => Math.min(index, Math.max(rows.len - 1, 0));
     const column = (index: number) => Math.min(index, Math.max(cols.len - 1, 0));
     const { sri, sci, eri, eci } = this.range;
-    const range = merges.union({ sr: row(sri), sc: column(sci), er: row(eri), ec: column(eci) });
-    const active = merges.at(row(this.ri), column(this.ci));
-    this.range = areaOf(range);
+    const range = { sr: row(sri), sc: column(sci), er: row(eri), ec: column(eci) };
+    const isWhole = (range.sr === 0 && range.er === rows.len - 1) || (range.sc === 0 && range.ec === cols.len - 1);
+    const active = isWhole ? undefined : merges.at(row(this.ri), column(this.ci));
+    this.range = areaOf(isWhole ? range : merges.union(range));
     this.ri = active?.sr ?? row(this.ri);
     this.ci = active?.sc ?? column(this.ci);
   }
