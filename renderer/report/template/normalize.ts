@@ -2,6 +2,7 @@ import type { Expansion, ReportV2Config } from '../../contracts/reportTemplate';
 import type { Json } from '../../contracts/widget';
 import { deepCopy, isAbsent, isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import { normalizeGroupPaging } from '../engine/read/paging';
+import { listed } from '../engine/read/parse';
 import { PARAMS_LEGACY_KEY, ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from './detect';
 
 /** The order of the codes by which older templates name an expansion. */
@@ -22,6 +23,9 @@ function normalizeCellExpansion(cell: PlainRecord): void {
   delete cell.expansion;
   delete cell.Expansion;
 }
+
+/** Lists of a sheet that may have gaps. Styles keep theirs, since cells name them by place. */
+const LISTS = ['rows', 'groups', 'merges', 'columns', 'dataSources'];
 
 /** A v2 template in the one shape in which it is stored. What is no record comes back as it is. */
 export function normalizeV2Config<Config>(config: Config): Config extends object ? ReportV2Config : Config {
@@ -47,7 +51,12 @@ export function normalizeV2Config<Config>(config: Config): Config extends object
   if (isRecord(copy.meta) && Object.keys(meta).length === 0) delete copy.meta;
 
   for (const sheet of sheets) {
-    for (const row of recordsIn(sheet.rows)) recordsIn(row.cells).forEach(normalizeCellExpansion);
+    for (const key of LISTS) if (key in sheet) sheet[key] = listed(sheet[key] as unknown[]);
+    for (const row of recordsIn(sheet.rows)) {
+      const cells = recordsIn(row.cells);
+      cells.forEach(normalizeCellExpansion);
+      row.cells = cells;
+    }
     if (isRecord(sheet.paging)) sheet.paging = normalizeGroupPaging(sheet.paging);
   }
   return copy as unknown as Result;

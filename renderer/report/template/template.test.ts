@@ -5,6 +5,7 @@ import type { ReportV2Config, TemplateCell, TemplateGroup, TemplateSheet } from 
 import type { Json } from '../../contracts/widget';
 import { rawData, template } from '../engine/fixtures/salesByRegion';
 import { processReportToSpreadData } from '../engine/index';
+import { expandReport } from '../grid/loading/expandReport';
 import { cellToInternal, cellToV2, rowsToV2 } from './cells';
 import { assertV2Config, detectFormat, findLegacyPersistencePaths } from './detect';
 import { freezeToPageFreezeConfig, groupToInternal, groupToV2, pageFreezeConfigToFreeze } from './groups';
@@ -279,7 +280,7 @@ test('a dataset that goes by another name than its cells call it is found by its
   expect(expandConfig({ version: '2.0', sheets: [sheet] }, datasets)[0]!.rows[0]!.cells[0]!.text).toBe('a');
 });
 
-test('a template shows its cells though its lists have gaps', () => {
+test('a template shows its cells though its lists have gaps', async () => {
   const cell = { col: 1, text: 'x', styleRef: 1 };
   const gap = null as never;
   const sheet: TemplateSheet = {
@@ -290,8 +291,8 @@ test('a template shows its cells though its lists have gaps', () => {
     merges: gap,
     dataSources: [gap],
   };
-  completeDataSources(sheet, [{ name: 'orders' }]);
-  const [record] = expandConfig({ version: '2.0', sheets: [sheet] }, []);
+  const { records } = await expandReport({ version: '2.0', sheets: [sheet] }, [{ name: 'orders' }]);
+  const [record] = records;
   expect([record!.rows[0]!.cells[1], record!.styles[1]]).toEqual([{ text: 'x', styleRef: 1 }, { bgcolor: 'red' }]);
 });
 

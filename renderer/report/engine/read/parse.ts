@@ -67,7 +67,7 @@ function parseSheet(sheet: TemplateSheet): SheetModel {
     name: sheet.name,
     rows: withSpans(listed(sheet.rows).map(parseRow), merges),
     // Cells name their styles by place.
-    styles: (sheet.styles ?? []).map((style) => parseStyle(style ?? {})),
+    styles: (Array.isArray(sheet.styles) ? sheet.styles : []).map((style) => parseStyle(style ?? {})),
     groups: listed(sheet.groups).map(parseGroup),
     merges,
     columns: listed(sheet.columns).map((column) => ({ ...column })),
