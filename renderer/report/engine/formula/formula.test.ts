@@ -74,6 +74,7 @@ test.each([
     '=SUMIF(A2[!0],$A2,C2[!0])',
     ['A2', 'A2', 'A2', 'A5', 'A5', 'A7'].map((own) => `{A2 A3 A4 A5 A6 A7} ${own} {C2 C3 C4 C5 C6 C7}`),
   ],
+  ['=COUNTIF(A2[!0],$A2)', ['A2', 'A2', 'A2', 'A5', 'A5', 'A7'].map((own) => `{A2 A5 A7} ${own}`)],
   // A cell that the template doesn't have is empty.
   ['=B2-B3', ['B2 0', 'B3 0', 'B4 0', 'B5 0', 'B6 0', 'B7 0']],
   ['=C2[!2]+$C2+A1', Array.from({ length: 6 }, (_, row) => `C3 C${row + 2} A1`)],

@@ -32,9 +32,12 @@ const LOOKUPS = /^(?:[VHX]?LOOKUP|X?MATCH|INDEX|FILTER|SORTBY|SUMPRODUCT|CORREL|
 
 const isReference = ({ kind }: FormulaNode) => kind === 'reference' || kind === 'range';
 
-/** Whether a function looks from one reference to another: for a value in this one, and for its neighbour in that one. */
+/**
+ * Whether a function looks from one reference to another: for a value in this one, and for its neighbour in that one. With
+ * two arguments, as in COUNTIF, the second is but what is looked for.
+ */
 const aligns = (name: string, args: readonly FormulaNode[]) =>
-  LOOKUPS.test(name) || (/IFS?$/.test(name) && args.filter(isReference).length > 1);
+  LOOKUPS.test(name) || (/IFS?$/.test(name) && args.length > 2 && args.filter(isReference).length > 1);
 
 /** The references of a formula, in the order in which they are read. Those to other sheets are not ours. */
 export function parseFormulaAst(formula: string): ParsedFormula {
