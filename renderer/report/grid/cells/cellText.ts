@@ -42,15 +42,28 @@ export function filledText(
   values: TemplateValues,
 ): CellValue {
   if (!formulaOf(text)) return new_templateFun(text, values);
-  // An author sees his formula, and a page of a sheet lacks the other cells that it may name.
+  // An author sees his formula.
   if (!data.settings.renderFormularText) return text;
-  if (cell.cacheResult !== undefined && cell.formulaBinding?.refs.length) return cell.cacheResult as CellValue;
-  const { formula: _, cacheResult: __, ...own } = cell;
+  const { formula: _, ...own } = cell;
   const filled = fillFormula(text, values);
-  return formulas.renderFormulaCell(data, { ...own, text: filled }, ri, ci, filled);
+  const { whole, rows } = data.pageOf ?? { whole: data };
+  return formulas.renderFormulaCell(whole, { ...own, text: filled }, rows?.[ri] ?? ri, ci, filled);
 }
 
-/** What a cell shows: the result of its formula, with page numbers and parameters filled in, in its format. */
+/** What a cell says, whatever its format: the result of its formula, with page numbers and parameters filled in. */
+export function filledValue(
+  data: DataProxy,
+  cell: SheetCell,
+  ri: number,
+  ci: number,
+  templates: () => TemplateValues,
+): CellValue {
+  const { text } = cell;
+  if (typeof text === 'string' && hasTemplate(text)) return filledText(data, cell, [ri, ci], text, templates());
+  return data.settings.renderFormularText ? valueOfCell(data, cell, ri, ci) : text;
+}
+
+/** What a cell shows: its value in its format. `isLive`: it may change though the cell stays. */
 export function shownText(
   data: DataProxy,
   cell: SheetCell,
@@ -60,14 +73,10 @@ export function shownText(
   templates: () => TemplateValues,
 ): { text: string; value: unknown; isLive: boolean } {
   const { text } = cell;
-  const isTemplate = typeof text === 'string' && hasTemplate(text);
-  const isFormula = !isTemplate && data.settings.renderFormularText && formulaOf(text) !== undefined;
-  const value = isTemplate
-    ? filledText(data, cell, [ri, ci], text, templates())
-    : isFormula
-      ? valueOfCell(data, cell, ri, ci)
-      : text;
+  const value = filledValue(data, cell, ri, ci, templates);
+  const isFormula = data.settings.renderFormularText && formulaOf(text) !== undefined;
+  const isLive = isFormula || (typeof text === 'string' && hasTemplate(text));
   const kind = getCellFieldType(cell) ?? (isNumber(value) ? undefined : 'text');
   const shown = formatValue(value, format, kind);
-  return { text: shown === null || shown === undefined ? '' : String(shown), value, isLive: isTemplate || isFormula };
+  return { text: shown === null || shown === undefined ? '' : String(shown), value, isLive };
 }

@@ -99,6 +99,8 @@ export class DataProxy {
   sheetScale = 1;
   totalPage = 1;
   currentPage = 1;
+  /** Of a page: the sheet that its formulas refer to, and which of its rows the page shows. */
+  pageOf?: { whole: DataProxy; rows: readonly number[] };
   /** A shown row whose cells are those of another stored one. */
   sortedRowMap: ReadonlyMap<number, number> = new Map();
   currentEditRowIdx: number | null = null;

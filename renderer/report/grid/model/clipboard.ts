@@ -241,19 +241,15 @@ export function pasteFromText(data: DataProxy, text: string, error?: RefusalHand
   return true;
 }
 
-/**
- * The selected cells as text. Outside the designer a formula gives its value, since its cells stay behind, and `fillIn`
- * puts page numbers and parameters in place of their tokens.
- */
-export function selectionAsText(data: DataProxy, fillIn = (text: string): string => text): string {
+/** The selected cells as text. Outside the designer a formula gives its value, since its cells stay behind. */
+export function selectionAsText(data: DataProxy, read: typeof valueOfCell = valueOfCell): string {
   const { sri, sci, eri, eci } = data.selector.range;
   const isDesign = data.spreadsheet ? data.spreadsheet.sheetType === 'design' : data.settings.mode === 'design';
   const lines = Array.from({ length: eri - sri + 1 }, () => new Array<string>(eci - sci + 1).fill(''));
   for (const { cells } of data.rows.iterateRange(data.selector.range)) {
     for (const { row, col, cell } of cells) {
-      const value = isDesign ? cell.text : valueOfCell(data, cell, row, col);
-      const text = String(value ?? '');
-      lines[row - sri]![col - sci] = isDesign ? text : fillIn(text);
+      const value = isDesign ? cell.text : read(data, cell, row, col);
+      lines[row - sri]![col - sci] = String(value ?? '');
     }
   }
   return writeTable(lines);

@@ -214,14 +214,15 @@ test('what was copied elsewhere since is pasted, not the former cells', async ()
 test('a page number is copied as it shows, and a copied look is painted until something else is copied', () => {
   const red = { text: 'red', styleRef: 0 };
   const { sheet, click } = open([
-    sheetOf('Sheet', [[red, 'a', 'b', 'Page $$CUR_PAGE()']], { styles: [{ color: 'red' }] }),
+    sheetOf('Sheet', [[red, 'a', 'b', 'Page $$CUR_PAGE()', '=$$CUR_PAGE()&A1']], { styles: [{ color: 'red' }] }),
   ]);
   const color = (ci: number) => sheet.data.getCellStyle(0, ci)?.color;
   click(0, 0);
   sheet.toolbarChange('paintformat', true);
   click(0, 1);
   click(0, 3);
-  expect([color(1), color(3), copy()]).toEqual(['red', 'red', 'Page 1\n']);
+  click(0, 4, { shiftKey: true });
+  expect([color(1), color(3), copy()]).toEqual(['red', 'red', 'Page 1\t1red\n']);
   click(0, 2);
   expect(color(2)).toBeUndefined();
 });

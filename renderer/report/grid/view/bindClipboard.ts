@@ -3,7 +3,7 @@ import { listen, type Release } from '../../../widgets/base/events';
 import { displayText } from '../../../widgets/base/texts';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
-import { hasTemplate, new_templateFun } from '../cells/templates';
+import { filledValue } from '../cells/cellText';
 import type { CellPart } from '../contracts';
 import { selectionAsText } from '../model/clipboard';
 import type { Sheet } from './Sheet';
@@ -54,7 +54,7 @@ export function bindClipboard(sheet: Sheet): SheetClipboard {
     else data.copy();
     sheet.selector.place();
     const values = sheet.table.templateValues();
-    written = selectionAsText(data, (text) => (hasTemplate(text) ? new_templateFun(text, values) : text));
+    written = selectionAsText(data, (...cell) => filledValue(...cell, () => values));
     return written;
   };
   const copyByCommand = async (isCut: boolean) => {

@@ -1,11 +1,10 @@
 import type { CellValue, SheetRecord } from '../../../contracts/sheet';
 import { intersection, rangeName } from '../../../kernel/cells/addresses';
 import { dataText } from '../../engine/output/dataText';
-import { new_templateFun, type TemplateValues } from '../../grid/cells/templates';
+import { filledValue } from '../../grid/cells/cellText';
+import type { TemplateValues } from '../../grid/cells/templates';
 import { DataProxy } from '../../grid/model/DataProxy';
-import { formulaOf } from '../../grid/model/formulaTypes';
 import { placeStyle } from '../../grid/model/styles';
-import { valueOfCell } from '../../grid/reader';
 
 /**
  * The results of one sheet as one sheet. Each keeps its looks, and has values in place of its formulas, since these would
@@ -74,10 +73,7 @@ export class JoinedSheet {
 
   private valueOf(data: DataProxy, row: number, column: number): CellValue {
     const cell = data.getCell(row, column)!;
-    const isText = typeof cell.text === 'string' && formulaOf(cell.text) === undefined;
-    return dataText(
-      isText ? new_templateFun(cell.text as string, this.templates(data)) : valueOfCell(data, cell, row, column),
-    );
+    return dataText(filledValue(data, cell, row, column, () => this.templates(data)));
   }
 
   create(settings: DataProxy['settings']): DataProxy {

@@ -1,5 +1,5 @@
 import type { SheetCell } from '../../../contracts/sheet';
-import { rewritePageFormula } from '../../grid/cells/templates';
+import { hasTemplate, rewritePageFormula } from '../../grid/cells/templates';
 import { formulas } from '../../grid/formulas';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import { getTemplateRowOf } from '../../grid/reader';
@@ -24,5 +24,6 @@ export function withPageValue(
   });
   // Its references are those of the whole sheet.
   const { formula: _, formulaBinding: __, ...own } = cell;
+  if (hasTemplate(text)) return { ...own, text };
   return { ...own, cacheResult: formulas.renderFormulaCell(data, { ...own, text }, row, column, text) };
 }

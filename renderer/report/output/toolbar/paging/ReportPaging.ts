@@ -2,7 +2,7 @@ import type { SheetRecord } from '../../../../contracts/sheet';
 import { DataProxy } from '../../../grid/model/DataProxy';
 import type { Sheet } from '../../../grid/view/Sheet';
 import { PaperPager } from '../../pages/previewer';
-import { pageRecord } from './pageData';
+import { pageRecord, rowsOfPage } from './pageData';
 import { type Pager, SheetPager } from './SheetPager';
 import { BY_PAPER, isByGroups } from './sheetPages';
 
@@ -114,11 +114,8 @@ function groupSheets({ whole, pages }: SheetPager, data: DataProxy): DataProxy[]
   const { rowProvider: _, rows: __, ...record } = whole.getData();
   return pages.map((page, place) => {
     const name = `${whole.name}-${place + 1}`;
-    return new DataProxy(name, whole._index, whole.settings, whole.spreadsheet).setData({
-      ...record,
-      ...pageRecord(whole, page),
-      name,
-      _sheetParams,
-    });
+    const sheet = new DataProxy(name, whole._index, whole.settings, whole.spreadsheet);
+    sheet.pageOf = { whole, rows: rowsOfPage(page) };
+    return sheet.setData({ ...record, ...pageRecord(whole, page), name, _sheetParams });
   });
 }

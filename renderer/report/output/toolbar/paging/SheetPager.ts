@@ -1,5 +1,6 @@
 import type { RowRecord } from '../../../../contracts/sheet';
 import { DataProxy } from '../../../grid/model/DataProxy';
+import { formulaOf } from '../../../grid/model/formulaTypes';
 import { copySheetData } from '../../../grid/reader';
 import { addWarn } from '../../../grid/warnings';
 import type { RowPage } from '../../pages/split';
@@ -56,7 +57,7 @@ export class SheetPager implements Pager {
   recompute(): boolean {
     const { shown } = this;
     const hasFormula = this.loaded.some((row) =>
-      Object.values(row?.cells ?? {}).some(({ cacheResult }) => cacheResult !== undefined),
+      Object.values(row?.cells ?? {}).some(({ text }) => formulaOf(text) !== undefined),
     );
     if (!this.takeBack() || !hasFormula) return false;
     const { ri, ci } = shown.selector;
@@ -73,7 +74,7 @@ export class SheetPager implements Pager {
     >[0][number];
     addWarn([warned]);
     shown.setData(warned);
-    Object.assign(shown, { totalPage: total, currentPage: current });
+    Object.assign(shown, { totalPage: total, currentPage: current, pageOf: { whole, rows: rowsOfPage(page!) } });
     this.loaded = Array.from({ length: shown.rows.len }, (_, row) => shown.rows.get(row) ?? undefined);
   }
 

@@ -1,6 +1,7 @@
 import type { Rect, RowRecord, SheetCell, SheetRecord } from '../../../../contracts/sheet';
 import { cellName, intersection, rangeName } from '../../../../kernel/cells/addresses';
 import { cloneRowDeep } from '../../../engine';
+import { hasTemplate } from '../../../grid/cells/templates';
 import type { DataProxy } from '../../../grid/model/DataProxy';
 import { formulaOf } from '../../../grid/model/formulaTypes';
 import { getTemplateRowOf, valueOfCell } from '../../../grid/reader';
@@ -15,10 +16,14 @@ export const rowsOfPage = ({ head, rows, foot }: RowPage): number[] =>
 
 const spansOf = ({ head, rows, foot }: RowPage): Span[] => [...(head ? [head] : []), ...rows, ...(foot ? [foot] : [])];
 
-/** A formula shows what it comes to in the whole sheet, or for the page that it names. */
+/**
+ * A formula shows what it comes to in the whole sheet, or for the page that it names. One with page numbers or parameters
+ * is computed when it is shown.
+ */
 function cellOfPage(whole: DataProxy, cell: SheetCell, row: number, column: number, page: RowPage): SheetCell {
   if (readsPage(cell)) return withPageValue(whole, cell, row, column, page);
-  return formulaOf(cell.text) === undefined ? cell : { ...cell, cacheResult: valueOfCell(whole, cell, row, column) };
+  const isFixed = formulaOf(cell.text) !== undefined && !hasTemplate(String(cell.text));
+  return isFixed ? { ...cell, cacheResult: valueOfCell(whole, cell, row, column) } : cell;
 }
 
 function rowOfPage(whole: DataProxy, row: number, page: RowPage): RowRecord {

@@ -20,7 +20,7 @@ const list = (field: string) => ({
 });
 
 /** Cities by region, with room for a remark, below a head and above a total and a foot. */
-const sheet = (paging: SheetPaging): TemplateSheet => ({
+const sheet = (paging: SheetPaging, total: string): TemplateSheet => ({
   name: 'Cities',
   paging,
   dataSources: [{ name: 'orders', sourceType: 'dataset', sourceRef: '1' }],
@@ -35,7 +35,7 @@ const sheet = (paging: SheetPaging): TemplateSheet => ({
         { col: 2, expandDown: true, editable: true },
       ],
     },
-    { index: 2, cells: [{ col: 0, formula: '=COUNTA($page(B2))' }] },
+    { index: 2, cells: [{ col: 0, formula: total }] },
   ],
 });
 
@@ -44,8 +44,8 @@ const rows = Array.from({ length: 25 }, (_, place) => ({
   city: `City ${String(place + 1).padStart(2, '0')}`,
 }));
 
-async function open(paging: SheetPaging): Promise<void> {
-  const config: ReportV2Config = { version: '2.0', sheets: [sheet(paging)] };
+async function open(paging: SheetPaging, total = '=COUNTA($page(B2))'): Promise<void> {
+  const config: ReportV2Config = { version: '2.0', sheets: [sheet(paging, total)] };
   const orders = { name: 'orders', type: 1, response_data: rows };
   book = spreadsheet(stage, {}, config, [orders]);
   await book.pivotData(config, [orders]);
@@ -70,6 +70,17 @@ test('pages of rows have head and foot, and a foot that counts its page', async 
     book.paging.turnTo(impossible);
     expect(book.paging.current).toBe(1);
   }
+});
+
+test.each([
+  ['=$CUR_PAGE()&": "&COUNTA($page(B2))', '3: 6'],
+  ['="Page "&$CUR_PAGE()&" of "&COUNTA(B2)', 'Page 3 of 25'],
+])('%s on the third page shows %s', async (formula, expected) => {
+  await open({ type: 1, count: 10 }, formula);
+  book.paging.turnTo(3);
+  const row = book.data.rows.len - 1;
+  const cell = book.data.getCell(row, 0)!;
+  expect(book.sheet.table.fmtRender(cell.text, cell, [row, 0])).toBe(expected);
 });
 
 test('what is typed on a page is there again, and goes into files with all other rows', async () => {
