@@ -59,7 +59,8 @@ export function FilePreviewPanel({ file, place, onClose, isMaximized, onToggleMa
       icon={getFileIcon(getFileExt(file.filename))}
       title={file.filename ?? ''}
       note={formatFileSize(file.size ?? loaded?.blob?.size)}
-      onDownload={() => saveFile(file, download, loaded)}
+      // A preview of the server's own making is not the file.
+      onDownload={() => saveFile(file, download, file.preview_url && download ? undefined : loaded)}
       isMaximized={isMaximized}
       onToggleMaximize={onToggleMaximize}
       onClose={onClose}

@@ -97,6 +97,22 @@ test('JSON that a program wrote in one line shows a record in each, and changes 
   await expect.poll(lines).toBe('[{"id":12345678901234567890,"note":"a},\\"b"},\n{"id":2}]');
 });
 
+test('a file is saved as it is, not as its preview shows it', async () => {
+  const original = new Uint8Array([0xbb, 0xaa, 0xb6, 0xab]); // "华东" in the older Chinese encoding
+  const download_url = URL.createObjectURL(new Blob([original]));
+  const save = async (file: FileLink) => {
+    show(file);
+    await expect.element(page.getByText('华东')).toBeVisible();
+    const saved = vi.spyOn(URL, 'createObjectURL');
+    await page.getByRole('button', { name: '保存文件' }).click();
+    await vi.waitFor(() => expect(saved).toHaveBeenCalledOnce());
+    return new Uint8Array(await (saved.mock.lastCall![0] as Blob).arrayBuffer());
+  };
+  expect(await save({ filename: 'a.txt', download_url })).toEqual(original);
+  vi.restoreAllMocks();
+  expect(await save({ filename: 'a.txt', download_url, preview_url: data('华东（预览）') })).toEqual(original);
+});
+
 test('a file on this device is saved by the host, without a request', async () => {
   const request = vi.spyOn(globalThis, 'fetch');
   const agent = {

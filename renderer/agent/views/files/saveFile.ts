@@ -16,11 +16,8 @@ export async function saveFile(
   const filename = file.filename ?? '';
   const type = file.mime_type || loaded?.mimeType;
   if (isLocalFile(file)) return saveLocal(file);
-  if (loaded?.text !== undefined) {
-    if (isHtmlDownload(filename, type)) return downloadHtmlFile(loaded.text, filename);
-    return downloadBlob(new Blob([loaded.text], { type: type || 'text/plain;charset=utf-8' }), filename);
-  }
-  if (loaded?.blob) return downloadBlobMaybeOfflineHtml(loaded.blob, filename, type);
+  if (loaded?.text !== undefined && isHtmlDownload(filename, type)) return downloadHtmlFile(loaded.text, filename);
+  if (loaded?.blob) return downloadBlob(loaded.blob, filename); // its text may have been written in another encoding
   try {
     if (!request) throw new Error('no address');
     const response = await fetch(request.url, { headers: request.headers });
