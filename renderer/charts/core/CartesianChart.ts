@@ -5,7 +5,7 @@ import { LibraryChart } from './LibraryChart';
 import { keepAxisTypes, setCategories, VALUE_AXES, YAxisMinMax } from './options/axes';
 import { resolveAxisFormatters } from './options/axisFormat';
 import { applyBarStyle, flattenBars } from './options/barStyle';
-import { colourSample, setChartColor, setColor } from './options/colours';
+import { colourSample, setChartColor } from './options/colours';
 import { setCustomLabel } from './options/labels';
 import { mergeChartOption } from './options/merge';
 import { processExtensions } from './options/processExtensions';
@@ -59,7 +59,6 @@ export abstract class CartesianChart extends LibraryChart {
     setChartColor({ that: this });
     setCustomTooltip({ that: this });
     setCustomLabel({ that: this });
-    setColor({ that: this });
     flattenBars(chartOptions);
   }
 

@@ -1,7 +1,6 @@
 import { isRecord, listOf } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
 import { gradientBetween } from './gradients';
-import { _findSeriesColorItem, _normalizeSeriesColorItems, _resolveSeriesColorValue } from './seriesColours';
 import type { OptionTarget } from './target';
 
 const FIXED_PALETTE = ['#538FE2', '#F59E0B', '#10B981', '#8B5CF6', '#06B6D4'];
@@ -31,13 +30,4 @@ export function setChartColor({ that }: { that: OptionTarget }): void {
     else delete style.color;
     series.itemStyle = series.itemStyle?.normal ? { ...series.itemStyle, normal: style } : style;
   }
-}
-
-/** Colours the series from the settings that a type keeps beside the shared ones. */
-export function setColor({ that, customNewColor }: { that: OptionTarget; customNewColor?: unknown }): void {
-  const colours = _normalizeSeriesColorItems(customNewColor);
-  listOf<SeriesOption>(that.chartOptions.series).forEach((series, position) => {
-    const colour = _resolveSeriesColorValue(_findSeriesColorItem(colours, series, position), position);
-    if (colour) series.itemStyle = { ...series.itemStyle, color: colour };
-  });
 }

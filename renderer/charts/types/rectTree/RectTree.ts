@@ -1,6 +1,5 @@
 import { recordOf } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
-import { setColor } from '../../core/options/colours';
 import { extentOf, setvisualMap } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { type TreeItem, valuesIn } from '../shared/memberTree';
@@ -45,7 +44,6 @@ export class RectTree extends TreeChart {
     const { chartOptions } = this;
     const { colorType = 1, visualMap, visualMapShow } = recordOf(this.extensions.colorConfig);
     if (Number(colorType) === 1) {
-      setColor({ that: this });
       delete chartOptions.visualMap;
     } else {
       // Areas that hold others are drawn too: beyond the largest single value they would all look alike.
