@@ -53,7 +53,7 @@ export interface Captcha {
 }
 
 /** The server spells it so. */
-export const getCapchaAPI = () => service.get<Captcha>(`${KR_BASE}/capcha/generate/`, { anonymous: true });
+export const getCapchaAPI = () => service.get<Captcha>(`${KR_BASE}/capcha/generate/`, beforeLogin);
 
 export const sendSmsCodeAPI = (phone: string) =>
   service.post(`${KR_BASE}/account/sms_code/`, { phone }, { anonymous: true });

@@ -46,9 +46,14 @@ export const selectLoginTitle = (state: AppState) => state.SettingSlice.loginTit
 export const selectLiteLoginLogo = (state: AppState) => state.SettingSlice.liteLoginLogo;
 export const selectShowLogo = (state: AppState) => state.SettingSlice.showLogo;
 
+/** The server whose settings the store holds. */
+let owner: string | undefined;
+
 /** Loads the settings into the store and gives the record; undefined when the server didn't answer. */
 export async function getLoginSettings(): Promise<LoginSettingsRecord | undefined> {
   const server = service.defaults.baseURL;
+  if (owner !== server) settings.reset(); // name, logo and picture codes of one server say nothing about another
+  owner = server;
   settings.set({ loading: true });
   try {
     const record = await service.get<LoginSettingsRecord | undefined>(`${YBI_BASE}/login_settings/`, {

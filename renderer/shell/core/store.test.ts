@@ -178,6 +178,13 @@ test('login settings without a usable title or logo fall back', async () => {
   await late;
   expect(read(selectLoginTitle)).toBe('MovaraAI应用平台');
   updateServiceBaseUrl(server.url);
+
+  await getLoginSettings();
+  updateServiceBaseUrl(`${server.url}/a-server-without-settings`);
+  await getLoginSettings();
+  expect(read((state) => state.SettingSlice)).toMatchObject({ loginTitle: 'MovaraAI应用平台', loading: false });
+  expect(read((state) => state.SettingSlice.liteLoginLogo)).toBeUndefined();
+  updateServiceBaseUrl(server.url);
 });
 
 test('filter rules compare without converting, except that texts are searched in any case', () => {
