@@ -156,7 +156,10 @@ test('what an address hides before its route stays hidden on the pages that foll
   root.render(null);
   show(<Page />);
   await sees('"hideHeader":true');
-  localStorage.clear();
+  root.render(null);
+  sessionStorage.clear(); // as in another tab
+  show(<Page />);
+  await sees('"hideHeader":false');
 });
 
 test('scripts of older pages render twice into one container, and unmount it', async () => {

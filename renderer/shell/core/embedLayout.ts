@@ -1,10 +1,9 @@
 /**
  * Pages that are embedded elsewhere can hide the header and the sidebar. An address sets that once, and it holds for the
- * pages that follow.
+ * pages that follow in this tab: the same user also opens the platform by itself, and needs its sidebar there.
  */
 import { useEffect, useMemo } from 'react';
 import { useAddressPlace } from './addressQuery';
-import { storage } from './storage';
 
 export interface EmbedLayoutOptions {
   hideHeader: boolean;
@@ -33,10 +32,20 @@ export function getEmbedLayoutOverrides({ search = '', hash = '' }: Place): Part
 }
 
 export function readEmbedLayoutOptions(): EmbedLayoutOptions {
-  const stored = storage.getJSON<Partial<EmbedLayoutOptions>>(STORAGE_KEY);
-  return stored
-    ? { hideHeader: stored.hideHeader === true, hideSidebar: stored.hideSidebar === true }
-    : { ...DEFAULTS };
+  try {
+    const stored: Partial<EmbedLayoutOptions> | null = JSON.parse(sessionStorage.getItem(STORAGE_KEY) ?? 'null');
+    return { hideHeader: stored?.hideHeader === true, hideSidebar: stored?.hideSidebar === true };
+  } catch {
+    return { ...DEFAULTS };
+  }
+}
+
+function keepEmbedLayoutOptions(options: EmbedLayoutOptions): void {
+  try {
+    sessionStorage.setItem(STORAGE_KEY, JSON.stringify(options));
+  } catch {
+    // Without room to store them they hold for this page alone.
+  }
 }
 
 /** The options in force. */
@@ -47,7 +56,7 @@ export function useEmbedLayoutOptions(): EmbedLayoutOptions {
     return [{ ...readEmbedLayoutOptions(), ...overrides }, Object.keys(overrides).length > 0] as const;
   }, [search, hash]);
   useEffect(() => {
-    if (isSetHere) storage.setJSON(STORAGE_KEY, options);
+    if (isSetHere) keepEmbedLayoutOptions(options);
   }, [options, isSetHere]);
   return options;
 }

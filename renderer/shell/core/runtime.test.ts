@@ -55,7 +55,7 @@ test('only "1" hides a part of the frame, and a redirect keeps what it names its
   const place = { search: '?hide_header=1&hide_sidebar=1' };
   expect(mergeEmbedLayoutParams('/b?hide_header=0#x', place)).toBe('/b?hide_header=0&hide_sidebar=1#x');
   expect(mergeEmbedLayoutParams('/b?q=a%20b', {})).toBe('/b?q=a%20b');
-  storage.set('embed_layout', '{"hideHeader":"true","hideSidebar":true}');
+  sessionStorage.setItem('embed_layout', '{"hideHeader":"true","hideSidebar":true}');
   expect(readEmbedLayoutOptions()).toEqual({ hideHeader: false, hideSidebar: true });
 });
 
