@@ -71,14 +71,27 @@ export function clearError(): void {
   auth.set({ error: undefined });
 }
 
-export function loginSuccess(login: Pick<AuthState, 'token'> & Partial<Pick<AuthState, 'permissions' | 'orgs'>>): void {
-  auth.set({ permissions: [], orgs: [], ...login, isAuthenticated: true, loading: false, error: undefined });
+type Login = Partial<Pick<AuthState, 'token' | 'user' | 'permissions' | 'orgs'>>;
+
+/** Servers leave out the organisations of an account that has only one. */
+export function loginSuccess({ token, permissions = [], orgs = [] }: Omit<Login, 'user'>): void {
+  auth.set({ token, permissions, orgs, isAuthenticated: true, loading: false, error: undefined });
+  storage.setJSON('permissions', permissions);
   void runSessionSteps('login');
 }
 
-/** The login after the organisation is known, and every later change of the organisation or its name. */
-export function setLoginOrg(login: Partial<Pick<AuthState, 'token' | 'user' | 'orgs'>>): void {
-  auth.set({ ...login, isAuthenticated: true });
+/**
+ * The login after the organisation is known, and every later change of the organisation or its name. What isn't given
+ * stays as it is.
+ */
+export function setLoginOrg(login: Omit<Login, 'permissions'>): void {
+  const { token, user, orgs } = auth.get();
+  auth.set({
+    token: login.token ?? token,
+    user: login.user ?? user,
+    orgs: login.orgs ?? orgs,
+    isAuthenticated: true,
+  });
 }
 
 /** Keeps the login for pages that open later, and for those that read it from the storage. */

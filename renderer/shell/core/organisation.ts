@@ -34,7 +34,7 @@ export async function changeOrganisation(
     await runSessionSteps('organisation');
     auth.set({ userProfile: undefined, userProfileStatus: undefined });
     storage.remove('userProfile');
-    setLoginOrg({ ...(token && { token }), user, orgs });
+    setLoginOrg({ token, user, orgs });
   } finally {
     change.set({ isUnderWay: false });
   }

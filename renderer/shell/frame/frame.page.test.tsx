@@ -1,11 +1,17 @@
 import { act } from 'react';
 import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import type { ServerEntry } from '../../../bridge/records';
 import { untilIdle } from '../../../e2e/kit/quiet';
+import { auth } from '../core/auth';
+import { updateServiceBaseUrl } from '../core/service';
+import { onLogout } from '../core/session';
+import { storage } from '../core/storage';
 import { BasicModal } from '../ui/dialog/BasicModal';
 import { OAuth } from '../ui/oauth/OAuth';
 import { fakeHost, fakeServer, show, showRoutes } from '../ui/testUi';
+import AccountLoginPage from './account';
 import { useCountdown } from './account/useCountdown';
 import { ClientLogin } from './login/ClientLogin';
 import { UpdateNotice } from './notices/UpdateNotice';
@@ -93,6 +99,29 @@ test('a login page that opened without its server asks for the picture code when
   vi.stubGlobal('fetch', answer);
   await vi.waitFor(() => expect(text()).toContain('云岭数据平台'));
   await vi.waitFor(() => expect(document.querySelector('input[placeholder="图形验证码"]')).not.toBeNull());
+});
+
+test('whoever logs in where somebody else still was finds nothing of theirs', async () => {
+  const left = vi.fn();
+  const endWatching = onLogout(left);
+  updateServiceBaseUrl('');
+  storage.set('token', 'a');
+  auth.set({ token: 'a', isAuthenticated: true, user: { id: 1, name: '甲' }, userProfile: { id: 1, type: 0 } });
+  fakeServer({
+    'GET /api/yqt/login_settings/': () => ({}),
+    'POST /api/kr/account/login/': () => ({ token: 'b', user: { id: 2, name: '乙', org: { id: 7, name: '零售' } } }),
+    'GET /api/yqt/permissions/summary/': () => ({}),
+  });
+  const router = showRoutes([{ path: '/login', element: <AccountLoginPage /> }, { path: '*' }], { at: '/login' });
+  await page.getByPlaceholder('用户名或手机号').fill('乙');
+  await page.getByPlaceholder('密码').fill('x');
+  (await button('登录')).click();
+  await vi.waitFor(() => expect(router.state.location.pathname).toBe('/'));
+  expect(auth.get()).toMatchObject({ token: 'b', user: { name: '乙' } });
+  expect(auth.get().userProfile).toBeUndefined();
+  expect(left).toHaveBeenCalledTimes(1);
+  endWatching();
+  auth.reset();
 });
 
 test('a dismissed update notice returns with the next message', async () => {

@@ -1,5 +1,6 @@
 /** The one list of all pages. Each area keeps its own records in `renderer/<area>/routes.tsx`. */
 import { CloudServerOutlined } from '@ant-design/icons';
+import { useLocation } from 'react-router';
 import { adminRoutes } from '../../admin/routes';
 import { agentRoutes } from '../../agent/routes';
 import { agentAdminRoutes } from '../../agent-admin/routes';
@@ -16,9 +17,15 @@ import { StandaloneLayout } from './StandaloneLayout';
 import { UrlLoginGate } from './url-login/UrlLoginGate';
 import { WindowFrame } from './window/WindowFrame';
 
-function isPhone(): boolean {
-  const { isWeb, platform } = detectMobileRuntime();
-  return !isWeb || platform !== 'web';
+const phoneLogin = lazyPage(() => import('./mobile'));
+const accountLogin = lazyPage(() => import('./account'));
+
+/** Phones have a login of their own. It has no forms for invitations and new accounts: links to those open the full page. */
+function LoginPage() {
+  useLocation(); // a link may be followed from the one to the other
+  const { isWeb, platform, query } = detectMobileRuntime();
+  const isPhone = !isWeb || platform !== 'web';
+  return isPhone && !('type' in query || 'invite_code' in query) ? phoneLogin : accountLogin;
 }
 
 /** In the order in which their pages stand in the menus. */
@@ -62,8 +69,8 @@ const framedPages: AppRoute[] = [
 
 /** Pages that fill their window: designers, viewers, shared links, and the pages before a login. */
 const fullPages: AppRoute[] = [
-  { path: '/login', element: lazyPage(() => (isPhone() ? import('./mobile') : import('./account'))) },
-  { path: '/mobile/login', element: lazyPage(() => import('./mobile')) },
+  { path: '/login', element: <LoginPage /> },
+  { path: '/mobile/login', element: phoneLogin },
   { path: '/oauth/connection-result', element: lazyPage(() => import('./oauth/ExternalConnectionOAuthResult')) },
   ...pagesOf('windows'),
 ];

@@ -1,19 +1,16 @@
 import { App, Button, Form, Input, Tabs } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { chooseOrgAPI, JoinOrgAPI, LoginAPI, type LoginResult } from '../../../services/account';
-import { loginSuccess } from '../../core/auth';
+import { chooseOrgAPI, JoinOrgAPI, LoginAPI } from '../../../services/account';
 import { failureText } from '../../core/failures';
 import { storage } from '../../core/storage';
 import { CapCha, useCaptcha } from '../login/CapCha';
 import { savePostLoginPath } from '../url-login/postLoginPath';
 import { Agreement } from './Agreement';
+import { recordLogin } from './enterApplication';
 import { type FormMode, useLoginPage } from './LoginContext';
 import { LoginSteps } from './LoginSteps';
 import { SmsCode } from './SmsCode';
-
-/** What every login by this page may use, until the server's permission summary has arrived. */
-const PERMISSIONS_OF_LOGIN = ['workbench', 'data-push', 'wechat', 'appearance'];
 
 interface Values {
   phone: string;
@@ -49,7 +46,7 @@ export function LoginForm({ mode }: { mode: FormMode }) {
 
   async function join(values: object) {
     const login = await JoinOrgAPI({ ...values, invite_code: inviteCode });
-    record(login);
+    await recordLogin(login);
     const id = login.user?.org?.id;
     const choice = id === undefined ? login : await chooseOrgAPI({ id });
     await selectOrgsSuccess({ token: choice.token ?? login.token, user: choice.user ?? login.user });
@@ -70,18 +67,13 @@ export function LoginForm({ mode }: { mode: FormMode }) {
       });
       return;
     }
-    record(login);
+    await recordLogin(login);
     if ((login.orgs?.length ?? 0) > 1) {
       if (from) savePostLoginPath(from);
       setType('orgs');
     } else {
       await selectOrgsSuccess(login);
     }
-  }
-
-  function record({ token, orgs }: LoginResult) {
-    if (token) storage.set('token', token);
-    loginSuccess({ token, orgs, permissions: PERMISSIONS_OF_LOGIN });
   }
 
   const required = (text: string) => [{ required: true, whitespace: true, message: text }];

@@ -1,12 +1,13 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { addressQuery } from '../../core/addressQuery';
+import { auth } from '../../core/auth';
 import { getLoginSettings } from '../../core/loginSettings';
 import { serverAddress } from '../../core/serverAddress';
 import { useAppStore } from '../../core/store';
 import { LoginBrand } from '../login/LoginBrand';
 import { consumePostLoginPath } from '../url-login/postLoginPath';
-import { rememberLogin } from './enterApplication';
+import { recordLogin, rememberLogin } from './enterApplication';
 import { Highlights } from './Highlights';
 import { type FormMode, LoginContext } from './LoginContext';
 import { LoginForm } from './LoginForm';
@@ -39,6 +40,7 @@ export default function AccountLoginPage() {
       inviteCode,
       from,
       async selectOrgsSuccess(result: Parameters<typeof rememberLogin>[0]) {
+        if (!auth.get().isAuthenticated) await recordLogin(result); // until now the account was in no organisation
         await rememberLogin(result);
         navigate(consumePostLoginPath(from), { replace: true });
       },

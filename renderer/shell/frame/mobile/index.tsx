@@ -5,13 +5,11 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { chooseOrgAPI, LoginAPI, type LoginResult, type OrgRecord, ssoLoginAPI } from '../../../services/account';
 import { addressQuery } from '../../core/addressQuery';
-import { loginSuccess } from '../../core/auth';
 import { failureText } from '../../core/failures';
 import { getLoginSettings } from '../../core/loginSettings';
 import { detectMobileRuntime } from '../../core/mobileRuntime';
-import { storage } from '../../core/storage';
 import { describeLanguage } from '../../core/translations';
-import { rememberLogin } from '../account/enterApplication';
+import { recordLogin, rememberLogin } from '../account/enterApplication';
 import { useCaptcha } from '../login/CapCha';
 import { LoginBrand } from '../login/LoginBrand';
 import { OrgList } from '../login/OrgList';
@@ -49,8 +47,7 @@ export default function MobileLoginPage() {
   const enter = useCallback(
     async (login: LoginResult) => {
       if (login.account_token && !login.token) return setError(t('no_org_content'));
-      if (login.token) storage.set('token', login.token);
-      loginSuccess({ token: login.token, orgs: login.orgs });
+      await recordLogin(login);
       if ((login.orgs?.length ?? 0) > 1) return setPending(login);
       await rememberLogin(login);
       navigate(consumePostLoginPath(from), { replace: true });
