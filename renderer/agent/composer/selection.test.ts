@@ -9,7 +9,7 @@ import {
   getLastUserKnowledgeBases,
 } from './knowledgeSelection';
 import { getDefaultModelId } from './models';
-import { enrichSelectionMetadata, SKILL_KEYS } from './workModes';
+import { enrichSelectionMetadata, getLastUserWorkModes, SKILL_KEYS } from './workModes';
 
 const user = (metadata?: MessageMetadata): Message => ({ id: 'u', role: 'user', content: '', metadata });
 const assistant: Message = { id: 'a', role: 'assistant', content: '' };
@@ -80,6 +80,8 @@ test('skills get their names with one question', () => {
     ],
   });
   expect(asked).toEqual([['a', 'b']]);
+  const kept = { skills: [{ id: 7, name: 'weekly' }], connector_ids: [8] };
+  expect(getLastUserWorkModes([user(kept), assistant])).toEqual(['a:7', 'c:8']);
 });
 
 const provider = (...children: object[]) => ({ title: '', children: children as never[] });

@@ -109,6 +109,9 @@ export function enrichSelectionMetadata<Metadata extends MessageMetadata | undef
 /** The skills and connectors of the user's last message. */
 export function getLastUserWorkModes(messages: readonly Message[]): string[] {
   const metadata = messages.findLast(({ role }) => role === 'user')?.metadata;
-  const idsOf = (ids: unknown) => (Array.isArray(ids) ? ids.map(textOf).filter(Boolean) : []);
-  return [...idsOf(metadata?.skill_ids).map(skillMode), ...idsOf(metadata?.connector_ids).map(connectorMode)];
+  const idsOf = (keys: SelectionKeys) => {
+    const ids = enrichSelectionMetadata(metadata, keys)?.[keys.idsKey];
+    return Array.isArray(ids) ? ids.map(textOf).filter(Boolean) : [];
+  };
+  return [...idsOf(SKILL_KEYS).map(skillMode), ...idsOf(CONNECTOR_KEYS).map(connectorMode)];
 }

@@ -1,9 +1,11 @@
+import { isRecord } from '../../kernel/records';
 import type { FileLink, Message } from './types';
 
 /** Live messages hold their files themselves, stored ones often in their metadata. */
-export function fileLinksOf({ file_links, metadata }: Pick<Message, 'file_links' | 'metadata'>): readonly FileLink[] {
+export function fileLinksOf({ file_links, metadata }: Pick<Message, 'file_links' | 'metadata'>): FileLink[] {
   const lists: unknown[] = [file_links, metadata?.file_links];
-  return (lists.find((list) => Array.isArray(list) && list.length > 0) ?? []) as FileLink[];
+  const found = lists.find((list): list is unknown[] => Array.isArray(list) && list.length > 0) ?? [];
+  return found.filter(isRecord) as FileLink[];
 }
 
 /** Empty for a link that can't be told from others. */
