@@ -1,7 +1,7 @@
 /*
  * Who may import whom; docs/architecture.md tells the reasons. Each row is a folder, or a file without its ending, and
- * names the folders it may import beside itself. The most specific row holds. A new folder gets its row with its first
- * file.
+ * names the folders it may import beside itself. The most specific row holds. A new area gets its row with its
+ * first file.
  */
 
 /** The parts of the chart engine: what charts are made of knows no widget, only what it needs of one. */
