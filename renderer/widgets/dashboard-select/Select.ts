@@ -45,6 +45,9 @@ const isSameValue = (a: unknown, b: unknown) => a === b || (a != null && b != nu
 
 const nameOf = ({ name }: SelectItem) => String(name ?? '');
 
+/** In pixels. Below a box that is narrower on the screen, names would have one letter in a line. */
+const READABLE_WIDTH = 60;
+
 const POINTER_MOVES = ['pointerdown', 'pointerup', 'pointermove'] as const;
 
 /**
@@ -94,7 +97,7 @@ export class Select extends EventRegistry<{ change: (item: SelectItem) => void }
       anchor: this.el.el,
       owner: this.el.el,
       element: this.ulEl.el,
-      rules: { gap: 5, flip: 5, shift: true, minWidth: 0 },
+      rules: { gap: 5, flip: 5, shift: true, minWidth: READABLE_WIDTH },
       onDismiss: () => this.hide(),
     });
     // The list stays with the box while its widget is dragged.
