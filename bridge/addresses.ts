@@ -34,14 +34,17 @@ export function serverResourcePath(path: string): string | undefined {
   return SERVER_RESOURCE.exec(path)?.[1];
 }
 
+/** Downloads of the services are no pages of the client either. */
+const isServicePath = (path: string) => path.startsWith('/api/');
+
 /**
- * The server's own address of an uploaded file that a page of the client asks for as if it were its own; undefined for
- * every other request.
+ * The server's own address of an uploaded file or a download that a page of the client asks for as if it were its own;
+ * undefined for every other request.
  */
 export function resolvePackagedServerResourceUrl(request: string, server: string | undefined): string | undefined {
   const url = parse(request);
   if (!server || !url || (url.protocol !== 'file:' && url.origin !== PAGE_ORIGIN)) return undefined;
-  const path = serverResourcePath(url.pathname);
+  const path = isServicePath(url.pathname) ? url.pathname : serverResourcePath(url.pathname);
   return path && server.replace(/\/+$/, '') + path + url.search;
 }
 
@@ -66,10 +69,13 @@ export function resolveInternalRoute(
   if (target.protocol !== 'http:' && target.protocol !== 'https:') return undefined;
   const origins = [rendererAddress, current, ...trustedOrigins].map((text) => text && parse(text)?.origin);
   if (!origins.includes(target.origin)) return undefined;
-  if (serverResourcePath(target.pathname) || splitServerPath(target.pathname)) return undefined;
+  const server = trustedOrigins.map(parse).find((trusted) => trusted?.origin === target.origin);
+  const base = server?.pathname.replace(/\/$/, '') ?? '';
+  const pathname = target.pathname.startsWith(`${base}/`) ? target.pathname.slice(base.length) : target.pathname;
+  if (serverResourcePath(pathname) || splitServerPath(pathname) || isServicePath(pathname)) return undefined;
   // The client's index page carries its route in the fragment, also where a server shows it in a browser.
-  if (/^\/(?:index\.html)?$/i.test(target.pathname) && target.hash.startsWith('#/')) return target.hash.slice(1);
-  return (target.pathname || '/') + tail;
+  if (/^\/(?:index\.html)?$/i.test(pathname) && target.hash.startsWith('#/')) return target.hash.slice(1);
+  return (pathname || '/') + tail;
 }
 
 function fileRoute(target: URL, from: URL, tail: string): string | undefined {
