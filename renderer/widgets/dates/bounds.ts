@@ -5,7 +5,7 @@ import { type DateValue, parseDate } from './dateText';
 export interface DateBounds {
   min?: DateValue;
   max?: DateValue;
-  /** True for days that can't be chosen. */
+  /** True for days that can't be chosen. Months and years stay open. */
   disabledDate?: ((date: Date) => boolean) | null;
 }
 
@@ -28,14 +28,9 @@ export class OfferedDays {
     return !(this.max && day > this.max) && !this.isRefused(day);
   }
 
-  /** Whether some day can be chosen from the first on and before the second. A month without any can't be chosen. */
+  /** Whether the bounds leave a day from the first on and before the second. Months are not refused for their days. */
   hasSome(from: Date, end: Date): boolean {
-    const first = this.min && this.min > from ? startOf(this.min, 'day') : from;
-    for (let day = first; day < end && !(this.max && day > this.max); ) {
-      if (!this.isRefused(day)) return true;
-      day = new Date(day.getFullYear(), day.getMonth(), day.getDate() + 1);
-    }
-    return false;
+    return !(this.min && end <= this.min) && !(this.max && from > this.max);
   }
 
   hasMonth(year: number, month: number): boolean {
