@@ -4,8 +4,9 @@ import { type ColourInput, generateColor, LmColor } from '../../kernel/colour/Lm
 
 /** A text that `LmColor` reads as the page does: a colour's name, "#f0a8" and the like are put into other words. */
 function readableColour(text: string): string {
+  if (readColour(text) && text.trim().length !== '#f0a8'.length) return text;
   const context = document.createElement('canvas').getContext('2d');
-  if (!context || (readColour(text) && text.trim().length !== '#f0a8'.length)) return text;
+  if (!context) return text;
   context.fillStyle = text;
   return context.fillStyle;
 }
