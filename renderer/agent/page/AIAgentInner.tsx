@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DigitalEmployee } from '../../services/agent/people';
+import { hasRoomBeside } from '../../shell/core/clientLayout';
 import { onBackOnline } from '../../shell/core/networkStatus';
 import { getDigitalEmployeeDisplayName } from '../../shell/ui/DigitalEmployeeAvatar';
 import { ChatPanelInner } from '../chat/ChatPanelInner';
@@ -65,7 +66,9 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   const modes = usePageState((state) => state.selectedSkillValues);
   const initialPrompt = usePageState((state) => state.initialPrompt);
   const workspacePath = usePageState(shownWorkspace);
-  const [isSidebarOpen, setSidebarOpen] = useState(!defaultCollapsed);
+  /** The list of conversations lies over the conversation, and closes by itself. */
+  const [isOverlaid] = useState(() => defaultCollapsed || !hasRoomBeside());
+  const [isSidebarOpen, setSidebarOpen] = useState(!isOverlaid);
   const [hasToggled, setToggled] = useState(false);
   /** How often the user has asked for the conversation that is open already. */
   const [reopened, setReopened] = useState(0);
@@ -113,18 +116,18 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
         selectedDigitalEmployee: digitalEmployee ?? null,
         view: 'chat',
       });
-      if (defaultCollapsed) closeSidebar();
+      if (isOverlaid) closeSidebar();
     },
-    [page, store, defaultCollapsed, closeSidebar],
+    [page, store, isOverlaid, closeSidebar],
   );
   const start = useCallback(
     (partner: Partner | undefined = currentAgent(page), options?: { clearGroup: boolean }) => {
       if (!store.getState().selectedConversationId) setReopened((times) => times + 1);
       if (partner) startConversation(page, partner, options);
       else leaveConversation(page, options);
-      if (defaultCollapsed) closeSidebar();
+      if (isOverlaid) closeSidebar();
     },
-    [page, store, defaultCollapsed, closeSidebar],
+    [page, store, isOverlaid, closeSidebar],
   );
   useRequests({ isOn: !defaultCollapsed, open, start });
 
@@ -151,7 +154,7 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
     />
   );
   return (
-    <div className={`chat-sdk-page ${defaultCollapsed ? 'beside' : ''}`}>
+    <div className={`chat-sdk-page ${isOverlaid ? 'beside' : ''}`}>
       {isSidebarOpen && <Sidebar onOpen={open} onNew={() => start()} toggle={toggle} />}
       {view === 'group' && <GroupView onOpen={open} onNew={() => start(undefined, { clearGroup: false })} />}
       <div className="chat-sdk-page-chat" hidden={view === 'group'}>

@@ -17,18 +17,26 @@ const STORAGE_KEY = 'client_sidebar';
 const SHOWN = 'shown';
 const PHONE_WIDTH = 600;
 
+/** On a phone a page needs all the room: what stands beside it elsewhere is closed at first. */
+export const hasRoomBeside = (): boolean => !!desktopBridge() || window.innerWidth >= PHONE_WIDTH;
+
 const layout = addSlice('clientLayout', { isSidebarVisible: true });
 
 export const useClientLayout = (): ClientLayout => useAppStore((state) => state.clientLayout);
 
-export function toggleSidebar(): void {
-  const isSidebarVisible = !layout.get().isSidebarVisible;
+export const toggleSidebar = (): void => showSidebar(!layout.get().isSidebarVisible);
+
+/** The page that was chosen there needs the room. */
+export function closeSidebarOnPhone(): void {
+  if (!hasRoomBeside()) showSidebar(false);
+}
+
+function showSidebar(isSidebarVisible: boolean): void {
   layout.set({ isSidebarVisible });
   storage.set(STORAGE_KEY, isSidebarVisible ? SHOWN : 'hidden');
 }
 
-/** At the start of a page: as the user left it. On a phone the page itself needs the room at first. */
+/** At the start of a page: as the user left it. */
 export function restoreClientLayout(): void {
-  const hasRoom = !!desktopBridge() || window.innerWidth >= PHONE_WIDTH;
-  layout.set({ isSidebarVisible: (storage.get(STORAGE_KEY) ?? (hasRoom ? SHOWN : 'hidden')) === SHOWN });
+  layout.set({ isSidebarVisible: (storage.get(STORAGE_KEY) ?? (hasRoomBeside() ? SHOWN : 'hidden')) === SHOWN });
 }

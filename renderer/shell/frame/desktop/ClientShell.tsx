@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Navigate, useLocation, useNavigate, useNavigationType } from 'react-router';
 import { getAccountMe, loginRouteFrom, selectIsAuthenticated } from '../../core/auth';
 import { desktopBridge } from '../../core/bridge';
-import { useClientLayout } from '../../core/clientLayout';
+import { closeSidebarOnPhone, useClientLayout } from '../../core/clientLayout';
 import { useEmbedLayoutOptions } from '../../core/embedLayout';
 import { useAppStore } from '../../core/store';
 import { confirmLeaving } from '../../ui/hooks/useUnsavedChanges';
@@ -23,6 +23,8 @@ function Frame() {
   const { isSidebarVisible } = useClientLayout();
   const isHidden = useEmbedLayoutOptions().hideSidebar && !desktopBridge(); // embedded in a page of others
   const { activePath, isPending, show } = usePageChange();
+  const { key } = useLocation();
+  useEffect(closeSidebarOnPhone, [key]);
   // Whoever was signed out elsewhere is led to the login, also when nobody touches this client.
   useEffect(() => desktopBridge()?.agent.onLoginRefused(() => void getAccountMe().catch(() => {})), []);
   return (

@@ -152,6 +152,24 @@ test('an address without the right to it shows the refusal, and a browser has a 
   await expect.element(page.getByText('数据页')).toBeVisible();
 });
 
+test('on a phone the sidebar gives way to the page that was chosen there', async () => {
+  await page.viewport(390, 800);
+  fakeServer(summary([]));
+  const children = [
+    { path: 'a', element: <Report />, meta: { label: '报表' } },
+    { path: 'b', element: <Data />, meta: { label: '数据' } },
+  ];
+  showFrame([{ path: 'workspace', meta: { isHeader: true }, children }]);
+  await expect.element(page.getByRole('heading', { name: '报表页' })).toBeVisible();
+  const item = page.getByRole('button', { name: '数据' });
+  await expect.element(item).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '显示侧边栏' }).click();
+  await item.click();
+  await expect.element(page.getByRole('heading', { name: '数据页' })).toBeVisible();
+  await expect.element(item).not.toBeInTheDocument();
+  toggleSidebar();
+});
+
 test('rights that could not be read are no refusal, and are asked for again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   let isDown = true;
