@@ -489,7 +489,7 @@ export class ChatStreamManager {
       toEvent: (item) => ({
         ...item,
         type: eventKinds.confirmationRequired,
-        tool_input: item.arguments_preview ?? item.tool_input ?? {},
+        tool_input: item.arguments_preview ?? item.tool_input,
       }),
       failure: '待确认事项加载失败',
       log: '[Confirmation] 加载待确认事项失败:',

@@ -170,7 +170,7 @@ test('waiting items are one each, oldest first, and leave when they are settled'
 
   const event = { type: 'confirmation_required', approval_id: 'p-1', tool_input: { to: '张三' } };
   const { tool_input, ...loaded } = event;
-  const twice = fold([event, { ...loaded, arguments_preview: tool_input }]);
+  const twice = fold([event, { ...loaded, arguments_preview: tool_input }, loaded]);
   expect(twice.pendingInteractions).toHaveLength(1);
   const question = { type: 'user_interaction_required', interaction_id: 'p-1', kind: 'question' };
   const both = fold([question], twice);

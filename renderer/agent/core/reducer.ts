@@ -25,6 +25,7 @@ import type {
   Message,
   TimelineNode,
   ToolRecord,
+  WaitingItem,
 } from './types';
 
 export interface ReducerOptions {
@@ -84,7 +85,7 @@ function reduce(state: ChatState, event: ChatStreamEvent, options: ReducerOption
         html_bi_artifacts: mergeHtmlBiArtifacts(message.html_bi_artifacts, event.html_bi_artifacts),
       }));
     case eventKinds.confirmationRequired:
-      return withWaiting(state, toApproval(event));
+      return withWaiting(state, toApproval(state, event));
     case eventKinds.interactionRequired:
       return requireInteraction(state, event);
     case eventKinds.interactionResolved:
@@ -349,8 +350,12 @@ function withWaiting(state: ChatState, item: ApprovalItem | InteractionItem): Ch
   return pendingInteractions === state.pendingInteractions ? state : { ...state, pendingInteractions };
 }
 
-function toApproval({ type: _type, event_id: _id, ...record }: ChatStreamEvent): ApprovalItem {
-  return { ...record, kind: 'approval', tool_input: record.tool_input ?? record.arguments_preview ?? {} };
+/** What the call is about stays known when the server only tells again that it waits. */
+function toApproval(state: ChatState, { type: _type, event_id: _id, ...record }: ChatStreamEvent): ApprovalItem {
+  const approval: ApprovalItem = { ...record, kind: 'approval' };
+  const isKnown = (item: WaitingItem) => isApproval(item) && waitingItemKey(item) === waitingItemKey(approval);
+  const known = state.pendingInteractions.find(isKnown) as ApprovalItem | undefined;
+  return { ...approval, tool_input: record.tool_input ?? record.arguments_preview ?? known?.tool_input ?? {} };
 }
 
 function requireInteraction(state: ChatState, event: ChatStreamEvent): ChatState {
