@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { ReportV2Config, TemplateSheet } from '../../../../contracts/reportTemplate';
 import type { SheetPaging } from '../../../../contracts/sheet';
+import { shownText } from '../../../grid/cells/cellText';
 import { spreadsheet } from '../../../grid/workbook/factory';
 import type { Spreadsheet } from '../../../grid/workbook/Spreadsheet';
 import { HiddenSheets, templatesOf } from '../../entries';
@@ -73,14 +74,18 @@ test('pages of rows have head and foot, and a foot that counts its page', async 
 });
 
 test.each([
-  ['=$CUR_PAGE()&": "&COUNTA($page(B2))', '3: 6'],
-  ['="Page "&$CUR_PAGE()&" of "&COUNTA(B2)', 'Page 3 of 25'],
-])('%s on the third page shows %s', async (formula, expected) => {
-  await open({ type: 1, count: 10 }, formula);
-  book.paging.turnTo(3);
-  const row = book.data.rows.len - 1;
-  const cell = book.data.getCell(row, 0)!;
-  expect(book.sheet.table.fmtRender(cell.text, cell, [row, 0])).toBe(expected);
+  ['=COUNTA($page(B2))&" of "&COUNTA(B2)', ['8 of 25', '9 of 25']],
+  ['="Page "&$CUR_PAGE()&" of "&COUNTA(B2)', ['Page 1 of 25', 'Page 2 of 25']],
+  ['=$CUR_PAGE()&": "&COUNTA($page(B2))&" of "&COUNTA(B2)', ['1: 8 of 25', '2: 9 of 25']],
+])('on the first two pages %s is %j', async (formula, expected) => {
+  await open({ type: 1, count: 10, repeatRowFoot: enable(3) }, formula);
+  const shown = [1, 2].map((page) => {
+    book.paging.turnTo(page);
+    const { data, sheet } = book;
+    const row = data.rows.len - 1;
+    return shownText(data, data.getCell(row, 0)!, row, 0, undefined, () => sheet.table.templateValues()).text;
+  });
+  expect(shown).toEqual(expected);
 });
 
 test('what is typed on a page is there again, and goes into files with all other rows', async () => {
