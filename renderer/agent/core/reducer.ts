@@ -431,7 +431,7 @@ function endRun(state: ChatState, event: ChatStreamEvent): ChatState {
   if (!metadata && !event.final_step_id) return ended;
   const messages = ended.messages.slice();
   const named = event.final_step_id ? findStep(messages, event.final_step_id) : -1;
-  const isAnswer = (message: Message) => message.role === 'agent' && !message.parent_step_id;
+  const isAnswer = (message: Message) => message.role === 'agent' && ownershipOf(message) !== 'helper';
   const index = named >= 0 ? named : messages.findLastIndex((message) => message.role === 'user' || isAnswer(message));
   const final = messages[index];
   if (final && final.role !== 'user') {
@@ -453,6 +453,13 @@ function finishMessage(message: Message): Message {
     ...(message.tools && { tools: message.tools.map(finishTool) }),
     ...(message.timeline && { timeline: finishTimeline(message.timeline) }),
   };
+}
+
+/** An expert who took over gives the answer itself, whoever called him; a helper works for the agent that does. */
+export function ownershipOf({ metadata, output_policy, parent_step_id }: Message): 'expert' | 'helper' | undefined {
+  const policy = metadata?.final_output_policy || output_policy || metadata?.output_policy;
+  if (policy === 'handoff') return 'expert';
+  return metadata?.is_sub_agent || parent_step_id ? 'helper' : undefined;
 }
 
 export const isMessageActive = (message: Message) =>

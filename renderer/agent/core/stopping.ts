@@ -1,6 +1,6 @@
 /** What the messages of a run become when it begins and when it is stopped on this side. */
 import { OWN_TEXTS } from './ownTexts';
-import { freeId, isMessageActive, withoutNotices } from './reducer';
+import { freeId, isMessageActive, ownershipOf, withoutNotices } from './reducer';
 import { cancelTimeline } from './timeline';
 import { finalizeToolForCancel, isToolRunning } from './toolRecords';
 import type { ChatConfig, ChatState, Message } from './types';
@@ -58,7 +58,7 @@ export function cancelMessages(running: readonly Message[], reason: string): Mes
   });
   // Not on the step of a sub-agent, which is folded then.
   const index = messages.findLastIndex(
-    (message) => message.role === 'user' || (message.role === 'agent' && !message.parent_step_id),
+    (message) => message.role === 'user' || (message.role === 'agent' && ownershipOf(message) !== 'helper'),
   );
   const answer = messages[index];
   const notice = { interrupted: true, cancel_reason: reason };

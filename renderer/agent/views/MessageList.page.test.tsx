@@ -123,8 +123,11 @@ test('the source of a marker goes when the page scrolls', async () => {
 });
 
 test('an answer alone says nothing of its making', async () => {
-  showChat(<MessageList outputMode="answer_only" />, [question, answer, { ...answer, id: 'b', parent_step_id: 's' }]);
+  const helper = { ...answer, id: 'b', parent_step_id: 's' };
+  const expert = { ...helper, id: 'c', output_policy: 'handoff', answer_content: '专家的回答' };
+  showChat(<MessageList outputMode="answer_only" />, [question, answer, helper, expert]);
   await expect.element(page.getByText('销售额 120 万')).toBeVisible();
+  await expect.element(page.getByText('专家的回答')).toBeVisible(); // who took over speaks for himself
   expect(page.getByText('已深度思考').elements()).toHaveLength(0);
   expect(page.getByText('先读取。').elements()).toHaveLength(0);
 });

@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatContext } from '../core/ChatProvider';
+import { ownershipOf } from '../core/reducer';
 import type { Citation, Message } from '../core/types';
 import { LazyMessage, ListPart, ListParts, PART } from './ListPart';
 import { type ListActions, ListContext, type ListSettings, useSteadyActions } from './listContext';
@@ -134,6 +135,7 @@ export function MessageList({
 const EAGER = 8;
 
 const isStep = (message: Message | undefined) => Boolean(message && message.role !== 'user');
+const isHelper = (message: Message | undefined) => Boolean(message && ownershipOf(message) === 'helper');
 
 function isShown(message: Message): boolean {
   const { timeline, tools, metadata, is_loading, is_streaming } = message;
@@ -149,16 +151,16 @@ function isShown(message: Message): boolean {
 
 /** The last step that answers the user, of all steps after a question. */
 function isFinal(messages: readonly Message[], index: number): boolean {
-  if (messages[index]?.parent_step_id) return false;
+  if (isHelper(messages[index])) return false;
   for (let next = index + 1; isStep(messages[next]); next += 1) {
-    if (!messages[next]?.parent_step_id) return false;
+    if (!isHelper(messages[next])) return false;
   }
   return true;
 }
 
 function showsAuthor(messages: readonly Message[], index: number): boolean {
   for (let before = index - 1; isStep(messages[before]); before -= 1) {
-    if (messages[before]?.parent_step_id) continue;
+    if (isHelper(messages[before])) continue;
     const name = messages[index]?.agent_name;
     return Boolean(name) && name !== messages[before]?.agent_name;
   }

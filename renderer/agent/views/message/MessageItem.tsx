@@ -1,7 +1,7 @@
 import { type MouseEvent, memo, useCallback, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { OWN_TEXTS } from '../../core/ownTexts';
-import { isMessageActive } from '../../core/reducer';
+import { isMessageActive, ownershipOf } from '../../core/reducer';
 import { getMessageAnswerText } from '../../core/timelineDisplay';
 import type { Citation, Message } from '../../core/types';
 import { useListContext } from '../listContext';
@@ -30,7 +30,7 @@ export const MessageItem = memo(function MessageItem({ showsAuthor, onOpenCitati
     [message, onOpenCitation],
   );
   if (message.role === 'user') return <MessageBubble message={message} />;
-  if (message.parent_step_id) return <SubAgentMessage {...props} onContentClick={onContentClick} />;
+  if (ownershipOf(message) === 'helper') return <SubAgentMessage {...props} onContentClick={onContentClick} />;
   return (
     <div className="chat-sdk-agent">
       {showsAuthor && <Author message={message} />}

@@ -1,16 +1,15 @@
 /** What the views read out of a message. `t` gives the chat's own texts ("components/agentChat"). */
 import { decodeHtml } from '../../../kernel/html/cleanHtml';
 import { fileLinksOf } from '../../core/fileLinks';
+import { ownershipOf } from '../../core/reducer';
 import type { Citation, FileLink, Message, TokenUsage } from '../../core/types';
 
 export type Translate = (key: string, values?: Record<string, unknown>) => string;
 
 /** Empty for the agent's own messages. */
 export function getAgentOwnershipBadge(message: Message, t: Translate): string {
-  const { metadata } = message;
-  const policy = metadata?.final_output_policy || message.output_policy || metadata?.output_policy;
-  if (policy === 'handoff') return t('jieguan');
-  return metadata?.is_sub_agent || message.parent_step_id ? t('xiezhu') : '';
+  const ownership = ownershipOf(message);
+  return ownership ? t(ownership === 'expert' ? 'jieguan' : 'xiezhu') : '';
 }
 
 const ERROR_WORDS: [name: string, words: string[]][] = [
