@@ -55,6 +55,7 @@ export interface Captcha {
 /** The server spells it so. */
 export const getCapchaAPI = () => service.get<Captcha>(`${KR_BASE}/capcha/generate/`, beforeLogin);
 
+/** The form goes on without it, so the shared client says what went wrong. */
 export const sendSmsCodeAPI = (phone: string) =>
   service.post(`${KR_BASE}/account/sms_code/`, { phone }, { anonymous: true });
 

@@ -120,9 +120,7 @@ export function getDataAssetTableData(request: PreviewRequest, options?: Quiet):
 
 /** The form's part "file" holds the workbook. */
 export const uploadDataAssetExcel = (form: FormData) =>
-  service.post<{ file: Id; filename: string; sheet_names: string[] }>(`${SHEETS}/upload/`, form, {
-    timeout: UPLOAD_TIMEOUT_MS,
-  });
+  service.post<{ file: Id; filename: string; sheet_names: string[] }>(`${SHEETS}/upload/`, form);
 
 export interface WorksheetPreview extends PreviewAnswer {
   file: Id;
@@ -158,14 +156,11 @@ export function importSheetFiles({ files, datasource, folder }: { files: File[];
   for (const file of files) form.append('files', file, file.name);
   form.append('datasource', String(datasource));
   form.append('folder', String(folder));
-  return service.post(`${SHEETS}/import/`, form, { timeout: UPLOAD_TIMEOUT_MS });
+  return service.post(`${SHEETS}/import/`, form);
 }
 
-const UPLOAD_TIMEOUT_MS = 20 * 60_000;
-
 /** The form's part "file" holds the file. */
-export const uploadFile = (form: FormData) =>
-  service.post<{ id: Id }>(`${YBI_BASE}/file/`, form, { timeout: UPLOAD_TIMEOUT_MS });
+export const uploadFile = (form: FormData) => service.post<{ id: Id }>(`${YBI_BASE}/file/`, form);
 
 export function uploadImage(file: File) {
   const form = new FormData();

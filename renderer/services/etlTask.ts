@@ -6,7 +6,6 @@ import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/servi
 
 const TASKS = `${YBI_BASE}/etl_task`;
 const WAREHOUSES = `${YBI_BASE}/etl_db`;
-const UPLOAD_TIMEOUT_MS = 20 * 60_000;
 
 interface Page<Row> {
   results?: Row[];
@@ -49,8 +48,7 @@ export const deletemany = (ids: Id[]) => http.post(`${TASKS}/deletemany/`, { ids
 /** Writes the tasks into a file, to be fetched at the address. */
 export const exportTask = (choice: { ids: Id[] }) => post<{ download_url?: string }>(`${TASKS}/export/`, choice);
 /** The caller tells the user about a refused file. */
-export const importTask = (file: File) =>
-  service.post(`${TASKS}/import/`, formWith(file), { skipErrorMessage: true, timeout: UPLOAD_TIMEOUT_MS });
+export const importTask = (file: File) => service.post(`${TASKS}/import/`, formWith(file), { skipErrorMessage: true });
 
 export interface WorkbookRun {
   file: Id;
@@ -105,7 +103,7 @@ export interface UploadedWorkbook {
 
 /** Nothing when the server took the file for no workbook. */
 export async function uploadExcel(file: File): Promise<UploadedWorkbook | undefined> {
-  const answer: unknown = await service.post(`${TASKS}/upload_excel/`, formWith(file), { timeout: UPLOAD_TIMEOUT_MS });
+  const answer: unknown = await service.post(`${TASKS}/upload_excel/`, formWith(file));
   const reply = recordOf(answer);
   const body = [reply.data, reply.result].find(isRecord) ?? reply;
   const content = recordOf(body.content);

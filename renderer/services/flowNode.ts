@@ -72,13 +72,8 @@ export const getInterfaceAuthAPI = (query: { appid: Id | null; [key: string]: un
 export function uploadFileAPI(file: File, options?: Quiet): Promise<{ url: string }> {
   const form = new FormData();
   form.append('file', file, file.name);
-  return service.post<{ url: string }>(`${KR_BASE}/account/upload_file/`, form, {
-    timeout: UPLOAD_TIMEOUT_MS,
-    ...options,
-  });
+  return service.post<{ url: string }>(`${KR_BASE}/account/upload_file/`, form, options);
 }
-
-const UPLOAD_TIMEOUT_MS = 20 * 60_000;
 
 export interface NodeGroup {
   key: string;

@@ -133,6 +133,14 @@ test('a finished 202 is an answer; a dropped connection, a cancelled and a late 
   expect(shown).toHaveLength(1);
 });
 
+test('a file may be on its way for longer than an answer', async () => {
+  const timeout = vi.spyOn(AbortSignal, 'timeout');
+  await service.post(PATH, {});
+  await service.post(PATH, new FormData(), { skipErrorMessage: true }).catch(() => {});
+  const [answer, file] = timeout.mock.calls.map(([milliseconds]) => milliseconds);
+  expect(file).toBeGreaterThanOrEqual(10 * Number(answer));
+});
+
 test('ten calls of a displaced login end it once, with one dialog', async () => {
   server.expire(undefined, '您的账号已在别处登录');
   await Promise.all(Array.from({ length: 10 }, () => rejection(service.get(PATH))));

@@ -23,7 +23,7 @@ export interface RequestOptions {
   data?: unknown;
   /** An `Authorization` given here replaces the user's token. */
   headers?: Record<string, string>;
-  /** Milliseconds; 0 waits for ever. */
+  /** Milliseconds; 0 waits for ever. By default a minute, and longer for files. */
   timeout?: number;
   signal?: AbortSignal;
   /** Keeps every message and dialog of the failure handling quiet. */
@@ -64,6 +64,8 @@ export class RequestFailure extends Error {
 }
 
 const DEFAULT_TIMEOUT = 60_000;
+/** A large file on a slow line takes its time. */
+const UPLOAD_TIMEOUT = 20 * 60_000;
 
 export interface Client {
   <Body = unknown>(request: Request): Promise<Body>;
@@ -140,7 +142,8 @@ function pathPiece(value: string): string {
 }
 
 async function send(request: Request, base: string): Promise<unknown> {
-  const { timeout = DEFAULT_TIMEOUT, signal, responseType = 'json' } = request;
+  const { signal, responseType = 'json' } = request;
+  const { timeout = request.data instanceof FormData ? UPLOAD_TIMEOUT : DEFAULT_TIMEOUT } = request;
   const late = timeout > 0 ? AbortSignal.timeout(timeout) : undefined;
   const failure = new RequestFailure('', request);
   let response: Response;
