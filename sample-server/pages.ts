@@ -9,6 +9,9 @@ const folder = ['../pages', '../dist/pages']
   .map((path) => fileURLToPath(new URL(path, import.meta.url)))
   .reduce((built, fromSource) => (existsSync(built) ? built : fromSource));
 
+/** In the client the host has one; a browser takes the logo. */
+const ICON = '/favicon.ico';
+
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
@@ -21,7 +24,7 @@ const types: Record<string, string> = {
 
 /** Mobile, shared and embedded pages open in a plain browser from here, without the desktop bridge. */
 export async function servePage(path: string, response: ServerResponse): Promise<void> {
-  const wanted = normalize(join(folder, decodeURIComponent(path)));
+  const wanted = normalize(join(folder, path === ICON ? 'static/logo.svg' : decodeURIComponent(path)));
   const inside = wanted === folder || wanted.startsWith(folder + sep);
   const isFile = inside && (await stat(wanted).catch(() => undefined))?.isFile();
   const file = isFile ? wanted : extname(path) ? undefined : join(folder, 'index.html');

@@ -23,8 +23,8 @@ function Frame() {
   const { isSidebarVisible } = useClientLayout();
   const isHidden = useEmbedLayoutOptions().hideSidebar && !desktopBridge(); // embedded in a page of others
   const { activePath, isPending, show } = usePageChange();
-  const { key } = useLocation();
-  useEffect(closeSidebarOnPhone, [key]);
+  const { key, pathname } = useLocation();
+  useEffect(closeSidebarOnPhone, [key, pathname]); // addresses that the user types all have the same key
   // Whoever was signed out elsewhere is led to the login, also when nobody touches this client.
   useEffect(() => desktopBridge()?.agent.onLoginRefused(() => void getAccountMe().catch(() => {})), []);
   return (
