@@ -438,7 +438,7 @@ test('a failed run shows no numbers at all, and the next one recovers', () => {
   expect([handler.error, handler.df?.size]).toEqual([null, 3]);
 });
 
-test('measures that the reader may not see, or that the dataset has lost, have no value instead of 0', () => {
+test('fields that the reader may not see, or that the dataset has lost, have no value instead of 0', () => {
   const maskedColumns = { sales: { mask_type: 'col_permission' }, city: { mask_type: 'phone' } };
   const handler = new DataHandler({ definitions: { type: 'Bar' }, maskedColumns });
   const measures = ['sales', 'cost', 'profit'].map((name) => ({ uuid: name, name, aggregate: 'count' }));
@@ -449,6 +449,11 @@ test('measures that the reader may not see, or that the dataset has lost, have n
     return handler.valuesAre;
   });
   expect(reasons).toEqual(['hidden', undefined, 'gone']);
+  // One nameless bar with the total of all would look like an answer.
+  handler.updateData({ dimensions: ['shop'], measures: [measures[1]!] }, reply);
+  expect(handler.valuesAre).toBe('gone');
+  handler.updateData({ dimensions: ['shop', 'city'], measures: [measures[1]!] }, reply);
+  expect(handler.valuesAre).toBeUndefined();
 });
 
 test('sample rows are drawn one by one, and grouped for tables of groups', () => {

@@ -94,6 +94,8 @@ export class DataHandler implements ColumnLookup {
   /** Those of them that the selector bar leaves: what is drawn was made of these. */
   #chosenDf = new DataFrame([]);
   #binding: Binding | null = null;
+  /** Drawn fields of which the reader gets no values, by their ids. */
+  #lost: ReadonlySet<string> = new Set();
   #shownDf: DataFrame | null = null;
   /** The text behind shares, rates and ranks, by the id of their measure. */
   #units: ReadonlyMap<string, string> = new Map();
@@ -153,13 +155,14 @@ export class DataHandler implements ColumnLookup {
     return last && isLastLevel(last, this.bindDimensions) ? 'bottom' : undefined;
   }
 
-  /** Why no drawn measure has any value: the reader may not see them, or the dataset has lost them. */
+  /** Why no drawn measure has any value, or no dimension: the reader may not see them, or the dataset has lost them. */
   get valuesAre(): 'hidden' | 'gone' | undefined {
-    const unknown = this.#binding?.aggMap.unknown;
-    const { bindMeasures } = this;
-    if (bindMeasures.length === 0 || !bindMeasures.every(({ uuid }) => unknown?.has(uuid))) return undefined;
+    const areLost = (fields: readonly BoundField[]) =>
+      fields.length > 0 && fields.every(({ uuid }) => this.#lost.has(uuid));
+    const lost = [this.bindMeasures, this.renderIndexs].find(areLost);
+    if (!lost) return undefined;
     const masked = Object.keys(this.$parent.maskedColumns ?? {});
-    return bindMeasures.some((measure) => sourceColumn(measure, masked) !== undefined) ? 'hidden' : 'gone';
+    return lost.some((field) => sourceColumn(field, masked) !== undefined) ? 'hidden' : 'gone';
   }
 
   get isFormat(): boolean {
@@ -316,6 +319,8 @@ export class DataHandler implements ColumnLookup {
       return !rows.$columns.includes(column) || maskedColumns[column]?.mask_type === 'col_permission';
     };
     const aggMap = createAggMap(option, $formulaColumns, isSample ? undefined : lacks);
+    const lostDimensions = isSample ? [] : columns.renderIndexs.filter(lacks);
+    this.#lost = new Set([...aggMap.unknown, ...lostDimensions.map(({ uuid }) => uuid)]);
     const binding = { option, columns, filterContext, aggMap };
     this.#levelDf = rows;
     this.#selectedDf = selectRows(rows, binding);
