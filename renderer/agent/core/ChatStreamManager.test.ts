@@ -284,7 +284,8 @@ test('the open questions of a plan are answered by the next chat message', async
   await vi.waitFor(() => expect(allText()).toContain('可以发布了'));
   expect(allText()).toContain('以下是对待确认问题的回答：\n问题 1：每天 8 点');
 
-  manager.loadConversation('c-1', (await stored('c-1')).slice(0, 2));
+  const helper: Message = { id: 'h', role: 'assistant', content: '查过了', parent_step_id: 's-1' };
+  manager.loadConversation('c-1', [...(await stored('c-1')).slice(0, 2), helper]);
   expect(manager.getSnapshot().pendingInteractions).toMatchObject([
     { interaction_id: 'task-skill-confirmation-m-1-1' },
   ]);

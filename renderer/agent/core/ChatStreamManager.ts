@@ -12,6 +12,7 @@ import {
   CONNECTION_LOST,
   EMPTY_CHAT_STATE,
   finalizeTransientRunState,
+  lastSaid,
   sseEventReducer,
   withoutNotices,
 } from './reducer';
@@ -382,7 +383,7 @@ export class ChatStreamManager {
     const id = conversationId === null || conversationId === '' ? null : String(conversationId);
     if (id && !this.#stash.get(id)?.connection) this.#stash.delete(id); // the server's copy is newer
     const messages = normalizeLoadedMessages(stored);
-    const last = messages.at(-1);
+    const last = lastSaid(messages);
     const source = { message_id: last?.id, final_step_id: last?.metadata?.final_step_id };
     const question =
       last?.role === 'assistant'

@@ -462,6 +462,10 @@ export function ownershipOf({ metadata, output_policy, parent_step_id }: Message
   return metadata?.is_sub_agent || parent_step_id ? 'helper' : undefined;
 }
 
+/** The last that was said to the user or by him. Helpers stand behind the agent that called them and has gone on since. */
+export const lastSaid = <Entry extends Message>(messages: readonly Entry[]): Entry | undefined =>
+  messages.findLast((message) => ownershipOf(message) !== 'helper');
+
 export const isMessageActive = (message: Message) =>
   Boolean(message.is_loading || message.is_streaming || message.is_reasoning);
 

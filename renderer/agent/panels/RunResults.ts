@@ -1,3 +1,4 @@
+import { lastSaid } from '../core/reducer';
 import { getMessageAnswerText } from '../core/timelineDisplay';
 import { isFinishedTool } from '../core/toolRecords';
 import type { Message, ToolRecord } from '../core/types';
@@ -74,7 +75,7 @@ export class RunResults {
     const hasNewPreview = messages
       .flatMap(placedTools)
       .some(({ tool, key }) => isPreview(tool) && !this.#before.has(key));
-    const last = messages.at(-1);
+    const last = lastSaid(messages);
     if (hasNewPreview || !language || !last || last.role === 'user') return;
     const code = extractLastCodeBlock(last.content || getMessageAnswerText(last), language);
     if (code !== undefined) onCodeGenerated?.(code);

@@ -52,14 +52,15 @@ test('each result of a run is handed over once, and of two previews the last', (
 
 test('generated code goes to hosts that take no editor updates, unless a preview shows the result', () => {
   const text = '```sql\nselect 1\n```\n再试\n```SQL\nselect 2\n```\n```js\n3\n```';
-  const deliver = (tools: ToolRecord[], receiver: object) => {
+  const deliver = (tools: ToolRecord[], receiver: object, helpers: Message[] = []) => {
     const onCodeGenerated = vi.fn();
     const results = new RunResults();
     results.begin([]);
-    results.deliver([answer(tools, text)], 'sql', { onCodeGenerated, ...receiver });
+    results.deliver([answer(tools, text), ...helpers], 'sql', { onCodeGenerated, ...receiver });
     return onCodeGenerated.mock.calls.flat();
   };
   expect(deliver([], {})).toEqual(['select 2']);
+  expect(deliver([], {}, [{ ...answer([], '查过了'), id: 's-2', parent_step_id: 's-1' }])).toEqual(['select 2']);
   expect(deliver([tool('t-1', preview)], {})).toEqual([]);
   const onEditorUpdate = vi.fn();
   const part = tool('t-2', { artifacts: [update] });

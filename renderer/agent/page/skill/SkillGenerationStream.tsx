@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { SkillGenerationContext } from '../../../services/agent/skills';
 import { feedback } from '../../../shell/core/feedback';
 import { useChatContext, useChatStream } from '../../core/ChatProvider';
+import { ownershipOf } from '../../core/reducer';
 import { getMessageAnswerText } from '../../core/timelineDisplay';
 import type { Message } from '../../core/types';
 import { MessageList } from '../../views/MessageList';
@@ -65,7 +66,8 @@ export function SkillGenerationStream({ request, onGenerated, onStreamingChange 
     const textOf = (message: Message) => message.content || getMessageAnswerText(message);
     const answer = manager
       .getSnapshot()
-      .messages.filter(({ role, content_type }) => role !== 'user' && content_type !== 'error')
+      .messages.filter((message) => message.role !== 'user' && ownershipOf(message) !== 'helper')
+      .filter(({ content_type }) => content_type !== 'error')
       .map(textOf)
       .findLast((text) => text.trim());
     if (!answer) return void feedback?.message.error(t('aiAgent.skill.noAnswer'));
