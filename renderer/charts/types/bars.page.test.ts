@@ -230,7 +230,8 @@ test('colours that follow the theme are colours when they are drawn', async () =
 
 test('settings that a server writes as null are none, and take back earlier ones', async () => {
   const chartConfig = { legend: null, yAxis: { min: null, axisLabel: null } } as never;
-  await draw('Bar', { chartConfig, extensions: { barStyle: null, labelStyle: { show: null } } as never });
+  const container = { selectorStyle: { method: { absolute: null } }, style: { boxShadow: null } } as never;
+  await draw('Bar', { chartConfig, container, extensions: { barStyle: null, labelStyle: { show: null } } as never });
   expect(widget.errorContainer.el.checkVisibility()).toBe(false);
   await widget.update({ chartConfig: { yAxis: { min: 5 } } });
   await widget.update({ chartConfig: { yAxis: { min: null } } });

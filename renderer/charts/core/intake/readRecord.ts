@@ -65,7 +65,7 @@ export function readRecord(record: WidgetRecord): WidgetRecord {
   }
   syncV2Extensions(read);
   liftSwitches(read.chartConfig);
-  if (read.container) normalizeContainerVisualConfig(read.container);
+  if (read.container) normalizeContainerVisualConfig(dropNulls(read.container));
   return read;
 }
 
