@@ -178,6 +178,13 @@ test('waiting items are one each, oldest first, and leave when they are settled'
   expect(left.pendingInteractions).toMatchObject([{ kind: 'approval', tool_input }]);
 });
 
+test('what names no step belongs to the agent that answers, not to its helper', () => {
+  const helper = { type: 'agent_start', step_id: 's-2', parent_step_id: 's-1' };
+  const files = { type: 'message_files', file_links: [{ filename: '汇总.csv' }] };
+  const { messages } = fold([text('好'), helper, files]);
+  expect(messages.map(({ file_links }) => file_links?.length)).toEqual([undefined, 1, undefined]);
+});
+
 test('the expert’s work follows the manager’s, each call once', () => {
   const node = (id: string, tool_call_id?: string) => ({ id, kind: tool_call_id ? 'tool' : 'text', tool_call_id });
   const manager = [node('1'), node('2', 'a'), node('3', 'b'), node('4', 'b')] as TimelineNode[];

@@ -111,7 +111,8 @@ function findStep(messages: readonly Message[], stepId: string | undefined): num
     const message = messages[index]!;
     if (message.role === 'user') break;
     if (isNotice(message)) continue;
-    if (stepId ? message.step_id === stepId : message.role === 'agent') return index;
+    const isMeant = stepId ? message.step_id === stepId : message.role === 'agent' && ownershipOf(message) !== 'helper';
+    if (isMeant) return index;
   }
   return -1;
 }
