@@ -348,6 +348,17 @@ test('a widget says when no rows are left, and when a choice in it fails', async
   widget.destroy();
 });
 
+test('labels and tooltips say that a value is a share', async () => {
+  const share = { ...sales, advancedCalculation: { calculateType: 4 } };
+  const widget = create({ dimensions, measures: [share], extensions: { labelStyle: { show: true } } });
+  await widget.update(null, reply);
+  const [{ label, tooltip }] = widget.chartOptions.series as [
+    { label: { formatter(point: object): string }; tooltip: { valueFormatter(value: unknown): string } },
+  ];
+  expect([label.formatter({ value: 67 }), tooltip.valueFormatter(67)]).toEqual(['67%', '67%']);
+  widget.destroy();
+});
+
 test('linked widgets hear of a click, and a jump reaches the dashboard', async () => {
   const penetrate = vi.fn();
   const click_ = { dataPoint: ['crossFilter', { type: 'navigate', url: '/a' }] };

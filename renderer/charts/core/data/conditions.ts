@@ -195,9 +195,9 @@ export function toCondition(
   const groups = _filter ?? conditions ?? [];
   return {
     logic: LogicType.And,
-    params: groups.map((group) => ({
+    params: groups.filter(Boolean).map((group) => ({
       ...group,
-      params: (group.params ?? []).map((condition) => ({ ...condition, column: columnOf(condition) })),
+      params: (group.params ?? []).filter(Boolean).map((condition) => ({ ...condition, column: columnOf(condition) })),
     })),
   };
 }

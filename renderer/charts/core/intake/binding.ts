@@ -10,7 +10,7 @@ export interface BoundFields {
 }
 
 const withUsage = (fields: readonly SavedField[] = [], usage: BoundField['usage']): SavedField[] =>
-  fields.map((field) => ({ usage, ...(typeof field === 'string' ? { field } : field) }));
+  fields.filter(Boolean).map((field) => ({ usage, ...(typeof field === 'string' ? { field } : field) }));
 
 /** The fields of an older binding in the form that widgets keep. */
 const fieldsOf = ({ indexs, selectors, columns, tooltips, filters }: DataBinding) => ({
@@ -43,7 +43,8 @@ const fieldOf = (level: SavedField) => (typeof level === 'string' ? level : (lev
  * one. A dimension may have been saved at a lower level, and then goes on from there.
  */
 export function withLevels(dimensions: readonly BoundField[], drilldown: unknown): BoundField[] {
-  const paths = isRecord(drilldown) ? Object.values(drilldown).filter(Array.isArray) : [];
+  const lists = isRecord(drilldown) ? Object.values(drilldown).filter(Array.isArray) : [];
+  const paths = lists.map((levels) => levels.filter(Boolean));
   return dimensions.map((dimension) => {
     const { field, o_name, name, drill, usage } = dimension;
     const isMeant = (level: SavedField) => [field, o_name, name].includes(fieldOf(level));

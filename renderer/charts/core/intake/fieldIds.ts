@@ -11,7 +11,7 @@ export function normalizeField(saved: SavedField): FieldRecord {
     saved.type ||= type;
     saved.data_type ||= type;
   }
-  if (saved.drill) saved.drill = saved.drill.map(normalizeField) as BoundField[];
+  if (saved.drill) saved.drill = saved.drill.filter(Boolean).map(normalizeField) as BoundField[];
   return saved;
 }
 

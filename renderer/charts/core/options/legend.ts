@@ -98,6 +98,9 @@ export const isAtBottom = ({ top, bottom }: LegendSettings) => top === 'bottom' 
 const widthFor = (names: readonly unknown[]) =>
   Math.min(Math.max(0, ...names.map((name) => lengthOf(String(name ?? '')))) * LETTER + BESIDE_NAME, WIDEST);
 
+/** From the edge, where that is given in pixels. */
+const offsetOf = ({ left, right }: LegendSettings) => Number(right ?? left) || 0;
+
 const sideOf = ({ left, right }: LegendSettings) => (left === 'right' || !isAbsent(right) ? 'right' : 'left');
 
 /** Pies stand beside a legend that names their slices, unless their author has moved them. */
@@ -105,7 +108,8 @@ function fitPies({ legend, series }: ChartOption): void {
   const upright = listOf<LegendSettings>(legend).find(({ show, orient }) => show !== false && orient === 'vertical');
   for (const pie of upright ? listOf<SeriesOption>(series) : []) {
     if (pie.type !== 'pie' || listOf(pie.center)[0] !== '50%') continue;
-    pie[sideOf(upright!)] ??= widthFor((pie.data ?? []).map((slice) => isRecord(slice) && slice.name));
+    pie[sideOf(upright!)] ??=
+      offsetOf(upright!) + widthFor((pie.data ?? []).map((slice) => isRecord(slice) && slice.name));
   }
 }
 
@@ -119,7 +123,7 @@ export function fitLegends({ chartOptions }: OptionTarget): void {
   for (const legend of listOf<LegendSettings>(chartOptions.legend)) {
     const { show, orient } = legend;
     if (show === false) continue;
-    if (orient === 'vertical') margins[sideOf(legend)] = width;
+    if (orient === 'vertical') margins[sideOf(legend)] = offsetOf(legend) + width;
     else if (isAtBottom(legend)) margins.bottom = LINE;
     else delete margins.top;
   }

@@ -331,7 +331,7 @@ test('a pie stands beside an upright legend, unless its author has moved it', ()
   });
   const chartOptions: ChartOption = { legend: { orient: 'vertical', right: 10 }, series: [pie('50%'), pie('40%')] };
   fitLegends({ chartOptions } as OptionTarget);
-  expect(chartOptions.series).toEqual([{ ...pie('50%'), right: 92 }, pie('40%')]);
+  expect(chartOptions.series).toEqual([{ ...pie('50%'), right: 102 }, pie('40%')]);
 });
 
 test('the grounds of stacked bars, one behind the other, have the chosen colour together', () => {

@@ -31,13 +31,16 @@ export function createSeriesData(
   return built;
 }
 
-/** The measure whose values a series shows, where it shows one. */
+/** The measure whose values a series shows, where it shows one, with the format of these. */
 export function measureOfSeries(
-  { definitions: { seriesShow }, chartOptions, dataHandler: { bindMeasures } }: OptionTarget,
+  { definitions: { seriesShow }, chartOptions, dataHandler }: OptionTarget,
   position: number,
 ): BoundField | undefined {
-  if (typeof seriesShow === 'number') return position === seriesShow ? bindMeasures[0] : undefined;
-  return listOf(chartOptions.series).length === bindMeasures.length ? bindMeasures[position] : undefined;
+  const { bindMeasures } = dataHandler;
+  const showsAll = listOf(chartOptions.series).length === bindMeasures.length;
+  const place = typeof seriesShow !== 'number' ? (showsAll ? position : -1) : position === seriesShow ? 0 : -1;
+  const measure = bindMeasures[place];
+  return measure && dataHandler.shownField(measure);
 }
 
 const isGap = (point: unknown): boolean =>

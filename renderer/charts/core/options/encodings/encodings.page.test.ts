@@ -11,6 +11,7 @@ import { dimension, everything, measure, options, rows, traitsOf } from './sampl
 let drawing: Drawing | undefined;
 afterEach(() => {
   drawing?.dispose();
+  drawing = undefined;
   document.body.replaceChildren();
 });
 

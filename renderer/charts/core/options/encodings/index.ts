@@ -33,7 +33,7 @@ export function applyVisualEncodings(target: OptionTarget): void {
     chartOptions,
     visualEncodings,
     dimensions,
-    measures: shown,
+    measures: shown.map((measure) => dataHandler.shownField(measure)),
     drawnValue: (measure, row) => dataHandler.getDataByColumn(shown[measure]!.uuid)[row],
     data: dataHandler.drawnRows,
     rowsBehind: dataHandler.rowsBehind,
