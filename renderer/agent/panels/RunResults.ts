@@ -24,6 +24,21 @@ interface PlacedTool {
 
 const isPreview = (tool: ToolRecord) => tool.status === 'done' && isFinishedTool(tool) && hasReportConfigPreview(tool);
 
+/** A helper's calls stand with its own step, and once more in the call by which it was asked. */
+function withEachToolOnce(messages: readonly Message[]): Message[] {
+  let steps = new Set<string>();
+  return messages
+    .toReversed() // a helper's step comes after the call
+    .map((message) => {
+      if (message.role === 'user') steps = new Set(); // each run may number its steps alike
+      if (message.step_id) steps.add(message.step_id);
+      const isThere = ({ sub_step_id }: ToolRecord) => Boolean(sub_step_id && steps.has(sub_step_id));
+      const tools = message.tools?.map((tool) => (isThere(tool) ? { ...tool, sub_tools: undefined } : tool));
+      return { ...message, tools };
+    })
+    .reverse();
+}
+
 function placedTools(message: Message): PlacedTool[] {
   return (message.tools ?? []).map((tool, position) => ({
     tool,
@@ -38,7 +53,9 @@ export class RunResults {
   #updates = new Set<string>();
 
   begin(messages: readonly Message[]): void {
-    const finished = messages.flatMap(placedTools).filter(({ tool }) => isFinishedTool(tool));
+    const finished = withEachToolOnce(messages)
+      .flatMap(placedTools)
+      .filter(({ tool }) => isFinishedTool(tool));
     this.#before = new Set(finished.map(({ key }) => key));
     this.#tools = new Set(this.#before);
     this.#updates = new Set(finished.flatMap(({ tool, key }) => this.#updatesOf(tool, key)).map(([key]) => key));
@@ -50,7 +67,7 @@ export class RunResults {
   }
 
   deliverTools(messages: readonly Message[], receiver: Receiver): void {
-    for (const message of messages) {
+    for (const message of withEachToolOnce(messages)) {
       const placed = placedTools(message).filter(({ tool }) => isFinishedTool(tool));
       const lastPreview = placed.findLast(({ tool }) => isPreview(tool));
       for (const { tool, key } of placed) {

@@ -66,6 +66,11 @@ test('generated code goes to hosts that take no editor updates, unless a preview
   const part = tool('t-2', { artifacts: [update] });
   expect(deliver([tool('t-1', { sub_tools: [part, { ...part, status: 'running' }] })], { onEditorUpdate })).toEqual([]);
   expect(onEditorUpdate).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ code: 'select 1' }));
+  // The same part, as a running conversation has it: with its helper's step, too.
+  onEditorUpdate.mockClear();
+  const asked = tool('t-1', { sub_step_id: 's-2', sub_tools: [part] });
+  deliver([asked], { onEditorUpdate }, [{ ...answer([part]), id: 's-2', step_id: 's-2', parent_step_id: 's-1' }]);
+  expect(onEditorUpdate).toHaveBeenCalledOnce();
 });
 
 test.each([
