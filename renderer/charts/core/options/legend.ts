@@ -1,5 +1,5 @@
-import { isAbsent, isGiven, isRecord, listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
-import type { AxisOption, ChartOption, LegendOption, SeriesOption } from '../../../platform/drawing';
+import { isAbsent, isGiven, isRecord, listOf, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
+import type { AxisOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../base/html';
 import { themeManager } from '../theme/ThemeManager';
 import { lengthOf, shorten } from './categoryLabels';
@@ -103,19 +103,24 @@ const offsetOf = ({ left, right }: LegendSettings) => Number(right ?? left) || 0
 
 const sideOf = ({ left, right }: LegendSettings) => (left === 'right' || !isAbsent(right) ? 'right' : 'left');
 
-/** Pies stand beside a legend that names their slices, unless their author has moved them. */
-function fitPies({ legend, series }: ChartOption): void {
+/** Pies and funnels stand beside a legend that names their parts, unless their author has placed them. */
+function fitParts({ chartOptions: { legend, series }, extensions }: OptionTarget): void {
   const upright = listOf<LegendSettings>(legend).find(({ show, orient }) => show !== false && orient === 'vertical');
-  for (const pie of upright ? listOf<SeriesOption>(series) : []) {
-    if (pie.type !== 'pie' || listOf(pie.center)[0] !== '50%') continue;
-    pie[sideOf(upright!)] ??=
-      offsetOf(upright!) + widthFor((pie.data ?? []).map((slice) => isRecord(slice) && slice.name));
+  if (!upright) return;
+  const placed = recordOf(recordOf(extensions?.chartStyle).series);
+  const isFree = ({ type, center }: SeriesOption) =>
+    type === 'pie' ? listOf(center)[0] === '50%' : type === 'funnel' && !('left' in placed || 'width' in placed);
+  for (const one of listOf<SeriesOption>(series).filter(isFree)) {
+    const names = (one.data ?? []).map((part) => isRecord(part) && part.name);
+    // A width of its own would count before the margin.
+    Object.assign(one, { [sideOf(upright)]: offsetOf(upright) + widthFor(names) }, one.width ? { width: null } : {});
   }
 }
 
 /** Gives the drawing the room that its legend leaves, where the author left a margin open, or as the theme has it. */
-export function fitLegends({ chartOptions }: OptionTarget): void {
-  fitPies(chartOptions);
+export function fitLegends(target: OptionTarget): void {
+  const { chartOptions } = target;
+  fitParts(target);
   const [grid = {}, ...otherGrids] = listOf<PlainRecord>(chartOptions.grid);
   if (!chartOptions.xAxis || otherGrids.length > 0) return;
   const width = widthFor(listOf<SeriesOption>(chartOptions.series).map(({ name }) => name));
