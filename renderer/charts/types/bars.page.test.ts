@@ -236,6 +236,10 @@ test('settings that a server writes as null are none, and take back earlier ones
   await widget.update({ chartConfig: { yAxis: { min: 5 } } });
   await widget.update({ chartConfig: { yAxis: { min: null } } });
   expect(axesOf(widget.chartOptions.yAxis)[0]!.min).toBeUndefined();
+
+  const riseStyle = { gradient: { use: true, start: '#ff0000', end: null } };
+  await draw('FallBar', { extensions: { riseStyle } as never });
+  expect(widget.errorContainer.el.checkVisibility()).toBe(false);
 });
 
 test.each(['PolarBar', 'Pie', 'Ring'])('%s draws, whatever axes its record names', async (type) => {

@@ -78,9 +78,9 @@ export function setSeriesColor({ chartConfig, chartOptions, index, fname }: Colo
   const series = listOf<SeriesOption>(chartOptions.series)[index];
   if (!series || !isRecord(setting)) return;
   const { color, gradient } = setting;
-  const colour =
-    isRecord(gradient) && gradient.use
-      ? gradientBetween(String(resolveColor(gradient.start)), String(resolveColor(gradient.end)))
-      : resolveColor(color);
+  const ends = isRecord(gradient) && gradient.use ? [gradient.start, gradient.end].map((end) => resolveColor(end)) : [];
+  // One that was cleared is like the other.
+  const [from, to] = [ends[0] || ends[1], ends[1] || ends[0]];
+  const colour = from && to ? gradientBetween(String(from), String(to)) : resolveColor(color);
   if (colour) series.itemStyle = withStyle(series.itemStyle, { color: colour });
 }
