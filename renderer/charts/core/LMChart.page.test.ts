@@ -388,6 +388,7 @@ test.each<[string, WidgetRecord, string]>([
     '拖入字段到维度、度量区域，将自动生成图表（控件使用提示：需要一个维度和最少1个度量）',
   ],
   ['too many dimensions', { dimensions: ['region', 'city'], measures: ['sales'] }, '拖入字段到维度、度量区域'],
+  ['a lost field', { dimensions: [{ name: 'region', noSuchField: true }], measures: ['sales'] }, '请检查不存在的字段'],
 ])('says what is missing: %s', async (_, record, text) => {
   const widget = create(record);
   const drawing = vi.fn();

@@ -748,7 +748,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   dataConfigErrorRender(): boolean {
     if (this.dataHandler.error) this.errorRender(2);
     else if (!this.mockData && (dataConfigIsNull(this.definitions, this.dataConfig) || this.hasWrongFieldCount)) {
-      this.errorRender(1);
+      // Fields that the dataset has lost don't count, though they are bound.
+      this.errorRender([...this.dimensions, ...this.measures].some(({ noSuchField }) => noSuchField) ? 2 : 1);
     } else {
       this.visableErrorTip(false);
       return false;

@@ -65,6 +65,18 @@ function totals(rows: Order[], keys: (keyof Order)[], measure: 'sales' | 'cost' 
   return [...groups.values()].map((group) => [...group.slice(0, -1), Math.round((group.at(-1) as number) * 1e6) / 1e6]);
 }
 
+test('a dimension leads down the levels that its designer gave it', () => {
+  const [region, city] = [{ name: 'region' }, { name: 'city' }];
+  const saved = [
+    { name: 'product', fieldRole: 'dimension', drills: [{ name: 'product', sort: 1 }] },
+    { fieldRole: 'drill', drills: [region, city] },
+  ] as SavedField[];
+  const { bindDimensions, renderIndexs } = load({ dimensions: saved, measures: ['sales'] });
+  expect(bindDimensions).toMatchObject([{ name: 'product' }, { name: 'region', drill: [region, city] }]);
+  expect(renderIndexs).toMatchObject([{ name: 'product' }, region]);
+  expect(bindDimensions[0]!.drill).toBeUndefined();
+});
+
 test('a dimension that shows months has one group for each, and leads down to its days', () => {
   const shown = (dateFormat: string) => ({ field: 'at', name: 'at', type: 1 as const, format: { dateFormat } });
   const dates = ['2026-03-01 09:00:00', '2026-04-01T05:00:00+14:00', '2026-04-01', '2025-03-07'];

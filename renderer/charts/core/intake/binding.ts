@@ -49,7 +49,7 @@ export function withLevels(dimensions: readonly BoundField[], drilldown: unknown
     const { field, o_name, name, drill, usage } = dimension;
     const isMeant = (level: SavedField) => [field, o_name, name].includes(fieldOf(level));
     const path: SavedField[] =
-      paths.find(([root]) => isMeant(root)) ?? paths.find((levels) => levels.some(isMeant)) ?? [];
+      paths.find((levels) => levels.findIndex(isMeant) === 0) ?? paths.find((levels) => levels.some(isMeant)) ?? [];
     const below = deepCopy(path.slice(path.findIndex(isMeant) + 1)).map(normalizeField) as BoundField[];
     const isDrillable = below.length > 0 && !drill?.length && usage !== 'filter';
     return isDrillable ? { ...dimension, drill: [dimension, ...below] } : dimension;

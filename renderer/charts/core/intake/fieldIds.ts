@@ -2,16 +2,24 @@ import type { BoundField, SavedField } from '../../contracts';
 
 type FieldRecord = Partial<BoundField>;
 
+/** The levels of a saved dimension. Designers write `drills` for all dimensions; only of a drillable one are they its levels. */
+export function savedLevels(saved: object): SavedField[] | undefined {
+  const { drill, fieldRole, drills } = saved as Record<string, SavedField[] | string | null | undefined>;
+  const levels = !drill?.length && fieldRole === 'drill' ? drills : drill;
+  return Array.isArray(levels) ? levels.filter(Boolean) : undefined;
+}
+
 /** Brings a saved field to its full form, in place when it is a record. Its id comes from `giveFieldIds`. */
 export function normalizeField(saved: SavedField): FieldRecord {
   if (typeof saved === 'string') return { field: saved, name: saved, usage: 'bindAxis' };
-  saved.name ||= saved.field;
+  const levels = savedLevels(saved)?.map(normalizeField);
+  if (levels) saved.drill = levels as BoundField[];
+  saved.name ||= saved.field || levels?.[0]?.name;
   const type = saved.type ?? saved.data_type ?? saved.dataType;
   if (type) {
     saved.type ||= type;
     saved.data_type ||= type;
   }
-  if (saved.drill) saved.drill = saved.drill.filter(Boolean).map(normalizeField) as BoundField[];
   return saved;
 }
 

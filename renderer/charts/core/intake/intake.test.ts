@@ -3,7 +3,7 @@ import type { BoundField, Interactions, WidgetRecord } from '../../contracts';
 import { normalizeAdHocAppearance } from './adHoc';
 import { readFields, withLevels } from './binding';
 import { buildClickEvents } from './clickEvents';
-import { readRecord } from './readRecord';
+import { dropNulls, readRecord } from './readRecord';
 
 const drilling = [{ name: 'a', uuid: 'a', drill: [{ name: 'b', uuid: 'b' }] }] as BoundField[];
 
@@ -49,6 +49,22 @@ test('a record that names only its measures leaves the dimensions, also when it 
   expect(names({ measures: ['m'] })).toEqual([['a'], ['m']]);
   expect(names({ measures: [] })).toEqual([['a'], []]);
   expect(names({ chartConfig: {} })).toBeUndefined();
+});
+
+test('lists may have gaps', () => {
+  const [gap, field] = [null as never, { name: 'a', drill: [null as never, 'b'] }];
+  const bound = { data_name: 'x', indexs: [gap, field], columns: [gap] };
+  for (const record of [
+    { dimensions: [gap, field], measures: [gap] },
+    { dataConfig: bound as never },
+  ] as WidgetRecord[]) {
+    const { dimensions, measures } = readFields(record, { dimensions: [], measures: [] })!;
+    expect([dimensions.map(({ drill }) => drill!.map(({ name }) => name)), measures]).toEqual([[['b']], []]);
+  }
+  expect(withLevels(drilling, { a: [null], b: [] })).toEqual(drilling);
+  // Axes and series find their settings by place.
+  const settings = { xAxis: [null], yAxis: [null, { min: null, max: 5 }], series: [{ data: [null] }] };
+  expect(dropNulls(settings)).toEqual({ yAxis: [{}, { max: 5 }], series: [{ data: [null] }] });
 });
 
 test('every setting of a record has one place', () => {

@@ -94,13 +94,27 @@ export function syncV2Extensions(record: WidgetRecord): void {
   liftAliases(chartConfig, extensions);
 }
 
-/** Takes out, in place, what is null: servers write that for settings that were never made, and updates to unmake one. */
+const isNull = (value: unknown) => value === null;
+
+/**
+ * Takes out, in place, what is null, and lists of nothing else: servers write that for settings that were never made, and
+ * updates to unmake one.
+ */
 export function dropNulls<Settings>(settings: Settings): Settings {
-  if (Array.isArray(settings)) settings.forEach(dropNulls);
+  if (Array.isArray(settings)) {
+    // Axes and series find their settings by place.
+    const areRecords = settings.some(isRecord);
+    settings.forEach((entry, place) => {
+      if (areRecords && isNull(entry)) settings[place] = {};
+      else dropNulls(entry);
+    });
+  }
   if (!isRecord(settings)) return settings;
   for (const [key, value] of Object.entries(settings)) {
-    if (value === null) delete settings[key];
-    else if (key !== 'data') dropNulls(value);
+    if (isNull(value)) delete settings[key];
+    else if (key === 'data') continue;
+    else if (Array.isArray(value) && value.length > 0 && value.every(isNull)) delete settings[key];
+    else dropNulls(value);
   }
   return settings;
 }

@@ -103,17 +103,23 @@ const offsetOf = ({ left, right }: LegendSettings) => Number(right ?? left) || 0
 
 const sideOf = ({ left, right }: LegendSettings) => (left === 'right' || !isAbsent(right) ? 'right' : 'left');
 
+/** What a funnel leaves on its other side, of the width of the widget. */
+const BESIDE_FUNNEL = 0.13;
+
 /** Pies and funnels stand beside a legend that names their parts, unless their author has placed them. */
-function fitParts({ chartOptions: { legend, series }, extensions }: OptionTarget): void {
+function fitParts({ chartOptions: { legend, series }, extensions, size }: OptionTarget): void {
   const upright = listOf<LegendSettings>(legend).find(({ show, orient }) => show !== false && orient === 'vertical');
   if (!upright) return;
   const placed = recordOf(recordOf(extensions?.chartStyle).series);
-  const isFree = ({ type, center }: SeriesOption) =>
-    type === 'pie' ? listOf(center)[0] === '50%' : type === 'funnel' && !('left' in placed || 'width' in placed);
-  for (const one of listOf<SeriesOption>(series).filter(isFree)) {
-    const names = (one.data ?? []).map((part) => isRecord(part) && part.name);
-    // A width of its own would count before the margin.
-    Object.assign(one, { [sideOf(upright)]: offsetOf(upright) + widthFor(names) }, one.width ? { width: null } : {});
+  for (const one of listOf<SeriesOption>(series)) {
+    const room = offsetOf(upright) + widthFor((one.data ?? []).map((part) => isRecord(part) && part.name));
+    if (one.type === 'pie' && listOf(one.center)[0] === '50%') one[sideOf(upright)] = room;
+    if (one.type !== 'funnel' || 'left' in placed || 'width' in placed) continue;
+    const other = size.width * BESIDE_FUNNEL;
+    Object.assign(one, {
+      left: sideOf(upright) === 'left' ? room : other,
+      width: Math.max(0, size.width - room - other),
+    });
   }
 }
 

@@ -132,6 +132,12 @@ test.each<[string, number, CalculationDetails, unknown[]]>([
     { field: 'month', statisticalCycle: 3, loopCycle: 3, calcOrder: 3 },
     ['', '', 200, 100],
   ],
+  [
+    'the very month, until its author has written a formula',
+    2,
+    { dimension: 'month', statisticalCycle: 3, loopCycle: 3, calcOrder: 4 },
+    ['', '', 3, 4],
+  ],
   ['only the first rows', 6, { showAllData: 2, quantity: 3 }, [6, 6, 6]],
 ])('a calculation runs %s', (_, type, details, expected) => {
   const rows = [

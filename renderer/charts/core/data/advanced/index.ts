@@ -72,7 +72,7 @@ function calculate(
   details: CalculationDetails,
 ): unknown[] {
   const values = df.getColumnData(uuid);
-  const wanted = type === PERIOD_COMPARISON ? details.field : details.sortType;
+  const wanted = type === PERIOD_COMPARISON ? details.field || details.dimension : details.sortType;
   const isWanted = ({ name, field }: BoundField) => typeof wanted === 'string' && (name === wanted || field === wanted);
   const along = dimensions.find(isWanted);
   // The days of a comparison may also be those of a measure, such as the last order of each customer.

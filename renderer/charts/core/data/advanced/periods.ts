@@ -88,7 +88,10 @@ export function replaceHandle({ berforeCount, count, type = 1 }: Comparison & { 
   return type === 2 ? roundTo(growth, 6) : `${roundTo((growth / berforeCount) * 100, 2)}%`;
 }
 
-function calcOrderFun({ berforeCount, count }: Comparison, { calcOrder = 1, customFormula = '' }: CalculationDetails) {
+function calcOrderFun(
+  { berforeCount, count }: Comparison,
+  { calcOrder = 1, customFormula = '本期' }: CalculationDetails,
+) {
   if (calcOrder >= 1 && calcOrder <= 3) return replaceHandle({ berforeCount, count, type: calcOrder });
   return berforeCount === undefined ? '' : expressionNumeric(customFormula, { 本期: count, 同期: berforeCount });
 }
