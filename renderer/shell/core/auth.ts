@@ -77,6 +77,7 @@ type Login = Partial<Pick<AuthState, 'token' | 'user' | 'permissions' | 'orgs'>>
 export function loginSuccess({ token, permissions = [], orgs = [] }: Omit<Login, 'user'>): void {
   auth.set({ token, permissions, orgs, isAuthenticated: true, loading: false, error: undefined });
   storage.setJSON('permissions', permissions);
+  hasLoggedOut = false;
   void runSessionSteps('login');
 }
 
@@ -147,7 +148,11 @@ export async function forgetUser(): Promise<void> {
   await clearAIAgentSession();
 }
 
+/** The user has ended the last login of this page: nothing may log them in again by itself. */
+export let hasLoggedOut = false;
+
 export async function logout(): Promise<void> {
+  hasLoggedOut = true;
   await clearIdentity();
   redirectToLogin();
 }

@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { ServerEntry } from '../../../bridge/records';
 import { untilIdle } from '../../../e2e/kit/quiet';
-import { auth } from '../core/auth';
+import { auth, logout } from '../core/auth';
 import { updateServiceBaseUrl } from '../core/service';
 import { onLogout } from '../core/session';
 import { storage } from '../core/storage';
@@ -14,6 +14,7 @@ import { fakeHost, fakeServer, show, showRoutes } from '../ui/testUi';
 import AccountLoginPage from './account';
 import { useCountdown } from './account/useCountdown';
 import { ClientLogin } from './login/ClientLogin';
+import MobileLoginPage from './mobile';
 import { UpdateNotice } from './notices/UpdateNotice';
 import ServerListPage from './servers';
 import { TitleBar } from './window/TitleBar';
@@ -112,7 +113,13 @@ test('whoever logs in where somebody else still was finds nothing of theirs', as
     'POST /api/kr/account/login/': () => ({ token: 'b', user: { id: 2, name: '乙', org: { id: 7, name: '零售' } } }),
     'GET /api/yqt/permissions/summary/': () => ({}),
   });
-  const router = showRoutes([{ path: '/login', element: <AccountLoginPage /> }, { path: '*' }], { at: '/login' });
+  const router = showRoutes(
+    [
+      { path: '/login', element: <AccountLoginPage /> },
+      { path: '*', element: '主页' },
+    ],
+    { at: '/login' },
+  );
   await page.getByPlaceholder('用户名或手机号').fill('乙');
   await page.getByPlaceholder('密码').fill('x');
   (await button('登录')).click();
@@ -122,6 +129,35 @@ test('whoever logs in where somebody else still was finds nothing of theirs', as
   expect(left).toHaveBeenCalledTimes(1);
   endWatching();
   auth.reset();
+});
+
+test('the mobile app logs its user in, but not again when they have just logged out', async () => {
+  const address = location.href;
+  history.replaceState(history.state, '', '?runtime=android');
+  const invoke = vi.fn(async () => ({ ok: true, data: { code: 'once' } }));
+  vi.stubGlobal('YQTMobileBridge', { invoke });
+  updateServiceBaseUrl('');
+  fakeServer({
+    'POST /api/kr/account/sso_login/': () => ({ token: 'b', user: { id: 2, name: '乙' } }),
+    'GET /api/yqt/permissions/summary/': () => ({}),
+  });
+  const router = showRoutes(
+    [
+      { path: '/login', element: <MobileLoginPage /> },
+      { path: '*', element: '主页' },
+    ],
+    {
+      at: '/login',
+      byHash: true,
+    },
+  );
+  await vi.waitFor(() => expect(router.state.location.pathname).toBe('/'));
+  await logout();
+  await expect.element(page.getByPlaceholder('密码')).toBeVisible();
+  await untilIdle();
+  expect(router.state.location.pathname).toBe('/login');
+  expect(invoke).toHaveBeenCalledTimes(1);
+  history.replaceState(history.state, '', address);
 });
 
 test('a dismissed update notice returns with the next message', async () => {

@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { chooseOrgAPI, LoginAPI, type LoginResult, type OrgRecord, ssoLoginAPI } from '../../../services/account';
 import { addressQuery } from '../../core/addressQuery';
+import { hasLoggedOut } from '../../core/auth';
 import { failureText } from '../../core/failures';
 import { getLoginSettings } from '../../core/loginSettings';
 import { detectMobileRuntime } from '../../core/mobileRuntime';
@@ -59,6 +60,7 @@ export default function MobileLoginPage() {
     if (started.current) return;
     started.current = true;
     void getLoginSettings();
+    if (hasLoggedOut) return setTrying(false);
     const runtime = detectMobileRuntime();
     requestMobileSsoCode(runtime)
       .then((code) => (code ? ssoLoginAPI(buildMobileSsoExchangePayload(code, runtime)).then(enter) : undefined))
