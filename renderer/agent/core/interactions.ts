@@ -79,7 +79,8 @@ function toQuestion(entry: unknown, position: number): Question | undefined {
   };
 }
 
-function toOption(option: unknown): QuestionOption {
+/** Agents may give an option as a mere text. */
+export function toOption(option: unknown): QuestionOption {
   if (typeof option === 'object' && option !== null) return option as QuestionOption;
   return { label: String(option), value: String(option) };
 }
@@ -92,7 +93,8 @@ export function formatInteractionAnswers(interaction: InteractionItem, answer: I
   const lines = (interaction.payload?.questions ?? []).map((question) => {
     const given = answer.answers[question.id];
     const chosen = (given?.values ?? []).map(
-      (value) => question.options?.find((option) => optionValue(option) === String(value))?.label || value,
+      (value) =>
+        question.options?.map(toOption).find((option) => optionValue(option) === String(value))?.label || value,
     );
     const parts = given?.text ? [...chosen, given.text] : chosen;
     return `${question.header || question.question}：${parts.join('；')}`;

@@ -204,15 +204,15 @@ test('answers go into a chat message by their labels', () => {
         {
           id: 'a',
           header: '范围',
-          options: [{ label: '华东', value: 'east' }, { label: '华南', value: 2 }, { label: '全国' }],
+          options: [{ label: '华东', value: 'east' }, { label: '华南', value: 2 }, { label: '全国' }, '海外'],
         },
         { id: 'b', question: '还有吗？' },
       ],
     },
   } as unknown as InteractionItem;
-  const answers = { a: { values: ['east', '2', '全国', 'gone'], text: '含上海' }, b: { values: [], text: '' } };
+  const answers = { a: { values: ['east', '2', '全国', '海外', 'gone'], text: '含上海' }, b: { values: [], text: '' } };
   expect(formatInteractionAnswers(interaction, { action: 'submitted', answers })).toBe(
-    '以下是对待确认问题的回答：\n范围：华东；华南；全国；gone；含上海\n还有吗？：',
+    '以下是对待确认问题的回答：\n范围：华东；华南；全国；海外；gone；含上海\n还有吗？：',
   );
 });
 

@@ -5,7 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { feedback } from '../../../shell/core/feedback';
 import { type Answers, getDraft } from '../../composer/drafts';
 import { useChatContext } from '../../core/ChatProvider';
-import { optionValue } from '../../core/interactions';
+import { optionValue, toOption } from '../../core/interactions';
 import type { InteractionAction, InteractionAnswer, Question } from '../../core/types';
 import { ownText } from '../message/ownText';
 import { PanelButton } from '../SidePanel';
@@ -180,7 +180,7 @@ interface OptionsProps {
 
 function Options({ question, values, onChoose, onTick }: OptionsProps) {
   if (!question.options?.length) return null;
-  const options = question.options.map((option) => ({
+  const options = question.options.map(toOption).map((option) => ({
     value: optionValue(option),
     label: (
       <>
