@@ -285,9 +285,12 @@ test('a template shows its cells though its lists have gaps', async () => {
   const gap = null as never;
   const sheet: TemplateSheet = {
     name: 'S',
-    rows: [gap, { index: 0, cells: [gap, cell] }],
+    rows: [
+      gap,
+      { index: 0, cells: [gap, cell, { col: 3, binding: { source: gap, field: 'amount', role: 'measure' } }] },
+    ],
     styles: [gap, { font: gap, fill: { color: 'red' } }],
-    groups: [gap],
+    groups: [gap, { range: 'D1:D1', sort: gap, children: gap }],
     merges: gap,
     dataSources: [gap],
   };

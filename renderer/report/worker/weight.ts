@@ -1,5 +1,6 @@
 import type { RawData, RawRows, ReportV2Config, TemplateGroup } from '../../contracts/reportTemplate';
 import type { CellValue } from '../../contracts/sheet';
+import { listed } from '../engine/read/parse';
 
 /** As many rows are looked at, and more different values than this among them stand for thousands. */
 const SAMPLE = 4000;
@@ -31,10 +32,10 @@ const cellCount = (rows: RawRows): number =>
   Array.isArray(rows) ? rows.length * Object.keys(rows[0] ?? {}).length : rows.data.length * rows.columns.length;
 
 /** Sort rules name a field with its source before it, and the cell of its column behind it. */
-const sortedFields = ({ sort = [], repeat, children = [] }: TemplateGroup): string[] => [
-  ...sort.map(({ field }) => field.slice(field.indexOf('.') + 1).replace(/_[a-z]+\d+$/i, '')),
+const sortedFields = ({ sort, repeat, children }: TemplateGroup): string[] => [
+  ...listed(sort).map(({ field }) => field.slice(field.indexOf('.') + 1).replace(/_[a-z]+\d+$/i, '')),
   ...(repeat?.isRepeat && repeat.repeatKey ? [repeat.repeatKey] : []),
-  ...children.flatMap(sortedFields),
+  ...listed(children).flatMap(sortedFields),
 ];
 
 /** Reads some values of a field from all over a dataset; nothing for a small one. */

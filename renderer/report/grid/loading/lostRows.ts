@@ -7,6 +7,9 @@ import { type DatasetRead, formulaOf, type ReferenceNode } from '../../formula/e
 /** What a cell has whose value nobody knows: "#N/A". */
 const UNKNOWN = '=NA()';
 
+/** A name as it is compared; stored templates may lack one. */
+const plain = (name: string | null | undefined) => name?.toLowerCase() ?? '';
+
 interface Place {
   sheet: number;
   row: number;
@@ -24,7 +27,7 @@ export function withoutLostRows(config: ReportV2Config, datasets: readonly Repor
     rows.flatMap(({ index: row, cells }) => cells.map((cell): Place => ({ sheet, row, cell }))),
   );
   const unknown = new Set<Place>();
-  const isLost = (name: string | undefined) => name !== undefined && lost.has(name.toLowerCase());
+  const isLost = (name: string | null | undefined) => lost.has(plain(name));
   const emptied = config.sheets.map(({ groups = [] }) => groupsIn(groups).filter((group) => needsLost(group, isLost)));
   for (const place of places) {
     const { binding } = place.cell;
@@ -35,7 +38,7 @@ export function withoutLostRows(config: ReportV2Config, datasets: readonly Repor
 
   const isMissed = ({ dataset, fields }: DatasetRead) =>
     isLost(dataset) || fields.some((field) => isHidden({ source: dataset, field }));
-  addReaders(unknown, places, { names: config.sheets.map(({ name }) => name.toLowerCase()), isMissed });
+  addReaders(unknown, places, { names: config.sheets.map(({ name }) => plain(name)), isMissed });
   if (unknown.size === 0) return config;
   const cells = new Set([...unknown].map(({ cell }) => cell));
   const hide = (cell: TemplateCell): TemplateCell => {
@@ -71,10 +74,10 @@ function gapsOf(datasets: readonly ReportDataset[]) {
   );
   const answers = datasets.map(({ response_data }) => recordOf(response_data).columns);
   const isHidden = ({ source, field }: Binding) =>
-    hidden.some((column) => column.source === source.toLowerCase() && column.field === field);
+    hidden.some((column) => column.source === plain(source) && column.field === field);
   const lacks = (binding: Binding) => {
     if (isHidden(binding)) return true;
-    const columns = recordOf(first.get(binding.source.toLowerCase())?.response_data).columns;
+    const columns = recordOf(first.get(plain(binding.source))?.response_data).columns;
     // A joined dataset may have it instead.
     return isNamed(columns) && answers.every((other) => Array.isArray(other) && !other.includes(binding.field));
   };
