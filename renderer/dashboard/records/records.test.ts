@@ -25,6 +25,21 @@ test.each<[string, unknown, unknown]>([
   ['a sum', measure({ name: 'amount', aggregate: 1 }), 'amount'],
   ['a count', measure({ name: 'amount', aggregate: 2 }), { field: 'amount', aggregate: 'count' }],
   ['a measure with conditions', measure({ name: 'amount', conditions: [{}] }), { field: 'amount', conditions: [{}] }],
+  [
+    'a measure with a calculation and warnings',
+    measure({ name: 'amount', aggregate: 1, advancedCalculation: { calculateType: 4 }, warn: [{}], processbar: null }),
+    { field: 'amount', advancedCalculation: { calculateType: 4 }, warn: [{}] },
+  ],
+  [
+    'a detail that the author has summed up',
+    measure({ name: 'amount', aggregate: 1, aggregateConfigured: true }, 'BaseTable'),
+    { field: 'amount', aggregate: 'sum', aggregateConfigured: true },
+  ],
+  [
+    'a filter on sums',
+    upgradeMeasures({ filters: [{ name: 'amount', aggregate: 1, conditions: [{}] }] as never }, 'Bar')[0],
+    { field: 'amount', usage: 'filter', aggregate: 'sum', conditions: [{}] },
+  ],
   ['a detail', measure({ name: 'amount' }, 'BaseTable'), { field: 'amount', aggregate: 'none' }],
   [
     'a tooltip',

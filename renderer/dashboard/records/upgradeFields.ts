@@ -1,3 +1,4 @@
+import { savedLevels } from '../../charts/core/intake/fieldIds';
 import type { BoundField, ChartOptionV2, DataBinding, FieldFormat, SavedField } from '../../contracts/widget';
 import { cellAggType } from '../../kernel/aggregation';
 import { isGiven, isRecord, type PlainRecord, recordsIn } from '../../kernel/records';
@@ -71,12 +72,31 @@ const sortOf = (sort: unknown): string | undefined =>
     ? undefined
     : (SORT_MAP[String(sort)] ?? (typeof sort === 'string' && Number.isNaN(Number(sort)) ? sort : 'none'));
 
+/** Settings that are of the same form today. */
+const UNCHANGED = [
+  'type',
+  'uuid',
+  'axis',
+  'show',
+  'conditions',
+  'warn',
+  'processbar',
+  'shape',
+  'shapeColor',
+  'shapeRules',
+  'advancedCalculation',
+  'aggregateConfigured',
+  'indexsType',
+  'switchMj',
+];
+
+const saysSomething = (value: unknown) => isGiven(value) && !(Array.isArray(value) && value.length === 0);
+
 /** What a field says besides its name; only what it has. */
-function extrasOf({ sort, format, type, uuid }: PlainRecord): FieldRecord {
-  const extras: PlainRecord = { sort: sortOf(sort), format: upgradeFieldFormat(format) };
-  if (isGiven(type)) extras.type = type;
-  if (isGiven(uuid)) extras.uuid = uuid;
-  return Object.fromEntries(Object.entries(extras).filter(([, value]) => value !== undefined));
+function extrasOf(old: OldField): FieldRecord {
+  const unchanged = UNCHANGED.map((key) => [key, old[key]] as const).filter(([, value]) => saysSomething(value));
+  const [sort, format] = [sortOf(old.sort), upgradeFieldFormat(old.format)];
+  return { ...(sort !== undefined && { sort }), ...(format && { format }), ...Object.fromEntries(unchanged) };
 }
 
 /** A field with nothing to say besides its name is its name. */
@@ -84,22 +104,17 @@ const nameOrRecord = (field: string, extras: object): SavedField =>
   Object.keys(extras).length > 0 ? { field, ...extras } : field;
 
 export function upgradeDimensionField(old: OldField, usage?: 'filter'): SavedField {
-  const { sort, format, type, uuid } = extrasOf(old);
   const extras = {
     ...(usage && { usage }),
-    ...(sort !== undefined && { sort }),
-    ...(format && { format }),
+    ...extrasOf(old),
     ...(old.default !== undefined && { default: old.default }),
-    ...(type !== undefined && { type }),
-    ...(uuid !== undefined && { uuid }),
-    ...(isGiven(old.axis) && { axis: old.axis as number }),
   };
   return nameOrRecord(String(old.name ?? ''), extras);
 }
 
 /** A dimension that can be drilled is converted at the level that it was saved at. */
 function atCurrentLevel(index: OldField): OldField {
-  const level = fieldsOf(index.drill)[Number(index.drillIndex) || 0];
+  const level = fieldsOf(savedLevels(index))[Number(index.drillIndex) || 0];
   return level ? { ...index, ...level, name: level.name ?? (level.field as string | undefined) ?? index.name } : index;
 }
 
@@ -112,17 +127,9 @@ export function upgradeMeasureField(old: OldField, usage?: Usage, defaultAggrega
   const { aggregate: code } = old;
   const known = typeof code === 'string' && Number.isNaN(Number(code)) ? code : AGG_MAP[String(code)];
   const aggregate = (isGiven(code) && known) || defaultAggregation;
-  const { sort, format, type, uuid } = extrasOf(old);
-  const extras = {
-    ...(aggregate !== 'sum' && { aggregate }),
-    ...(usage && { usage }),
-    ...(sort !== undefined && { sort }),
-    ...(format && { format }),
-    ...(type !== undefined && { type }),
-    ...(uuid !== undefined && { uuid }),
-    ...(isGiven(old.conditions) && { conditions: old.conditions as BoundField['conditions'] }),
-    ...(isGiven(old.axis) && { axis: old.axis as number }),
-  };
+  // A measure without an aggregation is a sum. A filter without one looks at single rows, a table of details shows them.
+  const isImplied = aggregate === 'sum' && !(isGiven(code) && (usage === 'filter' || old.aggregateConfigured));
+  const extras = { ...(!isImplied && { aggregate }), ...(usage && { usage }), ...extrasOf(old) };
   return nameOrRecord(String(old.name ?? ''), extras);
 }
 
@@ -138,7 +145,7 @@ export function upgradeMeasures({ columns, filters, tooltips }: DataBinding, typ
 /** The levels of each dimension that can be drilled, by the field of the first one. */
 export function upgradeDrilldown(indexs: unknown): ChartOptionV2['drilldown'] {
   const entries = fieldsOf(indexs).flatMap((index) => {
-    const levels = fieldsOf(index.drill);
+    const levels = fieldsOf(savedLevels(index));
     if (levels.length === 0) return [];
     return [[String(levels[0]!.field || levels[0]!.name || index.name), levels.map(upgradeLevel)] as const];
   });

@@ -67,11 +67,11 @@ function totals(rows: Order[], keys: (keyof Order)[], measure: 'sales' | 'cost' 
 
 test('a dimension leads down the levels that its designer gave it', () => {
   const [region, city] = [{ name: 'region' }, { name: 'city' }];
-  const saved = [
+  const saved: object[] = [
     { name: 'product', fieldRole: 'dimension', drills: [{ name: 'product', sort: 1 }] },
     { fieldRole: 'drill', drills: [region, city] },
-  ] as SavedField[];
-  const { bindDimensions, renderIndexs } = load({ dimensions: saved, measures: ['sales'] });
+  ];
+  const { bindDimensions, renderIndexs } = load({ dimensions: saved as SavedField[], measures: ['sales'] });
   expect(bindDimensions).toMatchObject([{ name: 'product' }, { name: 'region', drill: [region, city] }]);
   expect(renderIndexs).toMatchObject([{ name: 'product' }, region]);
   expect(bindDimensions[0]!.drill).toBeUndefined();
