@@ -1,6 +1,5 @@
 import { isRecord } from '../../../kernel/records';
 import type { StyleRecord } from '../../../widgets/base/styles';
-import type { CornerRadius } from '../../contracts';
 import { parseRadiusConfig } from '../options/corners';
 
 /** A size of the settings as CSS: bare numbers are pixels. */
@@ -11,8 +10,9 @@ export const cssLength = (value: unknown): string => {
 
 /** The corners of a frame: one size, four of them, or the record that the designer writes. */
 export function cssRadius(radius: unknown): string {
-  if (Array.isArray(radius)) return radius.map(cssLength).join(' ');
-  return isRecord(radius) ? parseRadiusConfig(radius as CornerRadius, true).join(' ') : cssLength(radius);
+  if (isRecord(radius)) return parseRadiusConfig(radius, true).join(' ');
+  const sizes = Array.isArray(radius) ? radius : String(radius ?? '').split(' ');
+  return sizes.map(cssLength).join(' ').trim();
 }
 
 /** What lies beyond a round corner has to be cut off. */

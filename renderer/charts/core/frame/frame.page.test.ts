@@ -69,6 +69,28 @@ test('a title in plain text', () => {
   });
 });
 
+test.each([
+  ['8 4px', '8px 4px'],
+  [[6, '2px'], '6px 2px'],
+  [{ topLeft: 3, topRight: 3, bottomRight: 3, bottomLeft: 3 }, '3px'],
+  [{ useVal: true, enable: 7 }, '7px'],
+])('a frame with the corners %j, as its designer wrote it', async (borderRadius, corners) => {
+  const style = {
+    ...{ backgroundColor: '#112233', background: { show: false, value: '' }, padding: '8px', borderRadius },
+    ...{ borderWidth: '2px', borderStyle: 'dashed', borderColor: { mode: 'manual', light: '#ff0000' } },
+    ...{ boxShadow: true, boxShadowOffsetX: 1, boxShadowOffsetY: '3px', boxShadowColor: '#000000' },
+  };
+  const widget = await create({ container: { style } as never });
+  expect(getComputedStyle(widget.rootEl.el)).toMatchObject({
+    backgroundColor: 'rgb(17, 34, 51)',
+    borderRadius: corners,
+    border: '2px dashed rgb(255, 0, 0)',
+    boxShadow: 'rgb(0, 0, 0) 1px 3px 5px 2px',
+    padding: '8px',
+  });
+  widget.destroy();
+});
+
 test('frames of a theme', () => {
   expect([{ shadow: { enabled: false }, hoverShadow: true }, {}, { hoverShadow: true }].map(getResolvedShadow)).toEqual(
     ['none', 'none', '0px 6px 18px 0px #0000001F'],

@@ -1,6 +1,5 @@
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
-import type { CornerRadius } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { parseRadiusConfig } from '../../core/options/corners';
 import type { ThemeTokens } from '../../core/theme/tokens';
@@ -57,7 +56,7 @@ export function progressBarOption(tokens: ThemeTokens): ChartOption {
 /** The corners of a setting: one number, or one for each. */
 export function parseBorderRadius(value: unknown): number | number[] {
   if (typeof value === 'number') return value;
-  if (isRecord(value)) return value.useVal ? parseRadiusConfig(value as CornerRadius) : 0;
+  if (isRecord(value)) return value.useVal ? parseRadiusConfig(value) : 0;
   if (typeof value !== 'string') return 0;
   const [first = 0, ...others] = value
     .trim()

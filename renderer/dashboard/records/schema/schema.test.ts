@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
+import { _parseRadiusValue } from '../../../charts/core/options/corners';
 import { lightTokens } from '../../../charts/core/theme/tokens';
 import { sortOutData } from './collect';
 import { normalizeColorConfigTree, serializeExplicitSeriesColors } from './colours';
 import { echoConfig } from './echo';
-import { _parseRadiusValue } from './values';
 
 const auto = { mode: 'auto' };
 

@@ -1,22 +1,8 @@
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
+import { _parseRadiusValue } from '../../../charts/core/options/corners';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import { isAutoColour, normalizeLegacyColor } from './colours';
 import { kindOf } from './kinds';
-
-const CORNERS = ['topLeft', 'topRight', 'bottomRight', 'bottomLeft'] as const;
-
-export type Corners = Record<(typeof CORNERS)[number], number>;
-
-const cornerOf = (value: unknown) => Number.parseFloat(String(value)) || 0;
-
-/** The corners of a radius in any of its stored forms; a list or a text as CSS has it. */
-export function _parseRadiusValue(radius: unknown): Corners {
-  const inner = isRecord(radius) && radius.enable !== undefined ? radius.enable : radius;
-  if (isRecord(inner)) return Object.fromEntries(CORNERS.map((corner) => [corner, cornerOf(inner[corner])])) as Corners;
-  const parts = Array.isArray(inner) ? inner : (String(inner ?? '').match(/-?\d+(\.\d+)?/g) ?? []);
-  const [topLeft = 0, topRight = topLeft, bottomRight = topLeft, bottomLeft = topRight] = parts.map(cornerOf);
-  return { topLeft, topRight, bottomRight, bottomLeft };
-}
 
 const isShadowOn = (shadow: unknown) =>
   typeof shadow === 'string' ? !['', 'none', 'false'].includes(shadow.trim()) : Boolean(shadow);
