@@ -42,13 +42,27 @@ class Probe extends LMChart {
   }
 }
 
+/** A widget that draws its own fields. */
+class Total extends LMChart {
+  definition(): void {
+    this.definitions.columnCount = 1;
+  }
+  _transOption(): void {}
+  _transData(): void {}
+  render(): void {
+    const [measure] = this.dataHandler.bindMeasures;
+    this.controlEl.innerText(this.dataHandler.getDataByColumn(measure!.uuid).join());
+  }
+}
+
 let host: HTMLElement;
 let dashboards: LMDashboard[] = [];
 
 beforeEach(() => {
   made = ended = 0;
   vi.stubGlobal('fetch', async () => Response.json({ columns: [] }));
-  LMDashboard.install({ customModules: [{ type: 'Probe', module: Probe }] });
+  const kinds = { Probe, Total };
+  LMDashboard.install({ customModules: Object.entries(kinds).map(([type, module]) => ({ type, module })) });
   host = document.createElement('div');
   host.style.cssText = 'width: 1000px; height: 600px';
   document.body.append(host);
@@ -225,6 +239,33 @@ test('each value has a cell with its own row, and turning pages for long makes n
   dashboard.destroy();
   expect(vi.getTimerCount()).toBe(0);
   expect(made - ended).toBe(0);
+});
+
+test('widgets that were placed in a cell stand there in each, and those with fields draw the rows of their group', async () => {
+  const cellSize = { width: 400, height: 200 };
+  const box = { width: '200px', height: '100px', zIndex: 99, transform: 'translate(100px, 50px)' };
+  const config = {
+    childs: [
+      { id: 'own', type: 'Total', version: 2, measures: [{ field: 'value', aggregate: 'sum' }] },
+      { id: 'plain', type: 'Probe', version: 2, option: { dataConfig: { indexs: [], columns: [], data: [] } } },
+    ],
+    layout: {
+      own: { ...box, scale: { cellSize, sw: 0.5, sh: 0.5, sx: 0.25, sy: 0.25 } },
+      plain: { ...box, transform: '', scale: { cellSize, sw: 0.5, sh: 0.25 } },
+    },
+  };
+  const placed = { option: { dataConfig: { data_id: 1 }, config } };
+  const dashboard = await open([repeated(placed)], { grid: place(0, 0, 400, 200) }, () => lines);
+  await vi.waitUntil(() => cellsOf(dashboard).join() === 'a41,b22');
+  const cell = host.querySelector<HTMLElement>('.cell_control')!;
+  const [own, plain] = [...cell.querySelectorAll<HTMLElement>('.cell_place')];
+  const { clientWidth: width, clientHeight: height } = cell;
+  const boxIn = ({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement) =>
+    [offsetLeft / width, offsetTop / height, offsetWidth / width, offsetHeight / height].map((share) =>
+      share.toFixed(1),
+    );
+  expect(boxIn(own!)).toEqual(['0.3', '0.3', '0.5', '0.5']);
+  expect(boxIn(plain!)).toEqual(['0.0', '0.0', '0.5', '0.3']);
 });
 
 test('rows that repeat a value have a cell each where the author wants it', async () => {

@@ -4,14 +4,16 @@ import { CAROUSEL_INTERVAL, type LoopSettings, lunboChart } from '../../../../ch
 import { cssLength } from '../../../../charts/core/frame/cssValues';
 import { LMChart } from '../../../../charts/core/LMChart';
 import { ChartFactory } from '../../../../charts/types/ChartFactory';
-import type { BoundField, WidgetRecord } from '../../../../contracts/widget';
-import { isRecord, mergeRecords, type PlainRecord } from '../../../../kernel/records';
+import type { GridCell } from '../../../../charts/types/shared/ValueChart';
+import type { BoundField, DataBlock, WidgetRecord } from '../../../../contracts/widget';
+import { isRecord, mergeRecords, type PlainRecord, recordOf, recordsIn } from '../../../../kernel/records';
 import { h } from '../../../../widgets/base/h';
 import { readPeriod, WidgetTimer } from '../../WidgetTimer';
 import { dashboardOf } from '../../widget';
 import { type CellContent, Cells } from './cells';
 import { boxStyleOf, type CellSettings, type GridSettings, gridStyleOf, type Paging, pagingOf } from './gridStyle';
 import { PageBar } from './pages';
+import { placeInCell } from './place';
 import { gridContainerDefaults, gridContainerSchema } from './schema';
 
 interface Settings {
@@ -21,10 +23,13 @@ interface Settings {
   paddingStyle: PlainRecord;
 }
 
+/** A widget that can stand for one row of the grid. */
+type CellWidget = LMChart & { _gridContainerRender?(cell: GridCell): void };
+
 /** How far a grid without pages scrolls in a step, in pixels. */
 const SCROLL_STEP = 50;
 
-/** Repeats one small widget for each value of a dimension. */
+/** Repeats one small widget, or several that its author has placed, for each value of a dimension. */
 export class GridContainer extends LMChart {
   readonly #grid = h('div', 'gridContainer');
   readonly #pages = new PageBar((page) => this.#turnTo(page));
@@ -32,17 +37,20 @@ export class GridContainer extends LMChart {
   readonly #timer = new WidgetTimer();
   readonly #cells = new Cells({
     grid: this.#grid.el,
-    create: (element) => this.#createChild(element),
+    create: (cell) => this.#createChildren(cell),
+    fill: (widget, content) => this.#fill(widget, content),
     hasNames: () => !this.#hasFrame,
     themed: (draw) => this._withThemeTokenContext(draw),
   });
   #groups: CellContent[] = [];
+  /** What the grid draws: the value of the dimension and those of its measures. */
+  #rows: unknown[][] = [];
   #paging: Paging = { isPaged: false, pageSize: 0 };
   #page = 1;
   /** The page that the carousel showed last, whatever users have turned to since. */
   #turned = 1;
-  /** The record of the widgets in the cells, as text. */
-  #shownChild = '';
+  /** The records of the widgets in the cells, as text. */
+  #shownChildren = '';
 
   override CLEAR_LOOP = () => this.#timer.stop();
 
@@ -92,48 +100,62 @@ export class GridContainer extends LMChart {
     return mergeRecords(gridContainerDefaults, this.option.chartConfig) as unknown as Settings;
   }
 
-  /** The widget that is repeated. */
-  get #child(): WidgetRecord | undefined {
-    const { config } = this.option;
-    return isRecord(config) && isRecord(config.child) ? (config.child as WidgetRecord) : undefined;
+  /** The widgets that are repeated: one that fills its cell, or those that have a place in it. */
+  get #children(): WidgetRecord[] {
+    const { child, childs } = recordOf(this.option.config);
+    return isRecord(child) ? [child] : recordsIn(childs);
   }
 
   /** Whether the widgets in the cells have a frame and a title of their own. */
   get #hasFrame(): boolean {
-    return Object.keys(this.#child?.container ?? {}).length > 0;
+    return this.#children.some(({ container }) => Object.keys(container ?? {}).length > 0);
   }
 
   get #pageCount(): number {
     return Math.max(1, Math.ceil(this.#groups.length / this.#paging.pageSize));
   }
 
-  /** Each value of the dimension with its first row; or each row of the dataset, where the author wants that. */
+  /** Each value of the dimension; or each row of the dataset, where the author wants that. */
   #readGroups(): CellContent[] {
     const { dataHandler } = this;
     const [dimension] = dataHandler.renderIndexs;
+    this.#rows = [];
     if (!dimension) return [];
-    const measures = dataHandler.bindMeasures;
     const { switchMj = 1 } = dimension as BoundField & { switchMj?: unknown };
     const hasEachRow = Number(switchMj) !== 1;
-    const { columns, data } = hasEachRow ? dataHandler.data : dataHandler.getData();
-    const places = [dimension, ...measures].map(({ uuid }) => columns.indexOf(uuid));
-    const rows = data.map((row) => places.map((place) => row[place]));
-    const childData = { data: rows, columns: measures, dataHandler };
-    const colIndexs = [this.#shownMeasure(measures)];
-    return (hasEachRow ? [...rows.keys()] : firstRows(rows)).map((realIndex) => ({
-      name: String(dataHandler.formatValue(dimension, rows[realIndex]![0]) ?? ''),
-      data: { childData, realIndex, colIndexs },
+    const fields = [dimension, ...dataHandler.bindMeasures];
+    const columns = fields.map((field) =>
+      hasEachRow ? dataHandler.filteredValues(field) : dataHandler.getDataByColumn(field.uuid),
+    );
+    this.#rows = columns[0]!.map((_value, row) => columns.map((column) => column[row]));
+    const groups = hasEachRow ? this.#rows.map((_row, place) => [place]) : samePlaces(columns[0]!);
+    let behind: { source: DataBlock; places: number[][] } | undefined;
+    const rowsOf = (group: readonly number[]): DataBlock => {
+      behind ??= { source: dataHandler.drawnRows, places: hasEachRow ? groups : dataHandler.rowsBehind };
+      const { source, places } = behind;
+      return { ...source, data: group.flatMap((row) => (places[row] ?? []).map((place) => source.data[place]!)) };
+    };
+    return groups.map((group) => ({
+      name: String(dataHandler.formatValue(dimension, this.#rows[group[0]!]![0]) ?? ''),
+      realIndex: group[0]!,
+      rows: () => rowsOf(group),
     }));
   }
 
-  /** The one that the repeated widget names, else the first. */
-  #shownMeasure(measures: readonly BoundField[]): number {
-    const [own] = this.#child?.measures ?? [];
-    const name = typeof own === 'string' ? own : (own?.field ?? own?.name);
-    return Math.max(
-      0,
-      measures.findIndex((measure) => [measure.field, measure.name].includes(name)),
-    );
+  /** A widget with fields of its own draws them for its group. Any other one shows a measure of the grid. */
+  #fill(widget: CellWidget, { realIndex, rows }: CellContent): void {
+    const isAlone = isRecord(recordOf(this.option.config).child);
+    const hasFields = widget.dimensions.length + widget.measures.length > 0;
+    if (widget._gridContainerRender && (isAlone || !hasFields)) {
+      const columns = this.dataHandler.bindMeasures;
+      const colIndexs = [shownMeasure(widget, columns)];
+      widget._gridContainerRender({ childData: { data: this.#rows, columns }, realIndex, colIndexs });
+    } else if (hasFields) {
+      widget.setFormulaColumns(this.$formulaColumns ?? {});
+      widget.setMaskedColumns(this.maskedColumns);
+      // A single value is that of the whole group.
+      void widget.update(widget._gridContainerRender ? { dimensions: [] } : null, rows());
+    }
   }
 
   /** New data leave readers on their page. */
@@ -169,28 +191,48 @@ export class GridContainer extends LMChart {
     el.scrollTop = isAtEnd ? 0 : el.scrollTop + SCROLL_STEP;
   }
 
-  /** Another widget in the cells takes the place of all that are there. */
+  /** Other widgets in the cells take the place of all that are there. */
   #renewChildren(): void {
-    const child = JSON.stringify(this.#child ?? null);
-    if (child !== this.#shownChild) this.#cells.clear();
-    this.#shownChild = child;
+    const children = JSON.stringify([this.#children, recordOf(this.option.config).layout]);
+    if (children !== this.#shownChildren) this.#cells.clear();
+    this.#shownChildren = children;
   }
 
-  #createChild(element: HTMLElement): LMChart | null | undefined {
-    const child = this.#child;
-    if (!child) return undefined;
+  #createChildren(cell: HTMLElement): LMChart[] {
     const { themeRuntime, staticPath, $parent: parent } = this;
     const factory = dashboardOf(this)?.chartFactory ?? new ChartFactory([], themeRuntime);
-    const record = { ...child, id: undefined, showRealData: true, staticPath, parent };
-    // Without a frame of its own it stands on the ground of its cell.
-    if (!this.#hasFrame) record.displayMode = 'bare';
-    return factory.createChart(String(child.type), element, record);
+    const boxes = recordOf(recordOf(this.option.config).layout);
+    return this.#children.flatMap((child) => {
+      const element = h('div', 'cell_widget');
+      h(cell).child(
+        h('div', 'cell_place')
+          .css(placeInCell(boxes[String(child.id)]))
+          .child(element),
+      );
+      const record = { ...child, id: undefined, data: undefined, showRealData: true, staticPath, parent };
+      // Without a frame of its own it stands on the ground of its cell.
+      if (!this.#hasFrame) record.displayMode = 'bare';
+      return factory.createChart(String(child.type), element.el, record) ?? [];
+    });
   }
 }
 
-/** The rows in which a first value comes for the first time. */
-function firstRows(rows: readonly unknown[][]): number[] {
-  const places = new Map<unknown, number>();
-  for (const [place, [value]] of rows.entries()) if (!places.has(value)) places.set(value, place);
+/** The one that the widget names, else the first. */
+function shownMeasure({ measures: [own] }: LMChart, measures: readonly BoundField[]): number {
+  const name = own?.field ?? own?.name;
+  return Math.max(
+    0,
+    measures.findIndex((measure) => [measure.field, measure.name].includes(name)),
+  );
+}
+
+/** For each value the places where it stands, in the order in which the values first come. */
+function samePlaces(values: readonly unknown[]): number[][] {
+  const places = new Map<unknown, number[]>();
+  for (const [place, value] of values.entries()) {
+    const known = places.get(value);
+    if (known) known.push(place);
+    else places.set(value, [place]);
+  }
   return [...places.values()];
 }

@@ -1,20 +1,16 @@
-import { chartshow } from '../../../../charts/core/base/chartshow';
 import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
 import { fillErrorPanel } from '../../../../charts/core/frame/errorPanel';
 import type { LMChart } from '../../../../charts/core/LMChart';
-import type { GridCell } from '../../../../charts/types/shared/ValueChart';
+import type { DataBlock } from '../../../../contracts/widget';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';
 import type { StyleRecord } from '../../../../widgets/base/styles';
-
-/** A widget that can stand for one row of the grid. */
-type CellWidget = LMChart & { _gridContainerRender?(cell: GridCell): void };
 
 interface Cell {
   el: ElementWrapper;
   name: ElementWrapper;
   control: ElementWrapper;
-  widget?: CellWidget | null;
-  data?: GridCell;
+  widgets?: LMChart[];
+  content?: CellContent;
   /** Whether it is in view, or will be soon. */
   isNear: boolean;
 }
@@ -23,14 +19,19 @@ interface Cell {
 export interface CellContent {
   /** The value of its group. */
   name: string;
-  data: GridCell;
+  /** Its row among those that the grid draws. */
+  realIndex: number;
+  /** The rows of the dataset behind it. */
+  rows(): DataBlock;
 }
 
 export interface CellHost {
   /** The grid in which the cells stand. */
   readonly grid: HTMLElement;
-  /** Makes the widget of a cell; nothing where no widget is to be repeated, null where there is no such type. */
-  create(element: HTMLElement): LMChart | null | undefined;
+  /** Makes the widgets of a cell. */
+  create(cell: HTMLElement): LMChart[];
+  /** Gives a widget what its cell stands for. */
+  fill(widget: LMChart, content: CellContent): void;
   /** Whether cells are headed by the names of their groups. */
   hasNames(): boolean;
   /** Draws in the colours of the grid's theme. */
@@ -56,18 +57,20 @@ export class Cells {
   }
 
   show(contents: readonly CellContent[], style: StyleRecord): void {
-    for (const { el, widget } of this.#cells.splice(contents.length)) {
-      widget?.destroy();
-      this.#view.unobserve(el.el);
-      this.#byElement.delete(el.el);
-      el.el.remove();
+    for (const cell of this.#cells.splice(contents.length)) {
+      const { el } = cell.el;
+      this.#empty(cell);
+      this.#view.unobserve(el);
+      this.#byElement.delete(el);
+      el.remove();
     }
     const hasNames = this.host.hasNames();
-    contents.forEach(({ name, data }, place) => {
+    contents.forEach((content, place) => {
+      const { name } = content;
       const cell = this.#cells[place] ?? this.#add(place);
       cell.el.css(style);
       cell.name.innerText(name).attr('title', name).is_show(hasNames);
-      cell.data = data;
+      cell.content = content;
     });
     this.#draw(this.#cells);
   }
@@ -103,36 +106,31 @@ export class Cells {
   #draw(cells: readonly Cell[]): void {
     this.host.themed(() => {
       for (const cell of cells) {
-        if (cell.isNear || this.#cells.length <= MOST_WIDGETS) this.#fill(cell, cell.data!);
+        if (cell.isNear || this.#cells.length <= MOST_WIDGETS) this.#fill(cell, cell.content!);
         else this.#empty(cell);
       }
     });
   }
 
   #empty(cell: Cell): void {
-    cell.widget?.destroy();
-    cell.widget = undefined;
+    for (const widget of cell.widgets ?? []) widget.destroy();
+    cell.widgets = undefined;
     cell.control.el.replaceChildren();
   }
 
   /** What goes wrong in one cell shows there, and leaves the others alone. */
-  #fill(cell: Cell, data: GridCell): void {
+  #fill(cell: Cell, content: CellContent): void {
     try {
-      const isNew = cell.widget === undefined;
-      if (isNew) {
-        const place = h('div', 'cell_widget').el;
-        cell.control.el.replaceChildren(place);
-        cell.widget = this.host.create(place);
+      const isNew = cell.widgets === undefined;
+      if (isNew) cell.control.el.replaceChildren();
+      cell.widgets ??= this.host.create(cell.control.el);
+      for (const widget of cell.widgets) {
+        this.host.fill(widget, content);
+        if (isNew) widget.ensureRuntimeInit();
       }
-      const { widget } = cell;
-      if (!widget) return;
-      if (!widget._gridContainerRender) throw new Error(chartshow.t('kongjianbunengfangruwangge'));
-      widget._gridContainerRender(data);
-      if (isNew) widget.ensureRuntimeInit();
     } catch (error) {
       console.error('[GridContainer]', error);
-      cell.widget?.destroy();
-      cell.widget = undefined;
+      this.#empty(cell);
       const panel = h('div', `${cssPrefix}-chart_error`);
       fillErrorPanel(panel, { description: error instanceof Error ? error.message : String(error) });
       cell.control.el.replaceChildren(panel.el);
