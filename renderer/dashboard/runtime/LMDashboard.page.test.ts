@@ -5,9 +5,11 @@ import { dashboards as sampleDashboards } from '../../../sample-server/data/repo
 import { widget } from '../../../sample-server/data/reports/records';
 import { inNextTask } from '../../charts/core/base/nextTask';
 import { FILTER_EVENT, publishEvent, SEARCH_EVENT } from '../../charts/core/base/topics';
+import type { LibraryChart } from '../../charts/core/LibraryChart';
 import { LMChart } from '../../charts/core/LMChart';
 import type { ControlCondition, DashboardConfig, DataRequest, FilterScopeEntry } from '../../contracts/dashboard';
 import type { ChartOptionV2, DataBlock } from '../../contracts/widget';
+import { LmColor } from '../../kernel/colour/LmColor';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { readSetting } from '../records/read';
 import { LMDashboard } from './LMDashboard';
@@ -445,6 +447,19 @@ test('an edit draws nothing but its own widget, unless others were changed besid
   await a!.update({ dimensions: ['城'] });
   dashboard.update(edited);
   await vi.waitUntil(() => textOf(dashboard, 'a') === '东 4, 南 2');
+});
+
+test('texts of charts can be read on the ground that an edit gives to the page', async () => {
+  const bar = widget('a', 'Bar', { dimensions: ['区'], measures: ['额'], option: { dataConfig: { data_id: 1 } } });
+  const dashboard = open({ canvas: { style: { background: '#ffffff' } }, charts: [bar] });
+  await dashboard.updateData([]);
+  const brightness = () => {
+    const drawn = (dashboard.charts.a as LibraryChart).drawing!.getZr().storage.getDisplayList(true);
+    return new LmColor(String(drawn.find(({ style }) => style.text === '东')?.style.fill)).toRgb().r;
+  };
+  expect(brightness()).toBeLessThan(128);
+  dashboard.update({ canvas: { style: { background: '#000000' } }, charts: [bar], layout: {} } as never);
+  await expect.poll(brightness).toBeGreaterThan(128);
 });
 
 test('charts follow the edits of what filters them', async () => {

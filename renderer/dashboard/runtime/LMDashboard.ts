@@ -65,7 +65,7 @@ import type { RuntimeWidget, RuntimeWidgets } from './widget';
 
 /** An older record names its widgets one by one, and keeps their places beside the page. */
 const isOlder = (config: object): config is ReportConfig =>
-  'child' in config || ('layout' in config && !('items' in recordOf(config.layout)));
+  'child' in config || ('layout' in config && !('charts' in config) && !('items' in recordOf(config.layout)));
 
 type Listener = (...values: never[]) => void;
 
@@ -138,6 +138,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
   #lacksOptions = false;
   /** Whether the query panel has given its first values. */
   #isAsked = false;
+  /** The colours of a page without a theme, in which its widgets are drawn. */
+  #drawnTokens?: ThemeTokens;
   readonly #releases: (() => void)[];
   #secondLayout?: ReturnType<typeof setTimeout>;
 
@@ -196,6 +198,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     // Widgets keep some clicks to themselves.
     this.mainEl.el.addEventListener('click', (event) => this.#clicked(event), { capture: true });
     this.initView();
+    this.#drawnTokens = this.tokens;
     this.createChartItem();
     this.#paint();
     this.#timer.start();
@@ -473,6 +476,10 @@ export class LMDashboard implements Dashboard, LayoutHost {
         ? themeBackground(themeRuntime.snapshot.dashboard.background)
         : pageBackground(reportConfig.layout.report, reportConfig.previewType),
     );
+    if (this.tokens === this.#drawnTokens) return;
+    // On another ground, texts need other colours.
+    this.#drawnTokens = this.tokens;
+    for (const widget of Object.values(this.charts)) widget.onThemeChange();
   }
 
   /** Fits the canvas to its host. */
