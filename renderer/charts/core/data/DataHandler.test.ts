@@ -65,6 +65,15 @@ function totals(rows: Order[], keys: (keyof Order)[], measure: 'sales' | 'cost' 
   return [...groups.values()].map((group) => [...group.slice(0, -1), Math.round((group.at(-1) as number) * 1e6) / 1e6]);
 }
 
+test('a field that was dragged has its type as a text', () => {
+  const day = { name: 'at', usage: 'filter', type: '1' } as unknown as SavedField;
+  const data = {
+    columns: ['at', 'sales'],
+    data: ['01 08:00', '01 09:00', '02 08:00'].map((at) => [`2026-04-${at}`, 1]),
+  };
+  expect(load({ dimensions: [day], measures: ['sales'] }, {}, data).df?.$data).toEqual([[2]]);
+});
+
 test('a dimension leads down the levels that its designer gave it', () => {
   const [region, city] = [{ name: 'region' }, { name: 'city' }];
   const saved: object[] = [

@@ -1,4 +1,4 @@
-import type { BoundField, SavedField } from '../../contracts';
+import type { BoundField, FieldType, SavedField } from '../../contracts';
 
 type FieldRecord = Partial<BoundField>;
 
@@ -15,10 +15,11 @@ export function normalizeField(saved: SavedField): FieldRecord {
   const levels = savedLevels(saved)?.map(normalizeField);
   if (levels) saved.drill = levels as BoundField[];
   saved.name ||= saved.field || levels?.[0]?.name;
-  const type = saved.type ?? saved.data_type ?? saved.dataType;
+  // Designers write the code as a text where a field was dragged.
+  const type = Number(saved.type || saved.data_type || saved.dataType) as FieldType;
   if (type) {
-    saved.type ||= type;
-    saved.data_type ||= type;
+    saved.type = type;
+    saved.data_type = (Number(saved.data_type) || type) as FieldType;
   }
   return saved;
 }
