@@ -22,7 +22,8 @@ function createAxis(name: 'row' | 'column', source: FrameSource, fields: readonl
 
 /** A table with some dimensions down the side, others across the top, and the measures where they meet. */
 export function buildCrosstabsModel(request: ModelRequest): TableModel {
-  const { data, dimensions, measures, chartConfig, clickStyle, textColour, foldedOf } = request;
+  const { data, dimensions, chartConfig, clickStyle, textColour, foldedOf } = request;
+  const measures = request.measures.filter(({ show }) => show !== false);
   const basic = recordOf(chartConfig.basic);
   const isAcross = ({ axis }: TableField) => Number(axis) === ACROSS;
   const [down, across] = [dimensions.filter((field) => !isAcross(field)), dimensions.filter(isAcross)];

@@ -212,6 +212,21 @@ test('both sides of a cross table fold in any order and come back as they were',
   expect(crossed([row![0]!]).columns.map(({ key }) => key)).toEqual(open.columns.map(({ key }) => key));
 });
 
+test('a cross table leaves out the measures that its author has hidden', () => {
+  const table = tableOf('Crosstabs', {
+    rows: [
+      ['北', 'Q1', 1, 5],
+      ['北', 'Q2', 2, 6],
+    ],
+    dimensions: [field('大区', { axis: 1 }), field('季度', { axis: 2 })],
+    measures: [{ ...sumOf('金额'), show: false }, sumOf('成本')],
+  });
+  expect([table.columns.map(({ label }) => label), textsOf(table)]).toEqual([
+    ['大区', 'Q1 / 成本', 'Q2 / 成本'],
+    ['北 5 6'],
+  ]);
+});
+
 test('rows of a detail table keep their numbers, and hidden or missing fields have no column', () => {
   const table = tableOf('BaseTable', {
     rows: [[5, 'x', 'y', 2]],
