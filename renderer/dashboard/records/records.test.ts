@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { reports } from '../../../sample-server/data/reports';
+import type { CanvasRecord } from '../../contracts/dashboard';
 import { readInput, readSetting } from './read';
 import { buildReportConfig } from './reportConfig';
 import { upgradeCanvas, upgradeDashboard, upgradeLayout, upgradeRelations, upgradeToolbar } from './upgradeDashboard';
@@ -212,6 +213,17 @@ test('the older record of a page says what its parts say', () => {
   });
   const tall = buildReportConfig({ ...state, canvas: { scaling: 'keepRatio', height: 900 } }, {});
   expect(tall.layout.report).toMatchObject({ type: '2', height: '900px', single_height: '900px' });
+});
+
+test.each<[CanvasRecord['style'], unknown]>([
+  [{ background: '', backgroundColor: '#101820' }, '#101820'],
+  [{ background: { show: false, value: 'linear-gradient(red, blue)' }, backgroundColor: '#101820' }, '#101820'],
+  [{ background: { show: true, value: 'linear-gradient(red, blue)' }, backgroundColor: '#101820' }, { show: true }],
+  [{ background: { mode: 'auto' } }, { mode: 'auto' }],
+  [{}, 'var(--lm-surface-bg, #fff)'],
+])('a page with %j has its ground', (style, backgroundColor) => {
+  const page = buildReportConfig({ canvas: { style }, charts: [], layout: { mode: 'free', items: {} } }, {});
+  expect(page.layout.report).toMatchObject({ backgroundColor });
 });
 
 test('a dashboard of today that a designer hands over in the older form loses nothing', () => {

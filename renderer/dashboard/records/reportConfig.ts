@@ -23,6 +23,12 @@ export const pageSettingsOf = (record: object): PageSettings =>
 
 const pixels = (size: unknown, fallback: number) => `${Number.parseFloat(String(size)) || fallback}px`;
 
+/** The colour or gradient of a page. Records keep a gradient that is switched off, and empty texts, before the colour. */
+export function groundOf(style: CanvasRecord['style']): unknown {
+  const isChosen = (ground: unknown) => Boolean(ground) && !(isRecord(ground) && ground.show === false);
+  return [style?.background, style?.backgroundColor].find(isChosen);
+}
+
 /** The older entry of the page itself. */
 function pageEntryOf(canvas: CanvasRecord, earlier: unknown): Json {
   const { width, height, scaling, singleHeight, style, previewWidth } = canvas;
@@ -33,7 +39,7 @@ function pageEntryOf(canvas: CanvasRecord, earlier: unknown): Json {
     type: scaling === 'fill' || scaling === 'keepRatio' ? '2' : '1',
     single_height: pixels(singleHeight || height, 1080),
     padding: style?.padding || '0',
-    backgroundColor: style?.background ?? style?.backgroundColor ?? 'var(--lm-surface-bg, #fff)',
+    backgroundColor: groundOf(style) ?? 'var(--lm-surface-bg, #fff)',
     backgroundImage: style?.backgroundImage,
     backgroundSize: style?.backgroundSize,
     previewWidth: `${resolveMobilePreviewWidth(previewWidth)}px`,

@@ -4,6 +4,7 @@ import type { ThemeTokens } from '../../../charts/core/theme/tokens';
 import type { CanvasRecord } from '../../../contracts/dashboard';
 import type { Json } from '../../../contracts/widget';
 import { isBright, LmColor } from '../../../kernel/colour/LmColor';
+import { groundOf } from '../../records/reportConfig';
 import { resolveCanvasBackground } from './background';
 
 const isMode = (mode: unknown): mode is ThemeMode => mode === 'light' || mode === 'dark';
@@ -27,7 +28,7 @@ export function pageTokens(canvas: CanvasRecord, own: Json = {}): ThemeTokens | 
   const theme = { preset: themePreset, mode: themeMode, ...canvas.theme, ...own };
   const preset = String(theme.preset ?? 'default');
   const named = theme.mode;
-  const ground = resolveCanvasBackground(style?.background ?? style?.backgroundColor);
+  const ground = resolveCanvasBackground(groundOf(style));
   const shown = isMode(named) ? named : modeOfGround(ground);
   const hasPreset = preset !== 'default' && Object.hasOwn(THEME_PRESETS, preset);
   if (!shown && !hasPreset) return undefined;

@@ -9,6 +9,7 @@ import { h } from '../../../widgets/base/h';
 import { LOADING_SVG } from '../../../widgets/base/icons';
 import type { Surroundings, ToolbarStrip } from '../types';
 import { type CustomButton, getToolbarConfig, isShowButtonList, type ToolbarEntry, toolbarButtonList } from './buttons';
+import { chosenColour } from './chosenColour';
 import { exportDashboard, printDashboard } from './exports';
 
 interface StandardButton {
@@ -102,8 +103,7 @@ export class Toolbar implements ToolbarStrip {
     if (state === this.#shown) return;
     this.#shown = state;
     const { initButtonList, customButtonList } = toolbarButtonList(toolbar);
-    const { color } = toolbar;
-    this.#strip.el.style.setProperty(`--${name}-color`, typeof color === 'string' ? color : '');
+    this.#strip.el.style.setProperty(`--${name}-color`, chosenColour(toolbar.color) ?? '');
     this.el.replaceChildren(
       ...(query ? [this.#queryButton(query, styles)] : []),
       ...initButtonList.flatMap((entry) => this.#standardButton(entry) ?? []),

@@ -54,12 +54,13 @@ const MOST_POINTS = 48_000_000;
 /** The whole canvas, also what is scrolled away, as finely as the picture is. */
 async function capture(dashboard: Dashboard, format: 'png' | 'jpeg'): Promise<Blob> {
   const canvas = dashboard.mainEl.el;
-  const { backgroundColor } = getComputedStyle(canvas);
+  const style = getComputedStyle(canvas);
+  // A page without a ground of its own stands on that of the client. Without any, JPEG files are black.
+  const isClear = style.backgroundColor === 'rgba(0, 0, 0, 0)';
+  const background = isClear ? style.getPropertyValue('--lm-surface-bg') : style.backgroundColor;
   const enough = Math.sqrt(MOST_POINTS / (canvas.offsetWidth * canvas.offsetHeight));
   const scale = format === 'jpeg' ? Math.min(SCALE, enough) : SCALE;
-  return withFineDrawings(dashboard, () =>
-    captureElement(canvas, { format, scale, background: backgroundColor, without: NOT_PRINTED }),
-  );
+  return withFineDrawings(dashboard, () => captureElement(canvas, { format, scale, background, without: NOT_PRINTED }));
 }
 
 /** Waits until everything stands still, and has the charts drawn for a sharp picture meanwhile. */

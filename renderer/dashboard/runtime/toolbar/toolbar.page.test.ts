@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { chartshow } from '../../../charts/core/base/chartshow';
 import type { DashboardConfig, RuntimeOptions } from '../../../contracts/dashboard';
-import type { ChartOptionV2, Json } from '../../../contracts/widget';
+import type { ChartOptionV2, ColourSetting, Json } from '../../../contracts/widget';
 import { LMDashboard } from '../LMDashboard';
 
 const orders = {
@@ -151,4 +151,33 @@ test('readers see the buttons that they have a right to, and those of the author
   dashboard!.on('_penetrate', asked);
   await button('更多').click();
   expect(asked).toHaveBeenCalledWith({ content, values: null });
+});
+
+test('a toolbar and a watermark whose colour was left to the page suit it, and chosen ones stay', async () => {
+  const look = async (color: string | ColourSetting) => {
+    dashboard?.destroy();
+    const looks = { watermark__type: 1, watermark__content: '内部', watermark__contentStyle: { color } };
+    const watermark = { watermark__open: true, ...looks } as DashboardConfig['watermark'];
+    const canvas = { width: 1600, height: 1000, style: { background: '#101820' } };
+    const config = { charts: [], canvas, toolbar: { toolbar: { full__open: true, color } } };
+    const { rootEl } = await open({ ...config, watermark });
+    const text = rootEl.el.querySelector('.lmdashboard-watermark text')!;
+    return [getComputedStyle(rootEl.el.querySelector('[role=toolbar]')!).backgroundColor, getComputedStyle(text).fill];
+  };
+  const automatic = await look({ mode: 'auto' });
+  expect(automatic).toEqual(['rgb(24, 28, 38)', 'rgb(233, 236, 242)']);
+  // What designers store for it.
+  expect([await look('#1F2430'), await look('rgba(0, 0, 0, 1)')]).toEqual([automatic, automatic]);
+  expect(await look('#ff0000')).toEqual(['rgb(255, 0, 0)', 'rgb(255, 0, 0)']);
+  expect(await look({ mode: 'manual', light: '#ff0000' })).toEqual(['rgb(255, 0, 0)', 'rgb(255, 0, 0)']);
+});
+
+test('the picture of a page without a ground of its own is not see-through', async () => {
+  const files = saved();
+  await open({ charts: [], canvas: { width: 200, height: 100, style: { background: 'transparent' } }, toolbar });
+  await button('导出图片').click();
+  await vi.waitUntil(() => files.length > 0);
+  const context = new OffscreenCanvas(1, 1).getContext('2d')!;
+  context.drawImage(await createImageBitmap(files[0]!.file), 0, 0);
+  expect([...context.getImageData(0, 0, 1, 1).data]).toEqual([255, 255, 255, 255]);
 });

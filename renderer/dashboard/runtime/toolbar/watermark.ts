@@ -4,6 +4,7 @@ import type { Json } from '../../../contracts/widget';
 import { deepCopy, isRecord, recordOf } from '../../../kernel/records';
 import { replacePlaceholders, watermarkLayer } from '../../../platform/output/watermarkTile';
 import type { Overlay } from '../types';
+import { chosenColour } from './chosenColour';
 
 const DEFAULTS: WatermarkSettings = {
   open: false,
@@ -109,7 +110,7 @@ function drawWatermark(settings: WatermarkSettings, user: Json | undefined): SVG
       'font-weight': style.fontWeight,
       'font-style': style.fontStyle,
       'text-decoration': style.textDecoration,
-      fill: typeof color === 'string' ? color : 'currentColor',
+      fill: chosenColour(color) ?? 'currentColor',
     },
     ...(!isText && backgroundImage && { image: backgroundImage, imageSize: Number(size) }),
   });
