@@ -3,6 +3,7 @@ import { feedback } from './feedback';
 import { checkConnection } from './networkStatus';
 import type { RequestFailure } from './service';
 import { runSessionSteps } from './session';
+import { getShareUID } from './shareIdentity';
 import { storage } from './storage';
 import { i18n } from './translations';
 
@@ -42,8 +43,9 @@ export async function handleFailure(failure: RequestFailure): Promise<never> {
       throw failure;
     case 401:
       if (quiet) throw body ?? failure;
-      if (isAboutCurrentUser(failure)) await endLogin(!!failure.authorization, body?.detail === 'Token has expired');
-      else if (config.anonymous) await showFailure(failure);
+      if (config.anonymous || isVisitor()) await showFailure(failure);
+      else if (isAboutCurrentUser(failure))
+        await endLogin(!!failure.authorization, body?.detail === 'Token has expired');
       throw failure;
   }
   if (!quiet) void showFailure(failure);
@@ -81,10 +83,13 @@ function serverText(body: unknown): string | undefined {
   return [detail, message, error].find((text): text is string => typeof text === 'string' && text !== '');
 }
 
+/** Whoever opens a shared page without a login has none that could have ended, and perhaps no account at all. */
+const isVisitor = () => !storage.get('token') && getShareUID() !== '';
+
 /** A refused share token, or an answer to a token that was replaced meanwhile, says nothing about the present login. */
-function isAboutCurrentUser({ config, authorization }: RequestFailure): boolean {
+function isAboutCurrentUser({ authorization }: RequestFailure): boolean {
   const token = storage.get('token');
-  return !config.anonymous && authorization === (token ? `token ${token}` : undefined);
+  return authorization === (token ? `token ${token}` : undefined);
 }
 
 /** Whoever was at work hears why it ends, and the calls that follow without a token don't cut that short. */

@@ -176,6 +176,17 @@ test('a 401 that is not about the present login leaves it alone', async () => {
   expect(host).not.toContainEqual(['window:openLogin']);
 });
 
+test('whoever opens a shared page without a login is told of a refusal, and not led to the login', async () => {
+  storage.remove('token');
+  vi.stubGlobal('location', { search: '', hash: '#/form-preview?share_uid=s' });
+  server.control.next(PATH, { status: 401, body: { detail: '分享已过期' } });
+  await rejection(service.get(PATH));
+  vi.stubGlobal('location', { search: '', hash: '' });
+  expect(shown).toEqual(['分享已过期']);
+  expect(dialogs).toEqual([]);
+  expect(host).not.toContainEqual(['window:openLogin']);
+});
+
 test('no password, token or query reaches the console', async () => {
   const log = vi.spyOn(console, 'error');
   server.control.next(PATH, { status: 502, body: { password: 'echoed' } });

@@ -12,6 +12,7 @@ class MemoryStorage {
 
 vi.stubGlobal('localStorage', new MemoryStorage());
 vi.stubGlobal('sessionStorage', new MemoryStorage());
+vi.stubGlobal('location', { search: '', hash: '' });
 
 /** Gives the page a host that answers by channel; returns the requests that it gets. */
 export function fakeHost(answers: Record<string, (...args: never[]) => unknown> = {}): [string, ...unknown[]][] {
