@@ -27,7 +27,7 @@ const work = (serverUrl: string): Step[] => [
   ['Edit', { path: 'out/汇总 一.csv', edits: [{ oldText: '100', newText: '120' }] }, /^Applied 1/, '汇总 一.csv'],
   ['Bash', { command: 'cat task_runs/*/out/*' }, '合计,120'],
   // A new file in the watched folder, old enough to count as settled.
-  ['Bash', { command: 'sort *.csv > 排序.csv && touch -d "1 hour ago" 排序.csv' }, ''],
+  ['Bash', { command: 'sort *.csv > 排序.csv && touch -d "1 minute ago" 排序.csv' }, ''],
   ['Write', { path: 'n.ipynb', content: '{"cells":[{"cell_type":"code","source":"a"}]}' }, /^Wrote/, 'n.ipynb'],
   ['NotebookEdit', { path: 'n.ipynb', cell_index: 0, source: 'b' }, 'Updated notebook cell 0 in n.ipynb'],
   ['WebFetch', { url: `${serverUrl}/api/yqt/system/ping/` }, '{"status":"ok"}'],

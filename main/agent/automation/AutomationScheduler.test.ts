@@ -125,18 +125,26 @@ test('what the commands of a run write into the folder starts no run, also while
   expect(await scheduler.scanWorkspaceForNewFiles(task, root)).toMatchObject([{ name: 'b.csv' }]);
 });
 
-test('a file that a user puts into the folder during a command waits for its own run; one that was moved does not', async () => {
+test('an older file that comes during a command starts no run but goes to the next one; a moved one does not', async () => {
   const task = addTask(watching);
-  const root = join(folder, 'root');
   const day = 24 * 3600;
   const done = putFile('done.csv', 'x', 2 * day);
-  await scheduler.runTask(task, 'schedule');
+  await scheduler.start();
+  await expect.poll(() => sentFiles()).toEqual([['done.csv']]);
   await scheduler.asOwnWork(task, 'r1', async () => {
-    mkdirSync(join(root, 'archive'));
-    renameSync(done, join(root, 'archive', 'done.csv'));
+    mkdirSync(join(folder, 'root', 'archive'));
+    renameSync(done, join(folder, 'root', 'archive', 'done.csv'));
     putFile('invoice.csv', 'longer', day);
   });
-  expect(await scheduler.scanWorkspaceForNewFiles(task, root)).toMatchObject([{ name: 'invoice.csv' }]);
+  scheduler.stop();
+  scheduler = createScheduler();
+  const look = vi.spyOn(scheduler, 'scanWorkspaceForNewFiles');
+  await scheduler.start();
+  await vi.waitFor(() => expect(look).toHaveResolvedWith([expect.objectContaining({ name: 'invoice.csv' })]));
+  putFile('new.csv');
+  onActiveChanged();
+  const both = expect.arrayContaining(['invoice.csv', 'new.csv']);
+  await expect.poll(() => sentFiles()).toEqual([['done.csv'], both]);
 });
 
 test('files that arrived while the client was closed start their task at the next start, settled ones only', async () => {
@@ -287,6 +295,16 @@ test('a trigger over which the server breaks down each time holds up no other fo
   server.control.next(/client-runs/, { status: 500, times: 5 });
   for (const id of [1, 2, 3, 4, 5]) await scheduler.runTask(addTask({ id }), 'manual');
   expect(server.areas.automation.runs.map(({ task_id }) => task_id)).toEqual([2, 3, 4, 5]);
+});
+
+test('a server that breaks down over everything for a while gets all triggers afterwards, in their order', async () => {
+  const outage: { status?: number; times: number } = { status: 500, times: 1000 };
+  server.control.next(/client-runs/, outage);
+  const ids = Array.from({ length: 12 }, (_, index) => index);
+  for (const id of ids) await scheduler.runTask(addTask({ id }), 'manual');
+  outage.status = undefined;
+  await scheduler.start();
+  expect(server.areas.automation.runs.map(({ task_id }) => task_id)).toEqual(ids);
 });
 
 test('the end of the login is announced once', async () => {

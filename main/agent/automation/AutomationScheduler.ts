@@ -226,9 +226,9 @@ export class AutomationScheduler {
   }
 
   /**
-   * Runs a command of the task's run. Files that it makes or changes in the task's folder count as processed: taken for new
-   * ones, they would start the next run, and that one the next. What users put there meanwhile waits for its own run, as
-   * far as it can be told apart: it was written long before, and is no copy of what lay there.
+   * Runs a command of the task's run. Nothing that comes into the task's folder meanwhile starts a run: if the command made
+   * it, that run would make the next one start. What the command makes or changes counts as processed. What users seem to
+   * have put there goes to the next run, whatever starts that: it was written long before, and is no copy of what lay there.
    */
   async asOwnWork<Result>(task: AutomationTask, runId: string, work: () => Promise<Result>): Promise<Result> {
     if (!filePatterns(task.client_options).length) return work();
@@ -245,10 +245,12 @@ export class AutomationScheduler {
       return await work();
     } finally {
       const after = await this.scan(task, root).catch(() => []);
+      const added = after.filter((file) => !before.has(fileMark(file)));
       const isBrought = (file: FoundFile) => file.mtime < oldest && !contents.has(contentMark(file));
-      const own = after.filter((file) => !before.has(fileMark(file)) && !isBrought(file));
+      const own = added.filter((file) => !isBrought(file));
       this.options.processed.markProcessed(key, own, runId);
-      if (own.length) log.info(`[AutomationScheduler] 任务 ${task.id} 的命令写入了 ${own.length} 个文件，不再触发任务`);
+      this.options.processed.markProcessed(startlessKey(key), added.filter(isBrought), runId);
+      if (added.length) log.info(`[AutomationScheduler] 任务 ${task.id} 的命令期间有 ${added.length} 个新文件，不触发`);
       running.delete(before);
     }
   }
@@ -364,13 +366,16 @@ export class AutomationScheduler {
 
   /** Starts the task when its folder holds files that no run has had and none waits to have. */
   private async runForNewFiles(task: AutomationTask): Promise<void> {
-    const waiting = new Set(this.options.outbox.queuedFiles(this.keyOf(task)).map(fileMark));
+    const { outbox, processed } = this.options;
+    const key = this.keyOf(task);
+    const waiting = new Set(outbox.queuedFiles(key).map(fileMark));
     const found = await this.newFiles(task, await this.options.getTaskRoot(String(task.id)));
     const settled = found.filter(
       (file) => Math.abs(Date.now() - file.mtime) >= SETTLE_MS && !waiting.has(fileMark(file)),
     );
     this.checkOwner(); // another server may be active by now
-    if (!settled.length || this.tasks.get(String(task.id)) !== task) return;
+    if (!processed.withoutProcessed(startlessKey(key), settled).length) return;
+    if (this.tasks.get(String(task.id)) !== task) return;
     // Named like the runs at set times, so that the server takes the same files only once when both find them.
     await this.runTask(task, 'schedule', settled);
   }
@@ -401,6 +406,9 @@ function startsByItself({ is_enabled, effective_start = '', effective_end = '' }
   const now = Date.now();
   return is_enabled !== false && !(Date.parse(effective_start) > now) && !(Date.parse(effective_end) < now);
 }
+
+/** Under this key stand the files of a task that start no run by themselves. */
+const startlessKey = (key: string) => `${key} startless`;
 
 /** A copy and a file that was moved mostly keep both. */
 const contentMark = ({ size, mtime }: FoundFile) => `${size}\n${mtime}`;
