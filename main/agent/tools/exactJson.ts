@@ -16,9 +16,10 @@ export function parseJson(text: string): unknown {
   );
 }
 
-/** For readers that know no bigint: a long whole number comes as a text of its digits. */
+/** For readers that know no bigint: a whole number that is too long for a number comes as a text of its digits. */
 export function parseJsonWithLongTexts(text: string): unknown {
-  return JSON.parse(replaceValues(text, LONG_NUMBER, (digits) => `"${digits}"`));
+  const keepDigits = (digits: string) => (Number.isSafeInteger(Number(digits)) ? digits : `"${digits}"`);
+  return JSON.parse(replaceValues(text, LONG_NUMBER, keepDigits));
 }
 
 export function formatJson(value: unknown, indent?: number): string {

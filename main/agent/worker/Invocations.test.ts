@@ -22,14 +22,16 @@ workerTest('a tool runs once in its folder, however often the server names the c
   expect(readFileSync(await rig.file('runs.txt'), 'utf8')).toBe('run\n');
 });
 
-workerTest('a long number among the arguments keeps all its digits', async ({ rig }) => {
+workerTest('a long number among the arguments keeps its digits, a long token its type', async ({ rig }) => {
   rig.http = async (address, options) => {
     const response = await httpFetch(address, options);
     if (!address.includes('/local-tool-invocations/')) return response;
     return new Response((await response.text()).replaceAll('"order number"', '202401011234567891'), response);
   };
   await rig.connect();
-  await rig.call('Write', { path: 'a.txt', content: 'order number' }).finished;
+  const call = rig.call('Write', { path: 'a.txt', content: 'order number' });
+  call.fencing_token = 1_767_225_600_000_000; // as of a server that counts by the microsecond
+  expect((await call.finished).action).toBe('completed');
   expect(readFileSync(await rig.file('a.txt'), 'utf8')).toBe('202401011234567891');
 });
 
