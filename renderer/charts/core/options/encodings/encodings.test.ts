@@ -105,6 +105,14 @@ test('legends and plot make room for the scales', () => {
   expect(encode('Line', byValue).grid).toEqual({ bottom: 62, containLabel: true });
 });
 
+test('channels and settings that were never made have their defaults', () => {
+  const saved = { version: 1, color: null, size: [], label: { show: null, fields: null, rotation: 30 } };
+  expect(readEncodings(saved)).toEqual({
+    ...readEncodings({ version: 1 }),
+    label: expect.objectContaining({ rotation: 30, show: true, fields: [] }),
+  });
+});
+
 test('colours and sizes between the ends', () => {
   const { color, size } = readEncodings({ version: 1, ...byValue, size: { scale: 'log', min: 10, max: 110 } })!;
   const steps = { ...color, mode: 'steps' };

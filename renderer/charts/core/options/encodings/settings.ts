@@ -1,4 +1,4 @@
-import { isRecord, listOf, mergeRecords } from '../../../../kernel/records';
+import { isRecord, listOf, mergeRecords, recordOf, withoutNulls } from '../../../../kernel/records';
 import type { EncodedField } from './fields';
 
 interface Channel {
@@ -71,7 +71,8 @@ const DEFAULTS: VisualEncodings = {
 /** A record with all its settings; nothing for one of another version. */
 export function readEncodings(record: unknown): VisualEncodings | undefined {
   if (!isRecord(record) || record.version !== 1) return undefined;
-  const encodings = mergeRecords(DEFAULTS, record);
+  const saved = CHANNELS.map((channel) => [channel, withoutNulls(recordOf(record[channel]))]);
+  const encodings = mergeRecords(DEFAULTS, Object.fromEntries(saved));
   for (const channel of CHANNELS) {
     encodings[channel].fields = listOf(encodings[channel].fields).filter(isRecord);
   }
