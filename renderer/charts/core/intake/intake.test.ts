@@ -97,6 +97,21 @@ test('every setting of a record has one place', () => {
   });
 });
 
+test.each([
+  [{ show: { text: '地区' } }, { show: true, text: '地区' }],
+  [
+    { show: { show: false, text: '旧' }, text: '地区' },
+    { show: false, text: '地区' },
+  ],
+  [
+    { show: true, text: '地区', labelPosition: { value: 'left', titleWidth: '60px' } },
+    { show: true, text: '地区', labelPosition: 'left', titleWidth: '60px' },
+  ],
+  [{ text: '地区' }, { text: '地区' }],
+])('the title %j is read as %j', (title, expected) => {
+  expect(readRecord({ container: { title } } as never).container?.title).toEqual(expected);
+});
+
 test('what an older switch holds stands beside it', () => {
   const { chartConfig } = readRecord({
     chartConfig: { xAxis: [{ axisLabel: { show: { rotate: 45, margin: 4 } as never, margin: 8 } }] },

@@ -1,6 +1,6 @@
 import { deepCopy, isRecord, mergeRecords, recordOf } from '../../../kernel/records';
 import type { AxisOption } from '../../../platform/drawing';
-import type { ChartConfig, Extensions, WidgetRecord } from '../../contracts';
+import type { ChartConfig, ContainerSettings, Extensions, WidgetRecord } from '../../contracts';
 import { normalizeContainerVisualConfig } from '../frame/backgrounds';
 
 /** Settings of the chart that older records have at their root. */
@@ -65,8 +65,20 @@ export function readRecord(record: WidgetRecord): WidgetRecord {
   }
   syncV2Extensions(read);
   liftSwitches(read.chartConfig);
-  if (read.container) normalizeContainerVisualConfig(dropNulls(read.container));
+  if (read.container) {
+    normalizeContainerVisualConfig(dropNulls(read.container));
+    readTitle(read.container);
+  }
   return read;
+}
+
+/** Brings a title to its one form: some keep its text below the switch, and its size with its place. */
+function readTitle(container: ContainerSettings): void {
+  const { show, labelPosition, ...own } = recordOf(container.title);
+  if (!isRecord(show) && !isRecord(labelPosition)) return;
+  const { value, ...size } = isRecord(labelPosition) ? labelPosition : { value: labelPosition };
+  const below = isRecord(show) ? { show: true, ...show } : { show };
+  container.title = { ...below, ...size, ...own, ...(value !== undefined && { labelPosition: value }) } as never;
 }
 
 /** Gathers the settings and the extensions, which older records have in up to three places. */
