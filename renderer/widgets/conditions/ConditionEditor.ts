@@ -41,8 +41,8 @@ interface Group {
   rows: ConditionRow[];
 }
 
-/** Some records tell decimals from whole numbers, by a code of their own. */
-const kindOf = (stored: unknown): FieldType => (({ 1: 1, 2: 2, 4: 2 }) as const)[Number(stored) as 1] ?? 3;
+/** Some records tell decimals from whole numbers, by a code of their own. All that is neither date nor number is text. */
+const KINDS: Readonly<Record<number, FieldType>> = { 1: 1, 2: 2, 4: 2 };
 
 /** Edits conditions in groups: what a filter keeps, or when a warning shows. */
 export class ConditionEditor {
@@ -107,7 +107,8 @@ export class ConditionEditor {
     const { template, fields, operators, t } = this.options;
     const condition: Condition = { ...template(stored.column), ...deepCopy(stored) };
     const own = fields.find(({ value }) => value === condition.column)?.dataType;
-    const type = kindOf(stored.data_type ?? (stored as { dataType?: unknown }).dataType ?? own ?? condition.data_type);
+    const { dataType } = stored as { dataType?: unknown };
+    const type = KINDS[Number(stored.data_type ?? dataType ?? own ?? condition.data_type)] ?? 3;
     const offered = operators?.(type) ?? operatorsOf(type, t);
     condition.data_type = type;
     if (!offered.some(({ value }) => value === Number(condition.type))) {
