@@ -7,6 +7,7 @@ import type { PanelStyles } from '../../../contracts/query';
 import { queryButtonText } from '../../../query';
 import { h } from '../../../widgets/base/h';
 import { LOADING_SVG } from '../../../widgets/base/icons';
+import { authorIcon } from '../authorIcon';
 import type { Surroundings, ToolbarStrip } from '../types';
 import { type CustomButton, getToolbarConfig, isShowButtonList, type ToolbarEntry, toolbarButtonList } from './buttons';
 import { chosenColour } from './chosenColour';
@@ -68,6 +69,13 @@ function offered({ reportConfig, options }: Dashboard) {
 
 const name = `${cssPrefix}-toolbar`;
 
+/** A drawing or an address. Some icons only have a name, which says nothing here. */
+function pictureOf(icon: unknown) {
+  const text = typeof icon === 'string' ? icon.trim() : '';
+  if (text.startsWith('<svg')) return { type: 1, name: text };
+  return /^(https?:|data:image|\.{0,2}\/)/i.test(text) ? { type: 2, name: text } : {};
+}
+
 /** The strip of buttons above a dashboard. */
 export class Toolbar implements ToolbarStrip {
   readonly #strip = h('div', `${name} no-print`).attr({ role: 'toolbar' });
@@ -126,7 +134,7 @@ export class Toolbar implements ToolbarStrip {
       text: shows.text,
       title: usual,
       icon: shows.icon ? button.icon : '',
-      colour: icon?.color,
+      chosen: icon,
       run: () => button.run(this.dashboard),
     });
   }
@@ -136,11 +144,15 @@ export class Toolbar implements ToolbarStrip {
     return this.#button({ text, title: text, icon: '', run: jump });
   }
 
-  #button({ text, title, icon, colour, run }: ButtonLook): HTMLElement {
+  #button({ text, title, icon, chosen, run }: ButtonLook): HTMLElement {
     const label = text || title; // a narrow page shows the icon alone
     const button = h('button', `${name}_button`).attr({ type: 'button', title: label, 'aria-label': label });
     const picture = h('span', `${name}_icon`).html(icon);
-    if (typeof colour === 'string') picture.css('color', colour);
+    const colour = chosenColour(chosen?.color);
+    picture.css('color', colour);
+    const own = authorIcon({ ...pictureOf(chosen?.icon), color: colour }, `${name}_own`);
+    if (own) picture.el.replaceChildren(own.el);
+    const drawn = [...picture.el.childNodes];
     if (icon) button.child(picture);
     if (text) button.child(h('span').innerText(text));
     button.on('click', async () => {
@@ -149,7 +161,7 @@ export class Toolbar implements ToolbarStrip {
       button.disabled(true).attr('aria-busy', true);
       if (icon) picture.html(LOADING_SVG);
       await result.catch((error: unknown) => console.error('[Dashboard]', error));
-      if (icon) picture.html(icon);
+      picture.el.replaceChildren(...drawn);
       button.disabled(false).attr('aria-busy', null);
     });
     return button.el;
@@ -161,7 +173,8 @@ interface ButtonLook {
   title: string;
   /** Drawn markup of ours. */
   icon: string;
-  colour?: unknown;
+  /** What the author made of it. */
+  chosen?: ToolbarEntry['icon'];
   run(): unknown;
 }
 

@@ -9,7 +9,7 @@ export interface ToolbarEntry {
   _key: string;
   open: true;
   name?: string;
-  icon?: { open?: boolean; color?: string };
+  icon?: { open?: boolean; type?: unknown; color?: unknown; icon?: unknown };
 }
 
 /** A button of the author's own: it leads somewhere. */

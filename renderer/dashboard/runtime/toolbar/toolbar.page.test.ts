@@ -181,3 +181,18 @@ test('the picture of a page without a ground of its own is not see-through', asy
   context.drawImage(await createImageBitmap(files[0]!.file), 0, 0);
   expect([...context.getImageData(0, 0, 1, 1).data]).toEqual([255, 255, 255, 255]);
 });
+
+test('a button has the icon that its author chose, and the usual one where that says nothing', async () => {
+  const drawing = '<svg viewBox="0 0 8 8" onload="hacked()"><path d="M0 0h8v8z"/></svg>';
+  const entries = {
+    full__open: true,
+    full__icon: { open: true, type: 1, color: '#ff0000', icon: drawing },
+    refresh__open: true,
+    refresh__icon: { open: true, type: 1, color: '', icon: 'sync' },
+  };
+  await open({ charts: [], toolbar: { toolbar: entries } });
+  const [full, refresh] = [...document.querySelectorAll('[role=toolbar] svg')];
+  expect([full!.getAttribute('viewBox'), full!.getAttribute('fill')]).toEqual(['0 0 8 8', '#ff0000']);
+  expect(full!.outerHTML).not.toContain('hacked');
+  expect(refresh!.getAttribute('viewBox')).toBe('0 0 16 16');
+});

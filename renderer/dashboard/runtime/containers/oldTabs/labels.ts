@@ -2,10 +2,10 @@ import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
 import { cssLength } from '../../../../charts/core/frame/cssValues';
 import { resolveColorForDom, resolveFontStyleForDom } from '../../../../charts/core/theme/domStyles';
 import type { TextStyle } from '../../../../contracts/widget';
-import { cleanDrawing } from '../../../../kernel/html/cleanDrawing';
 import { isRecord, type PlainRecord, recordsIn } from '../../../../kernel/records';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';
 import type { StyleRecord } from '../../../../widgets/base/styles';
+import { authorIcon } from '../../authorIcon';
 
 /** The strip of the older tabs: its labels with their icons, and its look. */
 
@@ -30,23 +30,12 @@ export const labelsOf = (tabConfig: unknown): TabLabel[] => {
 export const createdLabel = ({ title, icon }: TabLabel): HTMLElement =>
   h('div', name)
     .attr('title', title)
-    .child(h('div', `${name}_content`).children(iconOf(icon), h('div', `${name}_content_title`).innerText(title))).el;
-
-const DRAWING = 1;
-/** Icons that are made of lines come in this colour. */
-const LINES = '[stroke="#53597B"]';
-
-function iconOf(icon: unknown): ElementWrapper | null {
-  if (!isRecord(icon) || !icon.name) return null;
-  const className = `${name}_content_icon`;
-  if (Number(icon.type) !== DRAWING) return h('img', className).attr({ src: String(icon.name), alt: '' });
-  const holder = h('div', className).html(cleanDrawing(icon.name));
-  const colour = resolveColorForDom(icon.color);
-  const lines = colour ? [...holder.el.querySelectorAll(LINES)] : [];
-  for (const line of lines) line.setAttribute('stroke', colour);
-  if (colour && lines.length === 0) holder.el.firstElementChild?.setAttribute('fill', colour);
-  return holder;
-}
+    .child(
+      h('div', `${name}_content`).children(
+        authorIcon(icon, `${name}_content_icon`),
+        h('div', `${name}_content_title`).innerText(title),
+      ),
+    ).el;
 
 /** 1 above, 2 below, 3 left, 4 right. */
 const DIRECTIONS: Readonly<Record<number, string>> = { 1: 'column', 2: 'column-reverse', 3: 'row', 4: 'row-reverse' };
