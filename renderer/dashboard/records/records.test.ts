@@ -70,6 +70,11 @@ test.each<[string, unknown, unknown]>([
     },
   ],
   [
+    'a click on one column of a table',
+    upgradeInteractions({ clickEvent: [{ eventType: 1, position: 'sales' }] }),
+    { click: { dataPoint: { type: 'crossFilter', position: 'sales' } } },
+  ],
+  [
     'a carousel',
     otherInteractions({}, { marquee: { open: true, interval: 3000 } }),
     { tooltipCarousel: { open: true, interval: 3000 } },

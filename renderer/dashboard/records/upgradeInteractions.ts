@@ -10,8 +10,9 @@ export const clickEventsOf = (eventConfig: unknown): PlainRecord[] => {
 };
 
 function actionOf({ eventType, url, targetType, position, content }: PlainRecord): unknown {
-  if (Number(eventType) === 1) return 'crossFilter';
-  if (Number(eventType) === 2) return 'drill';
+  const type = { 1: 'crossFilter', 2: 'drill' }[Number(eventType)];
+  // Of tables, the place is one of their columns.
+  if (type) return position && Number.isNaN(Number(position)) ? { type, position } : type;
   if (Number(eventType) !== 3) return undefined;
   return {
     type: 'navigate',
