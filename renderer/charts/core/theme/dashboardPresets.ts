@@ -154,17 +154,12 @@ function createPreset(definition: PresetDefinition, titleStyleId?: string): Dash
     dashboard: { background: groundOf(dashboard, page, 'cover'), gap: 12 },
     component: frame,
     chart: { palette, font: { ...font, color: withFixedAlpha(text, 0.8) } },
+    // Nothing that `font` and `bodyBackground` say as well: it would win over those that an author changes.
     table: {
       themeColor: primary,
-      surface: component,
       bodyBackground: component,
       headerBackground: withFixedAlpha(primary, 0.08),
-      textColor: text,
-      headerTextColor: text,
       font,
-      fontFamily: font.family,
-      fontSize: font.size,
-      oddRowBackground: component,
       evenRowBackground: withFixedAlpha(primary, 0.03),
       borderColor: border,
       hoverBackground: withFixedAlpha(primary, 0.06),

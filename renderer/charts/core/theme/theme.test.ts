@@ -201,14 +201,15 @@ test.each(DASHBOARD_THEME_PRESETS.map((preset) => [preset.label, preset] as cons
     const page = backgroundToCss(dashboard.background).color;
     const card = backgroundToCss(component.background).color;
     const own = runtime.resolveWidgetAppearance().filter;
-    const rows = ['oddRowBackground', 'evenRowBackground', 'hoverBackground', 'selectedRowBackground'];
+    const text = String((table.font as { color: string }).color);
+    const rows = ['bodyBackground', 'evenRowBackground', 'hoverBackground', 'selectedRowBackground'];
     const readable = {
       title: contrast(component.titleFont!.color, card),
       chart: contrast(chart.font!.color, card),
       note: contrast(tokens.textColorTertiary, card),
       'note on the page': contrast(tokens.textColorTertiary, page),
-      header: contrast(String(table.headerTextColor), card, String(table.headerBackground)),
-      ...Object.fromEntries(rows.map((row) => [row, contrast(String(table.textColor), card, String(table[row]))])),
+      header: contrast(text, card, String(table.headerBackground)),
+      ...Object.fromEntries(rows.map((row) => [row, contrast(text, card, String(table[row]))])),
       control: contrast(own.inputTextColor, own.inputBackground),
       choice: contrast(own.selectedTextColor, own.inputBackground, own.selectedBackground),
       accent: contrast(filter.themeColor, card),

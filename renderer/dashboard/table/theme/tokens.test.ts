@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { DashboardThemeRuntime } from '../../../charts/core/theme/DashboardThemeRuntime';
+import { DASHBOARD_THEME_PRESETS } from '../../../charts/core/theme/dashboardPresets';
 import { themeManager } from '../../../charts/core/theme/ThemeManager';
+import type { VisualTheme } from '../../../contracts/widget';
 import type { PlainRecord } from '../../../kernel/records';
 import { resolveTableAppearanceTokens, resolveTableTheme } from './tokens';
 
@@ -10,6 +13,19 @@ const resolve = (chartConfig: PlainRecord, theme?: PlainRecord, tableType = 'Bas
     appearanceTokens: resolveTableAppearanceTokens(theme),
     pageTokens: themeManager.tokens,
   });
+
+test.each(DASHBOARD_THEME_PRESETS)(
+  'tables take the font and the ground that an author gives them in $label',
+  ({ id }) => {
+    const table = { font: { family: 'Georgia', size: 18, color: '#102030' }, bodyBackground: '#F0E0D0' };
+    const theme = { version: 1, presetId: id, overrides: { table } };
+    const tokens = resolve({}, new DashboardThemeRuntime(theme as unknown as VisualTheme).snapshot.table);
+    expect(tokens).toMatchObject({
+      ...{ surface: '#F0E0D0', oddRowBackground: 'transparent', text: '#102030', headerText: '#102030' },
+      ...{ fontFamily: 'Georgia', fontSize: 18 },
+    });
+  },
+);
 
 const old = '#70A5EF';
 const auto = { mode: 'auto' };

@@ -27,7 +27,11 @@ export function toThemeConfig(table: PlainRecord, tokens: ThemeTokens): GanttSet
   const { headerBackground, bodyBackground, oddRowBackground, evenRowBackground, borderColor } = table;
   const common = {
     head: { color: headerBackground },
-    cell: { color: bodyBackground, oddColor: oddRowBackground, evenColor: evenRowBackground ?? bodyBackground },
+    cell: {
+      color: bodyBackground,
+      oddColor: oddRowBackground ?? bodyBackground,
+      evenColor: evenRowBackground ?? bodyBackground,
+    },
     borderColor,
     // Its colour is that of all texts, as long as they have none of their own.
     font: recordOf(table.font),
