@@ -26,6 +26,7 @@ export interface FieldFormat {
   percentage?: boolean;
   /** A code, not a count: 0 or empty keeps the value, 5 means no decimals, codes over 10 their last digit. */
   decimal?: number | string | null;
+  decimalValue?: number | string | null;
   date?: string | null;
   dateFormat?: string | null;
   removePrefix?: string | null;

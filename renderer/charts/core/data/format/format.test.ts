@@ -30,9 +30,9 @@ test.each<[string, FieldType | undefined, FieldFormat, unknown, unknown]>([
   [
     'names of the newer form',
     2,
-    { scale: 'tenThousand', thousandSeparator: true, prefix: '￥' },
+    { scale: 'tenThousand', thousandSeparator: true, prefix: '￥', decimalValue: 1 },
     '123450000',
-    '￥12,345万',
+    '￥12,345.0万',
   ],
   ['the older key first', 2, { quantile: 0, thousandSeparator: true, decimal: 1 }, 1234, '1234.0'],
   ['a share', 2, { percentage: true, decimal: 1 }, 0.12345, '12.3%'],

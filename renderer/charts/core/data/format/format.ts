@@ -36,7 +36,7 @@ export function numberStyle(format: FieldFormat): NumberStyle | undefined {
   const unit = setting('multiplying', 'scale')(format);
   // A share without a unit of its own.
   const scale = format.percentage && unit === undefined ? PERCENT : scaleCode(unit ?? 0);
-  const decimal = Number(format.decimal ?? 0);
+  const decimal = Number(setting('decimal', 'decimalValue')(format) ?? 0);
   const group = groupSize(setting('quantile', 'thousandSeparator')(format));
   return scale || decimal || group !== undefined
     ? { scale, decimal, group, units: scale ? unitTexts() : [] }
