@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../platform/drawing';
 import type { WidgetRecord } from '../contracts';
 import type { CartesianChart } from '../core/CartesianChart';
+import { ChartFactory } from './ChartFactory';
 import { widgetsOfSize } from './testWidgets';
 
 /** What the types of the family show of their rows. */
@@ -198,6 +199,16 @@ test('lines in panels fit their chart at any size, and a limit ends with its set
     const namesHeight = 20;
     expect(last!.top + last!.height).toBeLessThan(widget.size.height - namesHeight);
   }
+});
+
+test('panels whose size changes before their rows are there wait for these', () => {
+  const element = document.body.appendChild(document.createElement('div'));
+  const early = new ChartFactory().createChart('PartitionBar', element, { dimensions: ['month'], measures: [sales] })!;
+  early.ensureRuntimeInit();
+  element.style.cssText = 'width: 300px; height: 200px';
+  expect(() => early.resize()).not.toThrow();
+  early.destroy();
+  element.remove();
 });
 
 test.each([

@@ -221,6 +221,8 @@ export abstract class PanelChart extends CartesianChart {
     const before = drawing && [drawing.getWidth(), drawing.getHeight()].join();
     super.resize();
     if (!drawing || before === [drawing.getWidth(), drawing.getHeight()].join()) return;
+    // Before the rows are there, the axes lie in no panel.
+    if (!this.partitionData?.panels.length) return;
     this.#layOut();
     // The marks stand where they are: nothing grows anew.
     drawing.setOption({ ...this.chartOptions, animation: false }, true);
