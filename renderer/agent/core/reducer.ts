@@ -464,7 +464,7 @@ export function ownershipOf({ metadata, output_policy, parent_step_id }: Message
 }
 
 /** The last that was said to the user or by him. Helpers stand behind the agent that called them and has gone on since. */
-export const lastSaid = <Entry extends Message>(messages: readonly Entry[]): Entry | undefined =>
+export const lastSaid = (messages: readonly Message[]): Message | undefined =>
   messages.findLast((message) => ownershipOf(message) !== 'helper');
 
 export const isMessageActive = (message: Message) =>

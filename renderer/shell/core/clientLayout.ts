@@ -14,7 +14,7 @@ declare module './store' {
 }
 
 const STORAGE_KEY = 'client_sidebar';
-const SHOWN = 'shown';
+const HIDDEN = 'hidden';
 const PHONE_WIDTH = 600;
 
 /** On a phone a page needs all the room: what stands beside it elsewhere is closed at first. */
@@ -24,19 +24,18 @@ const layout = addSlice('clientLayout', { isSidebarVisible: true });
 
 export const useClientLayout = (): ClientLayout => useAppStore((state) => state.clientLayout);
 
-export const toggleSidebar = (): void => showSidebar(!layout.get().isSidebarVisible);
-
-/** The page that was chosen there needs the room. */
-export function closeSidebarOnPhone(): void {
-  if (!hasRoomBeside()) showSidebar(false);
+export function toggleSidebar(): void {
+  const isSidebarVisible = !layout.get().isSidebarVisible;
+  layout.set({ isSidebarVisible });
+  storage.set(STORAGE_KEY, isSidebarVisible ? 'shown' : HIDDEN);
 }
 
-function showSidebar(isSidebarVisible: boolean): void {
-  layout.set({ isSidebarVisible });
-  storage.set(STORAGE_KEY, isSidebarVisible ? SHOWN : 'hidden');
+/** The page that was chosen there needs the room; wider windows keep what the user wants. */
+export function closeSidebarOnPhone(): void {
+  if (!hasRoomBeside()) layout.set({ isSidebarVisible: false });
 }
 
 /** At the start of a page: as the user left it. */
 export function restoreClientLayout(): void {
-  layout.set({ isSidebarVisible: (storage.get(STORAGE_KEY) ?? (hasRoomBeside() ? SHOWN : 'hidden')) === SHOWN });
+  layout.set({ isSidebarVisible: hasRoomBeside() && storage.get(STORAGE_KEY) !== HIDDEN });
 }

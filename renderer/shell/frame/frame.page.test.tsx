@@ -131,6 +131,37 @@ test('whoever logs in where somebody else still was finds nothing of theirs', as
   auth.reset();
 });
 
+test('an account without an organisation is not offered those of whoever was logged in before', async () => {
+  updateServiceBaseUrl('');
+  const org = { id: 7, name: '零售' };
+  auth.set({ token: 'a', isAuthenticated: true, user: { id: 1, name: '甲', org }, orgs: [org] });
+  fakeServer({
+    'GET /api/yqt/login_settings/': () => ({}),
+    'POST /api/kr/account/login/': () => ({ account_token: 'new', orgs: [] }),
+    'POST /api/kr/account/create_org/': () => ({
+      token: 'b',
+      user: { id: 2, name: '乙', org: { id: 8, name: '批发' } },
+    }),
+    'GET /api/yqt/permissions/summary/': () => ({}),
+  });
+  showRoutes(
+    [
+      { path: '/login', element: <AccountLoginPage /> },
+      { path: '*', element: '主页' },
+    ],
+    { at: '/login' },
+  );
+  await page.getByPlaceholder('用户名或手机号').fill('乙');
+  await page.getByPlaceholder('密码').fill('x');
+  (await button('登录')).click();
+  await page.getByRole('button', { name: /^确\s*定$/ }).click();
+  await page.getByPlaceholder('请输入组织名称').fill('批发');
+  await page.getByRole('button', { name: '创建组织' }).click();
+  await expect.element(page.getByText('主页')).toBeVisible();
+  expect(auth.get()).toMatchObject({ token: 'b', user: { name: '乙' }, orgs: [{ name: '批发' }] });
+  auth.reset();
+});
+
 test('the mobile app logs its user in, but not again when they have just logged out', async () => {
   const address = location.href;
   history.replaceState(history.state, '', '?runtime=android');

@@ -2,6 +2,7 @@ import { App, Button, Form, Input, Tabs } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { chooseOrgAPI, JoinOrgAPI, LoginAPI } from '../../../services/account';
+import { clearIdentity } from '../../core/auth';
 import { failureText } from '../../core/failures';
 import { storage } from '../../core/storage';
 import { CapCha, useCaptcha } from '../login/CapCha';
@@ -56,6 +57,7 @@ export function LoginForm({ mode }: { mode: FormMode }) {
     const login = await LoginAPI(type === 'password' ? { ...rest, username: phone } : { phone, ...rest }, type);
     if (login.account_token && !login.token) {
       const accountToken = login.account_token;
+      await clearIdentity(); // or it could choose from the organisations of whoever was logged in here before
       modal.warning({
         title: t('no_org_title'),
         content: t('no_org_content'),
