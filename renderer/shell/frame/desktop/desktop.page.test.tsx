@@ -6,7 +6,7 @@ import type { LocalSpaceTreeNode } from '../../../../bridge/records';
 import { untilIdle } from '../../../../e2e/kit/quiet';
 import type { PermissionId } from '../../../contracts/permissions';
 import { forgetUser, setLoginOrg } from '../../core/auth';
-import { toggleSidebar } from '../../core/clientLayout';
+import { restoreClientLayout, toggleSidebar } from '../../core/clientLayout';
 import { processRoutes } from '../../core/guards';
 import { onBackOnline } from '../../core/networkStatus';
 import { type AppRoute, lazyPage, setRoutes } from '../../core/routes';
@@ -167,7 +167,9 @@ test('on a phone the sidebar gives way to the page that was chosen there', async
   await item.click();
   await expect.element(page.getByRole('heading', { name: '数据页' })).toBeVisible();
   await expect.element(item).not.toBeInTheDocument();
-  toggleSidebar();
+  await page.viewport(1280, 800);
+  restoreClientLayout();
+  await expect.element(item).toBeVisible(); // it was closed for want of room alone
 });
 
 test('rights that could not be read are no refusal, and are asked for again', async () => {
