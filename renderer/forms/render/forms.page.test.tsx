@@ -60,6 +60,12 @@ test('what was typed into a field that is hidden comes back with it, and is not 
   expect(await instance.submit()).toEqual({ kind: '其他', reason: '展会' });
 });
 
+test('a field whose choices are not stored keeps no form closed', async () => {
+  const choices = (widget: string) => ({ type: 'array', widget, title: widget, props: { options: null } }) as never;
+  open(form({ a: choices('transfer'), b: choices('checkboxes'), note: text('备注') })).draw();
+  await expect.element(box('备注')).toBeVisible();
+});
+
 test('a state in one row belongs to that row, also when rows go', async () => {
   const items = form({ kind: text('类别'), reason: text('说明', { reactions: onlyFor('其他', 'rows[].kind') }) });
   const { instance, draw } = open(form({ rows: { type: 'array', widget: 'list1', items } }));

@@ -1,4 +1,5 @@
 import { Checkbox, Radio } from 'antd';
+import { listOf } from '../../../kernel/records';
 import { registerWidget, type WidgetProps } from '../registry';
 import { controlProps } from './controlProps';
 import { ReadOnlyValue } from './ReadOnlyValue';
@@ -18,10 +19,10 @@ function RadioWidget({ direction, readOnly, disabled, onChange, ...props }: Choi
 }
 
 function CheckboxesWidget(props: ChoiceProps<Value[]>) {
-  const { value, onChange, options = [], maxCount = 0, direction, readOnly, disabled, ...settings } = props;
+  const { value, onChange, options, maxCount = 0, direction, readOnly, disabled, ...settings } = props;
   const chosen = Array.isArray(value) ? value : [];
   const isFull = maxCount > 0 && chosen.length >= maxCount;
-  const shown = options.map((option) =>
+  const shown = listOf(options).map((option) =>
     isFull && !chosen.includes(option.value as Value) ? { ...option, disabled: true } : option,
   );
   return (

@@ -85,9 +85,9 @@ function CascaderWidget({ readOnly, disabled, ...props }: WidgetProps) {
   return <Cascader showSearch {...controlProps(props)} disabled={disabled || readOnly} />;
 }
 
-function TransferWidget({ value, options = [], readOnly, disabled, ...props }: WidgetProps<(string | number)[]>) {
+function TransferWidget({ value, options, readOnly, disabled, ...props }: WidgetProps<(string | number)[]>) {
   // The library's lists know entries by a text.
-  const byKey = new Map(options.map((option) => [String(option.value), option]));
+  const byKey = new Map(listOf(options).map((option) => [String(option.value), option]));
   const { onChange, ...settings } = controlProps(props);
   return (
     <Transfer
