@@ -852,7 +852,8 @@ async function startDrawing(widget: RuntimeWidget): Promise<void> {
 }
 
 /** The widgets that older tabs keep in their own record. */
-const pagesOf = ({ option }: RuntimeWidget): string => JSON.stringify(recordOf(option.config).childs ?? null);
+const pagesOf = ({ definitions, option }: RuntimeWidget): string =>
+  definitions.type === OLD_TABS ? JSON.stringify(recordOf(option.config).childs ?? null) : '';
 
 /** The looks of an older entry; the rest of it ties the widget to its container. */
 const cssOf = ({ width, height, zIndex, transform, transformOrigin }: Record<string, string>) => ({

@@ -246,7 +246,10 @@ test('widgets that were placed in a cell stand there in each, and those with fie
   const box = { width: '200px', height: '100px', zIndex: 99, transform: 'translate(100px, 50px)' };
   const config = {
     childs: [
-      { id: 'own', type: 'Total', version: 2, measures: [{ field: 'value', aggregate: 'sum' }] },
+      {
+        ...{ id: 'own', type: 'Total', version: 2, container: { title: { show: false } } },
+        measures: [{ field: 'value', aggregate: 'sum' }],
+      },
       { id: 'plain', type: 'Probe', version: 2, option: { dataConfig: { indexs: [], columns: [], data: [] } } },
     ],
     layout: {
@@ -266,6 +269,11 @@ test('widgets that were placed in a cell stand there in each, and those with fie
     );
   expect(boxIn(own!)).toEqual(['0.3', '0.3', '0.5', '0.5']);
   expect(boxIn(plain!)).toEqual(['0.0', '0.0', '0.5', '0.3']);
+
+  const alone = { dataConfig: { data_id: 1 }, config: { ...config, childs: config.childs.slice(1) } };
+  dashboard.update({ charts: [repeated({ option: alone })] });
+  await vi.waitUntil(() => cellsOf(dashboard).join() === 'a1,b2');
+  expect(Object.keys(dashboard.charts)).toEqual(['grid']);
 });
 
 test('rows that repeat a value have a cell each where the author wants it', async () => {

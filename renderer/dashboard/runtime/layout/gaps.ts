@@ -22,7 +22,7 @@ export function getDashboardGapOffsets(
   gap: unknown = 0,
 ): Map<string, Offset> {
   const offsets = new Map<string, Offset>();
-  const space = Number(gap);
+  const space = Number.parseFloat(String(gap)); // theme panels write lengths with their unit
   if (!(space > 0 && Number.isFinite(space))) return offsets;
   const groups = new Map<string, Entry[]>();
   for (const [id, item] of Object.entries(items)) {

@@ -101,6 +101,7 @@ test.each<[string, LayoutItem[], [number, number][]]>([
   ],
 ])('neighbours %s', (_name, items, expected) => {
   const offsets = getDashboardGapOffsets({ ...items } as never, 10);
+  expect(getDashboardGapOffsets({ ...items } as never, '10px')).toEqual(offsets);
   expect(items.map((_item, place) => Object.values(offsets.get(String(place))!))).toEqual(expected);
 });
 

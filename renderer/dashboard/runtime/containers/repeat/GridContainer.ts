@@ -39,7 +39,7 @@ export class GridContainer extends LMChart {
     grid: this.#grid.el,
     create: (cell) => this.#createChildren(cell),
     fill: (widget, content) => this.#fill(widget, content),
-    hasNames: () => !this.#hasFrame,
+    hasNames: () => !this.#isAlone || !this.#hasFrame,
     themed: (draw) => this._withThemeTokenContext(draw),
   });
   #groups: CellContent[] = [];
@@ -100,6 +100,11 @@ export class GridContainer extends LMChart {
     return mergeRecords(gridContainerDefaults, this.option.chartConfig) as unknown as Settings;
   }
 
+  /** Whether a single widget fills each cell. Its title may name the group; those that were placed show parts of it. */
+  get #isAlone(): boolean {
+    return isRecord(recordOf(this.option.config).child);
+  }
+
   /** The widgets that are repeated: one that fills its cell, or those that have a place in it. */
   get #children(): WidgetRecord[] {
     const { child, childs } = recordOf(this.option.config);
@@ -144,9 +149,8 @@ export class GridContainer extends LMChart {
 
   /** A widget with fields of its own draws them for its group. Any other one shows a measure of the grid. */
   #fill(widget: CellWidget, { realIndex, rows }: CellContent): void {
-    const isAlone = isRecord(recordOf(this.option.config).child);
     const hasFields = widget.dimensions.length + widget.measures.length > 0;
-    if (widget._gridContainerRender && (isAlone || !hasFields)) {
+    if (widget._gridContainerRender && (this.#isAlone || !hasFields)) {
       const columns = this.dataHandler.bindMeasures;
       const colIndexs = [shownMeasure(widget, columns)];
       widget._gridContainerRender({ childData: { data: this.#rows, columns }, realIndex, colIndexs });
