@@ -91,6 +91,20 @@ test.each([
   widget.destroy();
 });
 
+test('the area of older tabs has the corners and the shadow that their editor wrote', async () => {
+  const style = {
+    ...{ borderRadius: '2px', customRadius: { useVal: true, enable: { topLeft: 8, topRight: 8 } } },
+    ...{ boxShadow: true, boxShadowLevel: 1, boxShadowVertical: '3px', boxShadowBlur: 4, boxShadowLength: 0 },
+    boxShadowColor: '#000000',
+  };
+  const widget = await create({ container: { style } as never });
+  expect(getComputedStyle(widget.rootEl.el)).toMatchObject({
+    borderRadius: '8px 8px 0px 0px',
+    boxShadow: 'rgb(0, 0, 0) 1px 3px 4px 0px',
+  });
+  widget.destroy();
+});
+
 test('frames of a theme', () => {
   expect([{ shadow: { enabled: false }, hoverShadow: true }, {}, { hoverShadow: true }].map(getResolvedShadow)).toEqual(
     ['none', 'none', '0px 6px 18px 0px #0000001F'],

@@ -1,3 +1,4 @@
+import { isRecord } from '../../../kernel/records';
 import type { ElementWrapper } from '../../../widgets/base/h';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import type { Background, ComponentModule, ContainerSettings } from '../../contracts';
@@ -76,11 +77,17 @@ export function getResolvedAppearanceStyles(component: ComponentModule, { style 
 /** What a frame takes from its settings as it stands there. */
 const FRAME_STYLES = ['borderWidth', 'borderStyle', 'borderRadius', 'opacity'];
 
-/** A shadow as CSS has it, or as the designer writes it: a switch with its measures beside it. */
+/** The record that the corner control writes wins over the plain size beside it. */
+const radiusOf = ({ customRadius, borderRadius }: Record<string, unknown>): string =>
+  cssRadius(isRecord(customRadius) && customRadius.useVal ? customRadius : borderRadius);
+
+/** A shadow as CSS has it, or as the designer writes it: a switch with its measures beside it. Tabs have other names for them. */
 function shadowOf({ boxShadow, boxShadowColor, ...style }: Record<string, unknown>): string {
   if (typeof boxShadow !== 'boolean') return String(boxShadow ?? '');
   if (!boxShadow) return 'none';
-  const { boxShadowOffsetX = 0, boxShadowOffsetY = 0, boxShadowBlur = 5, boxShadowSpread = 2 } = style;
+  const { boxShadowLevel = 0, boxShadowVertical = 0, boxShadowBlur = 5, boxShadowLength = 2 } = style;
+  const { boxShadowOffsetX = boxShadowLevel, boxShadowOffsetY = boxShadowVertical } = style;
+  const { boxShadowSpread = boxShadowLength } = style;
   const measures = [boxShadowOffsetX, boxShadowOffsetY, boxShadowBlur, boxShadowSpread].map(cssLength);
   return [...measures, resolveColor(boxShadowColor) || themeManager.tokens.surfaceShadowColor].join(' ');
 }
@@ -95,7 +102,7 @@ export function updateRootStyle(
   const style = container.style ?? {};
   root.css({ boxSizing: 'border-box', ...groundStyles(style) });
   const given = Object.fromEntries(FRAME_STYLES.map((name) => [name, style[name]]));
-  const borderRadius = cssRadius(given.borderRadius);
+  const borderRadius = radiusOf(style);
   root.css({
     ...(given as StyleRecord),
     borderWidth: cssLength(given.borderWidth),
