@@ -64,7 +64,8 @@ export function normalizeContainerVisualConfig(container: ContainerSettings): vo
   }
 }
 
-const pictureSize = (size: unknown): StyleRecord => {
+/** How a picture fills its box, by a number or as CSS has it; stretched where nothing is said. */
+export const pictureSize = (size: unknown): StyleRecord => {
   if (typeof size !== 'string' || size === '' || !Number.isNaN(Number(size))) return getImageStyle(size || 1);
   return {
     backgroundSize: size,

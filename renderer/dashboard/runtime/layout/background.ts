@@ -1,5 +1,4 @@
-import { normalizeBackgroundImageValue } from '../../../charts/core/frame/backgrounds';
-import { getImageStyle } from '../../../charts/core/frame/cssValues';
+import { normalizeBackgroundImageValue, pictureSize } from '../../../charts/core/frame/backgrounds';
 import { resolveColor } from '../../../charts/core/theme/resolveColor';
 import { backgroundToCss } from '../../../charts/core/theme/visualTheme';
 import type { PageEntry } from '../../../contracts/dashboard';
@@ -40,7 +39,7 @@ export function pageBackground(page: PageEntry | undefined, previewType: string 
   const picture = previewType === 'app' ? undefined : normalizeBackgroundImageValue(backgroundImage);
   return {
     background: resolveCanvasBackground(backgroundColor),
-    ...(picture && { backgroundImage: picture, ...getImageStyle(backgroundSize) }),
+    ...(picture && { backgroundImage: picture, ...pictureSize(backgroundSize || 'contain') }),
     ...WHOLE_PAGE,
   };
 }

@@ -124,6 +124,14 @@ test.each([
 test('pictures of a page', () => {
   const page = { backgroundColor: '#000', backgroundImage: '/a.png', backgroundSize: 2 };
   expect(pageBackground(page, 'pc')).toMatchObject({ backgroundImage: 'url("/a.png")', backgroundRepeat: 'repeat' });
+  const sizeOf = (backgroundSize: unknown) => pageBackground({ ...page, backgroundSize } as never, 'pc').backgroundSize;
+  expect([3, 'cover', '50% auto', 4, undefined].map(sizeOf)).toEqual([
+    'cover',
+    'cover',
+    '50% auto',
+    'contain',
+    'contain',
+  ]);
   expect(pageBackground(page, 'app')).not.toHaveProperty('backgroundImage');
   expect(themeBackground({ type: 'image', fallbackColor: '#111' })).toMatchObject({
     background: '#111',
