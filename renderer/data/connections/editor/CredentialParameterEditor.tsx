@@ -35,7 +35,9 @@ export function CredentialParameterEditor({ credentials, managed, onChange }: Cr
               value={key}
               placeholder={t('credentials.key')}
               aria-label={t('credentials.key')}
-              onChange={({ target: { value } }) => change({ key: value, label: label === key ? value : label })}
+              onChange={({ target: { value } }) =>
+                change({ key: value, label: (label || key) === key ? value : label })
+              }
             />
             {secret ? (
               <SecretInput name={key.trim()} value={values[key.trim()]} onChange={setValue} label={valueText} />
