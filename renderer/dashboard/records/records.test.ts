@@ -231,6 +231,15 @@ test.each<[CanvasRecord['style'], unknown]>([
   expect(page.layout.report).toMatchObject({ backgroundColor });
 });
 
+test('a toolbar counts under either name, and an empty one under neither', () => {
+  const [own, older] = [{ toolbar: { full__open: true } }, { toolbar: { print__open: true } }];
+  const state = { canvas: {}, charts: [], layout: { mode: 'free' as const, items: {} } };
+  const shown = (input: Old) => buildReportConfig(state, input).toolbarConfig;
+  expect(shown({ toolbar: own, toolbarConfig: {} })).toEqual(own);
+  expect(shown({ toolbar: {}, toolbarConfig: older })).toEqual(older);
+  expect(shown({ toolbar: {} })).toBeUndefined();
+});
+
 test('a dashboard of today that a designer hands over in the older form loses nothing', () => {
   const { charts, canvas, relations, layout, paramsConfig } = readSetting(
     reports.find(({ id }) => id === 9001)!.setting,

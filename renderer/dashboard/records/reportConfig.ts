@@ -55,7 +55,10 @@ export function buildReportConfig({ canvas, charts, layout, watermark }: State, 
   const report = isRecord(input.layout) ? input.layout.report : undefined;
   return {
     ...page,
-    toolbarConfig: page.toolbarConfig ?? (input.toolbar as ToolbarFlat | undefined),
+    // Some records have an empty one under the older name.
+    toolbarConfig: [page.toolbarConfig, input.toolbar as ToolbarFlat | undefined].find(
+      (toolbar) => Object.keys(toolbar ?? {}).length > 0,
+    ),
     controlLayer: completeControlLayer(page.controlLayer, charts, layout),
     child: charts.map((option) => ({ id: option.id, type: option.type, option, version: 2 })),
     layout: {
