@@ -324,6 +324,16 @@ test('a linked choice highlights a line over several axes, which goes on drawing
   expect((drawing.getOption() as ChartOption).series).toMatchObject([{ data: [{ value: ['B', 3, 4] }] }]);
 });
 
+test('a timeline gives no room to the name of an axis that another type had', async () => {
+  const lastPlace = async (name: string) => {
+    await draw('HorizontalEvent', { dimensions: ['a'], measures: [field('n')], chartConfig: { xAxis: { name } } });
+    await widget.update(null, { columns: ['a', 'n'], data: ['A', 'B', 'C', 'D', 'E'].map((a) => [a, 123_456_789]) });
+    const { drawing } = widget as unknown as { drawing: Drawing };
+    return drawing.convertToPixel({ xAxisIndex: 0 }, 4 as never);
+  };
+  expect(await lastPlace('A long name of an axis')).toEqual(await lastPlace(''));
+});
+
 test('a tree keeps its size while its page is hidden', async () => {
   await draw('Tree', {});
   const { drawing } = widget as unknown as { drawing: { getWidth(): number } };

@@ -33,7 +33,8 @@ export abstract class EventChart extends MarkChart {
     this.arrange(points);
     series.data = points;
     const axis = definitions.categoryAxis;
-    chartOptions[axis] = { ...recordOf(chartOptions[axis]), data: points.map(({ name }) => name) };
+    // A name is left from another type, and would take room from the texts.
+    chartOptions[axis] = { ...recordOf(chartOptions[axis]), name: '', data: points.map(({ name }) => name) };
     this.#styleDots(series);
   }
 
