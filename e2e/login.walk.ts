@@ -36,7 +36,8 @@ walk('every tab of a browser belongs to whoever logged in there last', async ({ 
   const browser = await chromium.launch({ executablePath: findBrowser() });
   try {
     const context = await browser.newContext({ locale: 'zh-CN' });
-    const [tab, other] = [await context.newPage(), await context.newPage()];
+    // The last one is in front; those behind it draw once in a second.
+    const [other, tab] = [await context.newPage(), await context.newPage()];
     const logIn = async (username: string) => {
       await tab.getByPlaceholder('用户名或手机号').fill(username);
       await tab.getByPlaceholder('密码').fill('movara2026');
