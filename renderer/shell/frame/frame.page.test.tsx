@@ -102,6 +102,20 @@ test('a login page that opened without its server asks for the picture code when
   await vi.waitFor(() => expect(document.querySelector('input[placeholder="图形验证码"]')).not.toBeNull());
 });
 
+async function logInOnPage() {
+  const router = showRoutes(
+    [
+      { path: '/login', element: <AccountLoginPage /> },
+      { path: '*', element: '主页' },
+    ],
+    { at: '/login' },
+  );
+  await page.getByPlaceholder('用户名或手机号').fill('乙');
+  await page.getByPlaceholder('密码').fill('x');
+  (await button('登录')).click();
+  return router;
+}
+
 test('whoever logs in where somebody else still was finds nothing of theirs', async () => {
   const left = vi.fn();
   const endWatching = onLogout(left);
@@ -113,16 +127,7 @@ test('whoever logs in where somebody else still was finds nothing of theirs', as
     'POST /api/kr/account/login/': () => ({ token: 'b', user: { id: 2, name: '乙', org: { id: 7, name: '零售' } } }),
     'GET /api/yqt/permissions/summary/': () => ({}),
   });
-  const router = showRoutes(
-    [
-      { path: '/login', element: <AccountLoginPage /> },
-      { path: '*', element: '主页' },
-    ],
-    { at: '/login' },
-  );
-  await page.getByPlaceholder('用户名或手机号').fill('乙');
-  await page.getByPlaceholder('密码').fill('x');
-  (await button('登录')).click();
+  const router = await logInOnPage();
   await vi.waitFor(() => expect(router.state.location.pathname).toBe('/'));
   expect(auth.get()).toMatchObject({ token: 'b', user: { name: '乙' } });
   expect(auth.get().userProfile).toBeUndefined();
@@ -144,16 +149,7 @@ test('an account without an organisation is not offered those of whoever was log
     }),
     'GET /api/yqt/permissions/summary/': () => ({}),
   });
-  showRoutes(
-    [
-      { path: '/login', element: <AccountLoginPage /> },
-      { path: '*', element: '主页' },
-    ],
-    { at: '/login' },
-  );
-  await page.getByPlaceholder('用户名或手机号').fill('乙');
-  await page.getByPlaceholder('密码').fill('x');
-  (await button('登录')).click();
+  await logInOnPage();
   await page.getByRole('button', { name: /^确\s*定$/ }).click();
   await page.getByPlaceholder('请输入组织名称').fill('批发');
   await page.getByRole('button', { name: '创建组织' }).click();
