@@ -105,13 +105,16 @@ export function withoutNotices(messages: readonly Message[]): readonly Message[]
   return messages.some(isNotice) ? messages.filter((message) => !isNotice(message)) : messages;
 }
 
+/** Of the agent itself, not of a helper, whose step is folded. */
+export const isOwnAnswer = (message: Message): boolean => message.role === 'agent' && ownershipOf(message) !== 'helper';
+
 /** Step ids need only be unique within a run, and a run comes after the user's last message. */
 function findStep(messages: readonly Message[], stepId: string | undefined): number {
   for (let index = messages.length - 1; index >= 0; index -= 1) {
     const message = messages[index]!;
     if (message.role === 'user') break;
     if (isNotice(message)) continue;
-    const isMeant = stepId ? message.step_id === stepId : message.role === 'agent' && ownershipOf(message) !== 'helper';
+    const isMeant = stepId ? message.step_id === stepId : isOwnAnswer(message);
     if (isMeant) return index;
   }
   return -1;
@@ -432,8 +435,8 @@ function endRun(state: ChatState, event: ChatStreamEvent): ChatState {
   if (!metadata && !event.final_step_id) return ended;
   const messages = ended.messages.slice();
   const named = event.final_step_id ? findStep(messages, event.final_step_id) : -1;
-  const isAnswer = (message: Message) => message.role === 'agent' && ownershipOf(message) !== 'helper';
-  const index = named >= 0 ? named : messages.findLastIndex((message) => message.role === 'user' || isAnswer(message));
+  const index =
+    named >= 0 ? named : messages.findLastIndex((message) => message.role === 'user' || isOwnAnswer(message));
   const final = messages[index];
   if (final && final.role !== 'user') {
     const final_step_id = event.final_step_id ?? final.metadata?.final_step_id;

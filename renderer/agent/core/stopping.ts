@@ -1,6 +1,6 @@
 /** What the messages of a run become when it begins and when it is stopped on this side. */
 import { OWN_TEXTS } from './ownTexts';
-import { freeId, isMessageActive, ownershipOf, withoutNotices } from './reducer';
+import { freeId, isMessageActive, isOwnAnswer, withoutNotices } from './reducer';
 import { cancelTimeline } from './timeline';
 import { finalizeToolForCancel, isToolRunning } from './toolRecords';
 import type { ChatConfig, ChatState, Message } from './types';
@@ -56,10 +56,7 @@ export function cancelMessages(running: readonly Message[], reason: string): Mes
     if (isMessageActive(message)) return { ...stopMessage(message), status_text: reason };
     return message.tools?.some(isToolRunning) ? stopMessage(message) : message;
   });
-  // Not on the step of a sub-agent, which is folded then.
-  const index = messages.findLastIndex(
-    (message) => message.role === 'user' || (message.role === 'agent' && ownershipOf(message) !== 'helper'),
-  );
+  const index = messages.findLastIndex((message) => message.role === 'user' || isOwnAnswer(message));
   const answer = messages[index];
   const notice = { interrupted: true, cancel_reason: reason };
   if (answer?.role === 'agent') {

@@ -129,14 +129,15 @@ function labelAll(series: SeriesOption, settings: unknown): void {
 function styleLine(series: SeriesOption, { seriesLines }: Extensions): void {
   const entry = seriesLines?.colums_line?.find(({ name, match }) => [name, match].includes(series.name));
   if (!entry || series.name === undefined) return;
-  const { smooth, lineType, lineWidth, showSymbol, lineSymbolSize, borderWidth, borderColor } = drawable(entry);
+  const look = drawable(entry);
+  const { smooth, lineType, lineWidth, showSymbol, lineSymbolSize, borderWidth, borderColor } = look;
   const given = (values: PlainRecord) => Object.entries(values).filter(([, value]) => value !== undefined);
   Object.assign(series, Object.fromEntries(given({ smooth, showSymbol })));
   if (showSymbol !== undefined && lineSymbolSize !== undefined) series.symbolSize = lineSymbolSize;
   series.lineStyle = { ...series.lineStyle, ...Object.fromEntries(given({ type: lineType, width: lineWidth })) };
   series.itemStyle = { ...series.itemStyle, ...Object.fromEntries(given({ borderWidth, borderColor })) };
   if (entry.useShadow) {
-    const { shadowBlur = 0, shadowColor = 'rgba(0,0,0,0.3)', shadowOffsetX = 0, shadowOffsetY = 0 } = drawable(entry);
+    const { shadowBlur = 0, shadowColor = 'rgba(0,0,0,0.3)', shadowOffsetX = 0, shadowOffsetY = 0 } = look;
     Object.assign(series.lineStyle, { shadowBlur, shadowColor, shadowOffsetX, shadowOffsetY });
   }
 }

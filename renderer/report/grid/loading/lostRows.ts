@@ -63,7 +63,7 @@ function gapsOf(datasets: readonly ReportDataset[]) {
   const first = new Map<string, ReportDataset>();
   const names = [...datasets.map(({ name }) => name), ...datasets.map(({ oname }) => oname)];
   for (const [place, name] of names.entries()) {
-    const known = name?.toLowerCase();
+    const known = plain(name);
     if (known && !first.has(known)) first.set(known, datasets[place % datasets.length]!);
   }
   const lost = new Set([...first].flatMap(([name, { isFailed }]) => (isFailed ? name : [])));

@@ -3,8 +3,9 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { theme } from 'antd';
 import { expect, test } from 'vitest';
-import { readColour } from '../../../kernel/colour/convert';
+import { contrastBetween } from '../../../kernel/colour/contrast';
 import { flattenColor } from '../../../kernel/colour/flatten';
+import { LmColor } from '../../../kernel/colour/LmColor';
 import { lightColors } from './palette';
 import { kebab, themeVariables } from './publish';
 import { AVAILABLE_SKINS } from './skins';
@@ -15,18 +16,8 @@ const ENOUGH = 4.5;
 
 const over = (ground: string, colour: string) => `#${flattenColor(colour, ground)}`;
 
-function luminance(colour: string): number {
-  const { r, g, b } = readColour(colour)!;
-  const [red, green, blue] = [r, g, b].map((channel) =>
-    channel / 255 <= 0.03928 ? channel / 255 / 12.92 : ((channel / 255 + 0.055) / 1.055) ** 2.4,
-  );
-  return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!;
-}
-
-function contrast(text: string, ground: string): number {
-  const [less = 0, more = 0] = [luminance(over(ground, text)), luminance(ground)].sort((one, other) => one - other);
-  return (more + 0.05) / (less + 0.05);
-}
+const contrast = (text: string, ground: string) =>
+  contrastBetween(new LmColor(over(ground, text)), new LmColor(ground));
 
 const names = (text: string) => text.trim().split(/\s+/);
 

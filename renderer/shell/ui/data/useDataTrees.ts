@@ -12,7 +12,7 @@ import {
   formatTreeData,
 } from './dataNodes';
 
-const READERS: Record<DataSource, { read(): Promise<DataNode[]>; failure: string }> = {
+const READERS: Record<DataSource, { read(hasFormFolders: boolean): Promise<DataNode[]>; failure: string }> = {
   table: {
     read: async () => formatTreeData([await getDataAssetMyTree()])[0]?.children ?? [],
     failure: '获取数据中心数据失败:',
@@ -21,7 +21,11 @@ const READERS: Record<DataSource, { read(): Promise<DataNode[]>; failure: string
     read: async () => formatMyData([await getDataAssetTree()])[0]?.children ?? [],
     failure: '获取我的数据失败:',
   },
-  form: { read: async () => formatFormData(await getFormMyListAPI()), failure: '获取填报表单失败:' },
+  form: {
+    read: async (hasFormFolders) =>
+      hasFormFolders ? formatFormTree(await getFormTree()) : formatFormData(await getFormMyListAPI()),
+    failure: '获取填报表单失败:',
+  },
 };
 const ALL_SOURCES = Object.values(DATA_SOURCE);
 const NO_NODES: DataNode[] = [];
@@ -38,9 +42,8 @@ export function useDataTrees(sources: readonly DataSource[] = ALL_SOURCES, hasFo
   const load = useCallback(() => {
     const read = async (source: DataSource): Promise<void> => {
       const { read: request, failure } = READERS[source];
-      const isFormTree = source === DATA_SOURCE.formData && hasFormFolders;
       try {
-        const nodes = isFormTree ? formatFormTree(await getFormTree()) : await request();
+        const nodes = await request(hasFormFolders);
         known[source] = nodes;
         setTrees((shown) => ({ ...shown, [source]: nodes }));
       } catch (error) {

@@ -1,6 +1,7 @@
-import { isRecord, listOf, type PlainRecord } from '../../../../kernel/records';
+import { listOf, type PlainRecord } from '../../../../kernel/records';
 import type { OptionTarget } from '../target';
 import { compileVisualEncodings } from './compile';
+import { readEncodings } from './settings';
 
 /**
  * The scales of colour and size take what they need from a margin in pixels, and leave one in percent to its author. That
@@ -22,10 +23,8 @@ export function applyVisualEncodings(target: OptionTarget): void {
   if (!visualEncodings) return;
   const { renderIndexs, bindDimensions, bindMeasures } = dataHandler;
   const dimensions = renderIndexs.length > 0 ? renderIndexs : bindDimensions;
-  if (
-    [visualEncodings.color, visualEncodings.size].some((channel) => isRecord(channel) && listOf(channel.fields).length)
-  )
-    freeMargins(target);
+  const encodings = readEncodings(visualEncodings);
+  if (encodings && encodings.color.fields.length + encodings.size.fields.length > 0) freeMargins(target);
   const shown = measures.length > 0 ? measures.filter(({ usage }) => !usage || usage === 'bindAxis') : bindMeasures;
   compileVisualEncodings({
     traits: definitions,
