@@ -40,6 +40,15 @@ export const features = ['agent', 'forms', 'data', 'documents', 'agent-admin', '
 
 const upToFeatures = ['bridge', ...pageFolders, ...features];
 
+/** The pages in which dashboards, charts and reports are designed. Each may import those above it. */
+const designers = [
+  'renderer/dashboard/designer-panels',
+  'renderer/dashboard/chart-designer',
+  'renderer/dashboard/designer',
+  'renderer/dashboard/adhoc/designer',
+  'renderer/report/designer',
+];
+
 /** @type {Record<string, string[]>} */
 export const folders = {
   bridge: [],
@@ -54,9 +63,9 @@ export const folders = {
 
   ...Object.fromEntries(pageFolders.map((folder, place) => [folder, ['bridge', ...pageFolders.slice(0, place)]])),
   ...Object.fromEntries(features.map((folder) => [folder, upToFeatures])),
-  'renderer/shell/frame': upToFeatures,
+  'renderer/shell/frame': [...upToFeatures, ...designers],
   // Designer pages stand beside their engine and may use everything; the engine doesn't know them.
-  'renderer/dashboard/designer-panels': upToFeatures,
+  ...Object.fromEntries(designers.map((folder, place) => [folder, [...upToFeatures, ...designers.slice(0, place)]])),
   'renderer/globals': ['bridge', 'renderer'],
   'renderer/index': ['bridge', 'renderer'],
 

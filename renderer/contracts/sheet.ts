@@ -421,7 +421,7 @@ export interface RowProvider {
 
 // ---- the workbook as its hosts see it
 export interface ReportDatasetEntry extends DataSource {
-  columns?: { name?: string; data_type?: Id }[];
+  columns?: { name?: string; data_type?: Id; axis_type?: Id; valid?: boolean }[];
   __paramOptionNames?: string[];
 }
 export interface ReportDataset {
@@ -458,4 +458,16 @@ export interface SpreadsheetOptions {
   queryPlans?(): Promise<QueryPlan[]>; // the reader's saved queries
   downloadFileName?: string;
   watermark?(): Element | null | undefined; // what the page has laid over the report; it comes to paper too
+}
+
+/** What a report has once, not for each of its sheets. */
+export interface ReportSettings {
+  datasets: ReportDatasetEntry[];
+  paramsConfig?: ParamsConfig;
+  toolbarButtonList?: SheetToolbarButton[];
+  apiConfig?: SheetRecord['apiConfig'];
+  viewReportType?: number;
+  showSheetTabs?: Id | null;
+  pageProtection?: unknown;
+  showRowCol?: unknown; // stored with every sheet; each keeps its own until the author changes them
 }

@@ -429,3 +429,63 @@ export interface VisualTheme {
   presetVersion?: number;
   overrides: { [Name in keyof ThemeModules]?: Partial<ThemeModules[Name]> };
 }
+
+/** A field that is bound to colour, size, label, tooltip or detail. */
+export interface EncodedField {
+  field?: string;
+  o_name?: string;
+  name?: string;
+  id?: string | number;
+  encodingRole?: 'measure' | 'dimension';
+  /** By name; a sum when there is none. */
+  aggregate?: unknown;
+  format?: { newName?: string };
+}
+
+interface Channel<Field> {
+  fields: Field[];
+}
+
+export interface ColourSettings<Field = EncodedField> extends Channel<Field> {
+  /** "continuous" and "steps" colour by value also what is no measure. */
+  mode: string;
+  palette: string;
+  minColor: string;
+  maxColor: string;
+  steps: number;
+}
+
+export interface SizeSettings<Field = EncodedField> extends Channel<Field> {
+  min: number;
+  max: number;
+  /** "sqrt", "log", or evenly. */
+  scale: string;
+}
+
+export interface LabelSettings<Field = EncodedField> extends Channel<Field> {
+  show: boolean;
+  template: string;
+  position: string;
+  allowOverlap: boolean;
+  autoAdjust: boolean;
+  rotation: number;
+}
+
+export interface TooltipSettings<Field = EncodedField> extends Channel<Field> {
+  show: boolean;
+  trigger: string;
+  /** One tooltip for all series of a category. */
+  shared: boolean;
+  template: string;
+  background: string;
+}
+
+/** What an ad-hoc analysis binds to the look of its marks. */
+export interface VisualEncodings<Field = EncodedField> {
+  version: 1;
+  color: ColourSettings<Field>;
+  size: SizeSettings<Field>;
+  label: LabelSettings<Field>;
+  tooltip: TooltipSettings<Field>;
+  detail: Channel<Field>;
+}

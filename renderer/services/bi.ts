@@ -14,6 +14,11 @@ export interface ReportRecord {
   watermark?: number | null;
   /** The conversation with the assistant that helps to design it, or what names one. */
   ai_conversation_id?: string | { professional?: string; id?: string } | null;
+  version?: number;
+  /** What a spreadsheet report leads to, reads and starts, for the server's own bookkeeping. */
+  link_reports?: Id[];
+  link_sheets?: Id[];
+  tasks?: Id[];
 }
 
 const reportPath = (id: Id) => pathOf`${YBI_BASE}/report/${id}/`;

@@ -1,7 +1,7 @@
+import type { ColourSettings, EncodedField, SizeSettings, VisualEncodings } from '../../../../contracts/widget';
 import { themeManager } from '../../theme/ThemeManager';
 import { interpolateColor } from '../gradients';
-import { type EncodedField, isMeasure, type Row, valueIn } from './fields';
-import type { ColourSettings, SizeSettings, VisualEncodings } from './settings';
+import { isMeasure, type Row, valueIn } from './fields';
 
 export type Extent = [min: number, max: number];
 

@@ -1,18 +1,7 @@
+import type { EncodedField } from '../../../../contracts/widget';
 import { cellAggType } from '../../../../kernel/aggregation';
 import type { SeriesOption } from '../../../../platform/drawing';
 import { getAggLabel } from '../../base/texts';
-
-/** A field that is bound to colour, size, label, tooltip or detail. */
-export interface EncodedField {
-  field?: string;
-  o_name?: string;
-  name?: string;
-  id?: string | number;
-  encodingRole?: 'measure' | 'dimension';
-  /** By name; a sum when there is none. */
-  aggregate?: unknown;
-  format?: { newName?: string };
-}
 
 /** One record of the data, by the names of its fields. */
 export type Row = Record<string, unknown>;

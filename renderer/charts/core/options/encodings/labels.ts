@@ -1,8 +1,8 @@
+import type { LabelSettings } from '../../../../contracts/widget';
 import { listOf, type PlainRecord } from '../../../../kernel/records';
 import type { LabelOption, PointEvent, SeriesOption } from '../../../../platform/drawing';
 import { change } from './changes';
 import { type EncodedPoint, type EncodingJob, nameWithoutRow, seriesOf } from './points';
-import type { LabelSettings } from './settings';
 import { formatTemplate } from './templates';
 
 const isOutside = (position: string) => position === 'top' || position === 'outside';

@@ -1,12 +1,12 @@
+import type { EncodedField, VisualEncodings } from '../../../../contracts/widget';
 import { isRecord, listOf, type PlainRecord } from '../../../../kernel/records';
 import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../../../platform/drawing';
 import { type Mark, marksOf, type WidgetAnswers } from '../../base/mark';
 import type { TypeTraits } from '../../definition/ChartDefinition';
 import { change } from './changes';
 import { colourOfRow, type EncodingContext, sizeOfRow } from './context';
-import { type EncodedField, getSeriesMeasureIndex, type Row } from './fields';
+import { getSeriesMeasureIndex, type Row } from './fields';
 import { groupRows, summarizeRows } from './rows';
-import type { VisualEncodings } from './settings';
 
 /** All that a compiler works with. It changes the option through `change` alone. */
 export interface EncodingJob {

@@ -1,7 +1,8 @@
+import type { EncodedField, VisualEncodings } from '../../../../contracts/widget';
 import { precision } from '../../../../kernel/numbers';
 import { isMissing, isRecord } from '../../../../kernel/records';
-import { aggregationOf, type EncodedField, identifiersOf, isMeasure, measureKey, type Row, valueIn } from './fields';
-import { CHANNELS, type VisualEncodings } from './settings';
+import { aggregationOf, identifiersOf, isMeasure, measureKey, type Row, valueIn } from './fields';
+import { CHANNELS } from './settings';
 
 /** The rows of a reply, or of a list of records, by the names of their fields. */
 export function toRows(data: unknown): Row[] {

@@ -1,3 +1,4 @@
+import type { EncodedField } from '../../../../contracts/widget';
 import type { ChartOption, SeriesOption } from '../../../../platform/drawing';
 import { ChartDefinition, type TypeTraits } from '../../definition/ChartDefinition';
 import { compileBar3D } from './compilers/bar3D';
@@ -13,7 +14,6 @@ import { compileProgressBar } from './compilers/progressBar';
 import { compileRing } from './compilers/ring';
 import { compileWaterFill } from './compilers/waterFill';
 import { compileWordcloud } from './compilers/wordcloud';
-import type { EncodedField } from './fields';
 import { HIDE_LABELS, LABEL_POSITIONS } from './labels';
 
 /** Charts as their types draw them, small ones of every kind, for tests. */

@@ -1,53 +1,5 @@
+import type { VisualEncodings } from '../../../../contracts/widget';
 import { isRecord, listOf, mergeRecords, recordOf, withoutNulls } from '../../../../kernel/records';
-import type { EncodedField } from './fields';
-
-interface Channel {
-  fields: EncodedField[];
-}
-
-export interface ColourSettings extends Channel {
-  /** "continuous" and "steps" colour by value also what is no measure. */
-  mode: string;
-  palette: string;
-  minColor: string;
-  maxColor: string;
-  steps: number;
-}
-
-export interface SizeSettings extends Channel {
-  min: number;
-  max: number;
-  /** "sqrt", "log", or evenly. */
-  scale: string;
-}
-
-export interface LabelSettings extends Channel {
-  show: boolean;
-  template: string;
-  position: string;
-  allowOverlap: boolean;
-  autoAdjust: boolean;
-  rotation: number;
-}
-
-export interface TooltipSettings extends Channel {
-  show: boolean;
-  trigger: string;
-  /** One tooltip for all series of a category. */
-  shared: boolean;
-  template: string;
-  background: string;
-}
-
-/** What an ad-hoc analysis binds to the look of its marks. */
-export interface VisualEncodings {
-  version: 1;
-  color: ColourSettings;
-  size: SizeSettings;
-  label: LabelSettings;
-  tooltip: TooltipSettings;
-  detail: Channel;
-}
 
 export const CHANNELS = ['color', 'size', 'label', 'tooltip', 'detail'] as const;
 

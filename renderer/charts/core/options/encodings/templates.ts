@@ -1,7 +1,8 @@
+import type { EncodedField } from '../../../../contracts/widget';
 import type { BoundField } from '../../../contracts';
 import { escapeHtml } from '../../base/html';
 import { createFormatter } from '../../data/format/format';
-import { displayNameOf, type EncodedField, identifiersOf, isMeasure, type Row, valueIn } from './fields';
+import { displayNameOf, identifiersOf, isMeasure, type Row, valueIn } from './fields';
 
 /** A field's name in braces, with or without a dollar sign in front. */
 const PLACEHOLDER = /\$?\{([^}]*)\}/g;

@@ -1,9 +1,10 @@
+import type { EncodedField } from '../../../../contracts/widget';
 import { isBright, LmColor } from '../../../../kernel/colour/LmColor';
 import { listOf } from '../../../../kernel/records';
 import type { PointEvent, TooltipOption } from '../../../../platform/drawing';
 import { escapeHtml } from '../../base/html';
 import { change } from './changes';
-import { distinctFields, type EncodedField, measureKey } from './fields';
+import { distinctFields, measureKey } from './fields';
 import { type EncodedPoint, type EncodingJob, nameWithoutRow, seriesOf } from './points';
 import { formatTemplate } from './templates';
 

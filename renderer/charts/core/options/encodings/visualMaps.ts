@@ -1,10 +1,10 @@
+import type { ColourSettings, EncodedField, SizeSettings } from '../../../../contracts/widget';
 import { isRecord, listOf, type PlainRecord } from '../../../../kernel/records';
 import type { ChartOption, LegendOption, SeriesOption } from '../../../../platform/drawing';
 import { chartshow } from '../../base/chartshow';
 import { change } from './changes';
 import { type Extent, sizeRange } from './context';
-import { displayNameOf, type EncodedField } from './fields';
-import type { ColourSettings, SizeSettings } from './settings';
+import { displayNameOf } from './fields';
 import { shownValue } from './templates';
 
 const COLOUR_SCALE = 'visual-encoding-color';

@@ -1,0 +1,43 @@
+import type { CellArea, ReportSettings, SheetCell } from '../../contracts/sheet';
+import type { Id } from '../../contracts/widget';
+import type { ElementWrapper } from '../../widgets';
+import type { DataProxy } from '../grid/model/DataProxy';
+import type { DesignSheet } from '../grid/workbook/DesignSheet';
+
+export interface DesignHost {
+  readonly spreadSheet: DesignSheet;
+  selected(): Selected | null;
+  /** One step of undo. `field`: further edits of the same field and cell join that step. */
+  edit(change: (data: DataProxy) => void, field?: string): void;
+  readonly report: Readonly<ReportSettings>;
+  set(settings: Partial<ReportSettings>): void; // also one step
+  fieldLabel(source: string, field: string): string; // "订单.金额", also where the source is called kd07
+  on(event: 'selection' | 'datasets' | 'sheet', listener: () => void): () => void;
+}
+export interface Selected {
+  range: CellArea;
+  cell: SheetCell | null;
+  name: string;
+  title: string;
+} // name "B2"; title "B2-D5", or "B2" for one cell or one merged cell
+/** Settings as a table of rows: the same rows serve a panel and a dialog. */
+export interface Row<Value> {
+  key: keyof Value & string;
+  label: string;
+  control: Control;
+  shown?(value: Value): boolean;
+}
+export type Control =
+  | { kind: 'text' | 'textarea' | 'colour' | 'switch' | 'picture'; placeholder?: string }
+  | { kind: 'number'; min?: number; max?: number; unit?: string }
+  | { kind: 'select' | 'radio' | 'checks'; options: () => { name: string; value: Id }[] }
+  | { kind: 'own'; create(value: unknown, change: (value: unknown) => void): ElementWrapper };
+/** The controls of some rows, with the value that they show. */
+export interface SettingsForm<Value extends object> {
+  el: HTMLElement;
+  load(value: Value): void;
+  value(): Value;
+  /** What the user has changed since the last `load`. */
+  changed(): Partial<Value>;
+  destroy(): void;
+}
