@@ -1,4 +1,5 @@
 import type { ColourSettings, EncodedField, SizeSettings, VisualEncodings } from '../../../../contracts/widget';
+import { paletteColours } from '../../theme/palettes';
 import { themeManager } from '../../theme/ThemeManager';
 import { interpolateColor } from '../gradients';
 import { isMeasure, type Row, valueIn } from './fields';
@@ -22,16 +23,8 @@ export interface EncodingContext {
   hasEncodingTooltip: boolean;
 }
 
-const PALETTES: Readonly<Record<string, readonly string[]>> = {
-  business: ['#3b6fb6', '#7fa7d8', '#f2a65a', '#c8553d', '#588b8b', '#9aa5b1'],
-  fresh: ['#5bc0be', '#ffd166', '#ef8354', '#84c69b', '#9b8cd8', '#f4a6b5'],
-  warm: ['#e4572e', '#f3a712', '#f7c59f', '#a8574e', '#d98e73', '#8c6a5d'],
-  cool: ['#1d5b8f', '#3a9ec2', '#7cc6d6', '#5b6fc4', '#9fa8da', '#4f8a8b'],
-};
-
 /** The colours of a name; those of the theme when there is no such name. */
-const paletteOf = (name: string): readonly string[] =>
-  Object.hasOwn(PALETTES, name) ? PALETTES[name]! : themeManager.tokens.colorPalette;
+const paletteOf = (name: string): readonly string[] => paletteColours(name) ?? themeManager.tokens.colorPalette;
 
 export const numberIn = (row: Row, field: EncodedField): number => {
   const value = valueIn(row, field);
