@@ -2,6 +2,7 @@ import type { CustomModule } from '../../charts/types/ChartFactory';
 import { BI_TAB_CONTAINER_TYPE, type Dashboard } from '../../contracts/dashboard';
 import type { QueryParamValue, QueryPlan } from '../../contracts/query';
 import type { OptionLoader, SheetResult } from '../../query';
+import type { PaletteKey } from '../palette';
 import { tableTypes } from '../table';
 import { FlexContainer, LayoutGrid, PanelContainer } from './containers/boxes/BaseLayoutContainer';
 import { Tabs } from './containers/oldTabs/Tabs';
@@ -21,16 +22,54 @@ import { Watermark } from './toolbar/watermark';
  * of its own in containers/, displays/, controls/ or in `renderer/dashboard/table`.
  */
 
-export const widgetTypes: readonly CustomModule[] = [
-  { type: BI_TAB_CONTAINER_TYPE, module: BiTabContainer },
-  { type: OLD_TABS, module: Tabs },
-  { type: 'PanelContainer', module: PanelContainer },
-  { type: 'FlexContainer', module: FlexContainer },
-  { type: 'LayoutGrid', module: LayoutGrid },
-  { type: 'GridContainer', module: GridContainer },
-  { type: 'DataTime', module: DataTime },
-  { type: 'Clock', module: Clock },
-  { type: 'GanttTable', module: GanttTable },
+/** A widget that dashboards bring along beside the charts, with what its author reads in the palette. */
+export interface DashboardType extends CustomModule {
+  displayName: string;
+  displayNameEn: string;
+  /** Types that only stand for others are never placed by hand. */
+  group: PaletteKey | 'standsForOthers';
+}
+
+export const widgetTypes: readonly DashboardType[] = [
+  {
+    type: BI_TAB_CONTAINER_TYPE,
+    module: BiTabContainer,
+    displayName: '标签页容器',
+    displayNameEn: 'Tab container',
+    group: 'containers',
+  },
+  { type: OLD_TABS, module: Tabs, displayName: '选项卡', displayNameEn: 'Tabs', group: 'containers' },
+  {
+    type: 'PanelContainer',
+    module: PanelContainer,
+    displayName: '面板容器',
+    displayNameEn: 'Panel',
+    group: 'containers',
+  },
+  {
+    type: 'FlexContainer',
+    module: FlexContainer,
+    displayName: '弹性容器',
+    displayNameEn: 'Flexible row',
+    group: 'containers',
+  },
+  {
+    type: 'LayoutGrid',
+    module: LayoutGrid,
+    displayName: '栅格容器',
+    displayNameEn: 'Layout grid',
+    group: 'containers',
+  },
+  {
+    type: 'GridContainer',
+    module: GridContainer,
+    displayName: '重复网格',
+    displayNameEn: 'Repeated grid',
+    group: 'containers',
+  },
+  { type: 'DataTime', module: DataTime, displayName: '日期时间', displayNameEn: 'Date and time', group: 'basic' },
+  { type: 'Clock', module: Clock, displayName: '时钟', displayNameEn: 'Clock', group: 'basic' },
+  { type: 'GanttTable', module: GanttTable, displayName: '甘特图', displayNameEn: 'Gantt chart', group: 'tables' },
   ...controlTypes,
   ...tableTypes,
 ];
