@@ -565,13 +565,17 @@ test('a designer scales the page itself, and its drawings follow', async () => {
   expect(await fitted).toBe(100);
 });
 
-test('what an author has hidden filters unseen', async () => {
-  const hidden = { id: 'c', type: 'Choice', c_type: 1 as const, chartShow: false, chartLock: false };
-  const shown = { id: 'a', type: 'Rows', c_type: 1 as const, chartShow: true, chartLock: false };
-  const dashboard = open({ charts: [choice('c', [{ id: 'a' }], '南'), rows('a')], controlLayer: [hidden, shown] });
-  await dashboard.updateData([]);
-  expect([dashboard.charts.c!.targetEl.el.offsetParent, textOf(dashboard, 'a')]).toEqual([null, '南 2']);
-});
+test.each(['isDesigner', undefined])(
+  'what an author has hidden filters unseen, in a designer too (%s)',
+  async (useType) => {
+    const hidden = { id: 'c', type: 'Choice', c_type: 1 as const, chartShow: false, chartLock: false };
+    const shown = { id: 'a', type: 'Rows', c_type: 1 as const, chartShow: true, chartLock: false };
+    const charts = [choice('c', [{ id: 'a' }], '南'), rows('a')];
+    const dashboard = open({ charts, controlLayer: [hidden, shown], useType } as never);
+    await dashboard.updateData([]);
+    expect([dashboard.charts.c!.targetEl.el.offsetParent, textOf(dashboard, 'a')]).toEqual([null, '南 2']);
+  },
+);
 
 test('clicks lead to the addresses of their author with the clicked values, or let the page find the report', () => {
   const openAddress = vi.fn();

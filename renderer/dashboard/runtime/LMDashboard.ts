@@ -423,9 +423,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
     this.#hideLayers();
   }
 
-  /** Not in a designer: there its own canvas shows what is hidden. */
   #hideLayers(): void {
-    const hidden = this.#isDesigner ? new Set<string>() : hiddenWidgets(this.reportConfig.controlLayer);
+    const hidden = hiddenWidgets(this.reportConfig.controlLayer);
     for (const [id, { targetEl }] of Object.entries(this.charts)) {
       targetEl.active(hidden.has(id), `${cssPrefix}-layer_hidden`);
     }
