@@ -66,3 +66,6 @@ function metaFrom({ dimensions, measures, tags = [], deprecated = false, drillDo
 export const ChartMetaRegistry: readonly ChartMeta[] = typeRecords.flatMap(({ entries }) => entries.map(metaFrom));
 
 export const metaOf = (type: string): ChartMeta | undefined => ChartMetaRegistry.find((meta) => meta.type === type);
+
+/** The drawing of a widget type, also of the tables, controls and containers that dashboards add to these. */
+export const pictureOf = (type: string): string => `/static/widgets/${type.toLowerCase()}.svg`;
