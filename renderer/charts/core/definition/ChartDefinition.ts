@@ -78,7 +78,8 @@ export class ChartDefinition implements TypeTraits {
   dataType = 2;
   synchronization = false;
   dataRequire: unknown = null;
-  dimensionRoles: unknown = null;
+  /** What dimensions may be besides: those of the role "partition" split the chart into panels. */
+  dimensionRoles: readonly 'partition'[] | null = null;
   measureRoles: unknown = null;
   labelPlace: TypeTraits['labelPlace'] = 'series';
   seriesShow: TypeTraits['seriesShow'] = 'measure';

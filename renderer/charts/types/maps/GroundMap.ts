@@ -21,8 +21,9 @@ export abstract class GroundMap extends MapChart {
     return { world: true, keepsPlace: false };
   }
 
-  get indexsTypes(): string[] {
-    return this.kinds.map((key) => chartshow.t(key));
+  /** What an author can say that a dimension stands for. */
+  get indexsTypes(): { name: string; value: string }[] {
+    return this.kinds.map((key) => ({ name: chartshow.t(key), value: key }));
   }
 
   protected describeType(defaultOption: ChartOption, jsonConfig: () => JsonConfig): void {

@@ -112,4 +112,5 @@ test('kinds count in both languages, and dimensions without one take the places 
   expect(places(undefined, undefined, undefined)).toEqual([0, 1, 2]);
   expect(places('Latitude', 'Longitude', '地点名称')).toEqual([1, 0, 2]);
   expect(places('纬度', undefined, undefined)).toEqual([1, 0, 2]);
+  expect(places('weidu2', 'jingdu', undefined)).toEqual([1, 0, 2]);
 });

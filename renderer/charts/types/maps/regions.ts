@@ -120,7 +120,9 @@ export const labelsOf = (nodes: unknown): string[] =>
 
 /** The position of each kind among the dimensions. Those without a kind take the places that are left, in order. */
 export function placesOfKinds(dimensions: readonly { indexsType?: string }[], kinds: readonly TextKey[]): number[] {
-  const found = kinds.map((kind) => dimensions.findIndex(({ indexsType }) => isTextOfKey(indexsType, kind)));
+  const isOf = (kind: TextKey) => (dimension: { indexsType?: string }) =>
+    dimension.indexsType === kind || isTextOfKey(dimension.indexsType, kind);
+  const found = kinds.map((kind) => dimensions.findIndex(isOf(kind)));
   const free = dimensions.map((_, place) => place).filter((place) => !found.includes(place));
   return found.map((place, kind) => {
     if (place >= 0) return place;

@@ -12,6 +12,7 @@ export class PartitionBar extends PanelChart {
     Object.assign(this.definitions, {
       supportWarn: true,
       dataType: 1,
+      dimensionRoles: ['partition'],
       defaultOption: partitionOption(),
       jsonConfig: partitionBarSchema,
     });

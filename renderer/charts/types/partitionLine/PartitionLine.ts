@@ -10,6 +10,7 @@ export class PartitionLine extends PanelChart {
     Object.assign(this.definitions, {
       supportWarn: true,
       dataType: 1,
+      dimensionRoles: ['partition'],
       defaultOption: partitionOption(),
       jsonConfig: partitionSchema,
     });

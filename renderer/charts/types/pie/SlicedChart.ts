@@ -7,7 +7,7 @@ import { setCustomLabel } from '../../core/options/labels';
 import { mergeChartOption } from '../../core/options/merge';
 import { processExtensions } from '../../core/options/processExtensions';
 import { setCustomTooltip } from '../../core/options/tooltip';
-import { someTruncationCfg, type Truncation } from '../../core/options/zoom';
+import { limitBySettings, someTruncationCfg, type Truncation } from '../../core/options/zoom';
 import { drawnSlices, type Slice } from './slices';
 import { describeSlice, setSliceTooltip } from './tooltip';
 
@@ -23,11 +23,8 @@ export abstract class SlicedChart extends LibraryChart {
   protected describeSlice = describeSlice;
 
   _transOption(chartConfig: ChartConfig): void {
-    const { chartOptions, extensions } = this;
-    if (extensions.dataLimit) {
-      const { show, dataTruncationLength, overflowMode } = extensions.dataLimit;
-      this.OUT_EXEC_TRUNCATION({ use: show, num: dataTruncationLength, overflowMode });
-    }
+    const { chartOptions } = this;
+    limitBySettings(this);
     mergeChartOption([], chartConfig, chartOptions);
     processExtensions(chartConfig, chartOptions);
     // The parts share no axis.

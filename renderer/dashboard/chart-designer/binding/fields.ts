@@ -1,0 +1,256 @@
+import type { ChartDefinition, FieldCount } from '../../../charts/core/definition/ChartDefinition';
+import { readFields, withLevels } from '../../../charts/core/intake/binding';
+import type { DatasheetColumn } from '../../../contracts/data';
+import type { BoundField, ChartOptionV2, DataBinding, FieldLists, FieldType } from '../../../contracts/widget';
+
+/*
+ * The fields that a widget binds, edited as its record: each function gives the next one and leaves the last as it was.
+ * A bound field is known by its `uuid`, since filters may hold one field twice.
+ */
+
+export type Zone = keyof FieldLists;
+
+export interface DropPlace {
+  zone: Zone;
+  /** Before which of the fields there; behind all of them without it. */
+  at?: number;
+  /** The set of dimensions, where a type has two. */
+  axis?: number;
+  role?: string;
+  /** The dimension that gets a next level. */
+  into?: string;
+}
+
+/** Why a field was not taken. A dimension that is a selector too is taken, and said. */
+export type Refusal = 'full' | 'twice' | 'isDimension';
+
+/** They offer the values of their field, and a count of them would be a number. */
+const CHOICES = ['TextDropDown', 'textMultiple', 'SinglePanel', 'MultiplePanel', 'Radio', 'CheckBox'];
+
+const FIRST_VALUE = 'head';
+
+const isDrawn = ({ usage }: BoundField) => !usage || usage === 'bindAxis';
+
+const isIn: Record<Zone, (field: BoundField) => boolean> = {
+  indexs: isDrawn,
+  selectors: ({ usage }) => usage === 'filter',
+  columns: isDrawn,
+  filters: ({ usage }) => usage === 'filter',
+  tooltips: ({ usage }) => usage === 'tooltip',
+};
+
+const USAGES = {
+  indexs: 'bindAxis',
+  columns: 'bindAxis',
+  selectors: 'filter',
+  filters: 'filter',
+  tooltips: 'tooltip',
+} as const;
+
+/** The fields of a record that `withFields` has read. */
+export function fieldsIn({ dimensions, measures }: ChartOptionV2, zone: Zone): BoundField[] {
+  const fields = zone === 'indexs' || zone === 'selectors' ? dimensions : measures;
+  return (fields as BoundField[]).filter(isIn[zone]);
+}
+
+export const listsOf = (chart: ChartOptionV2): FieldLists => ({
+  indexs: fieldsIn(chart, 'indexs'),
+  columns: fieldsIn(chart, 'columns'),
+  selectors: fieldsIn(chart, 'selectors'),
+  filters: fieldsIn(chart, 'filters'),
+  tooltips: fieldsIn(chart, 'tooltips'),
+});
+
+/** The levels of a dimension from the first one down; of a plain one itself. */
+export const levelsOf = (field: BoundField): BoundField[] => (field.drill?.length ? field.drill : [field]);
+
+/** A saved record of any age with each field in full, and the levels of a dimension in the dimension itself. */
+export function withFields(chart: ChartOptionV2): ChartOptionV2 {
+  const { dimensions, measures } = readFields({ ...chart }, { dimensions: [], measures: [] }) ?? {
+    dimensions: [],
+    measures: [],
+  };
+  const lists = listsOf({ ...chart, dimensions: withLevels(dimensions, chart.drilldown), measures });
+  return write(chart, { ...lists, indexs: lists.indexs.map(withoutOlderLevels) });
+}
+
+/** Older records keep the levels under another name, from where they would come back. */
+function withoutOlderLevels(field: BoundField): BoundField {
+  const {
+    fieldRole: _role,
+    drills: _levels,
+    ...rest
+  } = field as BoundField & { fieldRole?: unknown; drills?: unknown };
+  return rest;
+}
+
+/**
+ * Both forms of the lists. Readers take the older one where the others are empty, so that a widget would get its last
+ * field back.
+ */
+function write(chart: ChartOptionV2, lists: FieldLists): ChartOptionV2 {
+  const { drilldown: _inDimensions, ...rest } = chart;
+  const { data: _sample, ...binding }: DataBinding = chart.option?.dataConfig ?? {};
+  return {
+    ...rest,
+    dimensions: [...lists.indexs, ...lists.selectors],
+    measures: [...lists.columns, ...lists.tooltips, ...lists.filters],
+    option: { ...chart.option, dataConfig: { ...binding, ...lists } },
+  };
+}
+
+const mostOf = (count: FieldCount): number => {
+  const most = typeof count === 'number' ? count : count[1];
+  return most < 0 ? Number.POSITIVE_INFINITY : most;
+};
+
+/** How many fields a place takes. */
+export function roomIn({ zone, axis }: Pick<DropPlace, 'zone' | 'axis'>, type: ChartDefinition): number {
+  if (zone === 'columns') return mostOf(type.columnCount);
+  if (zone !== 'indexs') return Number.POSITIVE_INFINITY;
+  return mostOf(type.multiIndex?.find((one) => one.axis === axis)?.indexCount ?? type.indexCount);
+}
+
+/** How a new field is summed up. Filters on texts and dates look at single rows. */
+export function aggregationOf(zone: Zone, fieldType: FieldType, type: ChartDefinition): string | undefined {
+  if (zone === 'indexs' || zone === 'selectors') return undefined;
+  const isNumber = Number(fieldType) === 2;
+  if (zone === 'filters') return isNumber ? 'sum' : FIRST_VALUE;
+  if (zone === 'columns') {
+    if (CHOICES.includes(type.type)) return FIRST_VALUE;
+    if (type.dataType === 2 || type.dataType === 3) return 'none';
+  }
+  return isNumber ? 'sum' : 'count';
+}
+
+/** Days are shown and grouped as days, whatever the dataset writes behind them. */
+const formatOf = (zone: Zone, fieldType: FieldType) =>
+  Number(fieldType) === 1 && (zone === 'indexs' || zone === 'selectors') ? { format: { date: 'yyyy-MM-dd' } } : {};
+
+function bind(
+  { name, data_type }: DatasheetColumn,
+  { zone, axis, role }: DropPlace,
+  type: ChartDefinition,
+): BoundField {
+  const aggregate = aggregationOf(zone, data_type, type);
+  return {
+    field: name,
+    name,
+    uuid: crypto.randomUUID(),
+    usage: USAGES[zone],
+    type: data_type,
+    data_type,
+    ...(aggregate && { aggregate }),
+    ...formatOf(zone, data_type),
+    ...(axis !== undefined && { axis }),
+    ...(role && { role }),
+  };
+}
+
+/** Whether two dimensions stand in one list, for types that have several. */
+const isBeside =
+  ({ axis, role }: Pick<BoundField, 'axis' | 'role'>) =>
+  (other: BoundField) =>
+    (other.axis ?? 1) === (axis ?? 1) && other.role === role;
+
+/** Puts fields before one of those that they stand with. Dimensions that split a chart come before all others. */
+function insert(
+  list: readonly BoundField[],
+  fields: readonly BoundField[],
+  at = Number.POSITIVE_INFINITY,
+): BoundField[] {
+  if (fields.length === 0) return [...list];
+  const beside = list.filter(isBeside(fields[0]!));
+  const next = beside[Math.max(0, at)];
+  const last = beside.at(-1);
+  const place = next ? list.indexOf(next) : last ? list.indexOf(last) + 1 : fields[0]!.role ? 0 : list.length;
+  return list.toSpliced(place, 0, ...fields);
+}
+
+const isOf =
+  (name: string) =>
+  (bound: BoundField): boolean =>
+    levelsOf(bound).some((level) => (level.field ?? level.name) === name);
+
+export function dropFields(
+  chart: ChartOptionV2,
+  fields: readonly DatasheetColumn[],
+  place: DropPlace,
+  type: ChartDefinition,
+): { chart: ChartOptionV2; refused: Refusal[] } {
+  const { zone, at, into } = place;
+  const lists = listsOf(chart);
+  const refused: Refusal[] = [];
+  if (into) {
+    const dimension = lists.indexs.find(({ uuid }) => uuid === into);
+    if (!dimension) return { chart, refused };
+    const levels = [...levelsOf(dimension)];
+    for (const field of fields) {
+      if (levels.some(isOf(field.name))) refused.push('twice');
+      else levels.push(bind(field, { zone }, type));
+    }
+    return { chart: changeField(chart, into, { drill: levels }), refused };
+  }
+  const room = roomIn(place, type) - lists[zone].filter(isBeside(place)).length;
+  const taken: BoundField[] = [];
+  for (const field of fields) {
+    const isSame = isOf(field.name);
+    if (taken.length >= room) refused.push('full');
+    else if (zone === 'selectors' && lists.indexs.some(isSame)) refused.push('isDimension');
+    else if ((zone === 'selectors' || zone === 'tooltips') && [...lists[zone], ...taken].some(isSame)) {
+      refused.push('twice');
+    } else {
+      if (zone === 'indexs' && lists.selectors.some(isSame)) refused.push('isDimension');
+      taken.push(bind(field, place, type));
+    }
+  }
+  if (taken.length === 0) return { chart, refused };
+  return { chart: write(chart, { ...lists, [zone]: insert(lists[zone], taken, at) }), refused };
+}
+
+/** Finds the field in any list, and writes the list that takes its place. */
+function replaceList(
+  chart: ChartOptionV2,
+  uuid: string,
+  next: (list: BoundField[], field: BoundField) => BoundField[],
+): ChartOptionV2 {
+  const lists = listsOf(chart);
+  for (const [zone, list] of Object.entries(lists)) {
+    const field = (list as BoundField[]).find((one) => one.uuid === uuid);
+    if (field) return write(chart, { ...lists, [zone]: next(list, field) });
+  }
+  return chart;
+}
+
+/** `at` counts among those that it stands with. */
+export const moveField = (chart: ChartOptionV2, uuid: string, at: number): ChartOptionV2 =>
+  replaceList(chart, uuid, (list, field) =>
+    insert(
+      list.filter((one) => one !== field),
+      [field],
+      at,
+    ),
+  );
+
+/** Of a field, or of a level below one. Null takes it out. A new `drill` changes the levels of a dimension; one that has a single level left is plain again. */
+export const changeField = (chart: ChartOptionV2, uuid: string, change: Partial<BoundField> | null): ChartOptionV2 => {
+  const isMeant = (field: BoundField) => field.uuid === uuid;
+  const above = fieldsIn(chart, 'indexs').find((field) => !isMeant(field) && field.drill?.some(isMeant));
+  if (above) {
+    const drill = above.drill!.flatMap((level) => (isMeant(level) ? (change ? { ...level, ...change } : []) : level));
+    return changeField(chart, above.uuid, { drill });
+  }
+  return replaceList(chart, uuid, (list, field) => {
+    if (!change || change.drill?.length === 0) return list.filter((one) => one !== field);
+    return list.map((one) => (one === field ? changed(field, change) : one));
+  });
+};
+
+function changed(field: BoundField, { drill: levels = field.drill, ...change }: Partial<BoundField>): BoundField {
+  if (!levels?.length) return { ...field, ...change };
+  const { axis, role, usage } = field;
+  const [first, ...below] = levels;
+  const { drill: _levels, ...top } = { ...first!, ...change };
+  const place = { usage, ...(axis !== undefined && { axis }), ...(role && { role }) };
+  return { ...top, ...place, ...(below.length > 0 && { drill: [top, ...below] }) };
+}
