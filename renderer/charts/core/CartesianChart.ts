@@ -11,7 +11,7 @@ import { mergeChartOption } from './options/merge';
 import { processExtensions } from './options/processExtensions';
 import { withRightAxis } from './options/rightAxis';
 import { setCustomTooltip } from './options/tooltip';
-import { setTruncationData, someTruncationCfg, type Truncation } from './options/zoom';
+import { limitBySettings, setTruncationData, someTruncationCfg, type Truncation } from './options/zoom';
 import { themeManager } from './theme/ThemeManager';
 
 /** Cuts a list to the data limit of the widget. */
@@ -32,9 +32,8 @@ export abstract class CartesianChart extends LibraryChart {
   }
 
   _transOption(chartConfig: ChartConfig): void {
-    const { chartOptions, definitions, extensions } = this;
-    const { dataLimit } = extensions;
-    if (dataLimit) this.OUT_EXEC_TRUNCATION({ use: dataLimit.show, num: dataLimit.dataTruncationLength });
+    const { chartOptions, definitions } = this;
+    limitBySettings(this);
     const restoreTypes = keepAxisTypes(chartOptions);
     mergeChartOption([], withRightAxis(chartConfig, definitions), chartOptions);
     restoreTypes();

@@ -4,6 +4,7 @@ import type { WidgetRecord } from '../contracts';
 import { ChartFactory } from '../types/ChartFactory';
 import { chartshow } from './base/chartshow';
 import type { LinkedData } from './draw/highlight';
+import { TOOLBAR_ACTIONS } from './frame/toolbarActions';
 import type { LibraryChart } from './LibraryChart';
 import { DashboardThemeRuntime } from './theme/DashboardThemeRuntime';
 import { createDefaultVisualTheme } from './theme/dashboardPresets';
@@ -159,6 +160,25 @@ test('a record that takes the place of another leaves nothing of it, not even it
   await widget.replace({ ...plain, displayMode: 'bare', config: { rows: 9 } });
   await widget.replace(plain);
   expect(JSON.stringify(widget.getOption())).toBe(saved);
+  widget.destroy();
+});
+
+test('a chart begins with the points that its toolbar says, while the limit of its settings is off', async () => {
+  const interactions = { toolbar: [{ type: 4, CTL: { init: true, initNum: 1 } }] } as WidgetRecord['interactions'];
+  const off = { dataLimit: { show: false, dataTruncationLength: 20 } };
+  const widget = create({ dimensions, measures: [sales], interactions, extensions: off });
+  await widget.update(null, reply);
+  expect(drawn(widget)).toEqual([['sales', 60]]);
+  // The reader asks for all, and keeps them when newer rows come.
+  TOOLBAR_ACTIONS[4]!.run(widget, interactions!.toolbar![0] as never, 'all');
+  await widget.update(null, reply);
+  await widget.update(null, reply);
+  expect(drawn(widget)).toEqual([['sales', 60, 30]]);
+  // An author switches the own limit on and off.
+  await widget.update({ extensions: { dataLimit: { show: true, dataTruncationLength: 1 } } });
+  expect(drawn(widget)).toEqual([['sales', 60]]);
+  await widget.update({ extensions: off });
+  expect(drawn(widget)).toEqual([['sales', 60, 30]]);
   widget.destroy();
 });
 

@@ -1,3 +1,4 @@
+import { displayText } from '../../widgets/base/texts';
 import { t } from '../../widgets/panel-cascader/config';
 
 /** A region of the list that the maps read too, with the regions that it is made of. */
@@ -20,9 +21,10 @@ const toOption = ({ adcode, name, districts }: Region): RegionOption => ({
   ...(districts && { children: districts.map(toOption) }),
 });
 
-/** Puts an entry that stands for all regions in front of every level. */
+/** Puts an entry that stands for all regions in front of every level that has none. */
 export function addAllOption(options: RegionOption[], level = 0): RegionOption[] {
   for (const { children } of options) if (children) addAllOption(children, level + 1);
+  if (options.some(({ label }) => label.includes(displayText('全部')))) return options;
   const label = level === 0 ? t('quanbusheng') : level === 1 ? t('quanbushi') : t('quanbuqu');
   options.unshift({ value: `custom${level}`, label });
   return options;

@@ -50,6 +50,8 @@ export type ControlKind =
 export interface Choice {
   name: TextKey;
   value: unknown;
+  /** The value is the text of this key, in the language of whoever chose it. */
+  textKey?: TextKey;
 }
 
 /** One setting, or a group of them, as the types write it: `buildChartConfig` turns the keys into texts. */

@@ -54,7 +54,7 @@ export class Toolbar extends EventRegistry {
   private limitAtFirst({ toolbar }: Interactions): void {
     const { extensions, TRUNCATION_PARMAS } = this.widget;
     const limit = buttonsOf(toolbar).find(({ button }) => button.type === 4 && button.CTL?.init);
-    if (!limit || extensions.dataLimit || TRUNCATION_PARMAS.use !== undefined) return;
+    if (!limit || extensions.dataLimit?.show || TRUNCATION_PARMAS.use !== undefined) return;
     this.widget.OUT_EXEC_TRUNCATION?.({ use: true, num: Math.max(1, Number(limit.button.CTL!.initNum) || 1) });
   }
 

@@ -1,4 +1,5 @@
 import { listOf, type PlainRecord } from '../../../kernel/records';
+import type { Extensions } from '../../contracts';
 import type { OptionTarget } from './target';
 
 /** How many points of a chart are drawn. */
@@ -7,6 +8,8 @@ export interface Truncation {
   num?: number;
   /** What pies do with the slices beyond the limit. */
   overflowMode?: string;
+  /** It is the author's own, and goes when he switches it off. */
+  isOfSettings?: boolean;
 }
 
 /** Keeps the data limit of a widget. */
@@ -18,6 +21,20 @@ export function someTruncationCfg({
   params: Truncation;
 }): void {
   that.TRUNCATION_PARMAS = { ...params };
+}
+
+/**
+ * Takes over the limit of the settings. One that is off is none: then stays what a button of the toolbar began with, or
+ * a reader has chosen.
+ */
+export function limitBySettings(widget: {
+  extensions: Extensions;
+  TRUNCATION_PARMAS: Truncation;
+  OUT_EXEC_TRUNCATION(truncation: Truncation): void;
+}): void {
+  const { show, dataTruncationLength: num, overflowMode } = widget.extensions.dataLimit ?? {};
+  if (show) widget.OUT_EXEC_TRUNCATION({ use: true, num, overflowMode, isOfSettings: true });
+  else if (widget.TRUNCATION_PARMAS.isOfSettings) widget.OUT_EXEC_TRUNCATION({ use: false });
 }
 
 /** Hands over the filter that cuts a list of values to the widget's data limit. */

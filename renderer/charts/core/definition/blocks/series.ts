@@ -163,8 +163,9 @@ const CALCULATIONS: readonly Choice[] = [
   { name: 'jishu', value: 'count' },
 ];
 
-/** Choices that are saved as the text that the author saw. */
-const textChoices = (...names: Choice['name'][]): Choice[] => names.map((name) => ({ name, value: chartshow.t(name) }));
+/** Choices that are saved as the text that the author saw. By its key they are known in the other language too. */
+const textChoices = (...names: Choice['name'][]): Choice[] =>
+  names.map((name) => ({ name, value: chartshow.t(name), textKey: name }));
 
 const PLACES: readonly Choice[] = [
   { name: 'moduan', value: 'end' },

@@ -104,6 +104,6 @@ export const BACKGROUND_SIZES: readonly Choice[] = [
 export const grounds = (): Block[] => [
   colour('beijingyanse', 'backgroundColor'),
   { title: 'jianbianbeijing', key: 'background', widget: 'gradient', default: { show: false, value: '' } },
-  { title: 'beijingtupian', key: 'backgroundImage', widget: 'picture', default: '' },
+  { title: 'beijingtupian', key: 'backgroundImage', widget: 'builtInPicture', default: '' },
   choice('tupiantianchong', 'backgroundSize', [...BACKGROUND_SIZES]),
 ];

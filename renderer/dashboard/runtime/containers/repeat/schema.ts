@@ -39,7 +39,7 @@ const FILLS: Choice[] = [
 const box = (): Block[] => [
   colour('beijingyanse', 'backgroundColor'),
   { title: 'jianbianbeijing', key: 'gradientBgColor', widget: 'gradient', default: { show: false, value: '' } },
-  { title: 'beijingtupian', key: 'backgroundImage', widget: 'picture', default: '' },
+  { title: 'beijingtupian', key: 'backgroundImage', widget: 'builtInPicture', default: '' },
   choice('tupiantianchong', 'backgroundSize', FILLS),
   { title: 'yuanjiao', key: 'borderRadius', widget: 'radius', default: '0px' },
   pixels('biankuangkuandu', 'borderWidth', [0, 20], 0),

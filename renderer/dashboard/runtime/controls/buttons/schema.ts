@@ -45,7 +45,7 @@ export const navigationSchema = (): JsonConfig =>
             ]),
             children: [
               { ...text('tupiandizhi', 'imageUrl'), show: PICTURE },
-              { title: 'shangchuantupian', key: 'imageUpload', widget: 'picture', default: '', show: PICTURE },
+              { title: 'shangchuantupian', key: 'imageUpload', widget: 'builtInPicture', default: '', show: PICTURE },
               { ...choice('tupiantianchong', 'backgroundStyle', FILLS), show: PICTURE },
               { title: 'tubiao', key: 'imageIcon', widget: 'icon', default: 'fa-link', show: ICON },
               { ...number('tubiaodaxiao', 'imageIconSize'), show: ICON },

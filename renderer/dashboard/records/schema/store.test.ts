@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
+import type { ChartOptionV2 } from '../../../contracts/widget';
+import { deepCopy } from '../../../kernel/records';
+import { v2ToDynamicEcho, v2ToEventEcho } from '../interactions';
+import { echoConfig } from './echo';
+import { chartSettings, type PanelTab, storeSettings } from './store';
+
+const extensions = { barStyle: { barWidth: 40, ofTomorrow: 1 }, unknown: { kept: true } };
+const saved = {
+  version: 2,
+  id: 'a',
+  type: 'Bar',
+  dimensions: [],
+  measures: [],
+  chartConfig: { legend: { show: true, textStyle: { color: '#ff0000' }, type: 'scroll' }, extensions },
+  extensions,
+  container: { style: { borderWidth: '2px', zoom: 1 }, ofTomorrow: true },
+  interactions: {
+    click: { dataPoint: 'crossFilter' },
+    toolbar: [{ type: 1 }],
+    responseEvent: { linkage_open: true, ofTomorrow: 1 },
+    tooltipCarousel: { open: true, interval: 500 },
+  },
+  autoRefresh: { interval: 5 },
+} as unknown as ChartOptionV2;
+
+const control = (key: string, own: unknown, widget = 'input'): SchemaBlock => ({ key, widget, default: own });
+const group = (key: string, ...children: SchemaBlock[]): SchemaBlock => ({ key, children });
+
+/** Fills the schema as a panel does, edits one setting, and saves. */
+function edit(tab: PanelTab, schema: SchemaBlock[], change: (schema: SchemaBlock[]) => void, chart = saved) {
+  const read = {
+    chart: chartSettings(chart),
+    container: chart.container,
+    dynamic: v2ToDynamicEcho(chart.autoRefresh, chart.interactions),
+    event: v2ToEventEcho(chart.interactions),
+  };
+  const filled = echoConfig(deepCopy(schema), read[tab]);
+  change(filled);
+  return storeSettings(chart, tab, filled);
+}
+
+test('a setting of a saved chart changes in both places, can follow the theme again, and takes nothing along', () => {
+  const schema = [
+    group('legend', control('show', true, 'switch'), control('textStyle', {}, 'fontStyle')),
+    group('extensions', group('barStyle', control('barWidth', null, 'slider'))),
+  ];
+  const width = (value: unknown) => (filled: SchemaBlock[]) => {
+    filled[1]!.children![0]!.children![0]!.default = value;
+  };
+  const wide = edit('chart', schema, width(60));
+  for (const copy of [wide.extensions, wide.chartConfig.extensions]) {
+    expect(copy).toEqual({ ...extensions, barStyle: { barWidth: 60, ofTomorrow: 1 } });
+  }
+  const automatic = edit(
+    'chart',
+    schema,
+    (filled) => {
+      width(null)(filled);
+      filled[0]!.children![1]!.default = {};
+    },
+    wide,
+  );
+  expect(automatic.extensions.barStyle).toEqual({ ofTomorrow: 1 });
+  expect(automatic.chartConfig.legend).toEqual({ show: true, textStyle: {}, type: 'scroll' });
+  expect(saved.extensions).toEqual(extensions);
+});
+
+test.each<[PanelTab, SchemaBlock[]]>([
+  ['container', [group('style', control('borderWidth', '0px'))]],
+  ['dynamic', []],
+  ['dynamic', [group('interactions', group('tooltipCarousel', control('open', false), control('interval', 1)))]],
+  ['event', [group('responseEvent', control('linkage_open', false))]],
+  ['event', [group('clickEvent', control('events', [])), group('toolbarEvent', control('toolbar', []))]],
+])('%s: what nobody changed stays, also what the panel does not show', (tab, schema) => {
+  expect(edit(tab, schema, () => {})).toEqual(saved);
+});
