@@ -54,6 +54,15 @@ export class ReportRecords {
     }
   }
 
+  /** A new report; the server alone says of what organisation it is, and that nobody has asked for its publication. */
+  addReport(report: Pick<StoredReport, 'name' | 'type' | 'setting'>, { id: folder, organisation }: ReportFolder) {
+    const time = this.hoursAgo(0);
+    const own = { id: this.newId(), folder, organisation, publish_status: 0, create_time: time, update_time: time };
+    const added: StoredReport = { watermark: null, ...structuredClone(report), ...own };
+    this.reports.push(added);
+    return added;
+  }
+
   /** Every organisation needs a root. */
   addFirstFolders(organisation: number): void {
     this.addFolder('全部分析', undefined, organisation, ROOT);

@@ -7,7 +7,8 @@ export function biDataRoutes(server: SampleServer): void {
   const { store } = server;
 
   /** The rows that hold one of the values of every parameter; `row` 0 gives all. Calculated columns have no values. */
-  server.post('/api/yqt/datasheet/:id/data/', async ({ params: { id = '' }, body, account, organisationId }) => {
+  server.post('/api/yqt/datasheet/:id/data/', async ({ params: { id: asked = '' }, body, account, organisationId }) => {
+    const id = server.areas.forms.sheetOf(asked);
     const { params = [], row } = body as { params?: ParamValues; row?: number | null };
     const select = store.sheet(id, account, params); // says so to whoever may not use it
     if (!server.areas.dataAssets.find(id, organisationId, account)) return notFound();

@@ -102,3 +102,16 @@ test('a workbook keeps its days, in whichever time zone the server runs', async 
   expect(columns.map(({ data_type }) => data_type)).toEqual([1, 2]);
   expect(data).toEqual([[Date.UTC(2026, 2, 31, 12), 3]]);
 });
+
+test('the records of a form are read by its own id', async () => {
+  const { id, columns } = await call<DataAssetTable>('GET', '/datasheet/701/');
+  const { data } = await rowsOf(701);
+  expect([id, columns.length, data.length]).toEqual([701, data[0]!.length, (await rowsOf(1701)).data.length]);
+});
+
+test('a new report of any type stands in its folder, and nobody has asked for its publication', async () => {
+  const body = { name: '日报', type: 20, setting: { config: {} }, version: 2, publish_status: 1 };
+  const { id } = await call<{ id: number }>('POST', '/report/', body);
+  expect(await call('GET', `/report/${id}/`)).toMatchObject({ ...body, publish_status: 0 });
+  expect(await call('POST', '/report/', { ...body, folder: 999 })).toMatchObject({ detail: expect.any(String) });
+});

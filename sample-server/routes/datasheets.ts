@@ -140,7 +140,10 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   server.get('/api/yqt/datasheet/mylist/', (request) => simple(request, (sheet) => !sheet.public));
   server.get('/api/yqt/publicsheet/simplelist/', (request) => simple(request, (sheet) => Boolean(sheet.public)));
 
-  server.get('/api/yqt/datasheet/:id/', named);
+  server.get('/api/yqt/datasheet/:id/', (request) => {
+    const { id } = request.params;
+    return { ...find(request, server.areas.forms.sheetOf(id!)), id: Number(id) };
+  });
   server.post('/api/yqt/datasheet/', async (request) => {
     server.areas.permissions.checkSheets(request, request.body.folder, 'add');
     return { id: await keep(request, request.body) };

@@ -15,6 +15,8 @@ const WORKBOOK = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sh
 export interface FormsControl {
   all: FormRecords[];
   find(id: unknown): FormRecords;
+  /** The data sheet that an id means: readers ask for the records of a form by the form's own id. */
+  sheetOf(id: string): string;
 }
 
 /** Forms with the records that people enter, approve and refer to, and the files that they attach. */
@@ -282,7 +284,8 @@ export function formRoutes(server: SampleServer): FormsControl {
         : reply(200, samplePicture(name.replace(/\.svg$/, '')), { 'content-type': 'image/svg+xml' }),
     open,
   );
-  return { all, find };
+  const sheetOf = (id: string) => String(all.find(({ form }) => String(form.id) === id)?.form.sheet ?? id);
+  return { all, find, sheetOf };
 }
 
 function samplePicture(title: string): string {

@@ -71,6 +71,12 @@ export function reportRoutes(server: SampleServer): ReportRecords {
     return folder;
   });
 
+  server.post('/api/yqt/report/', (request) => {
+    const { type, setting = {}, version } = request.body;
+    if (!Number(type)) throw new RefusedRequest(400, '报表类型不正确');
+    const report = { name: nameOf(request), type: Number(type), setting, version };
+    return records.addReport(report, folderOf(request, request.body.folder));
+  });
   server.get('/api/yqt/report/:id/', (request) => {
     const report = reportOf(request);
     const { account } = request;
@@ -100,11 +106,10 @@ export function reportRoutes(server: SampleServer): ReportRecords {
   });
   server.post('/api/yqt/report/:id/copy/', (request) => {
     const report = reportOf(request);
-    const folder = folderOf(request, request.body.folder ?? report.folder).id;
-    const time = records.hoursAgo(0);
-    const copy = { ...structuredClone(report), id: records.newId(), name: nameOf(request), folder, publish_status: 0 };
-    records.reports.push(Object.assign(copy, { create_time: time, update_time: time }));
-    return copy;
+    return records.addReport(
+      { ...report, name: nameOf(request) },
+      folderOf(request, request.body.folder ?? report.folder),
+    );
   });
   server.get('/api/yqt/report/:id/export/', (request) => {
     const { id, name, type, setting } = reportOf(request);

@@ -97,6 +97,20 @@ test('a parameter is defined from nothing, and offers what suits its column', as
   expect(params()[0]!.id).toBeGreaterThan(0);
 });
 
+test('whoever shows the editor hears of each edit, and of none when it is filled', async () => {
+  const changed = vi.fn();
+  const { manager } = open([{ id: 1, name: '大区', type: 1, linkColumn: '大区', styleType: '1' }]);
+  manager.on('change', changed);
+  manager.setData(manager.getData());
+  expect(changed).not.toHaveBeenCalled();
+  await userEvent.click(page.getByRole('switch').first());
+  expect(changed).toHaveBeenCalledTimes(1);
+  await userEvent.click(page.getByRole('checkbox').first());
+  await userEvent.click(button('删除').first());
+  expect(changed).toHaveBeenCalledTimes(2);
+  expect(manager.getData()).toMatchObject({ panelStyles: { isOpen: false }, paramsManagement: { paramsConfig: [] } });
+});
+
 test('choices come from a dataset and depend on other parameters, which may be renamed', async () => {
   const { params } = open([{ id: 1, name: '大区', type: 1, linkColumn: '大区', styleType: '1' }]);
   await userEvent.click(button('添加'));

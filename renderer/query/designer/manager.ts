@@ -1,23 +1,26 @@
 import './designer.css';
 import type { ParamsConfig } from '../../contracts/query';
+import { EventRegistry } from '../../widgets/base/events';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { LmCollapse } from '../../widgets/layout/LmCollapse';
 import { paramsJsonConfig } from '../schema';
 import { DesignPanelStyles } from './panel';
 import { StyleForm } from './styleForm';
 
-/** The editor of a whole query panel: its look above, its parameters below. */
-class QueryPanelManager {
+/** The editor of a whole query panel: its look above, its parameters below. "change" follows each edit of its author. */
+class QueryPanelManager extends EventRegistry<{ change: () => unknown }> {
   readonly rootEl: ElementWrapper = h('div', 'lmparams-manager');
   readonly #params: DesignPanelStyles;
   readonly #style: StyleForm;
   readonly #sections: LmCollapse;
 
   constructor(container: Element) {
+    super();
     const [look, list] = paramsJsonConfig;
     const place = h('div').el;
-    this.#style = new StyleForm(look!.children);
+    this.#style = new StyleForm(look!.children, () => this.trigger('change'));
     this.#params = new DesignPanelStyles(place, { type: 2 });
+    this.#params.on('change', () => this.trigger('change'));
     this.#params.show();
     this.#sections = new LmCollapse(this.rootEl.el, {
       ghost: true,

@@ -37,7 +37,11 @@ export class StyleForm {
   #styles: PanelStyles = {};
   readonly #rows: { item: SchemaItem; parents: SchemaItem[]; row: LmFormItem; widget: Widget }[] = [];
 
-  constructor(items: readonly SchemaItem[]) {
+  /** `changed` hears each edit of the author. */
+  constructor(
+    items: readonly SchemaItem[],
+    private readonly changed: () => void = () => {},
+  ) {
     this.#add(items, []);
     this.setData({});
   }
@@ -64,6 +68,7 @@ export class StyleForm {
       const widget = build[item.widget]!(row.controlContainer, item, (value) => {
         this.#styles = { ...this.#styles, [item.key]: value };
         this.#update();
+        this.changed();
       });
       this.#rows.push({ item, parents, row, widget });
       this.#add(item.children ?? [], [...parents, item]);
