@@ -2,6 +2,7 @@ import { accountRoutes } from './routes/accounts';
 import { agentCatalogRoutes } from './routes/agentCatalog';
 import { agentChatRoutes } from './routes/agentChat';
 import { agentServiceRoutes } from './routes/agentService';
+import { analysisDataRoutes } from './routes/analysisData';
 import { authSessionRoutes } from './routes/authSessions';
 import { automationRoutes } from './routes/automation';
 import { biDataRoutes } from './routes/biData';
@@ -62,6 +63,7 @@ export const areas = {
   agentChat: agentChatRoutes,
   agentCatalog: agentCatalogRoutes,
   biData: biDataRoutes,
+  analysisData: analysisDataRoutes,
   dataAssets: dataAssetRoutes,
   forms: formRoutes,
   datasheets: datasheetRoutes,

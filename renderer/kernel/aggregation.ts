@@ -1,6 +1,6 @@
 import type { RowGroups } from './frame/Groupby';
 import { tidySum } from './numbers';
-import { isAbsent } from './records';
+import { isAbsent, isMissing } from './records';
 
 /** The aggregation codes of records, by name. */
 const CODES = {
@@ -45,6 +45,12 @@ export interface AggregationPolicy {
   /** What the smallest and the largest value are looked for among; nothing leaves a value out. */
   comparable(value: unknown): unknown;
 }
+
+/** That of charts. Zero and false count as nothing here: saved dashboards show these counts. */
+export const chartPolicy: AggregationPolicy = {
+  isEmpty: (value) => isMissing(value) || value === 0 || value === false,
+  comparable: (value) => (value === null || Number.isNaN(value) ? undefined : value),
+};
 
 type Aggregate = (values: readonly unknown[], groups: RowGroups, policy: AggregationPolicy) => unknown[];
 

@@ -64,8 +64,10 @@ function valueText(condition: Condition, now: Date): Select {
   if (type === 3) return textCondition(column, code, String(value ?? ''));
   if (type === 2) return orderCondition(column, code, value === '' || value === null ? Number.NaN : Number(value));
 
-  const isRelative = (condition.date_value_type || condition.date_type) === 2;
-  const day = isRelative ? dateUtils(condition.date_dynamic_value, now) : undefined;
+  // Trees of analyses carry the code of a relative date as their value.
+  const isCode = /^\$\(\d+\)$/.test(String(value));
+  const isRelative = isCode || (condition.date_value_type || condition.date_type) === 2;
+  const day = isRelative ? dateUtils(isCode ? value : condition.date_dynamic_value, now) : undefined;
   if (day) return dateCondition(column, code, { date: day, precision: 'day' });
   return dateCondition(column, code, isRelative ? undefined : readDate(condition.date_value ?? value));
 }

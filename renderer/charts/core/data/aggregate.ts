@@ -1,4 +1,10 @@
-import { type AggregationName, aggregateGroups, cellAggType, createCalcMethods } from '../../../kernel/aggregation';
+import {
+  type AggregationName,
+  aggregateGroups,
+  cellAggType,
+  chartPolicy,
+  createCalcMethods,
+} from '../../../kernel/aggregation';
 import type { Expression } from '../../../kernel/expression';
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import type { BoundField, FieldLists } from '../../contracts';
@@ -6,13 +12,7 @@ import { sourceColumn } from './columns';
 import { filtersValues } from './conditions';
 import { type FormulaColumns, parseColumnFormula, weightedMeans } from './weightedMean';
 
-/** Zero and false count as nothing here: saved dashboards show these counts. */
-const policy = {
-  isEmpty: (value: unknown) => value === null || value === undefined || value === '' || value === 0 || value === false,
-  comparable: (value: unknown) => (value === null || Number.isNaN(value) ? undefined : value),
-};
-
-const methods = createCalcMethods(policy);
+const methods = createCalcMethods(chartPolicy);
 
 type Method = (typeof methods)[AggregationName];
 
@@ -83,13 +83,13 @@ export function aggregateFrame(frame: DataFrame, keys: readonly string[], aggMap
     const column = frame.getColumnData(id);
     // The one row of a card shows as it is; only how many there are has to be found out.
     if (keys.length === 0 && frame.size === 1 && name !== 'count' && name !== 'dcount') return column;
-    if (name !== 'weightMean') return aggregateGroups(name, column, rowGroups, policy);
+    if (name !== 'weightMean') return aggregateGroups(name, column, rowGroups, chartPolicy);
     const expression = fv.get(id);
     if (!expression) return new Array(rowGroups.count).fill(null);
     const sums = new Map(
       expression.names.map((name) => [
         name,
-        aggregateGroups('sum', frame.getColumnData(nameDict.get(name)!), rowGroups, policy),
+        aggregateGroups('sum', frame.getColumnData(nameDict.get(name)!), rowGroups, chartPolicy),
       ]),
     );
     return weightedMeans(expression, sums, rowGroups.count);

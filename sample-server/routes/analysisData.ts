@@ -1,0 +1,92 @@
+import type { AdHocAnalysisRequest, AnalysisFieldEntry } from '../../renderer/contracts/workspace';
+import { aggregateGroups, cellAggType, chartPolicy } from '../../renderer/kernel/aggregation';
+import { analysisColumns } from '../../renderer/kernel/analysisColumns';
+import { type Expression, parseExpression } from '../../renderer/kernel/expression';
+import { DataFrame } from '../../renderer/kernel/frame/DataFrame';
+import { tidySum } from '../../renderer/kernel/numbers';
+import { notFound, RefusedRequest, Reply } from '../http';
+import type { SampleServer } from '../server';
+import { quoted, type Select } from '../store';
+
+/** A value for each row or group, from the columns that the formula names. */
+function calculated(expression: Expression, count: number, column: (shown: string) => readonly unknown[]): unknown[] {
+  const columns = new Map(expression.names.map((name) => [name, column(name)]));
+  return Array.from({ length: count }, (_, place) => {
+    const value = Number(expression.evaluate((name) => Number(columns.get(name)?.[place])));
+    return Number.isFinite(value) ? tidySum(value) : null;
+  });
+}
+
+/** The results of ad-hoc analyses: rows of a data sheet, filtered and grouped as somebody has dragged its fields. */
+export function analysisDataRoutes(server: SampleServer): void {
+  const { store } = server;
+
+  server.post(
+    '/api/yqt/datasheet/:id/analysis_data/',
+    async ({ params: { id = '' }, body, account, organisationId }) => {
+      const { d_fields = [], m_fields = [], f_fields = [], params = [], row } = body as Partial<AdHocAnalysisRequest>;
+      const sheet = store.sheet(id, account, params);
+      if (!server.areas.dataAssets.find(id, organisationId, account)) return notFound();
+      const known = store.columns(id, account);
+      const fields = [...d_fields, ...m_fields];
+      const columnOf = ({ column_id }: AnalysisFieldEntry) => known.find(({ o_name }) => o_name === column_id);
+      const unknown = fields.find((field) => !columnOf(field));
+      if (unknown) return new Reply(400, { message: `数据表没有字段“${unknown.column_id}”` });
+
+      // From here on the columns have the names that the request knows.
+      const stored = known.filter(({ formula }) => !formula);
+      const names = stored.map((column) => `${quoted(column.name)} as ${quoted(column.o_name)}`);
+      const source = { sql: `select ${names.join()} from (${sheet.sql})`, values: sheet.values };
+      const rows = await store.run(organisationId, filtered(source, f_fields));
+      const frame = DataFrame.ofReply(rows);
+      const isGrouped = m_fields.some(({ aggregate }) => aggregate);
+      const { rowGroups: groups } = frame.groupby(isGrouped ? d_fields.map(({ column_id }) => column_id) : []);
+      const read = (name: string) => frame.getColumnData(name);
+      const idOf = (shown: string) => known.find((column) => column.name === shown)?.o_name ?? shown;
+      const results = fields.map((field): readonly unknown[] => {
+        const { name = '', formula } = columnOf(field) ?? {};
+        const expression = formula ? parseExpression(formula, { isName: () => true }) : undefined;
+        const aggregation = cellAggType.resolveAggName(field.aggregate);
+        if (aggregation === 'weightMean') {
+          if (!expression) throw new RefusedRequest(400, `“${name}”不是计算字段，不能加权平均`);
+          const sumOf = (id: string) => aggregateGroups('sum', read(id), groups, chartPolicy);
+          return calculated(expression, groups.count, (shown) => sumOf(idOf(shown)));
+        }
+        const values = expression
+          ? calculated(expression, frame.size, (shown) => read(idOf(shown)))
+          : read(field.column_id);
+        return isGrouped ? aggregateGroups(aggregation ?? 'head', values, groups, chartPolicy) : values;
+      });
+
+      const columns = analysisColumns(fields.map(({ column_id }) => column_id));
+      const count = results[0]?.length ?? 0;
+      const masked = store.maskedColumns(id, account);
+      const isMasked = (field: AnalysisFieldEntry) => masked.includes(columnOf(field)!.name);
+      return {
+        columns,
+        data: Array.from({ length: Math.min(count, row || count) }, (_, place) =>
+          results.map((values) => values[place]),
+        ),
+        masked_columns: Object.fromEntries(
+          fields.flatMap((field, place) =>
+            isMasked(field) ? [[columns[place], { mask_type: 'col_permission' }]] : [],
+          ),
+        ),
+      };
+    },
+  );
+
+  /** Conditions see what the reader sees, or they would tell what a mask hides. */
+  function filtered(sheet: Select, filters: readonly AnalysisFieldEntry[]): Select {
+    const tests = filters.flatMap(({ complex_filters }) =>
+      complex_filters ? [store.where(JSON.parse(complex_filters))] : [],
+    );
+    return tests.reduce(
+      (rows, { sql, values }) => ({
+        sql: `select * from (${rows.sql}) where ${sql}`,
+        values: [...rows.values, ...values],
+      }),
+      sheet,
+    );
+  }
+}
