@@ -75,6 +75,23 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
   const { tree, selectedNode: node, patchNode, refreshAll, setSelectedKeys } = resources;
   const isReport = node !== undefined && !isFolder(node);
 
+  // What a designer has saved shows whenever the user comes back from it; it may stay open beside this window.
+  const [revision, setRevision] = useState(0);
+  const hasDesigned = useRef(false);
+  useEffect(() => {
+    const look = () => {
+      if (!hasDesigned.current) return;
+      setRevision((last) => last + 1);
+      void refreshAll();
+    };
+    window.addEventListener('focus', look);
+    return () => window.removeEventListener('focus', look);
+  }, [refreshAll]);
+  function design(address: string): void {
+    hasDesigned.current = true;
+    openAddress(address);
+  }
+
   const moveTo = (moved: ResourceNode, folder: string | number, subs_sort?: (string | number)[]) =>
     isFolder(moved)
       ? calls.moveNode({ id: idOf(moved), params: { parent: folder, subs_sort } })
@@ -102,7 +119,8 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
     const id = idOf(one);
     const kind = hidesItsKind(one) ? await calls.getReport(id).then(viewedKind, () => kindOf(one)) : kindOf(one);
     const designer = mayDo('edit', kind) ? designerOf(kind, id) : undefined;
-    openAddress(designer ?? `/report-preview?id=${encodeURIComponent(id)}`);
+    if (designer) design(designer);
+    else openAddress(`/report-preview?id=${encodeURIComponent(id)}`);
   }
 
   async function drop({
@@ -184,6 +202,7 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
             <ReportButtons
               report={node}
               viewer={viewer}
+              onDesign={design}
               onPublishStatus={(publish_status) => patchNode(node.key, { publish_status })}
             />
           ),
@@ -193,6 +212,7 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
           <ReportView
             ref={viewer}
             id={idOf(node)}
+            revision={revision}
             onRead={learnKind}
             wayOut={<Button onClick={() => void refreshAll({ clearSelection: true })}>{t('quanbufenxi')}</Button>}
           />

@@ -18,11 +18,13 @@ const EXPORTS: readonly ExportKind[] = ['picture', 'pdf', 'workbook'];
 interface ReportButtonsProps {
   report: ResourceNode;
   viewer: RefObject<ViewerHandle | null>;
+  /** Opens the designer at this address. */
+  onDesign(address: string): void;
   onPublishStatus(status: number): void;
 }
 
 /** What the user can do with the report that is shown. */
-export function ReportButtons({ report, viewer, onPublishStatus }: ReportButtonsProps) {
+export function ReportButtons({ report, viewer, onDesign, onPublishStatus }: ReportButtonsProps) {
   const { t } = useTranslation(['pages/analysis', 'common']);
   const { mayDo } = useReportRights();
   const link = useRef<PublicLinkHandle>(null);
@@ -79,7 +81,7 @@ export function ReportButtons({ report, viewer, onPublishStatus }: ReportButtons
         </>
       )}
       {designer && (
-        <Button type="primary" icon={<EditOutlined />} onClick={() => openAddress(designer)}>
+        <Button type="primary" icon={<EditOutlined />} onClick={() => onDesign(designer)}>
           {t('common:bianji')}
         </Button>
       )}

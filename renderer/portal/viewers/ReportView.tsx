@@ -13,6 +13,8 @@ import { useReport } from './useReport';
 
 interface ReportViewProps extends Omit<ViewerProps, 'record'> {
   onRead?(report: ReportRecord): void;
+  /** Another number reads the report again, and shows it anew if it has changed. */
+  revision?: number;
   /** It has the window to itself, and names it. */
   isPage?: boolean;
   /** What the user can do where the report can't be shown. */
@@ -23,9 +25,9 @@ const GONE = 404;
 const REFUSED = 403;
 
 /** A saved report of any kind by its id. */
-export function ReportView({ onRead, isPage = false, wayOut, ...props }: ReportViewProps) {
+export function ReportView({ onRead, revision, isPage = false, wayOut, ...props }: ReportViewProps) {
   const { t } = useTranslation(['components/viewer', 'common']);
-  const { report, failure, retry } = useReport(props.id);
+  const { report, failure, retry } = useReport(props.id, revision);
   const tell = useEffectEvent(onRead ?? (() => {}));
   useEffect(() => {
     if (report) tell(report);

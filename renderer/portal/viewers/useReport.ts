@@ -1,3 +1,4 @@
+import isEqual from 'lodash/isEqual';
 import { useCallback, useEffect, useState } from 'react';
 import type { Id } from '../../contracts/widget';
 import { getReport, type ReportRecord } from '../../services/bi';
@@ -12,14 +13,27 @@ interface Reading {
   failure?: number;
 }
 
-/** Reads a report; without an id, none. The last one that was asked for counts, however late others answer. */
-export function useReport(id: Id | undefined) {
+/** What its readers see of it; the time of the last change is nothing of that. */
+const isSameReport = (one: ReportRecord | undefined, other: ReportRecord): boolean =>
+  one !== undefined && isEqual({ ...one, update_time: '' }, { ...other, update_time: '' });
+
+/**
+ * Reads a report; without an id, none. The last one that was asked for counts, however late others answer. Another
+ * `revision` reads it again: what is the same stays the same record, and so does what could not be read again.
+ */
+export function useReport(id: Id | undefined, revision = 0) {
   const [reading, setReading] = useState<Reading>({});
   const [attempt, setAttempt] = useState(0);
   useEffect(() => {
     if (id === undefined || id === '') return undefined;
     let isCurrent = true;
-    const settle = (answer: Reading) => isCurrent && setReading({ id, ...answer });
+    const settle = (answer: Reading) => {
+      if (!isCurrent) return;
+      setReading((last) => {
+        const known = last.id === id ? last.report : undefined;
+        return known && (!answer.report || isSameReport(known, answer.report)) ? last : { id, ...answer };
+      });
+    };
     getReport(id, getShareUID(), { skipErrorMessage: true }).then(
       (report) => settle({ report }),
       (failure) => settle({ failure: failureStatus(failure) ?? 0 }),
@@ -27,7 +41,7 @@ export function useReport(id: Id | undefined) {
     return () => {
       isCurrent = false;
     };
-  }, [id, attempt]);
+  }, [id, attempt, revision]);
 
   const retry = useCallback(() => {
     setReading({});

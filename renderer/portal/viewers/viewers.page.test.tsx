@@ -1,4 +1,4 @@
-import { createRef } from 'react';
+import { createRef, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { untilIdle } from '../../../e2e/kit/quiet';
@@ -73,6 +73,32 @@ test('a link opens beside the report, in its place with a way back, and in a dia
   const frame = page.getByTitle('https://a.example/');
   await expect.element(frame).toHaveAttribute('sandbox', 'allow-scripts allow-forms');
   expect(frame.element().clientHeight).toBeGreaterThan(innerHeight * 0.4);
+});
+
+test('a report that is read again starts anew only where somebody has changed it', async () => {
+  let saved: object = { ...report(1), update_time: '1' };
+  serve({ 'GET /api/yqt/report/1/': () => saved });
+  function Page() {
+    const [revision, setRevision] = useState(0);
+    return (
+      <>
+        <button type="button" onClick={() => setRevision(revision + 1)}>
+          again
+        </button>
+        <ReportView id={1} revision={revision} />
+      </>
+    );
+  }
+  show(<Page />);
+  await vi.waitUntil(shown);
+  const first = shown();
+  saved = { ...saved, update_time: '2' };
+  await page.getByRole('button', { name: 'again' }).click();
+  await untilIdle();
+  expect(shown()).toBe(first);
+  saved = { ...saved, name: 'other' };
+  await page.getByRole('button', { name: 'again' }).click();
+  await vi.waitUntil(() => shown() && shown() !== first);
 });
 
 test('of the reports that are chosen one after the other the last one shows, and one runs', async () => {
