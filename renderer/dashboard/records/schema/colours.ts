@@ -11,7 +11,7 @@ export interface ColourPlace {
   emptyFallback?: unknown;
 }
 
-const TRANSPARENT = '#00000000';
+export const TRANSPARENT = '#00000000';
 
 export function getFallbackColor({ themeToken, fallbackColor, key = '', pkey }: ColourPlace): string {
   const token = themeToken && (lightTokens as PlainRecord)[themeToken];

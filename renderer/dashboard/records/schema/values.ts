@@ -4,7 +4,8 @@ import { isRecord, type PlainRecord } from '../../../kernel/records';
 import { isAutoColour, normalizeLegacyColor } from './colours';
 import { kindOf } from './kinds';
 
-const isShadowOn = (shadow: unknown) =>
+/** Older records have a shadow as CSS, where "none" is none. */
+export const isShadowOn = (shadow: unknown): boolean =>
   typeof shadow === 'string' ? !['', 'none', 'false'].includes(shadow.trim()) : Boolean(shadow);
 
 const isGradient = (value: unknown): value is string => typeof value === 'string' && /gradient\(/i.test(value);

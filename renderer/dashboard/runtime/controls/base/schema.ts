@@ -59,8 +59,9 @@ function sampleOptions(): DataBinding {
   };
 }
 
-/** Titles of controls are low: the height of a chart's title would leave no room for the field. */
+/** Controls are low: the title and the margins of a chart would leave no room for the field. */
 const TITLE_HEIGHT = '18px';
+const PADDING = '0px';
 
 interface WidgetParts {
   chartConfig: Block[];
@@ -77,7 +78,10 @@ export function widgetSchema({ chartConfig, hasData = false, events = ['filter']
     dynamicMixins: hasData ? ['refresh'] : [],
     eventMixins: events,
   });
-  for (const block of schema.containerConfig ?? []) setByPath(block, ['height', 'default'], TITLE_HEIGHT);
+  for (const block of schema.containerConfig ?? []) {
+    setByPath(block, ['height', 'default'], TITLE_HEIGHT);
+    setByPath(block, ['padding', 'default'], PADDING);
+  }
   return schema;
 }
 

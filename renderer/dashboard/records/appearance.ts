@@ -1,0 +1,197 @@
+import { _parseRadiusValue } from '../../charts/core/options/corners';
+import type { Background, ContainerSettings, WidgetAppearance } from '../../contracts/widget';
+import { isAbsent, isGiven, isRecord, type PlainRecord, recordOf } from '../../kernel/records';
+import { isAutoColour, TRANSPARENT } from './schema/colours';
+import { isShadowOn } from './schema/values';
+
+/**
+ * In a dashboard with a theme, the frame of a widget and its title belong to the widget's `appearance`, where they lie
+ * over the theme. Designers edit them with the same panel as the settings of its container.
+ */
+
+const GROUND = ['backgroundColor', 'background', 'backgroundImage', 'backgroundSize'];
+
+/** What of the panel lies over the theme. */
+const MANAGED: Readonly<Record<string, readonly string[]>> = {
+  style: [
+    ...GROUND,
+    ...['borderWidth', 'borderStyle', 'borderColor', 'borderRadius'],
+    ...['boxShadow', 'boxShadowColor', 'boxShadowOffsetX', 'boxShadowOffsetY', 'boxShadowSpread', 'boxShadowBlur'],
+  ],
+  title: ['textAlign'],
+  titleStyle: ['subStyle', ...GROUND, 'textStyle'],
+};
+
+/** A copy without records that say nothing, at any depth. */
+function removeEmptyObjects<Value extends object>(value: Value): Value {
+  const entries = Object.entries(value).flatMap(([key, entry]) => {
+    const own = isRecord(entry) ? removeEmptyObjects(entry) : entry;
+    return own === undefined || (isRecord(own) && Object.keys(own).length === 0) ? [] : [[key, own]];
+  });
+  return Object.fromEntries(entries) as Value;
+}
+
+/** The settings of a container without those that lie over the theme. */
+export function removeAppearanceFieldsFromContainer(panel: PlainRecord): ContainerSettings {
+  const sections = Object.entries(panel).map(([key, section]) => {
+    const managed = MANAGED[key];
+    if (!managed || !isRecord(section)) return [key, section];
+    return [key, Object.fromEntries(Object.entries(section).filter(([name]) => !managed.includes(name)))];
+  });
+  return removeEmptyObjects(Object.fromEntries(sections));
+}
+
+/** Whether a setting says something of its own. */
+const isChosen = (value: unknown): boolean => isGiven(value) && !isAutoColour(value);
+
+/** The number of a size, also of a CSS length. */
+const numberOf = (value: unknown): number => Number.parseFloat(String(value)) || 0;
+
+/** The address of a picture that may stand there as CSS has it. */
+const stripUrl = (picture: unknown): string =>
+  String(picture)
+    .trim()
+    .replace(/^url\(\s*(["']?)(.*)\1\s*\)$/is, '$2');
+
+function gradientOf(background: unknown): string {
+  const text = isRecord(background) ? background.show === true && background.value : background;
+  return typeof text === 'string' && /gradient\(/i.test(text) ? text : '';
+}
+
+function toBackground(section: PlainRecord): Background | undefined {
+  const { background, backgroundColor, backgroundImage, backgroundSize } = section;
+  if (isGiven(backgroundImage) && backgroundImage !== 'none') {
+    return {
+      type: 'image',
+      uri: stripUrl(backgroundImage),
+      fallbackColor: isChosen(backgroundColor) ? String(backgroundColor) : TRANSPARENT,
+      fit: String(backgroundSize || 'contain'),
+      position: 'center center',
+      repeat: backgroundSize === 'auto' ? 'repeat' : 'no-repeat',
+    };
+  }
+  const value = gradientOf(background);
+  if (value) return { type: 'gradient', value };
+  return isChosen(backgroundColor) ? { type: 'color', color: String(backgroundColor) } : undefined;
+}
+
+/** Only what the record has, as the given functions read it. */
+const readFields = (
+  record: PlainRecord,
+  readers: Record<string, [key: string, read?: (value: unknown) => unknown]>,
+): PlainRecord =>
+  Object.fromEntries(
+    Object.entries(readers).flatMap(([name, [key, read]]) => {
+      const value = record[key];
+      return isChosen(value) ? [[name, read ? read(value) : value]] : [];
+    }),
+  );
+
+const toFontWeight = (weight: unknown): number => (weight === 'bold' ? 700 : numberOf(weight) || 400);
+
+const toTitleFont = ({ title, titleStyle }: PlainRecord): PlainRecord => ({
+  ...readFields(recordOf(recordOf(titleStyle).textStyle), {
+    family: ['fontFamily'],
+    size: ['fontSize', numberOf],
+    weight: ['fontWeight', toFontWeight],
+    italic: ['fontStyle', (style) => style === 'italic'],
+    underline: ['textDecoration', (line) => line === 'underline'],
+    color: ['color'],
+  }),
+  ...readFields(recordOf(title), { align: ['textAlign'] }),
+});
+
+function toTitleBackground(titleStyle: PlainRecord): Background | undefined {
+  const { subStyle } = titleStyle;
+  if (isGiven(subStyle) && subStyle !== 'none') return { type: 'style', styleId: String(subStyle) };
+  return toBackground(titleStyle) ?? ('subStyle' in titleStyle ? { type: 'color', color: TRANSPARENT } : undefined);
+}
+
+/** What the panel says of the frame, in the form of themes. */
+export function generalConfigToAppearance(panel: PlainRecord): WidgetAppearance {
+  const style = recordOf(panel.style);
+  return removeEmptyObjects({
+    component: {
+      background: toBackground(style),
+      border: readFields(style, { width: ['borderWidth', numberOf], style: ['borderStyle'], color: ['borderColor'] }),
+      ...readFields(style, { radius: ['borderRadius', _parseRadiusValue] }),
+      shadow: readFields(style, {
+        enabled: ['boxShadow', isShadowOn],
+        x: ['boxShadowOffsetX', numberOf],
+        y: ['boxShadowOffsetY', numberOf],
+        blur: ['boxShadowBlur', numberOf],
+        spread: ['boxShadowSpread', numberOf],
+        color: ['boxShadowColor'],
+      }),
+      titleBackground: toTitleBackground(recordOf(panel.titleStyle)),
+      titleFont: toTitleFont(panel),
+    },
+  });
+}
+
+/** A decoration is no ground of its own in the panel. */
+function backgroundToGeneral(background: unknown): PlainRecord {
+  const { type, color, value, uri, fallbackColor, fit } = recordOf(background);
+  const plain = { show: false, value: '' };
+  switch (type) {
+    case 'image':
+      return {
+        backgroundColor: fallbackColor || TRANSPARENT,
+        background: plain,
+        backgroundImage: uri || '',
+        backgroundSize: fit || 'contain',
+      };
+    case 'gradient':
+      return { background: { show: true, value }, backgroundImage: '' };
+    case 'color':
+      return { backgroundColor: color || TRANSPARENT, background: plain, backgroundImage: '' };
+    default:
+      return {};
+  }
+}
+
+const pixels = (size: unknown) => `${numberOf(size)}px`;
+
+const fontToGeneral = (font: PlainRecord): PlainRecord =>
+  readFields(font, {
+    fontFamily: ['family'],
+    fontSize: ['size', numberOf],
+    fontWeight: ['weight'],
+    fontStyle: ['italic', (italic) => (italic ? 'italic' : 'normal')],
+    textDecoration: ['underline', (underline) => (underline ? 'underline' : 'none')],
+    color: ['color'],
+  });
+
+/** The frame of a theme, or of a widget in one, as the panel shows it. */
+export function appearanceToGeneralConfig(appearance: WidgetAppearance = {}): PlainRecord {
+  const { background, padding, border, radius, shadow, hoverShadow, titleFont, titleBackground } = recordOf(
+    appearance.component,
+  );
+  const titleGround = recordOf(titleBackground);
+  const subStyle = titleGround.type === 'style' ? titleGround.styleId : 'none';
+  return removeEmptyObjects({
+    style: {
+      ...backgroundToGeneral(background),
+      ...readFields({ padding, radius }, { padding: ['padding'], borderRadius: ['radius', _parseRadiusValue] }),
+      ...readFields(recordOf(border), {
+        borderWidth: ['width', pixels],
+        borderStyle: ['style'],
+        borderColor: ['color'],
+      }),
+      ...(!shadow && !isAbsent(hoverShadow) && { boxShadow: Boolean(hoverShadow) }),
+      ...readFields(recordOf(shadow), {
+        boxShadow: ['enabled'],
+        boxShadowOffsetX: ['x', pixels],
+        boxShadowOffsetY: ['y', pixels],
+        boxShadowBlur: ['blur', pixels],
+        boxShadowSpread: ['spread', pixels],
+        boxShadowColor: ['color'],
+      }),
+    },
+    title: readFields(recordOf(titleFont), { textAlign: ['align'] }),
+    titleStyle: {
+      ...(titleBackground !== undefined && { subStyle, ...backgroundToGeneral(titleBackground) }),
+      textStyle: fontToGeneral(recordOf(titleFont)),
+    },
+  });
+}

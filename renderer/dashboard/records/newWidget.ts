@@ -1,0 +1,85 @@
+import {
+  defaultContainerConfig,
+  defaultDynamicConfig,
+  defaultEventConfig,
+  defaultFilterEventConfig,
+} from '../../charts/core/definition/defaults';
+import type { LMChart } from '../../charts/core/LMChart';
+import { ChartFactory } from '../../charts/types/ChartFactory';
+import type { ChartOptionV2, ContainerSettings } from '../../contracts/widget';
+import { isLayoutContainerType, OLD_TABS } from '../runtime/layout/rules';
+import { widgetTypes } from '../runtime/types';
+import { removeAppearanceFieldsFromContainer } from './appearance';
+import { storeSettings } from './schema/store';
+
+export interface NewWidget {
+  chart: Omit<ChartOptionV2, 'id'>;
+  /** In pixels. */
+  width: number;
+  height: number;
+}
+
+/** What stands for itself, or has its text inside. */
+const NO_TITLE_TYPES = [
+  'Label',
+  'DataTime',
+  'Clock',
+  'ImageData',
+  'Richtext',
+  'WebPage',
+  'Navigation',
+  'SearchButton',
+  'ResetButton',
+];
+
+/** The height that a field needs below its title. */
+const TITLED_FIELD = 56;
+
+/** What a widget of that type begins with: its record, and its size on the page. */
+export function newWidgetSettings(type: string, title: string): NewWidget {
+  // The widget itself knows its settings. Nobody sees this one.
+  const widget = new ChartFactory(widgetTypes).createChart(type, document.createElement('div'));
+  if (!widget) throw new Error(`No widget of the type "${type}"`);
+  try {
+    const { id: _id, ...chart } = settingsOf(widget, type);
+    const container = containerOf(chart, title);
+    const { width, height, isFilterChart } = widget.definitions;
+    const least = isFilterChart && container.title?.show ? TITLED_FIELD : 0;
+    return {
+      chart: { ...chart, container },
+      width: Number.parseFloat(width),
+      height: Math.max(Number.parseFloat(height), least),
+    };
+  } finally {
+    widget.destroy();
+  }
+}
+
+/** The defaults of all that authors can set of it. */
+function settingsOf(widget: LMChart, type: string): ChartOptionV2 {
+  const { useDynamicTag, useEventTag, isFilterChart } = widget.definitions;
+  const eventConfig = isFilterChart ? defaultFilterEventConfig : defaultEventConfig;
+  let chart: ChartOptionV2 = {
+    version: 2,
+    id: '',
+    type,
+    dimensions: [],
+    measures: [],
+    chartConfig: {},
+    container: {},
+    interactions: {},
+    extensions: {},
+    ...(type === OLD_TABS && { option: { config: { childs: [], layout: {} } } }),
+  };
+  chart = storeSettings(chart, 'chart', widget.getJsonConfig());
+  chart = storeSettings(chart, 'container', widget.getJsonContainerConfig() ?? defaultContainerConfig());
+  if (useDynamicTag) chart = storeSettings(chart, 'dynamic', widget.getJsonDynamicConfig() ?? defaultDynamicConfig());
+  return useEventTag ? storeSettings(chart, 'event', widget.getJsonEventConfig() ?? eventConfig()) : chart;
+}
+
+/** Without what themes decide, which it would hold fast. */
+function containerOf({ container, type }: Pick<ChartOptionV2, 'container' | 'type'>, text: string): ContainerSettings {
+  const own = removeAppearanceFieldsFromContainer(container);
+  const show = !NO_TITLE_TYPES.includes(type) && !isLayoutContainerType(type);
+  return { ...own, title: { ...own.title, show, text: own.title?.text || text } };
+}
