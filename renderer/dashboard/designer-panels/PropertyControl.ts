@@ -18,6 +18,8 @@ export abstract class PropertyControl<Value, Change = { key: string; value: Valu
   ControlEvents<Change>
 > {
   abstract readonly el: HTMLElement;
+  /** It takes a row of its own below its name. */
+  readonly isWide: boolean = false;
 
   constructor(readonly option: ControlOptions<Value>) {
     super();

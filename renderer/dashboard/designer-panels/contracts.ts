@@ -44,16 +44,3 @@ export interface Form {
   destroy(): void;
 }
 export type ControlFactory = (item: SchemaItem, context: PanelContext, form: Form) => PropertyControl<unknown>;
-export declare function registerControls(kinds: Record<string, ControlFactory>): void;
-/** `changed` hears each edit by the author, never the first pass over the values. `path` is the key for `History`: a drag is one step. */
-export declare function layOut(
-  items: SchemaItem[],
-  context: PanelContext,
-  changed: (item: SchemaItem, path: string) => void,
-): Form;
-/** A dialog made of items. It works on a copy; null means cancelled. */
-export declare function editItems(
-  dialog: { title: string; width?: number },
-  items: SchemaItem[],
-  context: PanelContext,
-): Promise<Record<string, unknown> | null>;

@@ -1,0 +1,4 @@
+import { registerControls } from '../registry';
+import { plainControls } from './plain';
+
+registerControls(plainControls);

@@ -1,0 +1,12 @@
+import { kindOf } from '../records/schema/kinds';
+import type { ControlFactory, SchemaItem } from './contracts';
+
+const factories = new Map<string, ControlFactory>();
+
+/** Says which control edits the settings of a kind. A later one takes the place of an earlier one. */
+export function registerControls(kinds: Record<string, ControlFactory>): void {
+  for (const [kind, create] of Object.entries(kinds)) factories.set(kind, create);
+}
+
+/** What builds the control of a setting; nothing for a group, and for a kind that nobody has registered. */
+export const factoryOf = (item: SchemaItem): ControlFactory | undefined => factories.get(kindOf(item) ?? '');
