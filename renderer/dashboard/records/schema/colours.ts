@@ -25,6 +25,11 @@ export function getFallbackColor({ themeToken, fallbackColor, key = '', pkey }: 
 
 const COLOUR_MODES: readonly unknown[] = ['auto', 'manual', 'fixed'];
 
+const COLOUR_KEYS = ['mode', 'light', 'dark', 'color'];
+
+/** What holds rows, parameters and fields, not looks. A row may well have a column "mode". */
+const NO_LOOKS: readonly (string | undefined)[] = ['data', 'dataConfig', 'paramsConfig', 'relations'];
+
 const isColourRecord = (value: unknown): value is PlainRecord => isRecord(value) && COLOUR_MODES.includes(value.mode);
 
 /** Whether a colour follows the theme. */
@@ -47,11 +52,13 @@ interface TreePlace {
 }
 
 function normalize(value: unknown, place: TreePlace): unknown {
+  if (NO_LOOKS.includes(place.key)) return value;
   if (Array.isArray(value)) return value.map((entry, index) => normalize(entry, { ...place, index }));
   if (!isRecord(value)) return value;
-  // One that follows the theme goes on to do so.
-  if (isAutoColour(value)) return { mode: 'auto' };
-  if (isColourRecord(value)) {
+  // Fields that stand for colours have a mode too, and more beside it.
+  if (isColourRecord(value) && Object.keys(value).every((key) => COLOUR_KEYS.includes(key))) {
+    // One that follows the theme goes on to do so.
+    if (isAutoColour(value)) return { mode: 'auto' };
     const isOfSeries = place.key === 'color' && SERIES_COLOURS.includes(place.pkey);
     const palette = lightTokens.colorPalette10;
     return normalizeLegacyColor(value, {
@@ -65,7 +72,7 @@ function normalize(value: unknown, place: TreePlace): unknown {
   );
 }
 
-/** A copy of any value in which colours that an author fixed are plain ones. */
+/** A copy of any value in which colours that an author fixed are plain ones. It shares stored rows with the value. */
 export const normalizeColorConfigTree = <Value>(value: Value, key?: string): Value =>
   normalize(value, { key, index: 0 }) as Value;
 
