@@ -1,0 +1,84 @@
+import type { ControlLayerNode, DashboardConfig, LayoutItem } from '../../../contracts/dashboard';
+import { deepCopy } from '../../../kernel/records';
+import { MAX_LAYERS } from '../../layers/layerTree';
+import { findLayer } from '../../layers/nodes';
+import { withContents } from './add';
+import { patchLayers } from './flags';
+import { groupLayers, widgetsBelow } from './group';
+import { type Items, isFlow, layersOf, ON_TOP, settled } from './layers';
+import { boxOf } from './place';
+
+/** How far a copy stands from its source, to the right and down. */
+const STEP = 20;
+
+export interface Copied {
+  next: DashboardConfig;
+  /** The copies of the widgets that were asked for. */
+  ids: string[];
+  /** The copies of the layers that were asked for: widgets and groups. */
+  entries: string[];
+}
+
+/**
+ * Copies layers with all that belongs to them: contents of containers, settings, names and groups. A copy stays in the
+ * container of its source, on top of it. The sources may come from an earlier state of the page.
+ */
+export function copyEntries(config: DashboardConfig, entries: readonly string[], source = config): Copied {
+  const tree = layersOf(source);
+  const chosen = entries.flatMap((id) => findLayer(tree, id, MAX_LAYERS)?.node ?? []);
+  const below = widgetsBelow(source, chosen);
+  const contents = new Set(below.flatMap((id) => withContents(source, [id]).slice(1)));
+  const roots = below.filter((id) => !contents.has(id));
+  const copies = new Map(withContents(source, roots).map((id) => [id, crypto.randomUUID() as string]));
+  const types = new Map(config.charts.map(({ id, type }) => [String(id), type]));
+
+  const charts = source.charts.flatMap((chart) => {
+    const id = copies.get(String(chart.id));
+    return id ? [{ ...deepCopy(chart), id }] : [];
+  });
+  const items: Record<string, LayoutItem> = { ...config.layout.items };
+  for (const [id, copy] of copies) items[copy] = copyPlace(id, source.layout.items, copies, types);
+  let next = settled({
+    ...config,
+    charts: [...config.charts, ...charts],
+    layout: { ...config.layout, items },
+  });
+
+  for (const [id, copy] of copies) next = patchLayers(next, [copy], flagsOf(tree, id, roots.includes(id)));
+  const ids = roots.map((id) => copies.get(id)!);
+  const made = chosen.flatMap((node) => {
+    if (copies.has(node.id)) return [copies.get(node.id)!];
+    const members = widgetsBelow(source, [node]).flatMap((id) => copies.get(id) ?? []);
+    const groupId = crypto.randomUUID();
+    const grouped = members.length > 1 ? groupLayers(next, members, groupId) : undefined;
+    if (!grouped) return members;
+    next = patchLayers(grouped, [groupId], { name: node.name });
+    return [groupId];
+  });
+  return { next, ids, entries: made };
+}
+
+function copyPlace(
+  id: string,
+  items: Items,
+  copies: ReadonlyMap<string, string>,
+  types: ReadonlyMap<string, string>,
+): LayoutItem {
+  const item = items[id] ?? {};
+  const parent = String(item.parentId ?? '');
+  if (copies.has(parent)) return { ...item, parentId: copies.get(parent) };
+  const { x, y, width, height } = boxOf(item);
+  const place = { ...item, x: x + STEP, y: y + STEP, width, height, zIndex: ON_TOP + (Number(item.zIndex) || 0) };
+  // In a row right behind its source.
+  if (isFlow(types.get(parent))) return { ...place, order: (Number(item.order) || 0) + 0.5 };
+  if (!parent || types.has(parent)) return place;
+  const { parentId: _parent, slotId: _slot, ...free } = place;
+  return free;
+}
+
+/** Names and what is hidden inside come along. Whoever copies something wants to move the copy. */
+function flagsOf(tree: readonly ControlLayerNode[], id: string, isRoot: boolean): Partial<ControlLayerNode> {
+  const { name, chartShow, chartLock, chartOpen } = findLayer(tree, id, MAX_LAYERS)?.node ?? {};
+  const flags = { name, chartOpen, ...(!isRoot && { chartShow, chartLock }) };
+  return Object.fromEntries(Object.entries(flags).filter(([, value]) => value !== undefined));
+}

@@ -1,0 +1,60 @@
+import type { CanvasRecord, DashboardConfig } from '../../../contracts/dashboard';
+import { APPEARANCE_VERSION_THEME } from '../../../contracts/dashboard';
+import type { VisualTheme } from '../../../contracts/widget';
+
+/** The page around the widgets. */
+
+export interface PageSize {
+  width: number;
+  height: number;
+  /** One screen of a long page. */
+  singleHeight: number;
+  padding: number;
+}
+
+const pixelsOf = (size: unknown): number => Number.parseFloat(String(size)) || 0;
+
+export function pageSizeOf({ canvas }: DashboardConfig): PageSize {
+  const height = pixelsOf(canvas.height) || 1080;
+  return {
+    width: pixelsOf(canvas.width) || 1920,
+    height,
+    singleHeight: pixelsOf(canvas.singleHeight) || height,
+    padding: Math.max(0, pixelsOf(canvas.style?.padding)),
+  };
+}
+
+type Guides = NonNullable<CanvasRecord['guides']>;
+
+/** Guides that lie on the page. */
+function guidesOn({ horizontal, vertical }: Guides, { width, height }: PageSize): Guides {
+  return {
+    horizontal: horizontal.filter((place) => place >= 0 && place <= height),
+    vertical: vertical.filter((place) => place >= 0 && place <= width),
+  };
+}
+
+/** Other settings of the page. Guides that it no longer reaches go. */
+export function patchPage(config: DashboardConfig, { style, ...patch }: Partial<CanvasRecord>): DashboardConfig {
+  const canvas: CanvasRecord = {
+    ...config.canvas,
+    ...patch,
+    ...(style && { style: { ...config.canvas.style, ...style } }),
+  };
+  const next = { ...config, canvas };
+  if (canvas.guides) canvas.guides = guidesOn(readGuides(canvas.guides), pageSizeOf(next));
+  return JSON.stringify(next.canvas) === JSON.stringify(config.canvas) ? config : next;
+}
+
+/** Guides as any record may have them. */
+export function readGuides(guides: unknown): Guides {
+  const { horizontal, vertical } = (guides ?? {}) as Record<string, unknown>;
+  const numbers = (list: unknown) => (Array.isArray(list) ? list.map(Number).filter(Number.isFinite) : []);
+  return { horizontal: numbers(horizontal), vertical: numbers(vertical) };
+}
+
+/** A page in a theme has no looks of old. */
+export function withTheme(config: DashboardConfig, visualTheme: VisualTheme): DashboardConfig {
+  const { theme: _, ...rest } = config;
+  return { ...rest, appearanceVersion: APPEARANCE_VERSION_THEME, visualTheme };
+}

@@ -1,0 +1,83 @@
+import '../canvas.css';
+import { h } from '../../../widgets/base/h';
+import type { PageSize } from '../edits/page';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+/** The page in its scrolling view, and the layer of marks over it: handles, lines and frames in pixels of the screen. */
+export class Stage {
+  readonly el = h('div', 'lm-canvas');
+  readonly view = h('div', 'lm-canvas_view').attr('tabindex', '-1');
+  /** Where the dashboard runs. It is scaled, the marks are not. */
+  readonly page = h('div', 'lm-canvas_page');
+  readonly marks = h('div', 'lm-canvas_marks');
+  readonly #stage = h('div', 'lm-canvas_stage');
+  #size: PageSize = { width: 1920, height: 1080, singleHeight: 1080, padding: 0 };
+  #scale = 1;
+
+  constructor(host: HTMLElement) {
+    this.#stage.children(this.page, this.marks);
+    this.el.child(this.view.child(h('div', 'lm-canvas_content').child(this.#stage)));
+    host.append(this.el.el);
+  }
+
+  /** 1 is as the page is stored. */
+  get scale(): number {
+    return this.#scale;
+  }
+
+  get size(): PageSize {
+    return this.#size;
+  }
+
+  /** The size of the view, and of the whole page as it is stored. */
+  get room(): { view: { width: number; height: number }; page: { width: number; height: number } } {
+    const { clientWidth: width, clientHeight: height } = this.view.el;
+    const { padding } = this.#size;
+    const page = { width: this.#size.width + 2 * padding, height: this.#size.height + 2 * padding };
+    return { view: { width, height }, page };
+  }
+
+  setSize(size: PageSize): void {
+    this.#size = size;
+    this.#layOut();
+  }
+
+  /** What is in the middle of the view stays there. */
+  setScale(scale: number): void {
+    const { left, top, width, height } = this.view.box();
+    const middle = { x: left + width / 2, y: top + height / 2 };
+    const before = this.pointAt(middle.x, middle.y);
+    this.#scale = scale;
+    this.#layOut();
+    const now = this.marks.box();
+    this.view.el.scrollBy({
+      left: now.left + before.x * scale - middle.x,
+      top: now.top + before.y * scale - middle.y,
+      behavior: 'instant',
+    });
+  }
+
+  #layOut(): void {
+    const { width, height, padding } = this.#size;
+    const scale = this.#scale;
+    const pixels = (size: number) => `${size * scale}px`;
+    const [outerWidth, outerHeight] = [width + 2 * padding, height + 2 * padding];
+    this.#stage.css({ width: pixels(outerWidth), height: pixels(outerHeight) });
+    this.page.css({ width: `${outerWidth}px`, height: `${outerHeight}px`, transform: `scale(${scale})` });
+    this.marks.css({ left: pixels(padding), top: pixels(padding), width: pixels(width), height: pixels(height) });
+  }
+
+  /** The point of the page under one of the screen, also beside the page. */
+  pointAt(clientX: number, clientY: number): Point {
+    const { left, top } = this.marks.box();
+    return { x: (clientX - left) / this.#scale, y: (clientY - top) / this.#scale };
+  }
+
+  destroy(): void {
+    this.el.el.remove();
+  }
+}
