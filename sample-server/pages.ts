@@ -1,8 +1,9 @@
 import { createReadStream, existsSync } from 'node:fs';
-import { stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { extname, join, normalize, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { AUTHOR_PAGE, POLICY_FILE } from '../bridge/pagePolicy';
 
 /** The built pages stand beside the built server in dist/; a server run from its source finds them there too. */
 const folder = ['../pages', '../dist/pages']
@@ -24,6 +25,11 @@ const types: Record<string, string> = {
 
 /** Mobile, shared and embedded pages open in a plain browser from here, without the desktop bridge. */
 export async function servePage(path: string, response: ServerResponse): Promise<void> {
+  if (path === AUTHOR_PAGE.path) {
+    const { type, policy, content } = AUTHOR_PAGE;
+    response.writeHead(200, { 'content-type': type, 'content-security-policy': policy }).end(content);
+    return;
+  }
   const wanted = normalize(join(folder, path === ICON ? 'static/logo.svg' : decodeURIComponent(path)));
   const inside = wanted === folder || wanted.startsWith(folder + sep);
   const isFile = inside && (await stat(wanted).catch(() => undefined))?.isFile();
@@ -32,6 +38,9 @@ export async function servePage(path: string, response: ServerResponse): Promise
     response.writeHead(404).end();
     return;
   }
-  response.writeHead(200, { 'content-type': types[extname(file)] ?? 'application/octet-stream' });
+  response.writeHead(200, {
+    'content-type': types[extname(file)] ?? 'application/octet-stream',
+    'content-security-policy': await readFile(join(folder, POLICY_FILE), 'utf8'),
+  });
   createReadStream(file).pipe(response);
 }

@@ -1,7 +1,17 @@
-import { copyFileSync, cpSync, existsSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  cpSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { basename, join } from 'node:path';
 import { changedParts, distFolder, hashOfInputs, inputsFile } from './lib/build.mjs';
 import { projectFolder } from './lib/console.mjs';
+import { POLICY_FILE, pagePolicy } from './lib/pagePolicy.mjs';
 import { installPackages } from './lib/setup.mjs';
 
 // npm run build: bundles the host, the sample server and the pages into dist/, each only when its sources have changed.
@@ -103,6 +113,8 @@ function copyUnbuilt(part, folder) {
   if (part === 'pages') {
     const statics = join(renderer, 'static');
     if (existsSync(statics)) cpSync(statics, join(folder, 'static'), { recursive: true });
+    const pages = readdirSync(folder).filter((name) => name.endsWith('.html'));
+    writeFileSync(join(folder, POLICY_FILE), pagePolicy(pages.map((name) => readFileSync(join(folder, name), 'utf8'))));
   } else {
     for (const file of filesIn(part, /\.worker\.mjs$/)) {
       copyFileSync(join(projectFolder, file), join(folder, basename(file)));

@@ -3,11 +3,13 @@ import http from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { POLICY_FILE, pagePolicy } from '../../scripts/lib/pagePolicy.mjs';
 import { EMPTY_PAGE, LoopbackServer } from './loopbackServer';
 
 const directory = mkdtempSync(join(tmpdir(), 'pages-'));
 mkdirSync(join(directory, 'assets'));
 for (const file of ['index.html', 'assets/index-1.js']) writeFileSync(join(directory, file), '');
+writeFileSync(join(directory, POLICY_FILE), pagePolicy([]));
 const server = new LoopbackServer({ pages: { directory }, getServerAddress: () => undefined });
 const [pageKey, frameKey] = server.getCookies().map(({ name, value }) => `${name}=${value}`);
 const page = { host: 'app.localhost', cookie: pageKey };
@@ -28,13 +30,14 @@ function ask(method: string, headers: http.OutgoingHttpHeaders, path = EMPTY_PAG
   });
 }
 
-test('files named after their content are kept by the browser, and no page of another name shows ours inside it', async () => {
+test('files named after their content are kept by the browser, and every page comes with the policy of the build', async () => {
   const headers = async (path: string) => (await ask('GET', page, path)).headers;
   expect((await headers('/assets/index-1.js'))['cache-control']).toContain('immutable');
   expect(await headers('/index.html')).toMatchObject({
     'cache-control': 'no-cache',
-    'content-security-policy': "frame-ancestors 'self'",
+    'content-security-policy': expect.stringMatching(/^script-src 'self'.*frame-ancestors 'self'$/),
   });
+  expect((await headers('/author-frame'))['content-security-policy']).toMatch(/^sandbox allow-scripts;/);
 });
 
 test.each([

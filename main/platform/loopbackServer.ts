@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { createReadStream } from 'node:fs';
+import { createReadStream, readFileSync } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import http, { type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -7,6 +7,7 @@ import { extname, join, sep } from 'node:path';
 import type { Duplex } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { PAGE_ORIGIN, serverPath, serverResourcePath, splitServerPath } from '../../bridge/addresses';
+import { AUTHOR_PAGE, POLICY_FILE } from '../../bridge/pagePolicy';
 import { joinSocket, passOn } from './proxy';
 
 export interface LoopbackServerOptions {
@@ -82,8 +83,11 @@ export class LoopbackServer {
   private readonly bodies = new Map<string, Body>();
   private readonly documents = new Map<string, Body>();
   private readonly firstPages = new Map<string, string>();
+  private readonly pagePolicy: string;
 
   constructor(private readonly options: LoopbackServerOptions) {
+    const { pages } = options;
+    this.pagePolicy = 'directory' in pages ? readFileSync(join(pages.directory, POLICY_FILE), 'utf8') : '';
     this.server.requestTimeout = 0; // an upload may take its time
     this.server.on('upgrade', (request, socket) => this.upgrade(request, socket));
   }
@@ -195,10 +199,11 @@ export class LoopbackServer {
     const { pathname } = new URL(url, PAGE_ORIGIN);
     if (splitServerPath(url) || serverResourcePath(url)) this.passToServer(request, response);
     else if (pathname.startsWith(EMPTY_PAGE)) this.openWindow(pathname.slice(EMPTY_PAGE.length), response);
-    else if (pathname === ICON && icon) void sendFile(icon, request, response);
+    else if (pathname === AUTHOR_PAGE.path) send(response, AUTHOR_PAGE);
+    else if (pathname === ICON && icon) void sendFile(icon, this.pagePolicy, request, response);
     else if ('address' in pages)
       passOn(request, response, { server: trimSlash(pages.address), path: url, prefix: '', sandbox: false });
-    else void sendFile(pageFile(pages.directory, pathname), request, response);
+    else void sendFile(pageFile(pages.directory, pathname), this.pagePolicy, request, response);
   }
 
   private openWindow(id: string, response: ServerResponse): void {
@@ -239,7 +244,7 @@ export class LoopbackServer {
   private serveDocument(name: string, request: IncomingMessage, response: ServerResponse): void {
     const { url = '/' } = request;
     const document = this.documents.get(name);
-    if (url === ICON && this.options.icon) void sendFile(this.options.icon, request, response);
+    if (url === ICON && this.options.icon) void sendFile(this.options.icon, this.pagePolicy, request, response);
     // An uploaded picture can be seen in the document but not read by its scripts: it comes from another origin.
     else if (serverResourcePath(url) && document?.policy) this.passToServer(request, response);
     else if (serverResourcePath(url)) response.writeHead(302, { location: PAGE_ORIGIN + url }).end();
@@ -291,7 +296,12 @@ function pageFile(directory: string, path: string): string | undefined {
   }
 }
 
-async function sendFile(file: string | undefined, request: IncomingMessage, response: ServerResponse): Promise<void> {
+async function sendFile(
+  file: string | undefined,
+  policy: string,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
   const found = file ? await stat(file).catch(() => undefined) : undefined;
   if (!file || !found?.isFile()) {
     // A window whose page is missing has to fail its load, and not to show an empty answer.
@@ -305,8 +315,7 @@ async function sendFile(file: string | undefined, request: IncomingMessage, resp
     // The build names these after their content, so the browser may keep them, and compiled scripts with them.
     'cache-control': request.url?.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
     'content-type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream',
-    // No document of another name may show the client's pages inside it and lead the user's clicks.
-    'content-security-policy': "frame-ancestors 'self'",
+    'content-security-policy': policy,
   };
   if (request.headers['if-none-match'] === etag) {
     response.writeHead(304, headers).end();

@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { findBrowser } from '../../scripts/lib/browser.mjs';
+import { POLICY_FILE, pagePolicy } from '../../scripts/lib/pagePolicy.mjs';
 import { type ClientWindow, type OpenRequest, type Platform, startPlatform } from '.';
 
 const folder = mkdtempSync(join(tmpdir(), 'platform-test-'));
@@ -35,7 +36,9 @@ const requests: Record<string, (...args: never[]) => unknown> = {
 beforeAll(async () => {
   const pages = join(folder, 'pages');
   mkdirSync(pages);
-  writeFileSync(join(pages, 'index.html'), '<title>client</title><script>seen = typeof DesktopBridge</script><p>Hello');
+  const html = '<title>client</title><script>seen = typeof DesktopBridge</script><p>Hello';
+  writeFileSync(join(pages, 'index.html'), html);
+  writeFileSync(join(pages, POLICY_FILE), pagePolicy([html]));
   server = http.createServer((request, response) => {
     const answer = routes[new URL(request.url!, site).pathname];
     if (answer) answer(request, response);

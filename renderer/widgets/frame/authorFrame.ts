@@ -1,4 +1,6 @@
 import './frame.css';
+import { PAGE_ORIGIN } from '../../../bridge/addresses';
+import { AUTHOR_PAGE, AUTHOR_PAGE_READY } from '../../../bridge/pagePolicy';
 import { openAddress } from '../../platform/openAddress';
 import { listen } from '../base/events';
 import { h } from '../base/h';
@@ -35,6 +37,22 @@ const declarations = (variables: Variables): string =>
     .join(';');
 
 /**
+ * Whether the server of our pages has the empty page for authors' documents: its headers tell. One that has none also sends
+ * no policy with our pages, so that a frame may get its document from here.
+ */
+const hasAuthorPage = (): Promise<boolean> => {
+  authorPage ??= fetch(AUTHOR_PAGE.path, { method: 'HEAD' }).then(
+    ({ headers }) => headers.get('content-security-policy') === AUTHOR_PAGE.policy,
+    () => {
+      authorPage = undefined; // the server is lost at the moment
+      return false;
+    },
+  );
+  return authorPage;
+};
+let authorPage = location.origin === PAGE_ORIGIN ? Promise.resolve(true) : undefined;
+
+/**
  * Shows HTML that somebody else wrote, with its scripts. The frame has no origin: its page reaches neither the client's
  * own page, nor its storage, nor the host, and can't leave its place.
  */
@@ -52,28 +70,37 @@ export function authorFrame({
     title,
     sandbox: 'allow-scripts',
     referrerpolicy: 'no-referrer',
-    srcdoc: frameDocument({ html, script, style: `${style}:root{${declarations(variables)}}` }),
   }).el;
-  let isLoaded = false;
-  let waiting: FrameUpdate | null = null;
+  const authorDocument = frameDocument({ html, script, style: `${style}:root{${declarations(variables)}}` });
+  void hasAuthorPage().then((hasPage) => {
+    if (hasPage) element.src = AUTHOR_PAGE.path;
+    else element.srcdoc = authorDocument;
+  });
+  let isDrawn = false;
+  let latest: FrameUpdate | null = null;
 
-  const post = (update: FrameUpdate) => element.contentWindow?.postMessage(update, '*');
+  const post = (message: FrameUpdate | { authorDocument: string }) => element.contentWindow?.postMessage(message, '*');
   /** Only what the user does there: a page may not click or open windows by itself. */
   const isByUser = () => document.activeElement === element && navigator.userActivation?.isActive !== false;
   const releases = [
-    listen(window, 'message', ({ source, data }: MessageEvent<FrameMessage | undefined>) => {
+    listen(window, 'message', ({ source, data }: MessageEvent<FrameMessage | typeof AUTHOR_PAGE_READY | null>) => {
+      if (source !== element.contentWindow) return;
+      if (data === AUTHOR_PAGE_READY) {
+        // Also when somebody moves the frame to another place of the page: there it begins anew.
+        isDrawn = false;
+        post({ authorDocument });
+        return;
+      }
       const report = data?.sandboxedHtml;
-      if (!report || source !== element.contentWindow) return;
-      if ('height' in report) onHeight?.(Number(report.height) || 0);
+      if (!report) return;
+      if ('drawn' in report) {
+        if (latest && !isDrawn) post(latest);
+        isDrawn = true;
+      } else if ('height' in report) onHeight?.(Number(report.height) || 0);
       else if ('error' in report) console.error(`[${title || 'author’s page'}]`, String(report.error));
       else if (!isByUser()) return;
       else if ('open' in report) onOpen(String(report.open));
       else onClick?.();
-    }),
-    listen(element, 'load', () => {
-      isLoaded = true;
-      if (waiting) post(waiting);
-      waiting = null;
     }),
   ];
 
@@ -82,9 +109,8 @@ export function authorFrame({
 
     /** Draws other HTML in place of what is there, without a new page. Scripts in the HTML itself don't run then. */
     update(next: string, nextVariables: Variables = {}): void {
-      const update = { sandboxedUpdate: { html: next, variables: nextVariables } };
-      if (isLoaded) post(update);
-      else waiting = update;
+      latest = { sandboxedUpdate: { html: next, variables: nextVariables } };
+      if (isDrawn) post(latest);
     },
 
     destroy(): void {

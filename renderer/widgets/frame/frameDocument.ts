@@ -1,7 +1,7 @@
 /** The document that a sandboxed frame shows: the author's page with a small script of ours before it. */
 
 /** What the page inside a frame tells the page around it. */
-export type FrameReport = { height: number } | { open: string } | { click: true } | { error: string };
+export type FrameReport = { drawn: true } | { height: number } | { open: string } | { click: true } | { error: string };
 export type FrameMessage = { sandboxedHtml: FrameReport };
 
 /** What the page around a frame tells the one inside: another content, after which the author's script runs again. */
@@ -56,6 +56,7 @@ function connectFrame(script: string): void {
     addEventListener('load', tell);
     tell();
     run();
+    send({ drawn: true });
   });
 }
 
