@@ -1,6 +1,7 @@
 /** The records that a chart is made from, as they are saved and as the server sends them. */
 import type { ChartOption } from './chartOption';
 import type { ConditionGroup } from './condition';
+import type { AdHocSource } from './workspace';
 
 export type Id = string | number;
 export type Json = Record<string, unknown>;
@@ -162,6 +163,8 @@ export interface FilterParameter {
 export interface DataBinding extends Partial<FieldLists> {
   data_name?: string;
   data_id?: string | number;
+  /** The most rows that the widget takes; 0 are all. */
+  preview_row?: number;
   /** Only a sample binding carries its rows. */
   data?: unknown;
 }
@@ -234,8 +237,16 @@ export interface Extensions {
   barStyle?: BarStyle;
   legend?: Record<string, unknown>;
   /** Marks a widget of the ad-hoc workspace, with what only that workspace sets. */
-  adHocRuntime?: { axis?: { enabled?: boolean; right?: unknown; measureAxes?: string[] }; [key: string]: unknown };
-  adHocSource?: unknown;
+  adHocRuntime?: {
+    axis?: { enabled?: boolean; right?: unknown; measureAxes?: string[] };
+    /** Its rows are groups already, which hold the measures as they are shown. */
+    grouped?: boolean;
+    /** The formulas of calculated columns, by the names of these, where the widget has to compute them. */
+    formulas?: Record<string, string>;
+    [key: string]: unknown;
+  };
+  /** The component that it shows. `question` tells apart what it asks for. */
+  adHocSource?: Partial<AdHocSource>;
   /** Marks a filter control of an ad-hoc dashboard page. */
   dashboardFilter?: unknown;
   [key: string]: unknown;

@@ -523,6 +523,23 @@ test('a host answers for its own widgets, with the filters in force', async () =
   expect(widgetData.mock.calls.find(([{ id }]) => id === 'a')?.at(1)).toMatchObject([{ type: 1, filed: '区' }]);
 });
 
+test('a widget of an analysis asks when its fields change, not when its looks do, and keeps no rows of other fields', async () => {
+  const widgetData = vi.fn<() => Promise<DataBlock>>(async () => sales);
+  const asking = (question: string, title = '') => ({
+    charts: [{ ...rows('a'), extensions: { adHocSource: { question } }, container: { title: { text: title } } }],
+  });
+  const dashboard = open(asking('sum'), { widgetData });
+  await dashboard.updateData([]);
+  dashboard.update(asking('sum', '销售'));
+  await dashboard.answered();
+  expect(widgetData).toHaveBeenCalledTimes(1);
+  widgetData.mockRejectedValue(new Error('gone'));
+  dashboard.update(asking('mean'));
+  await dashboard.answered();
+  expect(widgetData).toHaveBeenCalledTimes(2);
+  expect(dashboard.charts.a!.getData().data).toEqual([]);
+});
+
 test('a dragged widget stays under the pointer, into a container and out again, on a scaled and scrolled page', async () => {
   const items = { a: { x: 100, y: 1500, width: 200, height: 100 }, p: { x: 50, y: 1400, width: 800, height: 500 } };
   const dashboard = open({

@@ -593,7 +593,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     else this.#loadChanged(before);
   }
 
-  /** What each widget asks for: its dataset, and what the controls make of it. */
+  /** What each widget asks for: its dataset, or the fields of its analysis, and what the controls make of it. */
   #questions(): Map<RuntimeWidget, string> {
     const widgets = Object.values(this.charts);
     const drivers = new Map<string, unknown[]>();
@@ -605,7 +605,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
     }
     const questionOf = (widget: RuntimeWidget) => {
       const { data_id, data_name, preview_row, row } = this.#bindingOf(widget);
-      return JSON.stringify([data_id, data_name, preview_row ?? row, drivers.get(widget.id)]);
+      const { question } = widget.extensions.adHocSource ?? {};
+      return JSON.stringify([data_id, data_name, preview_row ?? row, question, drivers.get(widget.id)]);
     };
     return new Map(widgets.map((widget) => [widget, questionOf(widget)]));
   }

@@ -1,4 +1,5 @@
 import { DataHandler } from '../../charts/core/data/DataHandler';
+import type { Extensions } from '../../contracts/widget';
 import type { PlainRecord } from '../../kernel/records';
 import type { TableField, TableModel, TableType } from './model/contracts';
 import { buildCrosstabsModel } from './model/cross';
@@ -27,7 +28,8 @@ export const sumOf = (name: string, more: Partial<TableField> = {}): TableField 
 /** A table as its widget makes it, for tests that need no page. Its fields name the columns of the rows. */
 export function tableOf(type: TableType, { rows, chartConfig = {}, folded = [], ...fields }: Sample): TableModel {
   const { dimensions = [], measures = [] } = fields;
-  const handler = new DataHandler({ definitions: { type, noDefaultAgg: type === 'BaseTable' } });
+  const { extensions } = chartConfig as { extensions?: Extensions };
+  const handler = new DataHandler({ definitions: { type, noDefaultAgg: type === 'BaseTable' }, extensions });
   const columns = [...dimensions, ...measures].map(({ field: name }) => name);
   handler.updateData({ dimensions, measures }, { columns, data: rows });
   const drawn = drawnDimensions(handler);

@@ -4,6 +4,7 @@ import type {
   BoundField,
   DataBlock,
   DrillRequest,
+  Extensions,
   FieldLists,
   FilterParameter,
   SavedField,
@@ -46,6 +47,7 @@ export interface DataOwner {
   };
   $formulaColumns?: FormulaColumns;
   maskedColumns?: DataBlock['masked_columns'];
+  extensions?: Extensions;
 }
 
 /** The fields of a widget as its record has them, or in the older form by role. */
@@ -313,12 +315,13 @@ export class DataHandler implements ColumnLookup {
     const { option, renames, filterContext } = this;
     const columns = getColumns({ option, renames, ...levels });
     this.renderIndexs = columns.renderIndexs;
-    const { $formulaColumns, maskedColumns = {} } = this.$parent;
+    const { $formulaColumns, maskedColumns = {}, extensions } = this.$parent;
+    const { grouped, formulas } = extensions?.adHocRuntime ?? {};
     const lacks = (field: BoundField | string) => {
       const column = typeof field === 'string' ? field : (sourceColumn(field, rows.$columns) ?? '');
       return !rows.$columns.includes(column) || maskedColumns[column]?.mask_type === 'col_permission';
     };
-    const aggMap = createAggMap(option, $formulaColumns, isSample ? undefined : lacks);
+    const aggMap = createAggMap(option, { ...$formulaColumns, ...formulas }, isSample ? undefined : lacks, grouped);
     const lostDimensions = isSample ? [] : columns.renderIndexs.filter(lacks);
     this.#lost = new Set([...aggMap.unknown, ...lostDimensions.map(({ uuid }) => uuid)]);
     const binding = { option, columns, filterContext, aggMap };

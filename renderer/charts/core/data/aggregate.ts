@@ -7,6 +7,7 @@ import {
 } from '../../../kernel/aggregation';
 import type { Expression } from '../../../kernel/expression';
 import { DataFrame } from '../../../kernel/frame/DataFrame';
+import type { RowGroups } from '../../../kernel/frame/Groupby';
 import type { BoundField, FieldLists } from '../../contracts';
 import { sourceColumn } from './columns';
 import { filtersValues } from './conditions';
@@ -40,6 +41,8 @@ export interface AggregationMap {
   nameDict: ReadonlyMap<string, string>;
   /** Fields of which the reader gets no values: a sum of none would be 0, and look like an answer. */
   unknown: ReadonlySet<string>;
+  /** The rows are groups that somebody has made by the same aggregations. */
+  ofGroups: boolean;
 }
 
 /** A field without any setting leaves rows as they are; one that is bound raw shows the first value of each group. */
@@ -51,6 +54,7 @@ export function createAggMap(
   formulas: FormulaColumns = {},
   /** Whether the reader gets no values of a field, or of a column by its name. */
   lacks: (field: BoundField | string) => boolean = () => false,
+  ofGroups = false,
 ): AggregationMap {
   const values = new Map<string, AggregationName>();
   const fv = new Map<string, Expression>();
@@ -61,13 +65,32 @@ export function createAggMap(
   for (const field of areDetails ? [] : [...columns, ...groupFilters, ...tooltips]) {
     const aggregation = cellAggType.resolveAggName(field.aggregate) ?? 'head';
     values.set(field.uuid, aggregation);
-    const calculated = aggregation === 'weightMean' ? sourceColumn(field, Object.keys(formulas)) : undefined;
+    const calculated =
+      aggregation === 'weightMean' && !ofGroups ? sourceColumn(field, Object.keys(formulas)) : undefined;
     const expression = calculated !== undefined && parseColumnFormula(formulas[calculated]!);
     if (expression) fv.set(field.uuid, expression);
     if (expression ? expression.names.some(lacks) : lacks(field)) unknown.add(field.uuid);
   }
   const names = new Set([...fv.values()].flatMap((expression) => expression.names));
-  return { values, fv, unknown, nameDict: new Map(Array.from(names, (name) => [name, crypto.randomUUID()])) };
+  return { values, fv, unknown, ofGroups, nameDict: new Map(Array.from(names, (name) => [name, crypto.randomUUID()])) };
+}
+
+/** What is drawn for several groups together. All others can't be joined: a mean of means is none. */
+const JOINED: Partial<Record<AggregationName, 'sum' | 'sumEmpty' | 'min' | 'max'>> = {
+  sum: 'sum',
+  count: 'sum',
+  sumEmpty: 'sumEmpty',
+  min: 'min',
+  max: 'max',
+};
+
+/** A group that stands alone is taken as it is. */
+function joinGroups(name: AggregationName, column: readonly unknown[], groups: RowGroups): unknown[] {
+  const sizes = new Uint32Array(groups.count);
+  for (const group of groups.of) sizes[group]!++;
+  return aggregateGroups(JOINED[name] ?? 'head', column, groups, chartPolicy).map((joined, group) =>
+    sizes[group] === 1 ? column[groups.firstRows[group]!] : joined,
+  );
 }
 
 /**
@@ -75,12 +98,13 @@ export function createAggMap(
  * nothing is aggregated keeps its rows.
  */
 export function aggregateFrame(frame: DataFrame, keys: readonly string[], aggMap: AggregationMap): DataFrame {
-  const { values, fv, nameDict, unknown } = aggMap;
+  const { values, fv, nameDict, unknown, ofGroups } = aggMap;
   if (values.size === 0) return frame;
   const { rowGroups, keyColumns } = frame.groupby([...keys]);
   const aggregated = (id: string, name: AggregationName): readonly unknown[] => {
     if (unknown.has(id)) return new Array(rowGroups.count).fill(null);
     const column = frame.getColumnData(id);
+    if (ofGroups) return joinGroups(name, column, rowGroups);
     // The one row of a card shows as it is; only how many there are has to be found out.
     if (keys.length === 0 && frame.size === 1 && name !== 'count' && name !== 'dcount') return column;
     if (name !== 'weightMean') return aggregateGroups(name, column, rowGroups, chartPolicy);

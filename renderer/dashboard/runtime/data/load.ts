@@ -198,7 +198,8 @@ export class Loader {
     this.#attempts.set(widget, attempt);
     const { data_id, data_name } = widget.dataConfig;
     const filters = load.filters.get(widget.id) ?? [];
-    const question = JSON.stringify([data_id, data_name, load.params, filters, this.submitted]);
+    const own = widget.extensions.adHocSource?.question;
+    const question = JSON.stringify([data_id, data_name, own, load.params, filters, this.submitted]);
     const done = Promise.race([this.#answer(widget, load, attempt, question), left]);
     previous?.leave(done);
     if (!isFilterControl(widget) && this.#replies.get(widget)?.question !== question) this.#wait(widget, done);

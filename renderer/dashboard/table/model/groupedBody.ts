@@ -14,7 +14,7 @@ import { createTableModel } from './createTableModel';
 import type { Group, Grouping, IsFolded } from './Grouping';
 import { CellMaker, ModelRow, type RowDetails } from './rows';
 import { groupAt } from './segments';
-import { aggregateValues, chosenAggregation, getTotalCellStyle, scopeLevelOf, totalName } from './totals';
+import { aggregateValues, chosenAggregation, getTotalCellStyle, scopeLevelOf, totalName, totalsRows } from './totals';
 
 /** A row of a grouped or cross table: a combination of dimension values, a folded group of them, or a total. */
 interface BodyRow extends Group {
@@ -65,7 +65,7 @@ export function createGroupedTable(request: BodyRequest): TableModel {
       const chosen = chosenAggregation(measure, chartConfig);
       // Ranks, shares and running totals are no amounts to add up: that of the whole group takes their place.
       const value =
-        !chosen && isCalculated(measure)
+        !chosen && (isCalculated(measure) || totalsRows(chartConfig))
           ? request.value(own, column)
           : aggregateValues(
               request.totalled(own, column, () => shownIn(shown, starts, own)),

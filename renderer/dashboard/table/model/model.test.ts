@@ -30,6 +30,10 @@ const shops = [
   ['南', '丙', 'c', 4],
   ['北', '甲', 'd', 8],
 ];
+const cities = {
+  rows: shops.map(([region, city, , sales]) => [region, city, sales]),
+  dimensions: [field('大区'), field('城市')],
+};
 const places = [field('大区'), field('城市'), field('门店')];
 const total = (TotalSelection: string, more: object = {}) => ({ TotalSelection, ...more });
 const grouped = (totalEvent: object[], more: object = {}) =>
@@ -161,6 +165,22 @@ const halves = [
   ['南', '丙', '下', 'Q3', 4],
   ['北', '甲', '下', 'Q3', 8],
 ];
+test.each([
+  ['mean', false, '3.75'],
+  ['count', true, '15'],
+  ['max', true, '8'],
+])(
+  'a total of an analysis is the %s of all rows behind it, which may be groups: %s',
+  (aggregate, grouped, expected) => {
+    const chartConfig = {
+      extensions: { adHocRuntime: { grouped } },
+      total: { totalEvent: [total('总合计行')], aggregate: [{ name: '金额', aggregate }] },
+    };
+    const table = tableOf('GroupTable', { ...cities, measures: [sumOf('金额', { aggregate })], chartConfig });
+    expect(textsOf(table).at(-1)).toBe(`合计 · ${expected}`);
+  },
+);
+
 const crossed = (folded: string[] = [], total: object = {}) =>
   tableOf('Crosstabs', {
     rows: halves,

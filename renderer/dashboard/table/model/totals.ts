@@ -66,8 +66,15 @@ function isNamedWithAggregation(text: unknown, { name, aggregate }: TableField):
   return bare === name && resolveAggName(aggregationOfLabel(label)) === resolveAggName(aggregate ?? 'sum');
 }
 
+/**
+ * Totals of analyses are aggregated from the rows behind them: the mean of all, not a sum of means. Those rows may be groups,
+ * whose counts are added.
+ */
+export const totalsRows = ({ extensions }: PlainRecord): boolean => isRecord(recordOf(extensions).adHocRuntime);
+
 /** How the author wants a measure to be summed up in totals, if he says so. */
-export function chosenAggregation(measure: TableField, { total }: PlainRecord): TotalAggregation | undefined {
+export function chosenAggregation(measure: TableField, chartConfig: PlainRecord): TotalAggregation | undefined {
+  const { total } = chartConfig;
   const list = recordsIn(recordOf(total).aggregate);
   const own = [measure.uuid, measure.field, measure.name].map(String);
   const entry =
@@ -75,7 +82,9 @@ export function chosenAggregation(measure: TableField, { total }: PlainRecord): 
     list.find(({ id, uuid, field, name, title }) =>
       [id, uuid, field, name, title].some((key) => !isMissing(key) && own.includes(String(key))),
     );
-  return entry && resolveAggregationName(entry.aggregate);
+  const chosen = entry && resolveAggregationName(entry.aggregate);
+  const isOwn = totalsRows(chartConfig) && chosen === resolveAggregationName(measure.aggregate);
+  return isOwn ? undefined : chosen;
 }
 
 export const getTotalCellStyle = ({ backgroundColor, textAlign, textStyle }: TotalSetting): CellStyle =>

@@ -35,14 +35,17 @@ interface EncodingRequest extends Omit<EncodingJob, 'rows' | 'encodings' | 'cont
   data: unknown;
   /** For each drawn row, the positions of the data that it was made of. */
   rowsBehind?: readonly (readonly number[])[];
+  ofGroups?: boolean;
 }
 
 /** Binds fields to the look of what a chart has drawn. What an earlier call did is taken back first. */
-export function compileVisualEncodings({ visualEncodings, data, rowsBehind, ...request }: EncodingRequest): void {
+export function compileVisualEncodings(asked: EncodingRequest): void {
+  const { visualEncodings, data, rowsBehind, ofGroups, ...request } = asked;
   const { traits, chartOptions } = request;
   undoEncodings(chartOptions);
   const encodings = readEncodings(visualEncodings);
   if (!encodings) return;
+  encodings.ofGroups = ofGroups;
   const rows = toRows(data);
   const context = buildContext(rows, encodings);
   const drawn = rowsBehind?.map((places) =>

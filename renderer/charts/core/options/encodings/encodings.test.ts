@@ -134,6 +134,11 @@ test.each([
   expect(aggregate([{ x: 1 }, { x: 2 }, { x: '' }, {}], measure('x', method))).toBe(result);
 });
 
+test('groups hold their counts: one shows its own, several add up', () => {
+  const counts = measure('x', 'count');
+  expect([aggregate([{ x: 7 }], counts, true), aggregate([{ x: 7 }, { x: 2 }], counts, true)]).toEqual([7, 9]);
+});
+
 test('texts name fields in braces', () => {
   const row: Row = { city: '<A>', sales: 3 };
   const fields = [dimension('city'), measure('sales')];

@@ -36,6 +36,7 @@ export function applyVisualEncodings(target: OptionTarget): void {
     drawnValue: (measure, row) => dataHandler.getDataByColumn(shown[measure]!.uuid)[row],
     data: dataHandler.drawnRows,
     rowsBehind: dataHandler.rowsBehind,
+    ofGroups: target.extensions.adHocRuntime?.grouped,
     width: target.size.width || undefined,
   });
 }

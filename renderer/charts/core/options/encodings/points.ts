@@ -1,4 +1,4 @@
-import type { EncodedField, VisualEncodings } from '../../../../contracts/widget';
+import type { EncodedField } from '../../../../contracts/widget';
 import { isRecord, listOf, type PlainRecord } from '../../../../kernel/records';
 import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../../../platform/drawing';
 import { type Mark, marksOf, type WidgetAnswers } from '../../base/mark';
@@ -7,6 +7,7 @@ import { change } from './changes';
 import { colourOfRow, type EncodingContext, sizeOfRow } from './context';
 import { getSeriesMeasureIndex, type Row } from './fields';
 import { groupRows, summarizeRows } from './rows';
+import type { ReadEncodings } from './settings';
 
 /** All that a compiler works with. It changes the option through `change` alone. */
 export interface EncodingJob {
@@ -17,7 +18,7 @@ export interface EncodingJob {
   /** The last one is the category. */
   dimensions: readonly EncodedField[];
   measures: readonly EncodedField[];
-  encodings: VisualEncodings;
+  encodings: ReadEncodings;
   context: EncodingContext;
   /** What a drawn row shows of a measure, by their positions. */
   drawnValue?(measure: number, row: number): unknown;

@@ -1,8 +1,8 @@
-import type { EncodedField, VisualEncodings } from '../../../../contracts/widget';
+import type { EncodedField } from '../../../../contracts/widget';
 import { precision } from '../../../../kernel/numbers';
 import { isMissing, isRecord } from '../../../../kernel/records';
 import { aggregationOf, identifiersOf, isMeasure, measureKey, type Row, valueIn } from './fields';
-import { CHANNELS } from './settings';
+import { CHANNELS, type ReadEncodings } from './settings';
 
 /** The rows of a reply, or of a list of records, by the names of their fields. */
 export function toRows(data: unknown): Row[] {
@@ -17,10 +17,12 @@ export function toRows(data: unknown): Row[] {
   );
 }
 
-/** One value of a field for several rows. */
-export function aggregate(rows: readonly Row[], field: EncodedField): unknown {
+/** One value of a field for several rows, or for several groups of rows. */
+export function aggregate(rows: readonly Row[], field: EncodedField, ofGroups = false): unknown {
+  if (ofGroups && rows.length === 1) return valueIn(rows[0]!, field);
   const values = rows.map((row) => valueIn(row, field)).filter((value) => !isMissing(value));
-  const method = aggregationOf(field);
+  const own = aggregationOf(field);
+  const method = ofGroups && own === 'count' ? 'sum' : own;
   if (method === 'count') return values.length;
   if (method === 'dcount') return new Set(values.map(String)).size;
   if (method === 'head' || method === 'none') return values[0];
@@ -53,11 +55,11 @@ export function groupRows(rows: readonly Row[], fields: readonly EncodedField[])
 }
 
 /** One row in place of many: the first one, with the measures of all channels taken together. */
-export function summarizeRows(rows: readonly Row[], encodings: VisualEncodings): Row {
+export function summarizeRows(rows: readonly Row[], encodings: ReadEncodings): Row {
   const summary: Row = { ...rows[0] };
   for (const field of CHANNELS.flatMap((channel) => encodings[channel].fields)) {
     if (!isMeasure(field)) continue;
-    const value = aggregate(rows, field);
+    const value = aggregate(rows, field, encodings.ofGroups);
     for (const name of [measureKey(field), ...identifiersOf(field)]) summary[name] = value;
   }
   return summary;

@@ -3,6 +3,11 @@ import { isRecord, listOf, mergeRecords, recordOf, withoutNulls } from '../../..
 
 export const CHANNELS = ['color', 'size', 'label', 'tooltip', 'detail'] as const;
 
+export interface ReadEncodings extends VisualEncodings {
+  /** The rows are groups, which hold the bound measures as they are shown. */
+  ofGroups?: boolean;
+}
+
 const DEFAULTS: VisualEncodings = {
   version: 1,
   color: { fields: [], mode: 'auto', palette: 'default', minColor: '#e6f4ff', maxColor: '#0958d9', steps: 5 },
@@ -21,7 +26,7 @@ const DEFAULTS: VisualEncodings = {
 };
 
 /** A record with all its settings; nothing for one of another version. */
-export function readEncodings(record: unknown): VisualEncodings | undefined {
+export function readEncodings(record: unknown): ReadEncodings | undefined {
   if (!isRecord(record) || record.version !== 1) return undefined;
   const saved = CHANNELS.map((channel) => [channel, withoutNulls(recordOf(record[channel]))]);
   const encodings = mergeRecords(DEFAULTS, Object.fromEntries(saved));
