@@ -22,7 +22,9 @@ const SCALE_MAP: Readonly<Record<string, string>> = {
   4: 'hundredMillion',
   5: 'percent',
 };
-const SCALE_VALUE_MAP = Object.fromEntries(Object.entries(SCALE_MAP).map(([code, name]) => [name, Number(code)]));
+export const SCALE_VALUE_MAP: Readonly<Record<string, number>> = Object.fromEntries(
+  Object.entries(SCALE_MAP).map(([code, name]) => [name, Number(code)]),
+);
 
 /** Keys of formats with their newer names. Readers look for either. */
 const FORMAT_ALIASES = [
