@@ -21,6 +21,8 @@ export interface CellArea {
 }
 
 // ---- cells
+/** What a template says beyond what this client knows, each with the way to it. The designer stores it again. */
+export type Others = readonly (readonly [way: readonly string[], value: unknown])[];
 export type BorderSide = [style: 'none' | 'thin' | 'medium' | 'thick' | 'dashed' | 'dotted' | 'double', color: string];
 export interface CellStyle {
   // never changed once a cell points to it
@@ -36,6 +38,7 @@ export interface CellStyle {
   underline?: boolean;
   border?: Partial<Record<'top' | 'right' | 'bottom' | 'left', BorderSide>>;
   format?: string | CellNumberFormat;
+  others?: Others;
 }
 export interface CellNumberFormat {
   // codes: see the engine
@@ -142,6 +145,7 @@ export interface SheetCell {
   warnStyle?: Pick<WarnRule, 'act_on' | 'stylesConfig'>[]; // rules that held, from the older pipeline
   conditionalStyle?: CellStyle; // for information: `styleRef` has it
   waterMaskImageConfig?: PictureWatermark;
+  others?: Others;
 }
 export interface FilterRecord {
   logic?: number;
@@ -161,10 +165,12 @@ export interface RowRecord {
   cells: Record<number, SheetCell>;
   height?: number;
   hide?: boolean;
+  others?: Others;
 }
 export interface ColumnRecord {
   width?: number;
   hide?: boolean;
+  others?: Others;
 } // 100 where none is set
 /** What the engines hand out and the grid loads and saves: one record for each sheet tab. */
 export type SpreadData = SheetRecord[];

@@ -47,7 +47,9 @@ export const DATA_KEYS = {
   ...same('fieldType', 'data_type', 'filter', 'TableID'),
 } as const;
 
-/** The designer also shows what only it needs. */
+/** The designer also has what only it needs. */
+export const DESIGN_CELL_KEYS = { ...CELL_KEYS, ...same('others') } as const;
+
 export const DESIGN_DATA_KEYS = {
   ...DATA_KEYS,
   ...same('sheetName', 'dataset', 'datasetName', 'fieldName', 'type'),

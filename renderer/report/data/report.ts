@@ -32,12 +32,8 @@ export function expandOlder(
       return value === undefined ? [] : [[key, deepCopy(value)]];
     }),
   );
-  const sheets = entries.map(({ name, SheetData }, index) => {
+  const sheets = entries.map(({ name, SheetData }) => {
     const option = converters({ name, SheetData: { ...SheetData, ...ofReport } });
-    // The older form has no word for cards that add up.
-    option.GroupConfig?.forEach((range, place) => {
-      range.noAggregate = shown[index]!.groups?.[place]?.noAggregate;
-    });
     return _pivot(option, datasets);
   });
   const [records, , hasWarnings] = ptox(sheets, 0, 'report');

@@ -5,7 +5,7 @@ import { cellName } from '../../kernel/cells/addresses';
 import { isRecord } from '../../kernel/records';
 import { present } from '../engine/read/styles';
 import { ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from '../template/detect';
-import { freezeToPageFreezeConfig } from '../template/groups';
+import { designedRanges, freezeToPageFreezeConfig } from '../template/groups';
 import { upgradeConfig } from '../template/upgrade';
 import { kindOf } from './cells/elements';
 import type { SheetWorkbook } from './contracts';
@@ -22,7 +22,6 @@ const SAME_NAMES = [
   'columnsReportConfig',
   'treeReportConfig',
   '_sheetPaging',
-  'dataGroupConfig',
 ] as const;
 
 /**
@@ -59,6 +58,7 @@ export function getV2Config(workbook: SheetWorkbook): ReportV2Config {
   const settingsOf = (entry: Json | undefined): Json => (isRecord(entry?.SheetData) ? entry.SheetData : {});
   const first = settingsOf(entries[0]);
   const report: Json = { ...workbook._v2Config, ...present(first) };
+  const others = Object.entries(workbook._v2Config ?? {}).filter(([key]) => !REPORT_KEYS.has(key));
   const parameters = first.paramsConfig || workbook._v2Config?.parameters;
   const sheets = workbook.datas.flatMap((data) => {
     const sheet = getV2Data(data);
@@ -68,6 +68,7 @@ export function getV2Config(workbook: SheetWorkbook): ReportV2Config {
     return { ...sheet, ...present(Object.fromEntries(settings)) };
   });
   return present({
+    ...Object.fromEntries(others),
     version: '2.0' as const,
     name: workbook._v2Config?.name,
     parameters: parameters || undefined,
@@ -75,6 +76,19 @@ export function getV2Config(workbook: SheetWorkbook): ReportV2Config {
     sheets,
   });
 }
+
+/** What the workbook says of the report anew. Everything else of it is stored as it was. */
+const REPORT_KEYS = new Set<string>([
+  ...['version', 'name', 'parameters', 'sheets'],
+  ...ROOT_LEVEL_KEYS,
+  ...SHEET_LEVEL_KEYS,
+]);
+
+/** How the report is laid out: in columns, as a tree, or by its cells alone. */
+const viewOf = (workbook: SheetWorkbook | undefined): unknown => {
+  const [first] = Array.isArray(workbook?.reportConfig) ? workbook.reportConfig : [];
+  return first?.SheetData?.viewReportType ?? workbook?._v2Config?.viewReportType;
+};
 
 /** A designed sheet in the older form, from which templates are made. */
 function sheetData(data: DataProxy): Json {
@@ -91,6 +105,7 @@ function sheetData(data: DataProxy): Json {
     dataSources: undefined,
     ...Object.fromEntries(SAME_NAMES.map((key) => [key, data[key]])),
     charts: data.spreadsheet?.getCharts?.(data.name) ?? data.charts,
+    groupConfig: designedRanges(data.dataGroupConfig, data.columnsReportConfig, viewOf(data.spreadsheet)),
     cellConfig,
     rowHead,
     columnHead,

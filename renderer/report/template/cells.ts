@@ -1,11 +1,12 @@
 import type { Expansion, TemplateBinding, TemplateCell, TemplateRow } from '../../contracts/reportTemplate';
-import type { SheetCell, TypeName } from '../../contracts/sheet';
+import type { Others, SheetCell, TypeName } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { cellKey, rangeName } from '../../kernel/cells/addresses';
 import { isAbsent, isMissing, isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import { present } from '../engine/read/styles';
-import { rangeToRect } from '../engine/read/validate';
+import { rangeToRect, VALID_DATA_TYPES } from '../engine/read/validate';
 import { EXPANSIONS, expansionToFlags } from './normalize';
+import { othersOf, withOthers } from './others';
 
 /** Cells and bindings in both forms. The older one tells most things by codes. */
 
@@ -145,6 +146,7 @@ export function cellToV2(cell: Json): TemplateCell {
   const { expandDown, expandRight } = expansionToFlags(resolveCellExpansion(cell));
   const element = elementOf(cell.element ?? cell.valueType);
   const isText = element === 'text';
+  const dataType = fieldTypeToV2(cell.dataType ?? cell.data_type);
   return {
     col: Number(cell.column),
     ...contentToV2(cell),
@@ -152,7 +154,8 @@ export function cellToV2(cell: Json): TemplateCell {
       expandDown: expandDown || undefined,
       expandRight: expandRight || undefined,
       styleRef: cell.styleIndex as number,
-      dataType: fieldTypeToV2(cell.dataType ?? cell.data_type) as TypeName,
+      // One cell that nobody can read any more must not keep the whole report from opening.
+      dataType: VALID_DATA_TYPES.has(dataType) ? (dataType as TypeName) : undefined,
       rowSpan: Number(cell.rowSpan) > 1 ? Number(cell.rowSpan) : undefined,
       colSpan: Number(cell.columnSpan) > 1 ? Number(cell.columnSpan) : undefined,
       // Only pictures have a scale, whatever the type of the cell says.
@@ -211,6 +214,18 @@ export function cellToInternal(cell: TemplateCell, row: number): Json {
   });
 }
 
+/** What a cell shows is one of these. The others say nothing, and would come to light with the next change of the cell. */
+const CONTENT = ['formula', 'binding', 'text'];
+
+/** The cell of the older form with all that only the template knows of it. */
+export function cellToDesigner(cell: TemplateCell, row: number): Json {
+  const older = cellToInternal(cell, row);
+  const known = cellToV2(older);
+  const hidden = CONTENT.filter((key) => !(key in known));
+  const others = othersOf(Object.fromEntries(Object.entries(cell).filter(([key]) => !hidden.includes(key))), known);
+  return others ? { ...older, others } : older;
+}
+
 /** The cells of a sheet by rows, each from left to right. Rows that a span reaches over are there too. */
 export function rowsToV2(cells: unknown): TemplateRow[] {
   const rows = new Map<number, PlainRecord[]>();
@@ -228,7 +243,9 @@ export function rowsToV2(cells: unknown): TemplateRow[] {
     .sort(([left], [right]) => left - right)
     .map(([index, row]) => ({
       index,
-      cells: row.sort((left, right) => Number(left.column) - Number(right.column)).map(cellToV2),
+      cells: row
+        .sort((left, right) => Number(left.column) - Number(right.column))
+        .map((cell) => withOthers(cellToV2(cell), cell.others as Others)),
     }));
 }
 

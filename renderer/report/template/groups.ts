@@ -1,9 +1,13 @@
 import type { TemplateGroup } from '../../contracts/reportTemplate';
+import type { Others } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { areaOf, cellName, parseCell, rangeName } from '../../kernel/cells/addresses';
 import { isRecord, recordOf, recordsIn } from '../../kernel/records';
+import { groupName } from '../engine/analyze/groups';
+import { columnsGroupIndex } from '../engine/analyze/reportSettings';
 import { filled, present } from '../engine/read/styles';
 import { rangeToRect } from '../engine/read/validate';
+import { othersOf, withOthers } from './others';
 
 /** Data groups and frozen panes in both forms. */
 
@@ -18,15 +22,48 @@ const LIST_MODE = 2;
 export function flattenDataGroupConfig(sheetData: Json): void {
   const groups = recordsIn(sheetData.dataGroupConfig);
   if (groups.length === 0) return;
-  sheetData.groupConfig = groups.flatMap((entry) => {
+  sheetData.groupConfig = rangesOf(groups).map(({ range, mode }) => applyDataGroupMode(range, mode));
+}
+
+const rangesOf = (groups: readonly Json[]): { range: Json; mode: number }[] =>
+  groups.flatMap((entry) => {
     const group: Json = recordOf(entry.group);
+    const settings = GROUP_SETTINGS.filter((key) => isSet(entry[key])).map((key) => [key, entry[key]]);
     return recordsIn(group.manger).map((range, place) => ({
-      ...applyDataGroupMode(range, Number(group.type)),
-      ...(place === 0 &&
-        Object.fromEntries(GROUP_SETTINGS.filter((key) => isSet(entry[key])).map((key) => [key, entry[key]]))),
+      range: place === 0 ? { ...range, ...Object.fromEntries(settings) } : range,
+      mode: Number(group.type),
     }));
   });
+
+/**
+ * The ranges of a designed sheet. Whether a group lists its records is written only where its author has chosen other
+ * than what it does by itself: groups within it may differ.
+ */
+export function designedRanges(groups: unknown, columnsReport: unknown, view: unknown): Json[] {
+  const ranges = rangesOf(recordsIn(groups));
+  const inColumns = columnsGroupIndex(
+    ranges.map(({ range }) => ({ range: rangeOf(range) })),
+    columnsReport,
+    view,
+  );
+  return ranges.map(({ range, mode }, place) => {
+    const isList = mode === LIST_MODE;
+    return isList === listsRecords(range, place === inColumns) ? range : withMode(range, isList);
+  });
 }
+
+/** What a group does that says nothing itself depends on its layout. */
+const listsRecords = ({ no_agg, noAggregate }: Json, isInColumns: boolean): boolean =>
+  no_agg === true || noAggregate === true || (isInColumns && noAggregate !== false);
+
+const withMode = (range: Json, isList: boolean): Json => ({
+  ...range,
+  no_agg: isList,
+  noAggregate: isList,
+  ...(Array.isArray(range.children) && {
+    children: recordsIn(range.children).map((child) => withMode(child, isList)),
+  }),
+});
 
 /** Whether a group lists its records or adds them up holds for all groups within it. */
 function applyDataGroupMode({ no_agg, noAggregate, ...range }: Json, mode: number): Json {
@@ -37,14 +74,16 @@ function applyDataGroupMode({ no_agg, noAggregate, ...range }: Json, mode: numbe
 }
 
 export function groupToV2(group: Json): TemplateGroup {
-  const { label, repeat, filter, headerFilter, header, join, joinConfig = join } = group;
+  const { ownLabel, label, repeat, filter, headerFilter, header, join, joinConfig = join } = group;
   const repeatSettings = recordOf(repeat);
   const repeats = [repeatSettings.isRepeat, repeatSettings.repeatKey, repeatSettings.repeatValue].some(isSet);
   const children = recordsIn(group.children);
-  return present({
+  const known: Json = present({
     range: rangeOf(group),
-    label,
-    noAggregate: group.no_agg === true || group.noAggregate === true || undefined,
+    label: ownLabel ?? label,
+    // Cards that add up say so: without a word they are a list.
+    noAggregate:
+      group.no_agg === true || group.noAggregate === true || (group.noAggregate === false ? false : undefined),
     repeat: repeats ? repeatSettings : undefined,
     filter,
     headerFilter,
@@ -54,7 +93,8 @@ export function groupToV2(group: Json): TemplateGroup {
     bgColor: group.bgColor,
     borderColor: group.borderColor,
     children: children.length > 0 ? children.map(groupToV2) : undefined,
-  }) as TemplateGroup;
+  });
+  return withOthers(known, group.others as Others) as TemplateGroup;
 }
 
 function rangeOf({ sri, sci, eri, eci, range, position }: Json): string {
@@ -81,6 +121,7 @@ export function groupToInternal(group: TemplateGroup): Json {
     ...areaOf(rangeToRect(range)),
     label: range.replace(':', '-'),
     no_agg: noAggregate === true,
+    ...(noAggregate === false && { noAggregate }),
     repeat: isRecord(repeat) ? repeat : { isRepeat: false, repeatKey: '', repeatValue: '' },
     filter: filter ?? null,
     ...present({
@@ -95,8 +136,25 @@ export function groupToInternal(group: TemplateGroup): Json {
   };
 }
 
-/** The designer's data groups: one for each range, whose settings move from the range to the group. */
-export function groupsToDesignerDataGroupConfig(ranges: readonly Json[]): Json[] {
+/** The group with all that only the template knows of it and of those within it, as the name that its author gave it. */
+export function groupToDesigner(group: TemplateGroup): Json {
+  const { children = [], ...own } = group;
+  const older = groupToInternal(own);
+  const others = othersOf(own, groupToV2(older));
+  const isNamed = own.label && groupName(own.label) !== groupName(own.range);
+  return {
+    ...older,
+    ...(isNamed && { ownLabel: own.label }),
+    ...(others && { others }),
+    children: children.map(groupToDesigner),
+  };
+}
+
+/**
+ * The designer's data groups: one for each range, whose settings move from the range to the group. `inColumns`: the place
+ * of the one that is laid out in columns.
+ */
+export function groupsToDesignerDataGroupConfig(ranges: readonly Json[], inColumns = -1): Json[] {
   return ranges.map((range, place) => {
     const { filter, headerFilter, repeat, header, joinConfig, sortConfig, order, ...own } = range;
     const rules = recordsIn(sortConfig).map(({ field, direction }) => ({
@@ -107,7 +165,7 @@ export function groupsToDesignerDataGroupConfig(ranges: readonly Json[]): Json[]
     return {
       name: `分组${place + 1}`,
       id: place + 1,
-      group: { type: own.no_agg === true || own.noAggregate === true ? LIST_MODE : 1, manger: [own] },
+      group: { type: listsRecords(own, place === inColumns) ? LIST_MODE : 1, manger: [own] },
       ...Object.fromEntries(
         Object.entries({ filter, headerFilter, repeat, header, joinConfig }).filter(([, value]) => isSet(value)),
       ),

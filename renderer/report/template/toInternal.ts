@@ -2,12 +2,14 @@ import type { ReportV2Config, TemplateGroup, TemplateSheet } from '../../contrac
 import type { Json } from '../../contracts/widget';
 import { cellKey, parseCellKey } from '../../kernel/cells/addresses';
 import { deepCopy, safeEntries } from '../../kernel/records';
+import { columnsGroupIndex } from '../engine/analyze/reportSettings';
 import { normalizeGroupPaging } from '../engine/read/paging';
 import { listed } from '../engine/read/parse';
-import { present, styleToInternal } from '../engine/read/styles';
-import { cellToInternal, parseMerges } from './cells';
+import { expandFlatStyleAliases, present, styleToInternal, styleToV2 } from '../engine/read/styles';
+import { cellToDesigner, cellToInternal, parseMerges } from './cells';
 import { ROOT_LEVEL_KEYS } from './detect';
-import { freezeToPageFreezeConfig, groupsToDesignerDataGroupConfig, groupToInternal } from './groups';
+import { freezeToPageFreezeConfig, groupsToDesignerDataGroupConfig, groupToDesigner, groupToInternal } from './groups';
+import { othersOf } from './others';
 
 /** Parts of a sheet that stand elsewhere in the older form. Everything else is kept under its own name. */
 const CONVERTED = new Set<keyof TemplateSheet>([
@@ -23,14 +25,17 @@ const CONVERTED = new Set<keyof TemplateSheet>([
   'freeze',
 ]);
 
-/** A template of today's form as a list of older sheets, which the designer edits. */
-export function v2ToInternal(config: ReportV2Config): { name: string; SheetData: Json }[] {
+/**
+ * A template of today's form as a list of older sheets. Those that the designer edits also carry what only the template
+ * knows.
+ */
+export function v2ToInternal(config: ReportV2Config, isDesign = false): { name: string; SheetData: Json }[] {
   const { sheets, parameters, ...root } = deepCopy(config);
   const ofReport = ROOT_LEVEL_KEYS.map((key) => [key, root[key]]);
   return sheets.map((sheet, index) => ({
     name: sheet.name,
     SheetData: present({
-      ...sheetToInternal(sheet),
+      ...sheetToInternal(sheet, config.viewReportType, isDesign),
       ...(index === 0 && { paramsConfig: parameters, ...Object.fromEntries(ofReport) }),
     }),
   }));
@@ -49,10 +54,12 @@ function byRange<Settings extends object>(settings: Settings | undefined, groups
 
 const TARGETS = new Set(['targetGroup', 'group', 'groupRange']);
 
-function sheetToInternal(sheet: TemplateSheet): Json {
+function sheetToInternal(sheet: TemplateSheet, view: unknown, isDesign: boolean): Json {
   const { merges, styles, paging, treeReport, columnsReport, freeze } = sheet;
   const [rows, groups] = [listed(sheet.rows), listed(sheet.groups)];
-  const cells = rows.flatMap(({ index, cells: row }) => listed(row).map((cell) => cellToInternal(cell, index)));
+  const [toCell, toGroup] = isDesign ? [cellToDesigner, groupToDesigner] : [cellToInternal, groupToInternal];
+  const others = (stored: object, known: object) => (isDesign ? othersOf(stored, known) : undefined);
+  const cells = rows.flatMap(({ index, cells: row }) => listed(row).map((cell) => toCell(cell, index)));
   const known = new Map(cells.map((cell) => [cellKey(Number(cell.row), Number(cell.column)), cell]));
   for (const [key, spans] of parseMerges(listed(merges))) {
     const { row, col } = parseCellKey(key);
@@ -61,17 +68,24 @@ function sheetToInternal(sheet: TemplateSheet): Json {
     if (cell) Object.assign(cell, spans);
     else cells.push({ ...cellToInternal({ col }, row), ...spans });
   }
-  const ranges = groups.map(groupToInternal);
+  const ranges = groups.map((group) => toGroup(group));
   return {
     ...Object.fromEntries(safeEntries(sheet).filter(([key]) => !CONVERTED.has(key))),
     cellConfig: cells,
     groupConfig: ranges,
-    dataGroupConfig: groupsToDesignerDataGroupConfig(ranges),
-    stylesConfig: (styles ?? []).map(styleToInternal),
-    columnHead: listed(sheet.columns).map(({ index, width, hide }) => present({ column: index, width, hide })),
+    dataGroupConfig: groupsToDesignerDataGroupConfig(ranges, columnsGroupIndex(groups, columnsReport, view)),
+    stylesConfig: (styles ?? []).map((style) => {
+      const flat = styleToInternal(style);
+      return present({ ...flat, others: others(expandFlatStyleAliases(style ?? {}), styleToV2(flat)) });
+    }),
+    columnHead: listed(sheet.columns).map(({ index, width, hide, ...more }) =>
+      present({ column: index, width, hide, others: others(more, {}) }),
+    ),
     rowHead: rows
-      .filter(({ height, hide }) => height !== undefined || hide)
-      .map(({ index, height, hide }) => present({ row: index, height, hide })),
+      .map(({ index, height, hide, cells: _, ...more }) =>
+        present({ height, hide, others: others(more, {}), row: index }),
+      )
+      .filter((head) => Object.keys(head).length > 1),
     _sheetPaging: normalizeGroupPaging(byRange(paging, groups)),
     treeReportConfig: byRange(treeReport, groups),
     columnsReportConfig: columnsReport && {

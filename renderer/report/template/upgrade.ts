@@ -1,15 +1,16 @@
 import type { ReportV2Config, TemplateSheet } from '../../contracts/reportTemplate';
-import type { CellStyle, ReportDataset, SpreadData } from '../../contracts/sheet';
+import type { CellStyle, Others, ReportDataset, SpreadData } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { isMissing, isRecord, type PlainRecord, recordOf, recordsIn, safeEntries } from '../../kernel/records';
 import { processReportToSpreadData } from '../engine/index';
 import { listed } from '../engine/read/parse';
 import { present, styleToV2 } from '../engine/read/styles';
-import { sourceName, VALID_DATA_TYPES } from '../engine/read/validate';
+import { sourceName } from '../engine/read/validate';
 import { extractMerges, rowsToV2 } from './cells';
 import { detectFormat, ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from './detect';
 import { flattenDataGroupConfig, groupToV2, pageFreezeConfigToFreeze } from './groups';
 import { normalizeV2Config } from './normalize';
+import { withOthers } from './others';
 import { buildRawData } from './rawRows';
 
 export interface UpgradeOptions {
@@ -57,19 +58,12 @@ export function upgradeConfig(sheets: readonly unknown[], options: UpgradeOption
 function sheetToV2(name: string, data: Json): TemplateSheet {
   const { _sheetPaging, treeReportConfig, columnsReportConfig, pageFreezeConfig, columnHead, stylesConfig } = data;
   const rows = rowsToV2(data.cellConfig);
-  // One cell that nobody can read any more must not keep the whole report from opening.
-  for (const cell of rows.flatMap(({ cells }) => cells)) {
-    if (cell.dataType && !VALID_DATA_TYPES.has(cell.dataType)) delete cell.dataType;
-  }
-  const heads = headsOf(data.rowHead, 'row').map(({ index, height, hide }) => ({
-    index,
-    height: height as number,
-    hide,
-  }));
-  for (const { index, ...settings } of heads) {
-    const row = rows.find((known) => known.index === index);
-    if (row) Object.assign(row, present(settings));
-    else rows.push({ index, cells: [], ...present(settings) });
+  const known = new Map(rows.map((row) => [row.index, row]));
+  for (const { index, height, hide, others } of headsOf(data.rowHead, 'row')) {
+    const row = known.get(index) ?? { index, cells: [] };
+    if (!known.has(index)) rows.push(row);
+    known.set(index, row);
+    Object.assign(row, withOthers(present({ height, hide }), others));
   }
   const columnsReport = isRecord(columnsReportConfig) ? columnsReportConfig : undefined;
   return present({
@@ -78,9 +72,11 @@ function sheetToV2(name: string, data: Json): TemplateSheet {
     rows: rows.sort((left, right) => left.index - right.index),
     merges: extractMerges(data.cellConfig),
     groups: recordsIn(data.groupConfig).map(groupToV2),
-    styles: (Array.isArray(stylesConfig) ? stylesConfig : []).map((style: CellStyle) => styleToV2(style)),
-    columns: headsOf(columnHead, 'column').map(({ index, width, hide }) =>
-      present({ index, width: width as number, hide }),
+    styles: (Array.isArray(stylesConfig) ? stylesConfig : []).map((style: CellStyle | null) =>
+      withOthers(styleToV2(style), style?.others),
+    ),
+    columns: headsOf(columnHead, 'column').map(({ index, width, hide, others }) =>
+      withOthers(present({ index, width: width as number, hide }), others),
     ),
     paging: _sheetPaging,
     treeReport: treeReportConfig,
@@ -101,6 +97,7 @@ function headsOf(heads: unknown, kind: 'row' | 'column') {
       width: read('width'),
       height: read('height'),
       hide: Boolean(read('hide')) || undefined,
+      others: head.others as Others | undefined,
     };
   });
 }

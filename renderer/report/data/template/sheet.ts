@@ -56,9 +56,6 @@ export function readTemplate(option: SheetOption, firstDataset: string): SheetTe
     columnHead: ColumnHead,
   };
   const sheet = upgradeConfig([{ name, SheetData }]).sheets[0]!;
-  sheet.groups?.forEach((group, place) => {
-    if (GroupConfig[place]?.noAggregate === false) group.noAggregate = false;
-  });
   sheet.groups = sheet.groups?.filter(({ range }) => parseRange(range ?? ''));
   const model = { ...parseUnchecked(sheet), viewReportType: option.viewReportType as SheetModel['viewReportType'] };
   return {

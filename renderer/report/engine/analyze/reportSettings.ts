@@ -1,7 +1,7 @@
 import type { RepeatRows } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import { parseRange } from '../../../kernel/cells/addresses';
-import { isRecord } from '../../../kernel/records';
+import { isAbsent, isRecord } from '../../../kernel/records';
 import type { SheetModel } from '../read/model';
 import { type AnalysisGroup, groupName, inferCrossTableGroupFromRows, inferMainGroupFromRows } from './groups';
 
@@ -20,8 +20,8 @@ const targetOf = ({ targetGroup, group }: Json) => String(targetGroup || group |
 /** The groups of a sheet, and those that its settings or cells imply. */
 export function applySheetReportConfigs(model: SheetModel): { groups: AnalysisGroup[]; diagnostics: Diagnostic[] } {
   const { columnsReport, treeReport, viewReportType: view } = model;
-  const hasView = view !== undefined && view !== null;
-  const inColumns = (!hasView || Number(view) === 1) && isColumnsReportEnabled(columnsReport);
+  const hasView = !isAbsent(view);
+  const inColumns = isInColumns(columnsReport, view);
   const asTree = (!hasView || Number(view) === 2) && isTreeReportEnabled(treeReport, hasView);
 
   const groups: AnalysisGroup[] = [...model.groups];
@@ -51,6 +51,13 @@ export function applySheetReportConfigs(model: SheetModel): { groups: AnalysisGr
   }
   return { groups, diagnostics };
 }
+
+/** The place of the group that the sheet lays out in columns; -1 where it does so with none. */
+export const columnsGroupIndex = (groups: readonly AnalysisGroup[], columnsReport: unknown, view: unknown): number =>
+  isRecord(columnsReport) && isInColumns(columnsReport, view) ? findTargetGroupIndex(groups, columnsReport) : -1;
+
+const isInColumns = (columnsReport: Json | undefined, view: unknown): boolean =>
+  (isAbsent(view) || Number(view) === 1) && isColumnsReportEnabled(columnsReport);
 
 function isColumnsReportEnabled(config: Json | undefined): boolean {
   if (!config || config.enabled === false) return false;

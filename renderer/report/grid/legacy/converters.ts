@@ -2,7 +2,7 @@ import type { CellArea, DataGroup, SheetCell } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import { cellName, holdsCell, rectOf } from '../../../kernel/cells/addresses';
 import { isRecord, recordsIn } from '../../../kernel/records';
-import { CELL_KEYS, DATA_KEYS, DESIGN_DATA_KEYS, HEAD_KEYS, SHEET_KEYS } from '../../data/keys';
+import { CELL_KEYS, DATA_KEYS, DESIGN_CELL_KEYS, DESIGN_DATA_KEYS, HEAD_KEYS, SHEET_KEYS } from '../../data/keys';
 import { loopGroupConfig, type OlderRange } from '../groups/ranges';
 
 /** One sheet of a template in the internal form. */
@@ -40,7 +40,7 @@ const renamedHead = (head: Json): Json =>
 /** The cells of a sheet, with the names of the older pipeline. */
 export function createCellConfig(option: SheetOption, cells: readonly Json[], isDesign = false): void {
   option.CellConfig = cells.map((cell) => {
-    const older: OlderCell = renamed(cell, CELL_KEYS);
+    const older: OlderCell = renamed(cell, isDesign ? DESIGN_CELL_KEYS : CELL_KEYS);
     if (isRecord(cell.dataConfig)) older.DataConfig = renamed(cell.dataConfig, isDesign ? DESIGN_DATA_KEYS : DATA_KEYS);
     return older;
   });

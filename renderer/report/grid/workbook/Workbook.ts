@@ -280,7 +280,9 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
 
   /** Shows a template, in either form, as its author sees it: without data. `count`: the least number of rows. */
   designData(template: unknown, count?: number): this {
-    const entries = Array.isArray(template) ? (template as SheetEntry[]) : v2ToInternal(template as ReportV2Config);
+    const entries = Array.isArray(template)
+      ? (template as SheetEntry[])
+      : v2ToInternal(template as ReportV2Config, true);
     const [records] = ptox(
       entries.map((entry) => converters(entry, true)),
       count,

@@ -1,0 +1,119 @@
+import { expect, test } from 'vitest';
+import { reports, type SampleReport } from '../../../../sample-server/data/reports';
+import { tables } from '../../../../sample-server/data/tables';
+import type { ReportV2Config } from '../../../contracts/reportTemplate';
+import type { Json } from '../../../contracts/widget';
+import { isRecord, recordOf, recordsIn } from '../../../kernel/records';
+import { detectFormat } from '../../template/detect';
+import { compatible } from '../../template/upgrade';
+import { expandReport } from '../loading/expandReport';
+import { DesignSheet } from './DesignSheet';
+
+const now = new Date(2026, 11, 31);
+
+/** Opens a template in the designer and stores it. */
+function storedAgain(template: unknown): ReportV2Config {
+  const stage = document.createElement('div');
+  document.body.append(stage);
+  const book = new DesignSheet(stage).designData(template);
+  const stored = book.getV2Config();
+  book.destroy();
+  stage.remove();
+  return stored;
+}
+
+/** Gives every record in a template a member that no client knows, each with a number of its own. */
+function marked(value: unknown, places: string[], place = ''): unknown {
+  if (Array.isArray(value)) return value.map((entry, index) => marked(entry, places, `${place}[${index}]`));
+  if (!isRecord(value)) return value;
+  const number = places.push(place) - 1;
+  const members = Object.entries(value).map(([key, member]) => [key, marked(member, places, `${place}.${key}`)]);
+  return { ...Object.fromEntries(members), future: { number } };
+}
+
+const numbersIn = (value: unknown): number[] =>
+  Array.isArray(value)
+    ? value.flatMap(numbersIn)
+    : isRecord(value)
+      ? Object.entries(value).flatMap(([key, member]) =>
+          key === 'future' ? [(member as { number: number }).number] : numbersIn(member),
+        )
+      : [];
+
+const configOf = ({ setting }: SampleReport) => (setting as { config?: unknown }).config;
+const samples = reports.filter((report) => detectFormat(configOf(report)) !== 'unknown');
+
+const answersOf = ({ setting }: SampleReport) =>
+  recordsIn(recordOf((setting as Json).data).dataConfig).map(({ id, name }) => {
+    const table = tables.find((known) => known.id === Number(id));
+    const columns = table?.columns.map((column) => column.name) ?? [];
+    return {
+      id: Number(id),
+      name: String(name),
+      response_data: { columns, data: [...(table?.rows(now) ?? [])].slice(0, 500) },
+    };
+  });
+
+/** Rows, merges and styles. A cell may say what it shows by a name, a code or both. */
+async function shownBy(template: ReportV2Config, report: SampleReport): Promise<unknown> {
+  const { records } = await expandReport(template, answersOf(report));
+  const sheets = records.map(({ rows, merges, styles }) => ({ rows, merges, styles }));
+  return JSON.parse(JSON.stringify(sheets, (key, value) => (key === 'valueType' ? undefined : value)));
+}
+
+test.each(samples.map((report) => [report.name, report] as const))(
+  '%s keeps what a newer client has written, and shows the same',
+  async (_, report) => {
+    const template = compatible(configOf(report));
+    const places: string[] = [];
+    const stored = storedAgain(marked(template, places));
+    const kept = new Set(numbersIn(stored));
+    expect(places.filter((_place, number) => !kept.has(number))).toEqual([]);
+    expect(await shownBy(storedAgain(template), report)).toEqual(await shownBy(template, report));
+  },
+);
+
+const field = (col: number, name: string, more: Json = {}) => ({
+  col,
+  expandDown: true,
+  binding: { source: 'o', field: name, role: name === 'c' ? 'dimension' : 'measure' },
+  ...more,
+});
+const inColumns = { enabled: true, count: 1 };
+const whole = { range: 'A2:B2', label: 'A2-B2' };
+const inner = { range: 'B2:B2', label: 'B2-B2', noAggregate: true };
+
+test.each<[string, Json, Json?]>([
+  ['cards that add up', { groups: [{ ...whole, noAggregate: false }], columnsReport: inColumns }],
+  ['cards of single records', { groups: [whole], columnsReport: inColumns }],
+  ['a list within totals', { groups: [{ ...whole, children: [inner] }] }],
+  ['totals within a list', { groups: [{ ...whole, noAggregate: true, children: [{ ...inner, noAggregate: false }] }] }],
+  ['a group that has a name', { groups: [{ ...whole, label: '地区' }] }],
+  ['a cell of a new kind', { groups: [whole] }, { dataType: 'currency', element: 'sparkline' }],
+])('%s is stored as it was', (_, sheet, more) => {
+  const rows = [{ index: 1, cells: [field(0, 'c'), field(1, 'n', more)] }];
+  const common = { name: 'S', dataSources: [{ name: 'o' }], styles: [], merges: [], rows };
+  const [stored] = storedAgain({ version: '2.0', sheets: [{ ...common, ...sheet }] }).sheets;
+  expect(stored!.groups).toEqual(sheet.groups);
+  expect(stored).toMatchObject({ ...common, ...sheet });
+});
+
+test('a group lists or adds up as its author has chosen, wherever it stands', () => {
+  const groups = [{ range: 'A2:B2', children: [{ range: 'B2:B2' }] }];
+  for (const columnsReport of [undefined, inColumns]) {
+    const rows = [{ index: 1, cells: [field(0, 'c'), field(1, 'n')] }];
+    const stage = document.createElement('div');
+    const book = new DesignSheet(stage).designData({
+      version: '2.0',
+      sheets: [{ name: 'S', rows, groups, columnsReport }],
+    });
+    const [group] = book.data.dataGroupConfig;
+    expect(group!.group.type).toBe(columnsReport ? 2 : 1);
+    for (const type of [1, 2] as const) {
+      book.data.dataGroupConfig = [{ ...group!, group: { ...group!.group, type } }];
+      const [stored] = book.getV2Config().sheets[0]!.groups!;
+      expect(stored!.noAggregate ?? Boolean(columnsReport)).toBe(type === 2);
+    }
+    book.destroy();
+  }
+});
