@@ -54,11 +54,18 @@ const answersOf = ({ setting }: SampleReport) =>
     };
   });
 
-/** Rows, merges and styles. A cell may say what it shows by a name, a code or both. */
+/**
+ * Rows, merges and styles. A cell may say what it shows by a name, a code or both, and the designer notes what type a
+ * formula has.
+ */
 async function shownBy(template: ReportV2Config, report: SampleReport): Promise<unknown> {
   const { records } = await expandReport(template, answersOf(report));
   const sheets = records.map(({ rows, merges, styles }) => ({ rows, merges, styles }));
-  return JSON.parse(JSON.stringify(sheets, (key, value) => (key === 'valueType' ? undefined : value)));
+  return JSON.parse(JSON.stringify(sheets), (_, value) => {
+    if (!isRecord(value)) return value;
+    const { valueType: _code, dataType, ...shown } = value;
+    return { ...shown, ...(dataType !== undefined && !shown.formula && { dataType }) };
+  });
 }
 
 test.each(samples.map((report) => [report.name, report] as const))(
