@@ -5,6 +5,7 @@ import type {
   CellStyle,
   Rect,
   ReportDataset,
+  ReportSettings,
   SheetCell,
   SheetRecord,
   SheetToolbarButton,
@@ -52,14 +53,14 @@ export interface SheetWorkbook {
   getSheetIndexByName(name: string): number;
   reportConfig?: unknown;
   _v2Config?: ReportV2Config | null;
+  /** In the designer: what the report has beside its sheets. */
+  report?: ReportSettings;
   /** Rows that formulas read by the name of their dataset. */
   formulaDatasets?: ReportDataset[];
   formulaDatasetRevision?: number;
   browserType?: string;
   sheetType?: string;
   panelParams?: unknown;
-  /** The floating charts of a sheet as they stand now. */
-  getCharts?(sheetName: string): SheetRecord['charts'];
 }
 
 /** An area of cells with its size in pixels. */
@@ -93,6 +94,9 @@ export interface SheetOwner {
   /** Shows the sheet at a place, and its tab as the chosen one. */
   selectSheet?(index: number): void;
   applyZoom?(scale: number): void;
+  /** Takes back what was done last, on whichever sheet. Without these each sheet has steps of its own. */
+  undo?(): boolean;
+  redo?(): boolean;
   /** A sheet with all its rows, also while it shows a page of them. */
   getSheetByName?(name: string): DataProxy | undefined;
   /** The values that the rows in view were asked with, for `$PARAM(name)` in their texts. */

@@ -46,15 +46,14 @@ const shown = (config: ReportV2Config) =>
   }));
 
 test('a designed report is stored in a form that expands to the same sheet', () => {
+  const paramsConfig = { panelStyles: {}, paramsManagement: { paramsConfig: [] } };
   const workbook: SheetWorkbook = Object.assign(workbookOf(designed()), {
     sheetType: 'design',
-    reportConfig: [
-      { name: 'Sales', SheetData: { paramsConfig: { panelStyles: {} }, showSheetTabs: 1, showRowCol: 0 } },
-    ],
+    report: { datasets: [], paramsConfig, showSheetTabs: 1 },
   });
   const config = getV2Config(workbook);
   expect(assertV2Config(config)).toBe(true);
-  expect(config).toMatchObject({ parameters: { panelStyles: {} }, showSheetTabs: 1, sheets: [{ showRowCol: 0 }] });
+  expect(config).toMatchObject({ parameters: paramsConfig, showSheetTabs: 1 });
   const [stored] = shown(config);
   const [original] = shown(template);
   expect(stored).toEqual({ ...original, width: 150, freeze: 'A3' });

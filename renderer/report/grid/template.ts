@@ -2,7 +2,6 @@ import type { ReportV2Config, TemplateSheet } from '../../contracts/reportTempla
 import type { ReportDataset, SheetCell } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { cellName } from '../../kernel/cells/addresses';
-import { isRecord } from '../../kernel/records';
 import { present } from '../engine/read/styles';
 import { ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from '../template/detect';
 import { designedRanges, freezeToPageFreezeConfig } from '../template/groups';
@@ -49,32 +48,14 @@ function withKnownSources(sheet: TemplateSheet, known: TemplateSheet['dataSource
   return { ...sheet, dataSources: sheet.dataSources.map((source) => ({ ...find(source.name), ...source })) };
 }
 
-/**
- * The report as it is stored. A design workbook holds the cells alone: what its author sets beside them is read from
- * `reportConfig`, and the datasets from the `dataConfig` of each sheet, without which no field would find its rows.
- */
-export function getV2Config(workbook: SheetWorkbook): ReportV2Config {
-  const entries = (Array.isArray(workbook.reportConfig) ? workbook.reportConfig : []).filter(isRecord);
-  const settingsOf = (entry: Json | undefined): Json => (isRecord(entry?.SheetData) ? entry.SheetData : {});
-  const first = settingsOf(entries[0]);
-  const report: Json = { ...workbook._v2Config, ...present(first) };
-  const others = Object.entries(workbook._v2Config ?? {}).filter(([key]) => !REPORT_KEYS.has(key));
-  const parameters = first.paramsConfig || workbook._v2Config?.parameters;
-  const sheets = workbook.datas.flatMap((data) => {
-    const sheet = getV2Data(data);
-    if (!sheet) return [];
-    const own = settingsOf(entries.find(({ name }) => name === data.name));
-    const settings = SHEET_LEVEL_KEYS.map((key) => [key, own[key] ?? sheet[key] ?? first[key]]);
-    return { ...sheet, ...present(Object.fromEntries(settings)) };
-  });
-  return present({
-    ...Object.fromEntries(others),
-    version: '2.0' as const,
-    name: workbook._v2Config?.name,
-    parameters: parameters || undefined,
-    ...Object.fromEntries(ROOT_LEVEL_KEYS.map((key) => [key, report[key]])),
-    sheets,
-  });
+/** The report as it is stored. A design workbook has the settings of the whole report beside its sheets. */
+export function getV2Config({ datas, sheetType, report, _v2Config: opened }: SheetWorkbook): ReportV2Config {
+  const sheets = datas.flatMap((data) => getV2Data(data) ?? []);
+  if (sheetType !== 'design') return { version: '2.0', ...opened, sheets };
+  const { paramsConfig: parameters, apiConfig, toolbarButtonList, viewReportType, showSheetTabs } = report ?? {};
+  const settings = { apiConfig, toolbarButtonList, viewReportType, showSheetTabs };
+  const others = Object.fromEntries(Object.entries(opened ?? {}).filter(([key]) => !REPORT_KEYS.has(key)));
+  return present({ ...others, version: '2.0', name: opened?.name, parameters, ...settings, sheets }) as ReportV2Config;
 }
 
 /** What the workbook says of the report anew. Everything else of it is stored as it was. */
@@ -83,12 +64,6 @@ const REPORT_KEYS = new Set<string>([
   ...ROOT_LEVEL_KEYS,
   ...SHEET_LEVEL_KEYS,
 ]);
-
-/** How the report is laid out: in columns, as a tree, or by its cells alone. */
-const viewOf = (workbook: SheetWorkbook | undefined): unknown => {
-  const [first] = Array.isArray(workbook?.reportConfig) ? workbook.reportConfig : [];
-  return first?.SheetData?.viewReportType ?? workbook?._v2Config?.viewReportType;
-};
 
 /** A designed sheet in the older form, from which templates are made. */
 function sheetData(data: DataProxy): Json {
@@ -104,8 +79,12 @@ function sheetData(data: DataProxy): Json {
     ...Object.fromEntries([...data.others].map((key) => [key, Reflect.get(data, key)])),
     dataSources: undefined,
     ...Object.fromEntries(SAME_NAMES.map((key) => [key, data[key]])),
-    charts: data.spreadsheet?.getCharts?.(data.name) ?? data.charts,
-    groupConfig: designedRanges(data.dataGroupConfig, data.columnsReportConfig, viewOf(data.spreadsheet)),
+    charts: data.charts,
+    groupConfig: designedRanges(
+      data.dataGroupConfig,
+      data.columnsReportConfig,
+      data.spreadsheet?.report?.viewReportType,
+    ),
     cellConfig,
     rowHead,
     columnHead,

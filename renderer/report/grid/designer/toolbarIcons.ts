@@ -1,7 +1,7 @@
 import { lines, NEXT_SVG, PREVIOUS_SVG, SEARCH_OUTLINED_SVG } from '../../../widgets/base/icons';
 
 /** The icons that buttons of the preview toolbar may have beside those of the icon font. */
-export const toolbarIconsArray: readonly { name: string; svg: string }[] = [
+export const toolbarIconsArray: readonly { name: string; svg: CleanHtml }[] = [
   { name: 'first', svg: lines('M10.6 2.8 5.3 8l5.3 5.2', 'M3.4 2.8v10.4') },
   { name: 'previous', svg: PREVIOUS_SVG },
   { name: 'page', svg: lines('M4 2h5l3 3v9H4Z', 'M9 2v3h3') },

@@ -1,6 +1,8 @@
 import type { CellStyle } from '../../../contracts/sheet';
 import type { Id } from '../../../contracts/widget';
 import { createHtmlCleaner } from '../../../kernel/html/cleanHtml';
+import { type CleanHtml, changeMarkup } from '../../../kernel/html/markup';
+import { h } from '../../../widgets/base/h';
 import { isWrapped } from './Draw';
 import { DEFAULT_SIZE } from './fonts';
 
@@ -24,14 +26,12 @@ const clean = createHtmlCleaner({
 });
 
 /** Cleaned markup. Of pictures only those stay that the text itself holds. */
-export function sanitizeHtml(html: string): string {
-  const template = document.createElement('template');
-  template.innerHTML = clean(html);
-  for (const picture of template.content.querySelectorAll('[src]')) {
-    if (!/^data:image\//i.test(picture.getAttribute('src')!)) picture.remove();
-  }
-  return template.innerHTML;
-}
+export const sanitizeHtml = (html: string): CleanHtml =>
+  changeMarkup(clean(html), (content) => {
+    for (const picture of content.querySelectorAll('[src]')) {
+      if (!/^data:image\//i.test(picture.getAttribute('src')!)) picture.remove();
+    }
+  });
 
 const FIRST_TAG = /^\s*<[a-z][^<>]*>/i;
 const LAST_TAG = /<\/?[a-z][^<>]*>\s*$/i;
@@ -63,7 +63,7 @@ export const htmlKey = (html: string, { width, style, wrapType }: HtmlLook): str
 
 function createNode(html: string, { width, style, wrapType }: HtmlLook): HTMLElement {
   const { font, color, align, textwrap } = style;
-  const node = document.createElement('div');
+  const node = h('div').html(sanitizeHtml(html)).el;
   node.setAttribute('xmlns', 'http://www.w3.org/1999/xhtml');
   const wraps = textwrap || isWrapped(wrapType);
   Object.assign(node.style, {
@@ -85,7 +85,6 @@ function createNode(html: string, { width, style, wrapType }: HtmlLook): HTMLEle
     overflowWrap: wraps ? 'anywhere' : 'normal',
     overflow: 'hidden',
   });
-  node.innerHTML = sanitizeHtml(html);
   return node;
 }
 

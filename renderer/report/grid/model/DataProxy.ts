@@ -32,7 +32,6 @@ import { setStyleBorder } from './borders';
 import { Changes } from './changes';
 import { autofill, copyToSystemClipboard, paste, pasteFromText } from './clipboard';
 import { isUnfolded, setUnfolded, treeIcon } from './folding';
-import { Follower, rewriteFormulas, rewriteLinks } from './follow';
 import { syncFormulaDataType } from './formulaTypes';
 import { restructure } from './insertDelete';
 import { loadSheet } from './load';
@@ -87,6 +86,8 @@ export class DataProxy {
   readonly clipboard = new Clipboard();
   /** Called with the new record after each change. */
   change: (record: SheetRecord) => void = () => undefined;
+  /** Called with each step that can be undone. `isNew`: it is not part of the one before. */
+  stepped: (isNew: boolean) => void = () => undefined;
   /** Called before a cell is cleared. */
   cellDeleted: (cell: SheetCell, what: CellPart) => void = () => undefined;
 
@@ -213,14 +214,6 @@ export class DataProxy {
     formulas.invalidateFormulaCache(this.spreadsheet ?? this);
   }
 
-  /**
-   * Another sheet got a name, or went: formulas change, and links that show it. That is no step of undo, and older steps
-   * follow.
-   */
-  rewriteFormulas(rewrite: (formula: string) => string, sheetName: (name: string) => string = (name) => name): void {
-    this.changes.follow(new Follower((cell) => rewriteLinks(rewriteFormulas(cell, rewrite), sheetName)));
-  }
-
   getData(): SheetRecord {
     return saveSheet(this);
   }
@@ -240,6 +233,7 @@ export class DataProxy {
     this.isEnded = true;
     this.changes.clear();
     this.change = () => undefined;
+    this.stepped = () => undefined;
     this.invalidateFormulaCache();
     this.rows.setProvider(undefined);
     this.rows.setData({ len: 0 });

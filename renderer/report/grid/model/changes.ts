@@ -8,7 +8,7 @@ import type { DataProxy } from './DataProxy';
 import { KEPT_FIELDS } from './fields';
 import { Follower, type Move, relocateCell } from './follow';
 
-const MOST_STEPS = 100;
+export const MOST_STEPS = 100;
 
 /** A member of the sheet that a change may replace. */
 type Place = [holder: object, key: string];
@@ -242,9 +242,10 @@ export class Changes {
     this.undone = [];
     const last = this.done.at(-1);
     const isSameField = last && step.field !== undefined && last.field === step.field;
-    if (isSameField && last.position.after === step.position.after && goOn(last, step)) return;
-    this.done.push(step);
+    const isJoined = isSameField && last.position.after === step.position.after && goOn(last, step);
+    if (!isJoined) this.done.push(step);
     if (this.done.length > MOST_STEPS) this.done.shift();
+    this.data.stepped(!isJoined);
   }
 
   private read(): unknown[] {
@@ -257,12 +258,24 @@ export class Changes {
   }
 }
 
-/** Takes what a later step changed in the same lines into the first one. */
+/** Takes what a later step changed into the first one, unless rows or columns came, went or moved. */
 function goOn(first: Step, later: Step): boolean {
-  const [before, after] = [first.rows?.before, later.rows?.after];
-  const isOnlyRows = !later.cols && later.values.length === 0 && later.moves.length === 0;
-  if (!isOnlyRows || !(before instanceof Map) || !(after instanceof Map)) return false;
-  if (![...after.keys()].every((index) => before.has(index))) return false;
-  first.rows = { before, after: new Map([...(first.rows!.after as typeof after), ...after]) };
+  const isPlain = ({ rows, cols, moves }: Step) => !cols && moves.length === 0 && !(rows?.before instanceof LineState);
+  if (!isPlain(first) || !isPlain(later)) return false;
+  if (later.rows) {
+    const [before, after] = [linesOf(first, 'before'), linesOf(first, 'after')];
+    first.rows = {
+      before: new Map([...linesOf(later, 'before'), ...before]),
+      after: new Map([...after, ...linesOf(later, 'after')]),
+    };
+  }
+  for (const value of later.values) {
+    const known = first.values.find(({ place }) => place === value.place);
+    if (known) known.after = value.after;
+    else first.values.push(value);
+  }
   return true;
 }
+
+const linesOf = ({ rows }: Step, side: 'before' | 'after') =>
+  (rows?.[side] ?? new Map()) as ReadonlyMap<number, RowRecord | undefined>;

@@ -91,7 +91,13 @@ export class Follower {
   constructor(
     private readonly rewrite: (cell: SheetCell) => SheetCell,
     private readonly undone?: Follower,
+    private readonly reverse: (cell: SheetCell) => SheetCell = (cell) => cell,
   ) {}
+
+  /** Undoes this one, or does it again. */
+  get back(): Follower {
+    return new Follower(this.reverse, this, this.rewrite);
+  }
 
   follow = (cell: SheetCell): SheetCell => {
     const followed = this.undone?.former.get(cell) ?? this.rewrite(cell);
@@ -99,3 +105,9 @@ export class Follower {
     return followed;
   };
 }
+
+/** Formulas that follow another name of a sheet, or its end, and links that show it. */
+export const nameFollower = (
+  rewrite: (formula: string) => string,
+  sheetName: (name: string) => string = (name) => name,
+): Follower => new Follower((cell) => rewriteLinks(rewriteFormulas(cell, rewrite), sheetName));

@@ -4,6 +4,7 @@ import { parseRange } from '../../../kernel/cells/addresses';
 import { randomFrom, sheetOf, workbookOf } from '../fixtures';
 import { createDefaultDataGroup } from '../groups/dataGroup';
 import type { DataProxy } from './DataProxy';
+import { nameFollower } from './follow';
 
 const texts = (data: DataProxy, column = 0) =>
   Array.from({ length: data.rows.len }, (_, row) => data.getCellTextOrDefault(row, column));
@@ -112,9 +113,11 @@ test('a renamed sheet is found by formulas of all ages', () => {
   costs.setCellText(0, 0, 5);
   costs.setCellText(0, 0, '=Sales!A1+1');
   const rename = () =>
-    costs.rewriteFormulas(
-      (formula) => formula.replaceAll('Sales!', 'Income!'),
-      (name) => (name === 'Sales' ? 'Income' : name),
+    costs.changes.follow(
+      nameFollower(
+        (formula) => formula.replaceAll('Sales!', 'Income!'),
+        (name) => (name === 'Sales' ? 'Income' : name),
+      ),
     );
   costs.changeData(() => {
     rename();

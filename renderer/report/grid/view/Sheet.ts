@@ -175,6 +175,7 @@ export class Sheet {
     this.table.layOut();
     this.table.render();
     this.selector.place();
+    if (this.isDesign) this.charts.follow();
     this.charts.sharpen();
     this.watermark.update(data);
   }
@@ -464,11 +465,11 @@ export class Sheet {
   }
 
   undo(): void {
-    if (this.data.undo()) this.sheetReset();
+    if (this.$parent.undo?.() ?? this.data.undo()) this.sheetReset();
   }
 
   redo(): void {
-    if (this.data.redo()) this.sheetReset();
+    if (this.$parent.redo?.() ?? this.data.redo()) this.sheetReset();
   }
 
   /** What a toolbar asks for. */
@@ -491,13 +492,13 @@ export class Sheet {
   /** The same, for a page of a sheet that the preview toolbar itself has loaded. */
   _resetData(next: DataProxy): void {
     if (!this.editor.isFormulaEditing()) this.editor.clear();
-    if (next.name !== this.data.name) this.unSelectedChart();
+    if (next !== this.data) this.unSelectedChart();
     this.data = next;
     this.currentCell = undefined;
     this.sheetScale = next.sheetScale || 1;
     this.editor.setDataProxy(next);
     this.selector.resetData(next);
-    this.charts.showSheet(next.name);
+    this.charts.showSheet(next);
     this.table.resetData(next);
     this.sheetReset();
   }
@@ -570,7 +571,8 @@ export class Sheet {
     if (this.limitUse) return;
     const { x, y } = this.data.scroll;
     const id = `${REPORT_PREFIX}-${Date.now()}`;
-    this.charts.place({ position: { x: x + 40, y: y + 40 }, chartOption: option, group, type }, id, isDesign);
+    const chart: SheetChart = { position: { x: x + 40, y: y + 40 }, chartOption: option, group, type };
+    this.data.changeData(() => this.charts.place(chart, id, isDesign));
     this.charts.select(id);
   }
 

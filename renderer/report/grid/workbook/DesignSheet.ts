@@ -1,13 +1,21 @@
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
-import { detectFormat } from '../../template/detect';
+import type { ReportDatasetEntry, ReportSettings } from '../../../contracts/sheet';
+import { isRecord } from '../../../kernel/records';
+import { present } from '../../engine/read/styles';
 import { compatible } from '../../template/upgrade';
+import type { DataProxy } from '../model/DataProxy';
+import { syncFormulaDataTypesInWorkbook } from '../model/formulaTypes';
+import type { BookState } from './BookHistory';
 import { Workbook, type WorkbookOptions } from './Workbook';
+
+/** Settings of the report that each sheet keeps for itself until the author changes them. */
+const OF_EACH_SHEET = ['pageProtection', 'showRowCol'] as const;
 
 /** The workbook that the report designer edits. */
 export class DesignSheet extends Workbook {
   /** For the designer's use. */
   config: Record<string, unknown> = {};
-  /** The template that was opened. What its report says beside the sheets is stored again. */
+  /** The template that was opened. */
   _v2Config: ReportV2Config | null = null;
 
   /** The container may also be named by a selector. */
@@ -22,8 +30,64 @@ export class DesignSheet extends Workbook {
     return 'design';
   }
 
-  override designData(template: unknown, count?: number): this {
-    this._v2Config = detectFormat(template) === 'unknown' ? null : compatible(template);
-    return super.designData(template, count);
+  /** Opens a template in any of its forms, an empty one as an empty workbook, with the datasets of its report. */
+  override designData(template: unknown, count?: number, datasets: ReportDatasetEntry[] = []): this {
+    const isEmpty = !template || (isRecord(template) && Object.keys(template).length === 0);
+    const config = isEmpty ? null : compatible(template, { dataArray: datasets });
+    const open = () => {
+      this._v2Config = config;
+      if (config?.sheets.length) super.designData(config, count);
+      else this.loadData([]);
+      this.useReport(settingsOf(config, datasets));
+      syncFormulaDataTypesInWorkbook(this.datas);
+      for (const data of this.datas) data.changes.clear();
+    };
+    if (this.history.isOpen) {
+      this.history.change(open);
+    } else {
+      open();
+      this.history.clear();
+    }
+    return this;
   }
+
+  /** Changes settings of the report, as one step of undo. Quick changes of the same ones are a single step. */
+  set(settings: Partial<ReportSettings>): void {
+    this.history.change(
+      () => {
+        this.useReport({ ...this.report, ...settings });
+        for (const key of OF_EACH_SHEET) {
+          if (!(key in settings)) continue;
+          for (const data of this.datas) data.changeData(() => Reflect.set(data, key, settings[key]));
+        }
+      },
+      undefined,
+      Object.keys(settings).join(),
+    );
+  }
+
+  override restore(state: BookState): void {
+    super.restore(state);
+    this.useReport(state.report);
+  }
+
+  override createData(...given: Parameters<Workbook['createData']>): DataProxy {
+    const data = super.createData(...given);
+    const { datasets, pageProtection, showRowCol } = this.report;
+    data.dataConfig = datasets;
+    if (!given[1]) Object.assign(data, present({ pageProtection, showRowCol }));
+    return data;
+  }
+
+  private useReport(report: ReportSettings): void {
+    this.report = report;
+    for (const data of this.datas) data.dataConfig = report.datasets;
+  }
+}
+
+function settingsOf(config: ReportV2Config | null, datasets: ReportDatasetEntry[]): ReportSettings {
+  const { parameters, toolbarButtonList, apiConfig, viewReportType, showSheetTabs, sheets = [] } = config ?? {};
+  const { pageProtection, showRowCol } = sheets[0] ?? {};
+  const own = { toolbarButtonList, apiConfig, viewReportType, showSheetTabs, pageProtection, showRowCol };
+  return { datasets, ...present({ paramsConfig: parameters, ...own }) } as ReportSettings;
 }

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import { LmMessage } from '../../../widgets/message/LmMessage';
-import { sheetOf } from '../fixtures';
+import { randomFrom, sheetOf } from '../fixtures';
 import { DesignSheet } from './DesignSheet';
 import { browserRedirect, spreadsheet } from './factory';
 
@@ -159,6 +159,107 @@ test('a template that is opened and stored again keeps all that it said, also of
 
   book.copySheet();
   expect(Object.values(book.getV2Config().sheets[1]!.charts!)).toEqual([chart]);
+});
+
+test('what was done last is undone first, on whichever sheet, and in the end the report is as it was', () => {
+  const chart = { position: { x: 10, y: 20, w: 300, h: 200 }, chartOption: {}, group: 'A1-B2', type: '1-1' };
+  const cells = (name: string) => [
+    {
+      index: 0,
+      cells: [
+        { col: 0, text: name },
+        { col: 1, formula: '=Sales!A1+Costs!A1' },
+      ],
+    },
+  ];
+  const book = new DesignSheet(stage).designData(
+    {
+      version: '2.0',
+      viewReportType: 1,
+      sheets: [
+        { name: 'Sales', rows: cells('Sales'), charts: { c1: chart } },
+        { name: 'Costs', rows: cells('Costs') },
+      ],
+    },
+    undefined,
+    [{ name: 'orders', type: 1 }],
+  );
+  books.push(book);
+  expect(book.history.canUndo).toBe(false);
+  const pick = randomFrom(8);
+  const actions = [
+    () => book.sheet.data.setCellText(pick(4), pick(3), `text ${pick(99)}`),
+    () => book.sheet.data.insert('row', 1, pick(3)),
+    () => book.sheet.data.delete('column'),
+    () => book.sheet.data.setSelectedCellAttr('font-bold', pick(2) > 0),
+    () => book.selectSheet(pick(book.datas.length)),
+    () => book.addSheet(),
+    () => book.copySheet(),
+    () => book.deleteSheet(pick(book.datas.length)),
+    () => book.mergeSheet(pick(book.datas.length)),
+    () => book.renameSheet(pick(book.datas.length), `Sheet ${pick(9999)}`),
+    () => book.changeSheet(pick(book.datas.length), pick(book.datas.length)),
+    () => book.set({ viewReportType: pick(3) }),
+    () => book.set({ showRowCol: pick(2), datasets: [{ name: `dataset ${pick(9)}`, type: 1 }] }),
+    () => book.sheet.createChart({ option: {}, type: '1-1' }, 'A1-B2'),
+    () => {
+      const [selected] = Object.keys(book.sheet.data.charts ?? {});
+      if (selected) book.sheet.charts.select(selected);
+      const element = book.sheet.getSelectedChart()?.el.el;
+      element?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Delete', bubbles: true }));
+    },
+  ];
+  const template = () => structuredClone(book.getV2Config());
+  const before = template();
+  const done: unknown[] = [];
+  for (let step = 0; step < 70; step++) {
+    actions[pick(actions.length)]!();
+    done.push(template());
+  }
+  const after = template();
+  const undone: unknown[] = [];
+  while (book.undo()) undone.push(template());
+  expect(template()).toEqual(before);
+  // Each state on the way back was one on the way there.
+  for (const state of undone.slice(0, -1)) expect(done).toContainEqual(state);
+  while (book.redo());
+  expect(template()).toEqual(after);
+  while (book.undo());
+  expect(template()).toEqual(before);
+  expect([...stage.querySelectorAll('[role="tab"]')].map(({ textContent }) => textContent)).toEqual(['Sales', 'Costs']);
+});
+
+test('a chart that was moved or deleted comes back, and is stored where it stands', () => {
+  const chart = { position: { x: 50, y: 60, w: 300, h: 200 }, chartOption: {}, group: 'A1-B2', type: '1-1' };
+  const book = new DesignSheet(stage).designData({
+    version: '2.0',
+    sheets: [{ name: 'Sales', rows: [], charts: { c1: chart } }],
+  });
+  books.push(book);
+  const element = () => stage.querySelector<HTMLElement>('#c1');
+  const fire = (type: string, clientX: number, buttons = 1) =>
+    (type === 'mousedown' ? element()! : document).dispatchEvent(
+      new MouseEvent(type, { bubbles: true, clientX, clientY: 100, buttons }),
+    );
+  const position = () => (book.getV2Config().sheets[0]!.charts as { c1?: typeof chart }).c1?.position;
+  fire('mousedown', 100);
+  fire('mouseup', 100, 0);
+  expect(book.history.canUndo).toBe(false);
+  fire('mousedown', 100);
+  fire('mousemove', 140);
+  fire('mouseup', 140, 0);
+  expect([position()?.x, element()?.style.left]).toEqual([90, '90px']);
+  element()!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Delete', bubbles: true }));
+  expect([position(), element()]).toEqual([undefined, null]);
+  book.sheet.undo();
+  book.sheet.undo();
+  expect([position(), element()?.style.left]).toEqual([chart.position, '50px']);
+});
+
+test('a report that has nothing yet opens as one empty sheet', () => {
+  const book = new DesignSheet(stage).designData({});
+  books.push(book);
+  expect(book.getV2Config().sheets).toMatchObject([{ name: 'Sheet1', rows: [] }]);
 });
 
 test('a report that was enlarged stays so when its next rows come', () => {

@@ -1,7 +1,7 @@
 import './workbook.css';
 import '../../formula';
 import type { ReportV2Config, TemplateSheet } from '../../../contracts/reportTemplate';
-import type { SheetRecord, SpreadsheetOptions } from '../../../contracts/sheet';
+import type { ReportSettings, SheetRecord, SpreadsheetOptions } from '../../../contracts/sheet';
 import { followCells, isSameName, moved, renameSheet } from '../../../kernel/cells/references';
 import { mergeRecords } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
@@ -12,11 +12,13 @@ import type { SheetOwner, SheetWorkbook } from '../contracts';
 import { formulas } from '../formulas';
 import { converters, type SheetEntry } from '../legacy/converters';
 import { DataProxy } from '../model/DataProxy';
+import { type Follower, nameFollower } from '../model/follow';
 import { copySheetData } from '../reader';
 import { getV2Config } from '../template';
 import type { SheetChart } from '../view/charts/ChartsElement';
 import { Sheet } from '../view/Sheet';
 import { appendSheet } from './appendSheet';
+import { BookHistory, type BookState } from './BookHistory';
 import { freeName } from './sheetNames';
 import { Bottombar } from './tabs/Bottombar';
 import { roundScale } from './tabs/ZoomControl';
@@ -37,6 +39,9 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
   readonly rootEl = h('div', REPORT_PREFIX).el;
   readonly sheet: Sheet;
   readonly bottombar: Bottombar;
+  /** What the report has once. Never changed, but replaced. */
+  report: ReportSettings = { datasets: [] };
+  readonly history = new BookHistory(this);
 
   constructor(container: HTMLElement, options: WorkbookOptions = {}) {
     const view = { width: () => container.clientWidth, height: () => container.clientHeight };
@@ -93,15 +98,12 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     // The first cell may be merged with others.
     data.selector.set(0, 0);
     data.change = (changed) => this.sheet.trigger('change', changed);
+    data.stepped = (isNew) => this.history.add(data, isNew);
     return data;
   }
 
   getData(): SheetRecord[] {
     return this.datas.map((data) => data.getData());
-  }
-
-  getCharts(sheetName: string): SheetRecord['charts'] {
-    return { ...this.sheet.charts.getRecords(sheetName) };
   }
 
   /** The template of the report, as it is stored. */
@@ -113,14 +115,49 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     formulas.invalidateFormulaCache(this);
   }
 
+  // ---- steps of undo
+
+  undo(): boolean {
+    return this.history.undo();
+  }
+
+  redo(): boolean {
+    return this.history.redo();
+  }
+
+  readState(): BookState {
+    const { datas, report, sheet } = this;
+    return { datas, names: datas.map(({ name }) => name), report, shown: sheet.data };
+  }
+
+  /** Brings back the list of sheets and the settings of the report. */
+  restore({ datas, names, report }: BookState): void {
+    this.setSheets([...datas]);
+    for (const [place, name] of names.entries()) datas[place]!.name = name;
+    this.report = report;
+  }
+
+  showData(data: DataProxy): void {
+    this.selectSheet(this.datas.indexOf(data));
+  }
+
+  private setSheets(datas: DataProxy[]): void {
+    for (const data of this.datas) if (!datas.includes(data)) this.sheet.charts.dropSheet(data);
+    this.datas = datas;
+    this.invalidateFormulas();
+  }
+
+  // ---- adding, taking out and renaming
+
   /** Adds a sheet behind the others, and shows it unless `active` is false. Whether it can be renamed is up to all tabs. */
   addSheet(name?: string, active = true, _isRenamed?: boolean, options?: WorkbookOptions): DataProxy {
     if (options) Object.assign(this.options, options);
     const data = this.createData(this.checkName(name));
-    this.datas.push(data);
-    this.invalidateFormulas();
-    if (active) this.selectSheet(this.datas.length - 1);
-    else this.syncTabs();
+    this.history.change(() => {
+      this.setSheets([...this.datas, data]);
+      if (active) this.showData(data);
+    });
+    this.syncTabs();
     return data;
   }
 
@@ -131,53 +168,50 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     let name = source.name + COPY_ENDING;
     while (this.getSheetByName(name)) name += COPY_ENDING;
     const copy = copySheetData(source, (_, record) => this.createData(name, record));
-    this.datas.push(copy);
-    this.invalidateFormulas();
-    if (this.sheet.isDesign) this.copyCharts(source, copy);
+    // All charts stand in the same page.
+    const charts = Object.entries(source.charts ?? {});
+    copy.charts = Object.fromEntries(charts.map(([id, chart]) => [`${id}-${this.datas.length + 1}`, chart]));
+    this.history.change(() => this.setSheets([...this.datas, copy]));
     this.syncTabs();
     return copy;
   }
 
-  private copyCharts(source: DataProxy, copy: DataProxy): void {
-    copy.charts = undefined;
-    for (const [id, chart] of Object.entries(this.sheet.charts.getRecords(source.name))) {
-      this.sheet.initChart(chart, `${id}-${this.datas.length}`, true, copy.name);
-    }
-  }
-
-  /** Takes a sheet out. What named its cells is lost. */
+  /** Takes a sheet out. What named its cells is lost, until the step is undone. */
   deleteSheet(index = this.shownIndex): void {
     const gone = this.datas[index];
     if (!gone || this.datas.length === 1) return;
-    const isShown = gone === this.sheet.data;
-    this.datas = this.datas.filter((data) => data !== gone);
-    for (const data of this.datas) data.rewriteFormulas((formula) => renameSheet(formula, gone.name));
-    this.remove(gone, isShown ? 0 : undefined);
+    this.remove(
+      gone,
+      0,
+      nameFollower((formula) => renameSheet(formula, gone.name)),
+    );
   }
 
   /** Puts the rows of a sheet below those of the sheet on its left. */
   mergeSheet(index = this.shownIndex): void {
     const [target, source] = [this.datas[index - 1], this.datas[index]];
     if (!target || !source) return;
-    const offset = appendSheet(target, source);
     const whole = { sr: 0, sc: 0, er: Number.POSITIVE_INFINITY, ec: Number.POSITIVE_INFINITY };
-    this.datas = this.datas.filter((data) => data !== source);
-    for (const data of this.datas) {
-      const isSource = (sheet: string | undefined) => sheet !== undefined && isSameName(sheet, source.name);
-      data.rewriteFormulas(
+    const isSource = (sheet: string | undefined) => sheet !== undefined && isSameName(sheet, source.name);
+    this.history.run(() => {
+      const offset = appendSheet(target, source);
+      const follower = nameFollower(
         (formula) => renameSheet(followCells(formula, moved(whole, offset, 0), isSource), source.name, target.name),
-        (name) => (isSameName(name, source.name) ? target.name : name),
+        (name) => (isSource(name) ? target.name : name),
       );
-    }
-    this.remove(source, index - 1);
+      this.remove(source, index - 1, follower);
+      this.showData(target);
+    });
   }
 
-  private remove(gone: DataProxy, shown?: number): void {
-    this.invalidateFormulas();
-    if (shown !== undefined) this.selectSheet(shown);
-    else this.sheet.sheetReset();
-    this.sheet.charts.dropSheet(gone.name);
-    gone.destroy();
+  /** `next`: the sheet that comes to the front where it was the one that goes. */
+  private remove(gone: DataProxy, next: number, follower: Follower): void {
+    const isShown = gone === this.sheet.data;
+    this.history.change(() => {
+      this.setSheets(this.datas.filter((data) => data !== gone));
+      if (isShown) this.selectSheet(next);
+    }, follower);
+    this.sheet.sheetReset();
     this.syncTabs();
   }
 
@@ -186,17 +220,15 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     const renamed = this.datas[index];
     if (!renamed) return;
     const before = renamed.name;
-    renamed.name = name;
-    if (!isSameName(before, name)) {
-      for (const data of this.datas) {
-        data.rewriteFormulas(
-          (formula) => renameSheet(formula, before, name),
-          (link) => (isSameName(link, before) ? name : link),
-        );
-      }
+    const follower = nameFollower(
+      (formula) => renameSheet(formula, before, name),
+      (link) => (isSameName(link, before) ? name : link),
+    );
+    const change = () => {
+      renamed.name = name;
       this.invalidateFormulas();
-    }
-    this.sheet.charts.renameSheet(before, name);
+    };
+    this.history.change(change, isSameName(before, name) ? undefined : follower);
     this.syncTabs();
     this.sheet.table.render();
     renamed.change(renamed.getData());
@@ -208,8 +240,7 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     const [data] = datas.splice(from, 1);
     if (!data) return;
     datas.splice(to, 0, data);
-    this.datas = datas;
-    this.invalidateFormulas();
+    this.history.change(() => this.setSheets(datas));
     this.syncTabs();
     data.change(data.getData());
   }
@@ -257,10 +288,24 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     if (options) Object.assign(this.options, options);
     // A formula that is being typed has lost its cell.
     this.sheet.activeFormulaEditHost?.releaseFormulaSession?.();
-    const former = this.datas;
-    const scales = new Map(former.map(({ name, sheetScale }) => [name, sheetScale]));
+    const load = () => this.replaceSheets([records].flat() as SheetRecord[], renderSheetIndex);
+    if (this.history.isOpen) {
+      this.history.change(load);
+    } else {
+      const former = this.datas;
+      load();
+      this.history.clear();
+      for (const data of former) data.destroy();
+    }
+    if (options?.showBottombar !== undefined) this.showBottombar(options.showBottombar);
+    this.syncTabs();
+    return this;
+  }
+
+  private replaceSheets(records: readonly SheetRecord[], shown: number): void {
+    const scales = new Map(this.datas.map(({ name, sheetScale }) => [name, sheetScale]));
     this.datas = [];
-    for (const record of [records].flat() as SheetRecord[]) {
+    for (const record of records) {
       const data = this.createData(this.checkName(record.name), record);
       // Who has enlarged a report wants the next answer as large.
       data.sheetScale = record.sheetScale ?? scales.get(data.name) ?? this.sheet.sheetScale;
@@ -270,12 +315,7 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     if (this.datas.length === 0) this.datas.push(this.createData(this.checkName()));
     this.invalidateFormulas();
     this.sheet.charts.clear();
-    const shown = this.datas[renderSheetIndex] ?? this.datas[0]!;
-    if (options?.showBottombar !== undefined) this.showBottombar(options.showBottombar);
-    this.sheet.resetData(shown);
-    for (const data of former) data.destroy();
-    this.syncTabs();
-    return this;
+    this.sheet.resetData(this.datas[shown] ?? this.datas[0]!);
   }
 
   /** Shows a template, in either form, as its author sees it: without data. `count`: the least number of rows. */
@@ -309,6 +349,7 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     this.invalidateFormulas();
     this.sheet.destroy();
     this.bottombar.destroy();
+    this.history.clear();
     for (const data of this.datas) data.destroy();
     this.datas = [];
     this.rootEl.remove();

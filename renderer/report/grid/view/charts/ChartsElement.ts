@@ -1,3 +1,4 @@
+import { isEqual } from 'lodash';
 import type { ChartOption } from '../../../../contracts/chartOption';
 import { createDrawing, type Drawing, drawingsAtRest, sharpenDrawing } from '../../../../platform/drawing';
 import { h } from '../../../../widgets/base/h';
@@ -46,7 +47,7 @@ const NAME = `${REPORT_PREFIX}-chart`;
 export class ChartsElement {
   readonly el = h('div', `${NAME}s-main`);
   private readonly chartEl = h('div', `${NAME}-drawing`);
-  readonly position: ChartPosition;
+  position: ChartPosition;
   private drawing: Drawing | undefined;
   private filters: { destroy(): void }[] = [];
 
@@ -112,7 +113,9 @@ export class ChartsElement {
   }
 
   moveTo(position: Partial<ChartPosition>): void {
-    Object.assign(this.position, position);
+    const next = { ...POSITION, ...position };
+    if (isEqual(next, this.position)) return;
+    this.position = next;
     this.place();
     this.drawing?.resize();
   }
@@ -132,11 +135,6 @@ export class ChartsElement {
     image.src = drawing.getDataURL({ type: 'png', pixelRatio: SHARPNESS, backgroundColor: '#ffffff' });
     await image.decode();
     return { image, x: this.position.x + FRAME / 2, y: this.position.y + FRAME / 2, width, height };
-  }
-
-  /** As the template keeps it. */
-  getRecord(): SheetChart {
-    return { ...this.record, position: { ...this.position } };
   }
 
   destroy(): void {

@@ -7,21 +7,27 @@ import { type ChartPicture, ChartsElement, type SheetChart } from './ChartsEleme
 import { readGroup } from './groupData';
 import { MoveAble } from './MoveAble';
 
+type Charts = Record<string, SheetChart>;
+
+const chartsOf = (data: DataProxy) => (data.charts ?? {}) as Charts;
+
 /**
- * The charts over the cells of a workbook, by sheet. They stand in the page while their sheet is shown. Their positions
- * are those of the sheet: only the layer moves when it is scrolled.
+ * The charts over the cells of a workbook. They follow the records of their sheets, and stand in the page while their
+ * sheet is shown. Their positions are those of the sheet: only the layer moves when it is scrolled.
  */
 export class FloatingCharts {
   // The paper below is white in every theme.
   readonly layer = h('div', `${REPORT_PREFIX}-charts`).attr('data-theme', 'light');
   private readonly content = h('div', `${REPORT_PREFIX}-charts-content`);
-  private readonly sheets = new Map<string, Map<string, ChartsElement>>();
+  private readonly sheets = new Map<DataProxy, Map<string, ChartsElement>>();
   private readonly moveable: MoveAble;
   private selected: ChartsElement | undefined;
 
   constructor(private readonly sheet: Sheet) {
     this.layer.child(this.content);
-    this.moveable = new MoveAble(sheet, () => this.changed());
+    this.moveable = new MoveAble(sheet, ({ id, position }) =>
+      this.write((charts) => ({ ...charts, [id]: { ...charts[id]!, position: { ...position } } })),
+    );
     this.content.on('mousedown', (event) => {
       if (!this.sheet.isDesign) return;
       const chart = [...this.shown.values()].find(({ el }) => el.contains(event.target as Node));
@@ -29,62 +35,79 @@ export class FloatingCharts {
       this.moveable.startMoving(event);
     });
     this.content.on('keydown', (event) => {
-      if (this.selected && event.target === this.selected.el.el && ['Delete', 'Backspace'].includes(event.key)) {
-        this.removeSelected();
+      const { selected } = this;
+      if (selected && event.target === selected.el.el && ['Delete', 'Backspace'].includes(event.key)) {
+        this.write(({ [selected.id]: _, ...others }) => others);
       }
     });
   }
 
   private get shown(): ReadonlyMap<string, ChartsElement> {
-    return this.sheets.get(this.sheet.data.name) ?? new Map();
+    return this.sheets.get(this.sheet.data) ?? new Map();
+  }
+
+  /** What the author does with the charts in front is a step of undo like any other. */
+  private write(change: (charts: Charts) => Charts): void {
+    const { data } = this.sheet;
+    data.changeData(() => {
+      data.charts = change(chartsOf(data));
+    });
+    this.follow();
   }
 
   /** Places a chart on a sheet: that in front, unless another is named. */
-  place(
-    record: SheetChart,
-    id: string,
-    isDesign = this.sheet.isDesign,
-    sheetName = this.sheet.data.name,
-  ): ChartsElement {
-    const template = (this.sheet.$parent as { _v2Config?: ReportV2Config | null })._v2Config;
+  place(record: SheetChart, id: string, isDesign = this.sheet.isDesign, sheetName = this.sheet.data.name): void {
     const data = this.dataOf(sheetName);
-    // There its group follows rows and columns that come and go.
     data.charts = { ...data.charts, [id]: { ...record } };
-    const chart = new ChartsElement(id, record, isDesign, () => readGroup(data, record.group, template));
-    const charts = this.sheets.get(sheetName) ?? new Map<string, ChartsElement>();
-    charts.get(id)?.destroy();
-    this.sheets.set(sheetName, charts.set(id, chart));
-    this.content.child(chart.el);
-    chart.el.is_show(sheetName === this.sheet.data.name);
-    return chart;
+    this.follow(data, isDesign);
   }
 
   private dataOf(sheetName: string): DataProxy {
     const { $parent, data } = this.sheet;
-    return $parent.getSheetByName?.(sheetName) ?? $parent.datas.find(({ name }) => name === sheetName) ?? data;
+    return $parent.datas.find(({ name }) => name === sheetName) ?? data;
   }
 
-  /** The charts of a sheet as its template keeps them. */
-  getRecords(sheetName: string): Record<string, SheetChart> {
-    const charts = this.sheets.get(sheetName) ?? new Map<string, ChartsElement>();
-    const known = this.dataOf(sheetName).charts as Record<string, SheetChart> | undefined;
-    return Object.fromEntries(
-      [...charts].map(([id, chart]) => {
-        const record = chart.getRecord();
-        return [id, { ...record, group: known?.[id]?.group ?? record.group }];
-      }),
-    );
+  /** Brings the charts of a sheet in step with its records. */
+  follow(data = this.sheet.data, isDesign = this.sheet.isDesign): void {
+    const records = chartsOf(data);
+    const charts = this.sheets.get(data) ?? new Map<string, ChartsElement>();
+    for (const [id, chart] of charts) {
+      const record = records[id];
+      if (record?.chartOption === chart.record.chartOption && record.type === chart.record.type) continue;
+      if (chart === this.selected) this.select(undefined);
+      chart.destroy();
+      charts.delete(id);
+    }
+    for (const [id, record] of Object.entries(records)) {
+      const known = charts.get(id);
+      if (known) known.moveTo(record.position);
+      else charts.set(id, this.create(data, id, record, isDesign));
+    }
+    if (charts.size > 0) this.sheets.set(data, charts);
+    else this.sheets.delete(data);
+  }
+
+  private create(data: DataProxy, id: string, record: SheetChart, isDesign: boolean): ChartsElement {
+    const { $parent } = this.sheet;
+    const template = ($parent as { _v2Config?: ReportV2Config | null })._v2Config;
+    // The sheet may show a page of its rows.
+    const whole = () => $parent.getSheetByName?.(data.name) ?? data;
+    const chart = new ChartsElement(id, record, isDesign, () => readGroup(whole(), record.group, template));
+    this.content.child(chart.el);
+    chart.el.is_show(data === this.sheet.data);
+    return chart;
   }
 
   /** The charts of a sheet as they are drawn now. */
   async getPictures(sheetName: string): Promise<ChartPicture[]> {
-    const charts = [...(this.sheets.get(sheetName)?.values() ?? [])];
+    const charts = [...(this.sheets.get(this.dataOf(sheetName))?.values() ?? [])];
     return (await Promise.all(charts.map((chart) => chart.picture()))).filter((picture) => picture !== undefined);
   }
 
-  showSheet(sheetName: string): void {
-    for (const [name, charts] of this.sheets) {
-      for (const { el } of charts.values()) el.is_show(name === sheetName);
+  /** Another sheet is in front. */
+  showSheet(shown: DataProxy): void {
+    for (const [data, charts] of this.sheets) {
+      for (const { el } of charts.values()) el.is_show(data === shown);
     }
   }
 
@@ -109,35 +132,14 @@ export class FloatingCharts {
     return this.selected ?? null;
   }
 
-  private removeSelected(): void {
-    const { selected } = this;
-    if (!selected) return;
-    this.select(undefined);
-    this.sheets.get(this.sheet.data.name)?.delete(selected.id);
-    selected.destroy();
-    this.changed();
-  }
-
-  private changed(): void {
-    const { data } = this.sheet;
-    data.change(data.getData());
-  }
-
-  renameSheet(before: string, name: string): void {
-    const charts = this.sheets.get(before);
-    if (!charts) return;
-    this.sheets.delete(before);
-    this.sheets.set(name, charts);
-  }
-
-  dropSheet(name: string): void {
-    for (const chart of this.sheets.get(name)?.values() ?? []) chart.destroy();
-    this.sheets.delete(name);
+  dropSheet(data: DataProxy): void {
+    for (const chart of this.sheets.get(data)?.values() ?? []) chart.destroy();
+    this.sheets.delete(data);
   }
 
   clear(): void {
     this.select(undefined);
-    for (const name of [...this.sheets.keys()]) this.dropSheet(name);
+    for (const data of [...this.sheets.keys()]) this.dropSheet(data);
   }
 
   destroy(): void {

@@ -26,7 +26,8 @@ export class MoveAble {
 
   constructor(
     private readonly sheet: Sheet,
-    private readonly moved: () => void,
+    /** Called once the pointer is released. */
+    private readonly moved: (chart: ChartsElement) => void,
   ) {
     for (const [name, follows] of Object.entries(HANDLES)) {
       const handle = h('div', `${REPORT_PREFIX}-chart-handle`).attr('data-side', name);
@@ -50,20 +51,25 @@ export class MoveAble {
     const { target, sheet } = this;
     if (!target || event.button !== 0) return;
     event.preventDefault();
-    const from = { ...target.position };
+    const from = target.position;
     const start = sheet.pointOf(event);
-    this.stop = followPointer((moved) => {
-      const { x: pointX, y: pointY } = sheet.pointOf(moved);
-      const [right, down] = [pointX - start.x, pointY - start.y];
-      const next: ChartPosition = {
-        x: from.x + right * x,
-        y: from.y + down * y,
-        w: Math.max(from.w + right * w, LEAST),
-        h: Math.max(from.h + down * height, LEAST),
-      };
-      // Nothing lies before the first cell.
-      target.moveTo({ ...next, x: Math.max(next.x, 0), y: Math.max(next.y, 0) });
-    }, this.moved);
+    this.stop = followPointer(
+      (moved) => {
+        const { x: pointX, y: pointY } = sheet.pointOf(moved);
+        const [right, down] = [pointX - start.x, pointY - start.y];
+        const next: ChartPosition = {
+          x: from.x + right * x,
+          y: from.y + down * y,
+          w: Math.max(from.w + right * w, LEAST),
+          h: Math.max(from.h + down * height, LEAST),
+        };
+        // Nothing lies before the first cell.
+        target.moveTo({ ...next, x: Math.max(next.x, 0), y: Math.max(next.y, 0) });
+      },
+      () => {
+        if (target.position !== from) this.moved(target);
+      },
+    );
   }
 
   destroy(): void {

@@ -57,7 +57,7 @@ export class Bottombar {
     private readonly actions: TabActions,
     private readonly options: BarOptions,
   ) {
-    const button = (svg: string, title: string) =>
+    const button = (svg: CleanHtml, title: string) =>
       h('button', `${NAME}-button`)
         .attr({ type: 'button', title: displayText(title) })
         .child(icon(svg));

@@ -16,7 +16,7 @@ export class ZoomControl {
   private scale = 1;
 
   constructor(private readonly changed: (scale: number) => void) {
-    const button = (sign: string, title: string, direction: number) =>
+    const button = (sign: CleanHtml, title: string, direction: number) =>
       h('button')
         .attr({ type: 'button', title: displayText(title) })
         .child(icon(sign))
