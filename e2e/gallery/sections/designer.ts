@@ -4,6 +4,7 @@ import { MulHades } from '../../../renderer/dashboard/designer-panels/MulHades';
 import { Cascader } from '../../../renderer/widgets/panel-cascader/Cascader';
 import type { CascaderOptions } from '../../../renderer/widgets/panel-cascader/config';
 import type { SectionFactory } from '../section';
+import { controlSamples } from './designerControls';
 
 export const designer: SectionFactory = (say) => {
   chartshow.setLang(say('zh', 'en'));
@@ -35,6 +36,7 @@ export const designer: SectionFactory = (say) => {
     id: 'designer',
     title: say('设计器属性控件', 'Controls of the designer'),
     samples: [
+      ...controlSamples(say),
       { label: say('单选', 'One leaf'), build: cascader({ value: 'east', filterable: true }) },
       { label: say('任意级', 'Any level'), build: cascader({ props: { checkStrictly: true }, value: 'sales' }) },
       {

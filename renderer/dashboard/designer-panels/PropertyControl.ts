@@ -1,3 +1,4 @@
+import './controls.css';
 import { EventRegistry } from '../../widgets/base/events';
 
 export interface ControlOptions<Value> {

@@ -7,13 +7,15 @@ export class cSwitch extends PropertyControl<boolean> {
   readonly el: HTMLElement;
   private readonly toggle: LmSwitch;
 
-  constructor(option: ControlOptions<boolean>) {
+  constructor(option: ControlOptions<boolean> & { label?: string; disabled?: boolean }) {
     super(option);
-    const { key } = option;
+    const { key, label, disabled } = option;
     this.el = h('div', `${cssPrefix}-switch`).attr('key_name', key).el;
     this.toggle = new LmSwitch(this.el, {
       checked: Boolean(option.default),
       size: 'small',
+      ...(label && { label }),
+      ...(disabled && { disabled }),
       onChange: (value) => this.trigger('config_update', { key, value }),
     });
   }

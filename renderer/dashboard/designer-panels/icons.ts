@@ -8,3 +8,11 @@ export const DRAG_SVG = lines('M2.5 4.5h11', 'M2.5 8h11', 'M2.5 11.5h11');
 export const OPEN_FOLDER_SVG = lines('M2 13V3h4.3L8 4.9h5V7', 'M2 13l1.9-6h10.9l-1.9 6Z');
 export const NUMBER_SVG = lines('m6.6 2.5-1.6 11', 'M11 2.5l-1.6 11', 'M2.9 5.9h10.6', 'M2.5 10.1h10.6');
 export const TEXT_SVG = lines('M3 4.6V2.8h10v1.8', 'M8 2.8v10.4', 'M6 13.2h4');
+export const UPLOAD_SVG = lines('M8 10.6V2.4', 'M4.6 5.6 8 2.2l3.4 3.4', 'M2.4 10.4v3.2h11.2v-3.2');
+export const RESET_SVG = lines('M3 2.6v3.6h3.6', 'M3.3 6.2A5.3 5.3 0 1 1 2.7 9');
+/** How a text stands: "left", "center", "right". */
+export const ALIGN_ICONS = {
+  left: lines('M2 3.5h12', 'M2 8h7.5', 'M2 12.5h10'),
+  center: lines('M2 3.5h12', 'M4.2 8h7.6', 'M3 12.5h10'),
+  right: lines('M2 3.5h12', 'M6.5 8H14', 'M4 12.5h10'),
+};

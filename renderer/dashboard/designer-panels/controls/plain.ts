@@ -113,7 +113,8 @@ const checkboxes: ControlFactory = (item) => {
 export const plainControls: Record<string, ControlFactory> = {
   input: (item, ...rest) => (item.type === 'number' ? numberInput : textInput)(item, ...rest),
   select,
-  switch: ({ key = '', default: value }) => new cSwitch({ key, default: Boolean(value) }),
+  switch: ({ key = '', default: value, title: label, disabled }) =>
+    new cSwitch({ key, default: Boolean(value), label, disabled: Boolean(disabled) }),
   radio,
   checkboxes,
   slider: (item) => new SizeControl(item),
