@@ -1,5 +1,6 @@
 import { Zip, ZipDeflate } from 'fflate';
 import { csvLiteral } from '../../kernel/csvLiteral';
+import { textOfMarkup } from '../../kernel/html/markup';
 import { plainText } from '../../kernel/numbers';
 import { downloadBlob, sanitizeFileName } from '../../platform/download';
 import { sheetName } from '../../platform/workbook';
@@ -96,7 +97,7 @@ function fieldOf(data: DataProxy, ri: number, ci: number, kind: TextKind, templa
 
 function textOfHtml(html: string): string {
   const lines = html.replace(/<br\b[^>]*>|<\/(?:p|div|li|tr|h\d)>/gi, '$&\n');
-  return new DOMParser().parseFromString(lines, 'text/html').body.textContent.trim();
+  return textOfMarkup(lines).trim();
 }
 
 const NUMBER = /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/;

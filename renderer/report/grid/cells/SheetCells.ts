@@ -5,7 +5,7 @@ import type { Axis, CellPicture, CellSource } from '../contracts';
 import { getRenderLinkStyle } from '../designer/links';
 import { type Draw, isWrapped } from '../draw/Draw';
 import type { DrawBox } from '../draw/DrawBox';
-import { cssFont } from '../draw/fonts';
+import { cssFont, inPixels } from '../draw/fonts';
 import { type HtmlLook, htmlKey, htmlPicture, isHtml } from '../draw/html';
 import { GRID_COLOR } from '../draw/lines';
 import type { DataProxy } from '../model/DataProxy';
@@ -178,7 +178,16 @@ export class SheetCells implements CellSource {
     const marks = this.marksOf(cell, ri, ci);
     if (!content && !marks && !cell.processBarWarn && !cell.icon?.length) return { picture, stamp };
     const drawText: Content = (draw, box, icons) => {
-      draw.text(picture.text, box, { ...style, color: picture.color }, false, 0, null, false, icons);
+      draw.text(
+        picture.text,
+        box,
+        { ...style, font: inPixels(style.font), color: picture.color },
+        false,
+        0,
+        null,
+        false,
+        icons,
+      );
     };
     const paint = (draw: Draw, box: DrawBox) => {
       const { icon } = cell;
@@ -218,7 +227,7 @@ export class SheetCells implements CellSource {
     const ownIcon = typeof cell.customIcon === 'string' ? cell.customIcon : undefined;
     if (!wraps && !slash && !treeIcon && !ownIcon && !picture.text!.includes('\n')) return undefined;
     return (draw, box, icons) => {
-      const look = { ...style, color: picture.color };
+      const look = { ...style, font: inPixels(style.font), color: picture.color };
       const middle = box.y + box.height / 2;
       const iconColor = style.color || ICON_COLOR;
       draw.text(picture.text, box, look, wraps, wrapType, slash, Boolean(treeIcon), icons);
@@ -292,7 +301,7 @@ function lookOf(style: CellStyle): Look {
     look = {
       fill: readable(bgcolor),
       borders: border,
-      font: cssFont(font),
+      font: cssFont(inPixels(font)),
       color: readable(color),
       align,
       valign,

@@ -1,6 +1,6 @@
 import type { SheetCell } from '../../../contracts/sheet';
 import { isWrapped } from '../draw/Draw';
-import { cssFont, DEFAULT_SIZE } from '../draw/fonts';
+import { cssFont, inPixels } from '../draw/fonts';
 import { htmlHeight, isHtml } from '../draw/html';
 import { linesOf } from '../draw/wrap';
 import type { DataProxy } from '../model/DataProxy';
@@ -24,8 +24,9 @@ function neededHeight(data: DataProxy, cell: SheetCell, ri: number, ci: number):
   const width = axis.start((merge?.ec ?? ci) + 1) - axis.start(ci) - padding;
   if (isHtml(text)) return htmlHeight(text, { width, style, wrapType }) + padding;
   const wraps = Boolean(style.textwrap) || isWrapped(wrapType);
-  const lines = linesOf(text, cssFont(style.font), wraps ? width : undefined);
-  return lines.length * (style.font?.size || DEFAULT_SIZE) * 1.2 + padding;
+  const font = inPixels(style.font);
+  const lines = linesOf(text, cssFont(font), wraps ? width : undefined);
+  return lines.length * font.size * 1.2 + padding;
 }
 
 /** Makes rows as high as their content needs, and never lower than others. */

@@ -1,3 +1,4 @@
+import type { CleanHtml } from '../../../kernel/html/markup';
 import { lines, NEXT_SVG, PREVIOUS_SVG, SEARCH_OUTLINED_SVG } from '../../../widgets/base/icons';
 
 /** The icons that buttons of the preview toolbar may have beside those of the icon font. */

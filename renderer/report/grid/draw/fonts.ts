@@ -24,6 +24,13 @@ export const cssFont = ({ name, size, bold, italic }: CellFont = {}, ratio = 1):
   `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}${(size || DEFAULT_SIZE) * ratio}px ${familyOf(name || 'Arial')}`;
 
 export const DEFAULT_SIZE = 12;
+const PIXELS_PER_POINT = 4 / 3;
+
+/** The font of a cell's style, whose size is in points, with its size in sheet pixels. */
+export const inPixels = (font: CellFont = {}): CellFont & { size: number } => ({
+  ...font,
+  size: font.size ? Number(font.size) * PIXELS_PER_POINT : DEFAULT_SIZE,
+});
 
 const LATIN = 256;
 const MEASURED_AT = 100;

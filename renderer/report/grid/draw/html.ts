@@ -4,7 +4,7 @@ import { createHtmlCleaner } from '../../../kernel/html/cleanHtml';
 import { type CleanHtml, changeMarkup } from '../../../kernel/html/markup';
 import { h } from '../../../widgets/base/h';
 import { isWrapped } from './Draw';
-import { DEFAULT_SIZE } from './fonts';
+import { inPixels } from './fonts';
 
 const TAGS = [
   ...['p', 'div', 'span', 'br', 'hr', 'b', 'strong', 'i', 'em', 'u', 's', 'del', 'ins', 'sub', 'sup', 'small', 'mark'],
@@ -76,7 +76,7 @@ function createNode(html: string, { width, style, wrapType }: HtmlLook): HTMLEle
     background: 'transparent',
     color: color || '#000000',
     fontFamily: font?.name || 'Arial',
-    fontSize: `${font?.size || DEFAULT_SIZE}px`,
+    fontSize: `${inPixels(font).size}px`,
     fontWeight: font?.bold ? 'bold' : 'normal',
     fontStyle: font?.italic ? 'italic' : 'normal',
     lineHeight: '1.2',

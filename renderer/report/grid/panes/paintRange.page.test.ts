@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { orderForm } from '../../../../e2e/gallery/sampleSheets';
 import type { BorderSide, CellStyle } from '../../../contracts/sheet';
+import { fontOf } from '../../output/workbook/styles';
 import { LatePictures } from '../cells/LatePictures';
 import { SheetCells } from '../cells/SheetCells';
 import { Draw } from '../draw/Draw';
@@ -189,4 +190,12 @@ test('a picture over a cell reaches into others, one inside a cell ends with it,
       [250, 90],
     ]),
   ).toEqual([white, pale]);
+});
+
+test('sizes of fonts are points, of which a workbook says as many, and a text without one has 12 pixels', () => {
+  const styles = [{ font: { size: 12 } }, { font: { bold: true } }];
+  const cells = sourceOf(sheet(styles, [[{ text: 'a', styleRef: 0 }, { text: 'a', styleRef: 1 }, 'a']]));
+  const fonts = [0, 1, 2].map((column) => cells.picture(0, column)?.font);
+  expect(fonts).toEqual(['16px "Arial"', 'bold 12px "Arial"', '12px "Arial"']);
+  expect([...styles, {}].map((style) => fontOf(style).size)).toEqual([12, 9, 9]);
 });

@@ -1,3 +1,4 @@
+import { readMarkup } from '../../../kernel/html/markup';
 import { sanitizeHtml } from '../../grid/draw/html';
 import { argbOf, POINTS_PER_PIXEL, type RunFont } from './styles';
 
@@ -32,7 +33,6 @@ function fontOfElement({ tagName, style, ...element }: HTMLElement, font: RunFon
 
 /** Rich text of a cell as workbooks keep it: texts with a font each. Nothing of it runs or loads anything. */
 export function htmlToExcelRichText(html: string, base: RunFont): RichTextRun[] {
-  const { body } = new DOMParser().parseFromString(sanitizeHtml(html), 'text/html');
   const runs: RichTextRun[] = [];
   const add = (text: string, font: RunFont) => {
     const last = runs.at(-1);
@@ -47,7 +47,9 @@ export function htmlToExcelRichText(html: string, base: RunFont): RichTextRun[] 
     for (const child of node.childNodes) walk(child, own);
     if (BLOCKS.has(node.tagName) && !runs.at(-1)?.text.endsWith('\n')) add('\n', font);
   };
-  for (const child of body.childNodes) walk(child, base);
+  readMarkup(sanitizeHtml(html), (content) => {
+    for (const child of content.childNodes) walk(child, base);
+  });
   while (runs.at(-1)?.text.endsWith('\n')) {
     const last = runs.at(-1)!;
     last.text = last.text.replace(/\n+$/, '');

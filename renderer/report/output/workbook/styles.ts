@@ -43,7 +43,7 @@ function borderOf(side: BorderSide | undefined) {
 /** The font of a cell in the words of workbooks. */
 export const fontOf = ({ font, color, underline, strike }: CellStyle) => ({
   name: font?.name?.split(',')[0]?.replace(/["']/g, '').trim() || 'Arial',
-  size: (font?.size || DEFAULT_SIZE) * POINTS_PER_PIXEL,
+  size: Number(font?.size) || DEFAULT_SIZE * POINTS_PER_PIXEL,
   bold: Boolean(font?.bold),
   italic: Boolean(font?.italic),
   underline: Boolean(underline),

@@ -1,4 +1,5 @@
 import { isSameName } from '../../../../kernel/cells/references';
+import type { CleanHtml } from '../../../../kernel/html/markup';
 import './bottombar.css';
 import type { Release } from '../../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';

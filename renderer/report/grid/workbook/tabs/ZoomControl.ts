@@ -1,3 +1,4 @@
+import type { CleanHtml } from '../../../../kernel/html/markup';
 import { h } from '../../../../widgets/base/h';
 import { icon, lines } from '../../../../widgets/base/icons';
 import { displayText } from '../../../../widgets/base/texts';
