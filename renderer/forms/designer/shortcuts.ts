@@ -1,5 +1,5 @@
-/** The keys of the designer. They rest while the user types, in dialogs, and while a field is dragged. */
-import { useEffect, useRef } from 'react';
+/** The keys of the designer. They rest while a field is dragged, and wherever those of a page do. */
+import { useShortcuts } from '../../shell/ui/hooks/useShortcuts';
 import { type FieldPath, getFirstChildPath, getSiblingPosition, splitFieldPath } from './lookups';
 import { getPaletteInsertPosition } from './palette/groups';
 import { type DesignerState, useBuilderContext } from './store';
@@ -66,35 +66,13 @@ export function shortcutOf(event: Key, state: DesignerState, save: () => void): 
 
 const STEPS: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 };
 
-const TYPING = 'input, textarea, select, [contenteditable="true"], [role="combobox"], [role="slider"]';
-/** What has keys of its own; only keys that are held with another one go past it. */
-const OWN_KEYS = '[role="tab"], [role="tree"], [role="menu"], [role="listbox"], [role="separator"], .sb-setting-panel';
-/** Whoever has clicked a widget in still has the focus on its button, and may want to delete the new field. */
-const isPress = (target: Element, key: string) => ['Enter', ' '].includes(key) && target.closest('button, a');
+/** The settings have keys of their own. */
+const OWN_KEYS = '.sb-setting-panel';
 
-export function useShortcuts(save: () => void): void {
+export function useDesignerShortcuts(save: () => void): void {
   const store = useBuilderContext();
-  const latest = useRef(save);
-  useEffect(() => {
-    latest.current = save;
-  });
-  useEffect(() => {
-    function pressed(event: KeyboardEvent) {
-      const target = event.target instanceof Element ? event.target : document.body;
-      const isSave = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 's';
-      if (event.defaultPrevented || event.isComposing || store.getState().isDragging) return;
-      if (document.querySelector('.ant-modal-wrap:not([style*="display: none"])')) return;
-      if (!isSave && target.closest(TYPING)) return;
-      if (!event.ctrlKey && !event.metaKey && !event.altKey && (target.closest(OWN_KEYS) || isPress(target, event.key)))
-        return;
-      // Marked text is copied as text.
-      if (event.ctrlKey && event.key === 'c' && String(getSelection())) return;
-      const run = shortcutOf(event, store.getState(), latest.current);
-      if (!run) return;
-      event.preventDefault();
-      run();
-    }
-    window.addEventListener('keydown', pressed);
-    return () => window.removeEventListener('keydown', pressed);
-  }, [store]);
+  useShortcuts((event) => {
+    const state = store.getState();
+    return state.isDragging ? undefined : shortcutOf(event, state, save);
+  }, OWN_KEYS);
 }

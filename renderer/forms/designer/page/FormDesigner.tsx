@@ -19,7 +19,7 @@ import { Canvas } from '../canvas/Canvas';
 import { DragArea } from '../canvas/DragArea';
 import { DesignerLeftPanel } from '../palette/DesignerLeftPanel';
 import { SettingsPanel } from '../settings/SettingsPanel';
-import { useShortcuts } from '../shortcuts';
+import { useDesignerShortcuts } from '../shortcuts';
 import { useBuilderContext, useBuilderStore } from '../store';
 import { DesignerTitle } from './DesignerTitle';
 import { Extensions } from './Extensions';
@@ -59,7 +59,7 @@ export function FormDesigner({ form }: { form: SavedForm }) {
       setAskedFor((times) => times + 1);
     },
   });
-  useShortcuts(() => void save());
+  useDesignerShortcuts(() => void save());
   useWindowTitle(title);
 
   async function rename(name: string) {

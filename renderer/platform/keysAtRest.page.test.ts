@@ -1,0 +1,45 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { areKeysAtRest } from './keysAtRest';
+
+afterEach(() => document.body.replaceChildren());
+
+/** Which of the keys a page would hear, with the focus on `[data-focus]`. */
+async function heard(html: string, keys: readonly string[]): Promise<string[]> {
+  document.body.innerHTML = html;
+  const found: string[] = [];
+  const listener = (event: KeyboardEvent) => {
+    if (['Control', 'Alt'].includes(event.key)) return;
+    if (!areKeysAtRest(event, '.panel')) found.push(event.key);
+    event.preventDefault();
+  };
+  window.addEventListener('keydown', listener);
+  document.querySelector<HTMLElement>('[data-focus]')?.focus();
+  for (const key of keys) await userEvent.keyboard(key);
+  window.removeEventListener('keydown', listener);
+  return found;
+}
+
+const KEYS = ['{Delete}', '{Enter}', '{Control>}z{/Control}', '{Control>}s{/Control}', '{Alt>}p{/Alt}'];
+const dialog = (style: string) => `<div role="dialog" aria-modal="true" style="${style}">Sure?</div>`;
+
+test.each<[string, string, string[]]>([
+  ['the page itself', '<p>Text</p>', ['Delete', 'Enter', 'z', 's', 'p']],
+  ['a text field', '<input data-focus>', ['s']],
+  ['a text that is edited in place', '<p contenteditable="true" data-focus>Text</p>', ['s']],
+  ['a check box', '<input type="checkbox" data-focus>', ['z', 's', 'p']],
+  ['a button that was pressed', '<button data-focus>New</button>', ['Delete', 'z', 's', 'p']],
+  ['a panel with keys of its own', '<div class="panel"><button data-focus>A</button></div>', ['z', 's', 'p']],
+  ['an open dialog', dialog(''), []],
+  ['a dialog that was closed', dialog('display: none'), ['Delete', 'Enter', 'z', 's', 'p']],
+])('keys that a page hears beside %s', async (_, html, keys) => {
+  expect(await heard(html, KEYS)).toEqual(keys);
+});
+
+test('marked text is copied as text', () => {
+  const copy = new KeyboardEvent('keydown', { key: 'c', ctrlKey: true });
+  document.body.innerHTML = '<p>Text</p>';
+  expect(areKeysAtRest(copy)).toBe(false);
+  getSelection()!.selectAllChildren(document.body);
+  expect(areKeysAtRest(copy)).toBe(true);
+});

@@ -1,0 +1,26 @@
+const PRESSED = ['checkbox', 'radio', 'button', 'submit', 'reset', 'file', 'color'];
+const TEXT_FIELD = `input${PRESSED.map((type) => `:not([type="${type}"])`).join('')}, textarea, select`;
+const TYPING = `${TEXT_FIELD}, [contenteditable="true"], [role="combobox"], [role="slider"]`;
+/** What has keys of its own. Only keys that are held with another one go past it. */
+const OWN_KEYS = 'input, [role="tab"], [role="tree"], [role="menu"], [role="listbox"], [role="separator"]';
+/** Whoever has just pressed a button still has the focus on it: other keys are meant for the page. */
+const PRESSING_KEYS = ['Enter', ' '];
+
+/**
+ * Whether the keys of a page have to rest: somebody types, answers a dialog, uses a control with keys of its own, or copies
+ * marked text. Ctrl+S saves also while somebody types. `ownKeys` selects further parts of the page that have their own.
+ */
+export function areKeysAtRest(event: KeyboardEvent, ownKeys?: string): boolean {
+  if (event.defaultPrevented || event.isComposing || isDialogOpen()) return true;
+  const target = event.target instanceof Element ? event.target : document.body;
+  const key = event.key.toLowerCase();
+  const isControl = event.ctrlKey || event.metaKey;
+  if (target.closest(TYPING) && !(isControl && key === 's')) return true;
+  if (isControl) return (key === 'c' || key === 'x') && String(getSelection()) !== '';
+  if (event.altKey) return false;
+  const hasOwnKeys = target.closest(ownKeys ? `${OWN_KEYS}, ${ownKeys}` : OWN_KEYS) !== null;
+  return hasOwnKeys || (PRESSING_KEYS.includes(event.key) && target.closest('button, a') !== null);
+}
+
+const isDialogOpen = (): boolean =>
+  [...document.querySelectorAll('[role="dialog"][aria-modal="true"]')].some((dialog) => dialog.checkVisibility());
