@@ -1,0 +1,29 @@
+import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
+import { type AnyField, typeOf } from './fields';
+
+export type ShelfKey = 'rows' | 'columns' | 'measures' | 'filters';
+
+/** A table whose rows are those of the data set. */
+export const DETAIL_TABLE = 'BaseTable';
+export const CROSS_TABLE = 'Crosstabs';
+
+/** Whether the measures of a type are shown as they stand in the data set, until their author wants something else. */
+export const isRawValueChartType = (chartType: string): boolean => chartType === DETAIL_TABLE;
+
+/** An aggregation by its name; "none" leaves values as they are. */
+export type Aggregation = AggregationName | 'none';
+
+/** What a stored aggregation means; nothing when nobody knows it. */
+export function readAggregation(stored: unknown): Aggregation | undefined {
+  if (stored === 'none' || stored === 0) return 'none';
+  return cellAggType.resolveAggName(stored);
+}
+
+/** What a field begins with on a shelf. */
+export function getDefaultAggregate(field: AnyField, shelf: string, chartType = ''): Aggregation {
+  const type = typeOf(field);
+  if (shelf === 'measures' && isRawValueChartType(chartType)) return 'none';
+  if (shelf === 'filters') return type === 2 ? 'sum' : 'head';
+  if (type === 1) return 'count';
+  return type === 2 ? 'sum' : 'dcount';
+}

@@ -1,0 +1,87 @@
+import { transformFilterParams } from '../../../charts/core/data/FilterContext';
+import type { Condition, ConditionGroup } from '../../../contracts/condition';
+import type { WidgetFilter } from '../../../contracts/dashboard';
+import type { ParamValues } from '../../../contracts/data';
+import type { AdHocDataSet, AnalysisFieldEntry } from '../../../contracts/workspace';
+import { type ConditionTree, LogicType } from '../../../kernel/conditions';
+import { isGiven } from '../../../kernel/records';
+import { fieldParametersOf, parametersOf } from '../../runtime/routing/filters';
+import { type AnyField, columnIdOf, findColumn, typeOf } from './fields';
+
+/** A condition as the server reads it. A date that is named by its distance from today stands as its code. */
+interface SentCondition {
+  column: string;
+  data_type: number;
+  type: number;
+  value: unknown;
+}
+export type SentTree = ConditionTree<SentCondition>;
+
+function sentCondition(field: AnyField, condition: Condition): SentCondition {
+  const { data_type, type, value, date_value, date_dynamic_value, date_type, date_value_type } = condition;
+  const isRelative = (date_value_type || date_type) === 2;
+  const order = isRelative ? [date_dynamic_value, value] : [value, date_value, date_dynamic_value];
+  return {
+    column: columnIdOf(field),
+    data_type: Number(data_type || typeOf(field)),
+    type: Number(type) || 1,
+    value: order.find(isGiven) ?? '',
+  };
+}
+
+const join = (left: SentTree | SentCondition, logic: number, right: SentTree | SentCondition): SentTree => ({
+  logic,
+  params: [left, right],
+});
+
+/** The conditions of a group, each joined by the logic of the one before it. */
+function groupTree(field: AnyField, { logic, params }: ConditionGroup): SentTree | undefined {
+  const conditions = params.map((condition) => sentCondition(field, condition));
+  const [first, ...rest] = conditions;
+  if (!first) return undefined;
+  if (rest.length === 0) return { logic: Number(logic) || LogicType.And, params: [first] };
+  return rest.reduce<SentTree | SentCondition>(
+    (tree, condition, place) => join(tree, Number(params[place]!.logic) || LogicType.And, condition),
+    first,
+  ) as SentTree;
+}
+
+/** The conditions of a filter as one tree; nothing for a field without any. Each group is joined to all those before it. */
+export function buildComplexFilter(field: AnyField): SentTree | undefined {
+  const groups = (field.conditions ?? []).filter(({ params }) => params?.length > 0);
+  const [first, ...rest] = groups.map((group) => groupTree(field, group)!);
+  if (!first) return undefined;
+  return rest.reduce(
+    (tree, group, place) => join(tree, Number(groups[place + 1]!.logic) || LogicType.And, group),
+    first,
+  );
+}
+
+export const filterEntry = (tree: object): AnalysisFieldEntry => ({
+  column_id: 'complex_filters',
+  aggregate: null,
+  filters: null,
+  logic: null,
+  complex_filters: JSON.stringify(tree),
+});
+
+/** What a dashboard's controls and clicks leave of the rows. A data set without the field stays as it is. */
+export const buildRuntimeFieldFilters = (
+  filters: readonly WidgetFilter[],
+  dataSet: AdHocDataSet | undefined,
+): AnalysisFieldEntry[] =>
+  filters.flatMap((filter) => {
+    const column = filter.type === 1 && findColumn({ field: filter.filed }, dataSet?.fields ?? []);
+    if (!column) return [];
+    const tree = transformFilterParams(fieldParametersOf([{ ...filter, filed: column.o_name }]));
+    return tree ? [filterEntry(tree)] : [];
+  });
+
+/** The parameters of the data set that controls feed. Of several controls the last one counts. */
+export function buildRuntimeParams(filters: readonly WidgetFilter[]): ParamValues {
+  const values = new Map<string, unknown>();
+  for (const { name, value } of parametersOf(filters)) {
+    if (name) values.set(name, Array.isArray(value) ? value.join() : String(value ?? ''));
+  }
+  return Array.from(values, ([name, value]) => ({ name, value }));
+}

@@ -1,0 +1,36 @@
+import type { DataRequest, WidgetData } from '../../../contracts/dashboard';
+import type { DataBlock } from '../../../contracts/widget';
+import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
+import { normalizeChartDataset } from './answer';
+import { resolveAdHocChartBinding } from './binding';
+import { buildAdHocAnalysisRequest } from './request';
+
+interface Workspace {
+  pages: readonly AdHocPage[];
+  dataSets: readonly AdHocDataSet[];
+}
+
+/**
+ * The one road by which components get their rows, on their own page, on dashboards and in documents: a widget shows what its
+ * component page asks for now, with the filters that hold for the widget. Those that ask for the same share one request.
+ */
+export function createWidgetData(workspace: () => Workspace, ask: DataRequest): WidgetData {
+  const underWay = new Map<string, Promise<DataBlock>>();
+  return ({ extensions, type }, runtimeFilters) => {
+    const { pages, dataSets } = workspace();
+    const { pageId } = extensions.adHocSource ?? {};
+    const page = pages.find(({ id }) => pageId !== undefined && String(id) === String(pageId));
+    if (page?.pageKind !== 'component') return undefined;
+    const binding = resolveAdHocChartBinding(page.config.query, dataSets, page.config.chartType || type);
+    if (binding.error) return Promise.reject(new Error(binding.error));
+    if (binding.fieldNames.length === 0) return undefined;
+    const request = {
+      id: binding.dataSetId,
+      params: buildAdHocAnalysisRequest(binding, { runtimeFilters, dataSets }),
+    };
+    const key = JSON.stringify(request);
+    const answer = underWay.get(key) ?? ask(request).finally(() => underWay.delete(key));
+    underWay.set(key, answer);
+    return answer.then((rows) => normalizeChartDataset(rows, binding));
+  };
+}
