@@ -282,7 +282,7 @@ test.each(['global', 'dashboard'])('a switch of the %s theme keeps data, drill l
   const colour = widget.drawing!.getOption().color;
   if (runtime) runtime.setVisualTheme({ ...createDefaultVisualTheme(), presetId: 'classic-dark' });
   else themeManager.setMode('dark');
-  expect(widget.drawing).not.toBe(before);
+  await expect.poll(() => widget.drawing === before).toBe(false);
   expect(before!.isDisposed()).toBe(true);
   expect(widget.drawing!.getOption().color).not.toEqual(colour);
   expect(drawn(widget)).toEqual([['sales', 40, 20]]);
@@ -345,7 +345,9 @@ test('a refresh and a theme switch keep what the user has hidden and how far the
   expect(shown()).toEqual(chosen);
   await widget.update(null, reply);
   expect(shown()).toEqual(chosen);
+  const before = widget.drawing;
   themeManager.setMode('dark');
+  await expect.poll(() => widget.drawing === before).toBe(false);
   expect(shown()).toEqual(chosen);
   widget.destroy();
 });

@@ -33,6 +33,7 @@ import { chart_event } from './draw/clickDialog';
 import type { LinkedData } from './draw/highlight';
 import type { ClickHost, WidgetParent } from './draw/host';
 import { createInstance } from './draw/instance';
+import { drawInTurn } from './draw/inTurn';
 import type { ZoomConfig } from './draw/zoom';
 import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
 import { resolveThemeFilterChartConfig } from './frame/filterStyle';
@@ -175,6 +176,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   #hasFailed = false;
   /** A drawing keeps the theme that it was made with. */
   #hasOldTheme = false;
+  #callOffTheme?: () => void;
   /** The whole record that it shows, as text; none once it has taken in anything else. */
   #shownRecord?: string;
   readonly #entry?: WidgetEntry;
@@ -681,7 +683,10 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     this.#define();
     if (!this.chart) return;
     this.#hasOldTheme = true;
-    void this.#draw();
+    // All widgets of a page hear of it at once.
+    this.#callOffTheme = drawInTurn(this.rootEl.el, () => {
+      if (this.#hasOldTheme) void this.#draw();
+    });
   }
 
   openLoading(): void {
@@ -858,6 +863,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     this.#road.callOff();
     this.#size.disconnect();
     this._themeUnsubscribe?.();
+    this.#callOffTheme?.();
     this.CLEAR_LOOP?.();
     this.clearClickCard();
     this.titleContainer.toolbar.destroyDropdowns();

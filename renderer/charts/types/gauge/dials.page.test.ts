@@ -78,7 +78,7 @@ test("the theme's colours follow a switch, and an author's red stays", async () 
   };
   expect(coloursOf()).toEqual(expected());
   themeManager.setMode('dark');
-  expect(coloursOf()).toEqual(expected());
+  await expect.poll(coloursOf).toEqual(expected());
 });
 
 const columns = [

@@ -149,7 +149,7 @@ test('table and bars follow the theme, and one colour of the author takes the pl
   ];
   const light = looks();
   _themeRuntime.setVisualTheme({ ...createDefaultVisualTheme(), presetId: 'deep-sea' });
-  for (const [place, look] of looks().entries()) expect(look).not.toBe(light[place]);
+  await expect.poll(() => looks().every((look, place) => look !== light[place])).toBe(true);
   expect(['tr', 'tr.even'].map((row) => styleOf(row, 'background-color'))).toEqual(['rgb(1, 2, 3)', 'rgb(1, 2, 3)']);
   widget.destroy();
 });
