@@ -1,9 +1,10 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
-import type { Block, Choice, TextKey } from '../../../charts/core/definition/Block';
-import { choice, colour, font, number } from '../../../charts/core/definition/blocks/settings';
+import type { Block, TextKey } from '../../../charts/core/definition/Block';
+import { choice, choices, colour, font, number } from '../../../charts/core/definition/blocks/settings';
 import { buildChartConfig, setByPath } from '../../../charts/core/definition/buildChartConfig';
 import type { JsonConfig } from '../../../charts/core/definition/ChartDefinition';
 import type { BoundField, DataBinding } from '../../../contracts/widget';
+import { cellAggType } from '../../../kernel/aggregation';
 import type { TableType } from '../model/contracts';
 
 /** What authors can set of tables. New tables begin with the values here, and so do old ones that lack some. */
@@ -22,9 +23,6 @@ const shownWhenOn = (block: Block): Block => ({
   ...block,
   ...(!block.widget && block.children && { children: block.children.map(shownWhenOn) }),
 });
-
-const choices = (...entries: [name: TextKey, value: unknown][]): Choice[] =>
-  entries.map(([name, value]) => ({ name, value }));
 
 const ALIGNMENTS = choices(['zuoduiqi', 'left'], ['juzhong', 'center'], ['youduiqi', 'right']);
 
@@ -145,16 +143,17 @@ const totals = (title: TextKey, key: string, axis?: number): Block => ({
   ...(axis && { axis }),
 });
 
-const AGGREGATIONS: readonly TextKey[] = [
-  'qiuhe',
-  'jishu',
-  'zuixiaozhi',
-  'zuidazhi',
-  'pingjunzhi',
-  'quzhongjishu',
-  'shouxingzhi',
-  'moxingzhi',
-];
+const { NameToNum: codes } = cellAggType;
+const AGGREGATIONS = choices(
+  ['qiuhe', codes.sum],
+  ['jishu', codes.count],
+  ['zuixiaozhi', codes.min],
+  ['zuidazhi', codes.max],
+  ['pingjunzhi', codes.mean],
+  ['quzhongjishu', codes.dcount],
+  ['shouxingzhi', codes.head],
+  ['moxingzhi', codes.tail],
+);
 
 const totalBlock = (type: TableType): Block => ({
   title: 'heji',
@@ -168,13 +167,7 @@ const totalBlock = (type: TableType): Block => ({
       key: 'aggregate',
       widget: 'seriesLabel',
       default: [],
-      group: [
-        choice(
-          'juhefangshi',
-          'aggregate',
-          AGGREGATIONS.map((name, place) => ({ name, value: place + 1 })),
-        ),
-      ],
+      group: [choice('juhefangshi', 'aggregate', AGGREGATIONS)],
     },
   ],
 });

@@ -2,45 +2,35 @@ import { chartshow } from '../../../charts/core/base/chartshow';
 import { aggregationOfLabel } from '../../../charts/core/base/texts';
 import { levelsOf } from '../../../charts/core/data/columns';
 import type { BoundField } from '../../../contracts/widget';
-import { cellAggType, createCalcMethods } from '../../../kernel/aggregation';
+import { type AggregationName, cellAggType, createCalcMethods } from '../../../kernel/aggregation';
 import { isMissing, isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { normalizeStyle } from '../rules/warnings';
 import type { CellStyle, TableField, TotalSetting } from './contracts';
 
 export type TotalAggregation = 'sum' | 'count' | 'min' | 'max' | 'mean' | 'distinctCount' | 'first' | 'last';
 
-const BY_CODE: readonly (TotalAggregation | undefined)[] = [
-  undefined,
-  'sum',
-  'count',
-  'min',
-  'max',
-  'mean',
-  'distinctCount',
-  'first',
-  'last',
-  'sum',
-  'mean',
-];
-const BY_NAME: Readonly<Record<string, TotalAggregation>> = {
+const TOTALS: Readonly<Record<AggregationName, TotalAggregation>> = {
+  sum: 'sum',
   count: 'count',
   min: 'min',
   max: 'max',
   mean: 'mean',
-  avg: 'mean',
-  average: 'mean',
-  distinctcount: 'distinctCount',
   dcount: 'distinctCount',
-  first: 'first',
   head: 'first',
-  last: 'last',
   tail: 'last',
+  sumEmpty: 'sum',
+  meanEmpty: 'mean',
+  // The columns of its formula aren't among the values.
+  weightMean: 'sum',
 };
+const OTHER_NAMES: Readonly<Record<string, AggregationName>> = { first: 'head', last: 'tail', distinctcount: 'dcount' };
 
 /** An aggregation by its code or any of its names; whatever is unknown sums up. */
 export function resolveAggregationName(aggregation: unknown): TotalAggregation {
-  const byCode = isMissing(aggregation) ? undefined : BY_CODE[Number(aggregation)];
-  return byCode ?? BY_NAME[String(aggregation).toLowerCase()] ?? 'sum';
+  const { AggDict, resolveAggName } = cellAggType;
+  const name = String(aggregation);
+  const known = AggDict[Number(name)] ?? resolveAggName(name) ?? resolveAggName(name.toLowerCase());
+  return TOTALS[known ?? OTHER_NAMES[name.toLowerCase()] ?? 'sum'];
 }
 
 const methods = createCalcMethods({ isEmpty: isMissing, comparable: (value) => value });

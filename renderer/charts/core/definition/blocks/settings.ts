@@ -57,40 +57,27 @@ export const choice = (title: TextKey, key: string, option: Choice[], own = opti
   option,
 });
 
-const CONTENTS: readonly TextKey[] = ['mingcheng', 'mingchengyushuzhi', 'mingchengyuzhanbi', 'mingchengshuzhiyuzhanbi'];
+/** Each name with what is saved for it. */
+export const choices = (...entries: [name: TextKey, value: unknown][]): Choice[] =>
+  entries.map(([name, value]) => ({ name, value }));
+
+const CONTENTS = choices(
+  ['mingcheng', 1],
+  ['mingchengyushuzhi', 2],
+  ['mingchengyuzhanbi', 3],
+  ['mingchengshuzhiyuzhanbi', 4],
+);
 
 /** What a text says of a mark: its name, its value, its share. */
-export const contents = (title: TextKey, key: string): Block =>
-  choice(
-    title,
-    key,
-    CONTENTS.map((name, place) => ({ name, value: place + 1 })),
-  );
+export const contents = (title: TextKey, key: string): Block => choice(title, key, CONTENTS);
 
-const UNITS: readonly TextKey[] = ['wu', 'qian', 'wan', 'baiwan', 'yi2', 'baifenbi'];
-const PLACES: readonly [TextKey, number][] = [
-  ['moren', 0],
-  ['lingwei', 5],
-  ['yiwei', 1],
-  ['liangwei', 2],
-  ['sanwei', 3],
-];
+const UNITS = choices(['wu', 0], ['qian', 1], ['wan', 2], ['baiwan', 3], ['yi2', 4], ['baifenbi', 5]);
+const PLACES = choices(['moren', 0], ['lingwei', 5], ['yiwei', 1], ['liangwei', 2], ['sanwei', 3]);
 
 /** How the numbers of an axis are written. */
 export const axisNumberFormat = (): Block => ({
   key: 'formatter',
-  children: [
-    choice(
-      'danwei',
-      'Magnification',
-      UNITS.map((name, value) => ({ name, value })),
-    ),
-    choice(
-      'xiaoshuweishu',
-      'decimalPoint',
-      PLACES.map(([name, value]) => ({ name, value })),
-    ),
-  ],
+  children: [choice('danwei', 'Magnification', UNITS), choice('xiaoshuweishu', 'decimalPoint', PLACES)],
 });
 
 export const BACKGROUND_SIZES: readonly Choice[] = [

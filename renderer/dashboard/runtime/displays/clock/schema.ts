@@ -3,15 +3,15 @@ import { choice, colour, font, number, shown, size } from '../../../../charts/co
 import { buildChartConfig } from '../../../../charts/core/definition/buildChartConfig';
 import type { JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
 import { valueSampleOf } from '../../../../charts/core/definition/sample';
-import { asTheyAre, text, toggle } from '../../controls/base/schema';
+import { text, toggle } from '../../controls/base/schema';
 
 /** What authors can set of the clocks. */
 
 const sample = () => valueSampleOf({ shuzhi: [1, 2, 3, 4] });
 
-/** Choices that stand for themselves, with the codes under which they are saved. */
-const coded = (names: readonly string[], first = 0): Choice[] =>
-  asTheyAre(...names).map(({ name }, place) => ({ name, value: place + first }));
+/** Choices that stand for themselves, by the codes under which they are saved. */
+const coded = (names: Readonly<Record<number, string>>): Choice[] =>
+  Object.entries(names).map(([code, name]) => ({ name: name as TextKey, value: Number(code) }));
 
 const numerals = (key: string): Block =>
   choice('shuzixingshi', key, [
@@ -48,7 +48,11 @@ export const dataTimeSchema = (): JsonConfig =>
           on('xianshiyue', 'showMounth'),
           on('xianshiri', 'showDay'),
           numerals('dateNumType'),
-          choice('riqigeshi', 'dateJoinMark', coded(['2026-01-31', '2026/01/31', '2026年01月31日', '2026.01.31'])),
+          choice(
+            'riqigeshi',
+            'dateJoinMark',
+            coded({ 0: '2026-01-31', 1: '2026/01/31', 2: '2026年01月31日', 3: '2026.01.31' }),
+          ),
           font('dateTextStyle'),
           size('youbianju', 'rightPadding', [0, 40], 5),
         ],
@@ -63,7 +67,7 @@ export const dataTimeSchema = (): JsonConfig =>
               { name: 'riqiqian', value: 'dateFirst' },
               { name: 'shijianhou', value: 'timeLast' },
             ]),
-            choice('xingqigeshi', 'weekType', coded(['周一', 'Mon', '星期一', 'Monday'], 1), 3),
+            choice('xingqigeshi', 'weekType', coded({ 1: '周一', 2: 'Mon', 3: '星期一', 4: 'Monday' }), 3),
             font('weekTextStyle'),
             size('zuobianju', 'leftPadding', [0, 40], 5),
           ]),
@@ -77,7 +81,7 @@ export const dataTimeSchema = (): JsonConfig =>
           on('xianshifen', 'showMinute'),
           on('xianshimiao', 'showSecond'),
           numerals('timeNumType'),
-          choice('shijiangeshi', 'timeJoinMark', coded(['12:30:59', '12时30分59秒'])),
+          choice('shijiangeshi', 'timeJoinMark', coded({ 0: '12:30:59', 1: '12时30分59秒' })),
           choice('xiaoshizhi', 'timeType', [
             { name: 'ershisixiaoshi', value: 24 },
             { name: 'shierxiaoshi', value: 12 },
