@@ -10,10 +10,9 @@ import { LMDashboard } from './LMDashboard';
 const host = document.createElement('div');
 host.style.cssText = 'width: 1600px; height: 900px';
 document.body.append(host);
-const dashboard = LMDashboard.create(host, readSetting(structuredClone(salesOverview.setting)), {
-  options: { biDataConfigWithData: answer, staticPath },
-});
-await dashboard.updateData(dashboard.v2Charts.length > 0 ? readSetting(salesOverview.setting).data.dataConfig : []);
+const config = { ...readSetting(structuredClone(salesOverview.setting)) };
+const dashboard = LMDashboard.create(host, config, { options: { biDataConfigWithData: answer, staticPath } });
+await dashboard.updateData(config.data.dataConfig);
 await dashboard.answered();
 
 const FRAMES = 60;
