@@ -23,15 +23,17 @@ import type {
 } from './contracts';
 import { addWidget, removeWidgets, withContents } from './edits/add';
 import { copyEntries } from './edits/copy';
-import { patchLayers } from './edits/flags';
+import { lockedWidgets, patchLayers } from './edits/flags';
 import { groupLayers, ungroupLayers, widgetsBelow } from './edits/group';
 import { chartsById, containerOf, isGroup, isSameTree, layersOf, withLayers } from './edits/layers';
 import { type OrderCommand, reorderLayers } from './edits/order';
 import { pageSizeOf, patchPage, withTheme } from './edits/page';
-import { boundsOf, patchPlaces, sizeLikeFirst, withItems } from './edits/place';
+import { boundsOf, boxOf, patchPlaces, sizeLikeFirst, withItems } from './edits/place';
 import { patchWidget, replaceWidget } from './edits/replace';
 import { reassignSlot } from './edits/slots';
-import { dropAt, Hand } from './gestures/Hand';
+import { dropAt, itemsOf } from './gestures/drop';
+import { Hand } from './gestures/Hand';
+import { Handles } from './gestures/Handles';
 import { Placement } from './gestures/targets';
 import { Stage } from './view/Stage';
 import { fittingZoom, nextZoom, type ZoomStep } from './view/zoom';
@@ -46,6 +48,7 @@ export class DashboardCanvas implements Canvas {
   readonly #stage: Stage;
   readonly #dashboard: LMDashboard;
   readonly #placement: Placement;
+  readonly #handles: Handles;
   readonly #hand: Hand;
   readonly #listeners = new Map<string, Listener[]>();
   #config: DashboardConfig;
@@ -57,6 +60,8 @@ export class DashboardCanvas implements Canvas {
   #zoom = 100;
   #preview: VisualTheme | null = null;
   #isDestroyed = false;
+  /** When the marks are placed anew. */
+  #frame = 0;
 
   constructor(
     host: HTMLElement,
@@ -72,7 +77,13 @@ export class DashboardCanvas implements Canvas {
     this.#dashboard = LMDashboard.create(this.#stage.page.el, page, { options: own });
     void this.#dashboard.updateData(config.data.dataConfig);
     this.#placement = new Placement(this.#dashboard, this.#stage);
+    this.#handles = new Handles(this.#stage, {
+      edit: () => this.#askToEdit(),
+      copy: () => this.duplicateSelection(),
+      remove: () => void this.deleteSelection(),
+    });
     this.#hand = this.#createHand();
+    this.#watchPage();
     this.#setZoom(type === 2 ? (canvasScale ?? 100) : fittingZoom(this.#stage.room.view, this.#stage.room.page));
     // Whoever makes a canvas listens to it only afterwards.
     queueMicrotask(() => {
@@ -88,6 +99,7 @@ export class DashboardCanvas implements Canvas {
       stage: this.#stage,
       dashboard: this.#dashboard,
       placement: this.#placement,
+      handles: this.#handles,
       get config() {
         return canvas.#config;
       },
@@ -100,8 +112,33 @@ export class DashboardCanvas implements Canvas {
       selectEntries: (ids) => this.#select(ids),
       edit: (change, next) => this.edit(change, next),
       widgetAt: (target) => this.#widgetAt(target),
-      showing: (boxes) => this.#echo([...boxes.values()]),
+      echo: (boxes) => this.#echo(boxes),
+      refreshMarks: () => this.#refreshMarks(),
     });
+  }
+
+  /** The marks stay at their widgets when something else moves these: a scrolled panel, another tab, a late layout. */
+  #watchPage(): void {
+    const { view } = this.#stage;
+    view.el.addEventListener('scroll', ({ target }) => target !== view.el && this.#marksLater(), { capture: true });
+    view.on('bi-tab-change', () => this.#marksLater());
+  }
+
+  #marksLater(): void {
+    cancelAnimationFrame(this.#frame);
+    this.#frame = requestAnimationFrame(() => this.#refreshMarks());
+  }
+
+  #refreshMarks(): void {
+    const { ids } = this.#selection;
+    const locked = lockedWidgets(this.#config);
+    this.#handles.show([...this.#placement.allSeen(ids).values()], ids.length > 0 && ids.every((id) => locked.has(id)));
+  }
+
+  #askToEdit(): void {
+    const [id] = this.#selection.ids;
+    const view = this.getControl(id!);
+    if (view) this.#emit('editChart', view);
   }
 
   get el(): HTMLElement {
@@ -115,6 +152,7 @@ export class DashboardCanvas implements Canvas {
   destroy(): void {
     if (this.#isDestroyed) return;
     this.#isDestroyed = true;
+    cancelAnimationFrame(this.#frame);
     this.#hand.destroy();
     this.#dashboard.destroy();
     this.#stage.destroy();
@@ -187,6 +225,7 @@ export class DashboardCanvas implements Canvas {
     this.#stage.setScale(zoom / 100);
     // Drawings are as fine as they are shown.
     if (isOther) this.#dashboard.setScalen(zoom / 100);
+    this.#refreshMarks();
     this.#emit('scaleChange', { scale: zoom });
   }
 
@@ -221,6 +260,11 @@ export class DashboardCanvas implements Canvas {
     if (isSame && !isAlways) return;
     this.#entries = entries;
     this.#selection = this.#read(nodes);
+    this.#refreshMarks();
+    // Containers place their widgets once more when they have started.
+    if (isAlways) this.#marksLater();
+    const { ids: widgets } = this.#selection;
+    if (widgets.length > 0) this.#echo(widgets.map((id) => boxOf(this.#config.layout.items[id])));
     this.#emit('selection', this.#selection);
   }
 
@@ -389,8 +433,7 @@ export class DashboardCanvas implements Canvas {
       if (parent === containerOf(id, dashboard.getLayoutItems(), charts)) continue;
       hasMoved = dashboard.setChartLayoutParent(id, parent ?? null) || hasMoved;
     }
-    const items = Object.entries(dashboard.getLayoutItems()).map(([id, item]) => [id, { ...item }]);
-    const next = hasMoved ? withItems(this.#config, Object.fromEntries(items)) : this.#config;
+    const next = hasMoved ? withItems(this.#config, itemsOf(dashboard)) : this.#config;
     this.edit({ kind: 'layerUpdate' }, withLayers(next, tree));
   }
 

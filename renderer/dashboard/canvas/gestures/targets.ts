@@ -4,6 +4,7 @@ import { setBox } from '../../runtime/layout/mount';
 import type { Box } from '../contracts';
 import { isFlow } from '../edits/layers';
 import { boxOf, withBox } from '../edits/place';
+import { turned, wholeAngle } from '../view/angles';
 import type { Stage } from '../view/Stage';
 
 /** A widget that a gesture takes along. */
@@ -18,11 +19,6 @@ export interface Target {
   /** Its container puts its widgets in a row or a grid. */
   isInFlow: boolean;
 }
-
-const turned = (x: number, y: number, degrees: number): [x: number, y: number] => {
-  const angle = (degrees * Math.PI) / 180;
-  return [x * Math.cos(angle) - y * Math.sin(angle), x * Math.sin(angle) + y * Math.cos(angle)];
-};
 
 /** How widgets lie on the page, whatever contains them. */
 export class Placement {
@@ -42,6 +38,15 @@ export class Placement {
     const { offsetWidth: width, offsetHeight: height } = element;
     const rotate = this.angleOf(id) + boxOf(this.dashboard.getLayoutItems()[id]).rotate;
     return { x: middle.x - width / 2, y: middle.y - height / 2, width, height, rotate };
+  }
+
+  /** Where these widgets are seen, as far as they are. */
+  allSeen(ids: readonly string[]): Map<string, Box> {
+    const entries = ids.flatMap((id): [string, Box][] => {
+      const box = this.seen(id);
+      return box ? [[id, box]] : [];
+    });
+    return new Map(entries);
   }
 
   /** The turns of all containers around a widget. */
@@ -64,31 +69,34 @@ export class Placement {
   }
 
   /** The stored box of a target that is to be seen in another one. Whole pixels and degrees. */
-  stored({ item, seen, angle }: Target, next: Box): Box {
+  stored({ item, seen, angle, isInFlow }: Target, next: Box, kind: 'move' | 'resize' | 'rotate'): Box {
     const before = boxOf(item);
-    const [x, y] = turned(
-      next.x + next.width / 2 - seen.x - seen.width / 2,
-      next.y + next.height / 2 - seen.y - seen.height / 2,
-      -angle,
-    );
+    const way = {
+      x: next.x + next.width / 2 - seen.x - seen.width / 2,
+      y: next.y + next.height / 2 - seen.y - seen.height / 2,
+    };
+    const { x, y } = turned(way, -angle);
     const [width, height] = (['width', 'height'] as const).map((side) =>
       next[side] === seen[side] ? before[side] : Math.round(next[side]),
     );
-    const isMoved = x !== 0 || y !== 0;
+    // Places with fractions, of older pages, stay where nothing was moved.
+    const place = (from: number, by: number) => (Math.abs(by) < 0.5 ? from : Math.round(from + by));
+    // A widget that grows in a row pushes its neighbours, and stays where it begins.
+    const isPlaced = !isInFlow || kind === 'move';
     return {
-      x: isMoved ? Math.round(before.x + before.width / 2 + x - width! / 2) : before.x,
-      y: isMoved ? Math.round(before.y + before.height / 2 + y - height! / 2) : before.y,
+      x: isPlaced ? place(before.x, x + (before.width - width!) / 2) : before.x,
+      y: isPlaced ? place(before.y, y + (before.height - height!) / 2) : before.y,
       width: width!,
       height: height!,
-      rotate: next.rotate === seen.rotate ? before.rotate : normal(before.rotate + next.rotate - seen.rotate),
+      rotate: next.rotate === seen.rotate ? before.rotate : wholeAngle(before.rotate + next.rotate - seen.rotate),
     };
   }
 
-  /** Shows a target in another box, without a word to the record. */
-  show({ id, item, isInFlow }: Target, box: Box): void {
+  /** Shows a target in another box, perhaps above all others, without a word to the record. */
+  show({ id, item, isInFlow }: Target, box: Box, zIndex = item.zIndex): void {
     const widget = this.dashboard.placedWidget(id);
     if (!widget) return;
-    const next = withBox(item, box);
+    const next = { ...withBox(item, box), zIndex };
     const parent = item.parentId ? this.dashboard.charts[item.parentId] : undefined;
     setBox(widget, next);
     parent?.applyChildLayout?.(this.dashboard.charts[id]!, next);
@@ -97,11 +105,4 @@ export class Placement {
     const turn = box.rotate ? ` rotate(${box.rotate}deg)` : '';
     widget.targetEl.css('transform', `translate(${box.x - before.x}px, ${box.y - before.y}px)${turn}`);
   }
-}
-
-/** Whole degrees from -179 to 180. */
-function normal(degrees: number): number {
-  const rest = Math.round(degrees) % 360;
-  if (rest > 180) return rest - 360;
-  return rest <= -180 ? rest + 360 : rest || 0;
 }

@@ -77,6 +77,12 @@ export class Stage {
     return { x: (clientX - left) / this.#scale, y: (clientY - top) / this.#scale };
   }
 
+  /** Where a point of the page is seen on the screen. */
+  screenPoint({ x, y }: Point): Point {
+    const { left, top } = this.marks.box();
+    return { x: left + x * this.#scale, y: top + y * this.#scale };
+  }
+
   destroy(): void {
     this.el.el.remove();
   }
