@@ -35,6 +35,7 @@ export interface ShelfField extends Partial<DatasheetColumn> {
   role?: 'value' | 'partition';
   usage?: string;
   axis?: 1 | 2;
+  sort?: 'asc' | 'desc';
   encodingRole?: 'measure' | 'dimension';
   format?: FieldFormat;
   conditions?: ConditionGroup[];

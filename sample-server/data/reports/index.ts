@@ -1,12 +1,13 @@
 import { chartReports } from '../charts';
 import { addressLabels } from './addressLabels';
+import { analyses } from './analyses';
 import { customerBill } from './customerBill';
 import { monthlySales } from './monthlySales';
 import { olderReports } from './olderReports';
 import { orderForm } from './orderForm';
 import { orderLedger } from './orderLedger';
 import { orderSummary } from './orderSummary';
-import { adHocAnalysis, htmlReport } from './others';
+import { htmlReport } from './others';
 import { parameterQueries } from './parameterQuery';
 import { projectTracking } from './projectTracking';
 import type { SampleReport } from './records';
@@ -34,7 +35,7 @@ export const reports: readonly SampleReport[] = [
   customerBill,
   webServices,
   ...olderReports,
-  adHocAnalysis,
+  ...analyses,
   htmlReport,
   ...chartReports,
 ];
@@ -42,4 +43,4 @@ export const reports: readonly SampleReport[] = [
 const DASHBOARDS = [1, 3];
 
 /** Those that the dashboard engine runs. */
-export const dashboards = reports.filter((report) => DASHBOARDS.includes(report.type) && report !== adHocAnalysis);
+export const dashboards = reports.filter((report) => DASHBOARDS.includes(report.type) && !analyses.includes(report));

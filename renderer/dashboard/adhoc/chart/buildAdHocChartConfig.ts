@@ -4,7 +4,7 @@ import type { AdHocChartBinding, ShelfField } from '../../../contracts/workspace
 import { isRecord, mergeRecords, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { VISUAL_ENCODING_CHANNELS } from '../encodings/capabilities';
 import { DETAIL_TABLE } from '../query/aggregations';
-import { type AnyField, isAggregated, keyOf, nameOf, typeOf } from '../query/fields';
+import { isAggregated, keyOf, nameOf, typeOf } from '../query/fields';
 import { buildAdHocAnalysisRequest, getAnalysisBindingFields, resultColumns } from '../query/request';
 import { getSeriesColorConfig } from './colours';
 import { getGridConfig, getLegendConfig } from './legend';
@@ -97,7 +97,7 @@ function fieldsOf(binding: AdHocChartBinding, chartType: string): Pick<ChartOpti
     const type = typeOf(field);
     const uuid = taken.has(column) ? `${column}::${field.aggregate ?? taken.size}` : column;
     taken.add(uuid);
-    const { warn, processbar, shape, shapeRules, format, sort } = field as ShelfField & AnyField & { sort?: string };
+    const { warn, processbar, shape, shapeRules, format, sort } = field;
     const tables = {
       ...(warn && { warn: rulesByColumn(warn as PlainRecord[], columns) }),
       ...(processbar && { processbar: progressByColumn(processbar, columns) }),

@@ -1,8 +1,9 @@
-import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
+import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
 
 /** What designer and viewer of an analysis must know of a kind of page. Its view is the business of each of them. */
 export interface PageKindEntry<Config> {
-  label: string;
+  /** In the language of the moment. */
+  readonly label: string;
   tone: string;
   createConfig(): Config;
   /** Whether a page with this configuration shows the component page. */
@@ -10,3 +11,18 @@ export interface PageKindEntry<Config> {
   /** Brings the configuration in line with components and data sets that have changed: the same record when nothing has. */
   follow?(config: Config, pages: AdHocPage[], dataSets: AdHocDataSet[] | null): Config;
 }
+
+export type ConfigOf<Kind extends PageKind> = Extract<AdHocPage, { pageKind: Kind }>['config'];
+
+const kinds = new Map<string, PageKindEntry<never>>();
+
+/** Each kind adds itself where its configuration is defined. */
+export function registerPageKind<Kind extends PageKind>(kind: Kind, entry: PageKindEntry<ConfigOf<Kind>>): void {
+  kinds.set(kind, entry as PageKindEntry<never>);
+}
+
+export const pageKindOf = (kind: string): PageKindEntry<AdHocPage['config']> | undefined =>
+  kinds.get(kind) as PageKindEntry<AdHocPage['config']> | undefined;
+
+/** In the order in which they were added. */
+export const pageKinds = (): PageKind[] => [...kinds.keys()] as PageKind[];

@@ -1,0 +1,66 @@
+import { expect, test, vi } from 'vitest';
+import type { AdHocPage } from '../../../contracts/workspace';
+import { copyAdHocPage, createAdHocPage, getNextVisiblePageId, getUniquePageName, movePage } from './pages';
+import { normalizeAdHocSetting } from './setting';
+
+// The catalogue of charts belongs to a page.
+vi.hoisted(() => vi.stubGlobal('location', { origin: '' }));
+
+const page = (id: string, more: object = {}) =>
+  ({ id, name: id, pageKind: 'component', hidden: false, config: {}, ...more }) as AdHocPage;
+const idsOf = (pages: readonly AdHocPage[]) => pages.map(({ id }) => id).join('');
+const unknown = page('x', { pageKind: 'map_of_2031' });
+
+test('an empty setting has one component, an old one its query in it, and both stay as they are', () => {
+  const empty = normalizeAdHocSetting(undefined);
+  expect(empty).toMatchObject({ analysis_mode: 'ad_hoc', version: 2 });
+  expect(empty.workspace.pages).toMatchObject([{ id: empty.workspace.activePageId, name: '组件1', hidden: false }]);
+  const old = { query: { rows: [{ field: '大区' }] }, view: { mode: 'old' }, version: '3', note: 'kept' };
+  const opened = normalizeAdHocSetting(JSON.stringify(old));
+  expect(opened).toMatchObject({ ...old, version: 3 });
+  expect(opened.workspace.pages[0]!.config).toMatchObject({ query: old.query, view: old.view });
+  expect(normalizeAdHocSetting(opened)).toEqual(opened);
+});
+
+test('pages of a newer client are neither shown nor lost', () => {
+  const pages = [unknown, page('a', { hidden: 'true' }), page('b', { hidden: true }), { name: 'no id' }];
+  const { workspace } = normalizeAdHocSetting({ workspace: { pages, activePageId: 'x', zoom: 2 } });
+  expect(workspace).toMatchObject({
+    activePageId: 'a',
+    zoom: 2,
+    pages: [unknown, { hidden: false }, { hidden: true }, {}],
+  });
+  const alone = normalizeAdHocSetting({ workspace: { pages: [unknown] } }).workspace.pages;
+  expect(alone).toMatchObject([unknown, { pageKind: 'component' }]);
+  const hidden = normalizeAdHocSetting({
+    workspace: { pages: [unknown, page('b', { hidden: true })], activePageId: 'b' },
+  });
+  expect(hidden.workspace).toMatchObject({ activePageId: 'b', pages: [unknown, { hidden: false }] });
+});
+
+const pages = [page('a'), unknown, page('b', { hidden: true }), page('c'), page('d')];
+
+test.each([
+  ['a', [], 'c'],
+  ['d', [], 'c'],
+  ['gone', [], 'a'],
+  ['c', ['c', 'd'], 'a'],
+  ['c', ['a', 'c', 'd'], null],
+])('after %s without %j comes %s', (id, excluded, next) => {
+  expect(getNextVisiblePageId(pages, id, excluded)).toBe(next);
+});
+
+test('tabs move around pages without one', () => {
+  expect(idsOf(movePage(pages, 'a', 'd'))).toBe('cxbda');
+  expect(idsOf(movePage(pages, 'd', 'a'))).toBe('dxbac');
+  expect([movePage(pages, 'a', 'b'), movePage(pages, 'a', 'a')]).toEqual([pages, pages]);
+});
+
+test('names: free for copies, counted for new pages', () => {
+  const named = [page('1', { name: 'N' }), page('2', { name: ' N2 ' })];
+  expect([getUniquePageName(' N ', named), getUniquePageName(' M ')]).toEqual(['N3', 'M']);
+  expect(getUniquePageName('', [page('1', { name: '未命名页签' })])).toBe('未命名页签2');
+  expect(createAdHocPage('component', named).name).toBe('组件3');
+  const { pages: copied, copy } = copyAdHocPage(named, '1');
+  expect([copied[1], copy!.name, copied.length]).toEqual([copy, 'N3', 3]);
+});
