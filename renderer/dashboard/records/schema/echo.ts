@@ -31,8 +31,24 @@ function titleOf({ title, titleStyle }: PlainRecord, { children }: SchemaBlock):
   return { ...own, titleTextStyle };
 }
 
+const COLOUR = /^(#[0-9a-f]{3,8}|(rgba?|hsla?|var)\(.*\)|[a-z]+)$/i;
+const NO_COLOURS = ['none', 'inherit', 'initial', 'unset'];
+
+/** Whether a background is a plain colour, and no picture or gradient. */
+export function _isCssBackgroundColorValue(background: unknown): background is string {
+  const text = typeof background === 'string' ? background.trim() : '';
+  return COLOUR.test(text) && !/gradient|url\(/i.test(text) && !NO_COLOURS.includes(text.toLowerCase());
+}
+
+/** Older records have a colour where panels have a gradient, and it lies over the one beside it. */
+const withGround = (record: PlainRecord): PlainRecord =>
+  _isCssBackgroundColorValue(record.background)
+    ? { ...record, background: '', backgroundColor: record.background }
+    : record;
+
 /** A group reads the record under its key; the settings below a control stand beside it. */
-function fill(blocks: readonly SchemaBlock[], record: PlainRecord): void {
+function fill(blocks: readonly SchemaBlock[], given: PlainRecord): void {
+  const record = withGround(given);
   for (const block of blocks) {
     const value = block.key === undefined ? undefined : record[block.key];
     if (block.widget !== undefined) {

@@ -71,3 +71,22 @@ test.each([
 ])('the corners of %j', (radius, corners) => {
   expect(Object.values(_parseRadiusValue(radius))).toEqual(corners);
 });
+
+test.each([
+  ['#123', '#123', { show: false, value: '' }],
+  ['var(--own)', '#1F2430', { show: false, value: '' }],
+  ['linear-gradient(red, blue)', '#ffffff', { show: true, value: 'linear-gradient(red, blue)' }],
+  ['none', '#ffffff', { show: false, value: '' }],
+])('the background "%s" of an older record shows where its colour is edited', (background, color, gradient) => {
+  const schema: SchemaBlock[] = [
+    {
+      key: 'style',
+      children: [
+        { key: 'backgroundColor', widget: 'colorPicker', fallbackColor: '#1F2430' },
+        { key: 'background', widget: 'gradient' },
+      ],
+    },
+  ];
+  const [section] = echoConfig(schema, { style: { background, backgroundColor: '#ffffff' } });
+  expect(section!.children!.map((item) => item.default)).toEqual([color, gradient]);
+});

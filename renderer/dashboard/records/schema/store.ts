@@ -30,7 +30,7 @@ function withoutSettings(record: PlainRecord, blocks: readonly SchemaBlock[]): P
 }
 
 /** Settings without a value follow the theme again: a merge alone would leave the old one in force. */
-const layOver = (record: unknown, schema: readonly SchemaBlock[]): PlainRecord =>
+export const layOver = (record: unknown, schema: readonly SchemaBlock[]): PlainRecord =>
   mergeRecords(withoutSettings(recordOf(record), schema), sortOutData(schema));
 
 /** The settings of a chart, of which saved records have the extensions twice. The second copy counts. */

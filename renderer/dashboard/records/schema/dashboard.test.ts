@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { salesOverview } from '../../../../sample-server/data/reports/salesOverview';
+import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
+import type { DashboardConfig } from '../../../contracts/dashboard';
+import { readSetting } from '../read';
+import { groundOf } from '../reportConfig';
+import { pageSettings, storeDashboardSettings, toolbarSettings } from './dashboard';
+
+const settingOf = (schema: readonly SchemaBlock[], key: string): SchemaBlock | undefined => {
+  for (const block of schema) {
+    const found = block.key === key && block.widget !== undefined ? block : settingOf(block.children ?? [], key);
+    if (found) return found;
+  }
+  return undefined;
+};
+
+const overview = readSetting(structuredClone(salesOverview.setting));
+const older = readSetting({
+  version: 2,
+  canvas: { width: 800, scaling: 'fill', themeMode: 'dark', own: 1, style: { background: '#123456' } },
+  toolbar: { show: true, items: ['print'], color: '#ff0000' },
+  watermark: { text: 'A', rotate: 0 },
+});
+
+test.each([
+  ['a dashboard with a theme', overview],
+  ['one without, in older forms', older],
+])('%s shows its own settings, and changing one changes no other', (_, config) => {
+  for (const read of [(one: DashboardConfig) => pageSettings(one, 3), toolbarSettings]) {
+    const once = storeDashboardSettings(config, read(config));
+    expect(storeDashboardSettings(once, read(once))).toEqual(once);
+    expect(once.charts).toBe(config.charts);
+    expect(groundOf(once.canvas.style)).toEqual(groundOf(config.canvas.style));
+    expect(once.data).toBe(config.data);
+  }
+});
+
+test('a setting is stored where the record has it', () => {
+  const page = pageSettings(older, 3);
+  const values = ['scaling', 'mode', 'watermark__direction', 'background'].map((key) => settingOf(page, key)?.default);
+  expect(values).toEqual(['fill', 'dark', 0, { show: false, value: '' }]);
+  settingOf(page, 'width')!.default = 640;
+  const toolbar = toolbarSettings(older);
+  settingOf(toolbar, 'full__open')!.default = true;
+  const changed = storeDashboardSettings(storeDashboardSettings(older, page), toolbar);
+  expect(changed).toMatchObject({
+    canvas: { width: 640, scaling: 'fill', own: 1 },
+    toolbar: { toolbar: { full__open: true, print__open: true, color: '#ff0000' } },
+    watermark: { watermark__content: 'A', watermark__open: true },
+  });
+  expect(changed.toolbar).not.toHaveProperty('toolbar.full__name');
+});
+
+test('a page with a theme takes its ground from there, and only reports for both screens have a phone', () => {
+  expect(settingOf(pageSettings(overview, 1), 'backgroundColor')).toBeUndefined();
+  expect(settingOf(pageSettings(older, 1), 'backgroundColor')).toBeDefined();
+  expect([1, 2, 3].map((type) => Boolean(settingOf(pageSettings(older, type as 1), 'previewWidth')))).toEqual([
+    ...[false, false, true],
+  ]);
+});
