@@ -43,3 +43,10 @@ test('marked text is copied as text', () => {
   getSelection()!.selectAllChildren(document.body);
   expect(areKeysAtRest(copy)).toBe(true);
 });
+
+test('an editor in a dialog hears its keys, the page below it none', () => {
+  document.body.innerHTML = '<main></main><div role="dialog" aria-modal="true"><section></section></div>';
+  const undo = new KeyboardEvent('keydown', { key: 'z', ctrlKey: true });
+  const [page, editor] = ['main', 'section'].map((name) => document.querySelector(name)!);
+  expect([page, editor].map((element) => areKeysAtRest(undo, undefined, element))).toEqual([true, false]);
+});

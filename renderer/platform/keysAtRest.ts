@@ -8,10 +8,11 @@ const PRESSING_KEYS = ['Enter', ' '];
 
 /**
  * Whether the keys of a page have to rest: somebody types, answers a dialog, uses a control with keys of its own, or copies
- * marked text. Ctrl+S saves also while somebody types. `ownKeys` selects further parts of the page that have their own.
+ * marked text. Ctrl+S saves also while somebody types. `ownKeys` selects further parts of the page that have their own. An
+ * editor that lies in a dialog names its element as `editor`: its keys wait for no dialog around it.
  */
-export function areKeysAtRest(event: KeyboardEvent, ownKeys?: string): boolean {
-  if (event.defaultPrevented || event.isComposing || isDialogOpen()) return true;
+export function areKeysAtRest(event: KeyboardEvent, ownKeys?: string, editor?: Element): boolean {
+  if (event.defaultPrevented || event.isComposing || isDialogOpen(editor)) return true;
   const target = event.target instanceof Element ? event.target : document.body;
   const key = event.key.toLowerCase();
   const isControl = event.ctrlKey || event.metaKey;
@@ -22,5 +23,7 @@ export function areKeysAtRest(event: KeyboardEvent, ownKeys?: string): boolean {
   return hasOwnKeys || (PRESSING_KEYS.includes(event.key) && target.closest('button, a') !== null);
 }
 
-const isDialogOpen = (): boolean =>
-  [...document.querySelectorAll('[role="dialog"][aria-modal="true"]')].some((dialog) => dialog.checkVisibility());
+const isDialogOpen = (editor: Element | undefined): boolean =>
+  [...document.querySelectorAll('[role="dialog"][aria-modal="true"]')].some(
+    (dialog) => dialog.checkVisibility() && !(editor && dialog.contains(editor)),
+  );
