@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import type { Interactions } from '../../contracts/widget';
+import type { Interactions, SavedField } from '../../contracts/widget';
 import { dynamicToV2, eventToV2, v2ToDynamicEcho, v2ToEventEcho } from './interactions';
+import { drillLevelToLegacy, drillLevelToV2 } from './upgradeFields';
 
 test.each([
   [{ open: false, type: 2, interval: 5 }, null],
@@ -47,4 +48,22 @@ test.each(clicks)('the click events %j', (events, click) => {
   const { interactions } = eventToV2({ clickEvent: { events } }, current);
   expect(interactions).toEqual({ toolbar: [1], ...(click && { click }) });
   expect(eventToV2(v2ToEventEcho(interactions), {}).interactions).toEqual({ ...interactions, responseEvent: {} });
+});
+
+const levels: [SavedField, object][] = [
+  ['城市', { field: '城市', name: '城市', sort: 0, format: {}, type: '' }],
+  [
+    { field: 'city', name: '城市', sort: 'desc', type: 3, uuid: 'a', noSuchField: true },
+    { name: '城市', sort: 2 },
+  ],
+  [
+    { field: 'day', format: { date: 'yyyy', dateFormat: 'yyyy' }, type: 1 },
+    { name: 'day', format: { date: 'yyyy' } },
+  ],
+];
+
+test.each(levels)('the drill level %j has its form in the designer, and comes back', (level, legacy) => {
+  const shown = drillLevelToLegacy(level);
+  expect(shown).toMatchObject(legacy);
+  expect(drillLevelToV2(shown)).toEqual(level);
 });

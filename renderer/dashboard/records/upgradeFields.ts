@@ -149,13 +149,34 @@ export function upgradeDrilldown(indexs: unknown): ChartOptionV2['drilldown'] {
   const entries = fieldsOf(indexs).flatMap((index) => {
     const levels = fieldsOf(savedLevels(index));
     if (levels.length === 0) return [];
-    return [[String(levels[0]!.field || levels[0]!.name || index.name), levels.map(upgradeLevel)] as const];
+    return [[String(levels[0]!.field || levels[0]!.name || index.name), levels.map(drillLevelToV2)] as const];
   });
   return entries.length > 0 ? Object.fromEntries(entries) : undefined;
 }
 
-function upgradeLevel(level: OldField): SavedField {
-  const field = String(level.field || level.name || '');
+/** A level of a drill path from the form of the designers' fields. One that says nothing but its field is its name. */
+export function drillLevelToV2(level: OldField | string): SavedField {
+  if (typeof level === 'string') return level;
+  const field = fieldOfLevel(level);
   const name = level.name && level.name !== field ? { name: level.name } : {};
-  return nameOrRecord(field, { ...name, ...extrasOf(level) });
+  return nameOrRecord(field, { ...name, ...extrasOf(level), ...(level.noSuchField === true && { noSuchField: true }) });
+}
+
+const fieldOfLevel = ({ field, name }: OldField): string => String(field || name || '');
+
+const SORT_CODES = Object.fromEntries(Object.entries(SORT_MAP).map(([code, name]) => [name, Number(code)]));
+
+/** The same back. */
+export function drillLevelToLegacy(level: SavedField): OldField {
+  const own: OldField = typeof level === 'string' ? { field: level } : { ...level };
+  const field = fieldOfLevel(own);
+  const { sort, format, type } = own;
+  return {
+    ...own,
+    field,
+    name: own.name || field,
+    sort: SORT_CODES[String(sort)] ?? 0,
+    format: format ?? {},
+    type: [1, 2, 3].includes(Number(type)) ? type : '',
+  };
 }
