@@ -1,13 +1,15 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { checkImports } from './lib/checkImports.mjs';
+import { checkMarkup } from './lib/checkMarkup.mjs';
 import { checkTranslations } from './lib/checkTranslations.mjs';
 import { projectFolder } from './lib/console.mjs';
 import { filesIn, readSources } from './lib/sources.mjs';
 
-// node scripts/check.mjs [imports] [texts]: the checks of our own, both when none is named.
+// node scripts/check.mjs [imports] [markup] [texts]: the checks of our own, all when none is named.
 const checks = {
   imports: () => checkImports(readSources(['main', 'bridge', 'renderer', 'sample-server', 'e2e', 'scripts'])),
+  markup: () => checkMarkup(readSources(['renderer'])),
   texts: () => checkTranslations(readSources(['renderer']), readTexts()),
 };
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { checkImports } from './lib/checkImports.mjs';
+import { checkMarkup } from './lib/checkMarkup.mjs';
 import { checkTranslations } from './lib/checkTranslations.mjs';
 import { parseSource } from './lib/sources.mjs';
 
@@ -37,6 +38,27 @@ test('features in a circle are told once, with a place', () => {
   expect(problems).toEqual([
     expect.stringContaining('renderer/agent -> renderer/data -> renderer/forms -> renderer/agent use each other'),
   ]);
+});
+
+test.each([
+  ['box.innerHTML = text', true],
+  ['const { innerHTML } = box; show(box.innerHTML)', false],
+  ["Object.assign(document.createElement('b'), { innerHTML: text })", true],
+  ["box.insertAdjacentHTML('beforeend', text)", true],
+  ['frame.attr({ srcdoc: text })', true],
+  ["frame.setAttribute('srcdoc', text)", true],
+  ["document.createElement('template').content", true],
+  ["new DOMParser().parseFromString(text, 'text/html').body", true],
+  ["new DOMParser().parseFromString(text, 'application/xml')", false],
+  ['frame.contentDocument.write(text)', true],
+  ['stream.write(text)', false],
+  ['h("b").html(text as CleanHtml)', true],
+  ['const Part = () => <b dangerouslySetInnerHTML={{ __html: text }} />', true],
+  ['const Part = () => <b dangerouslySetInnerHTML={innerHtml(text)} />', false],
+])('%s gets markup into a page in a way of its own: %s', (code, isRefused) => {
+  const problems = (path: string) => checkMarkup([parseSource(path, code)]);
+  expect(problems('renderer/forms/a.tsx')).toEqual(isRefused ? [expect.stringContaining('innerText')] : []);
+  expect(problems('renderer/widgets/frame/a.tsx')).toEqual([]);
 });
 
 const texts = {

@@ -110,6 +110,12 @@ export const packageRules = [
   },
 ];
 
+/** Folders that may turn texts into elements of a page. All others hand them clean markup. */
+export const markupWriters = ['renderer/kernel/html/', 'renderer/widgets/base/', 'renderer/widgets/frame/'];
+
+/** Files whose markup nobody has to clean: every text in it is escaped where it is put in. */
+export const markupMakers = ['renderer/agent/views/answer/highlight.ts', 'renderer/agent/views/files/sheetHtml.ts'];
+
 /**
  * The cure for a forbidden import, by the row of the importing file.
  * @param {string} row

@@ -228,7 +228,7 @@ test.each([
   ],
   [
     'a handler',
-    '<img src="x:" onerror="parent.postMessage({ report: attempt(), text: document.body.textContent }, \'*\')">A',
+    '<img src="none" onerror="window.wasHere = true; parent.postMessage({ report: attempt(), text: document.body.textContent }, \'*\')">A',
   ],
 ])('%s of an author runs in a frame, from which it reaches nothing', async (_, txt) => {
   const reports: string[] = [];
@@ -237,6 +237,7 @@ test.each([
   const attempt = `(() => { try { return typeof localStorage } catch (error) { return error.name } })()`;
   await draw('Richtext', html(txt.replace('attempt()', attempt)));
   await expect.poll(() => reports.slice(0, 2)).toEqual(['SecurityError', 'A']);
+  expect(window).not.toHaveProperty('wasHere');
   removeEventListener('message', listen);
 });
 

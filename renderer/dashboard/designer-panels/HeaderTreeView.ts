@@ -2,6 +2,7 @@ import Sortable from 'sortablejs';
 import { chartshow } from '../../charts/core/base/chartshow';
 import { cssPrefix } from '../../charts/core/base/cssPrefix';
 import { columnRename } from '../../charts/core/data/columns';
+import type { CleanHtml } from '../../kernel/html/markup';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { CALENDAR_SVG, DELETE_OUTLINED_SVG, EDIT_OUTLINED_SVG, icon } from '../../widgets/base/icons';
 import { LmInput } from '../../widgets/input/LmInput';
@@ -16,7 +17,7 @@ export interface HeaderColumn extends HeaderEntry {
 }
 
 const NODE = `${cssPrefix}-heads_node`;
-const TYPE_ICONS: Record<string, string> = { 1: CALENDAR_SVG, 2: NUMBER_SVG };
+const TYPE_ICONS: Record<string, CleanHtml> = { 1: CALENDAR_SVG, 2: NUMBER_SVG };
 
 /** The header groups and fields of a table as rows that can be dragged into each other. */
 export class HeaderTreeView {
@@ -171,7 +172,7 @@ export class HeaderTreeView {
 const nodesOf = (holder: Element) =>
   [...holder.children].filter((child): child is HTMLElement => child.matches(`.${NODE}`));
 
-const iconButton = (markup: string, tooltip: string, onClick: () => void) =>
+const iconButton = (markup: CleanHtml, tooltip: string, onClick: () => void) =>
   h('button', `${cssPrefix}-icon_button`)
     .attr({ type: 'button', title: chartshow.t(tooltip) })
     .child(icon(markup))

@@ -1,4 +1,5 @@
 import createPurifier from 'dompurify';
+import { type CleanHtml, ownHtml } from './markup';
 
 /** What may stay of markup that people or servers wrote. Everything else goes, and the texts in it stay. */
 export interface AllowedHtml {
@@ -14,13 +15,13 @@ export interface AllowedHtml {
 /** Values that could load or run something. */
 const UNSAFE_STYLE = /url|expression|behavior|@import|javascript/i;
 
-/** A cleaner for one use of foreign markup. What it returns may go into the page as it is. */
+/** A cleaner for one use of foreign markup. */
 export function createHtmlCleaner({
   tags,
   styles = [],
   attributes = {},
   isSafe,
-}: AllowedHtml): (markup: unknown) => string {
+}: AllowedHtml): (markup: unknown) => CleanHtml {
   let purifier: ReturnType<typeof createPurifier> | undefined;
 
   const create = () => {
@@ -39,16 +40,21 @@ export function createHtmlCleaner({
   };
 
   return (markup) => {
-    if (typeof markup !== 'string' || markup.trim() === '') return '';
+    if (typeof markup !== 'string' || markup.trim() === '') return ownHtml``;
     purifier ??= create();
     return purifier.sanitize(markup, {
       ALLOWED_TAGS: [...tags],
       ALLOWED_ATTR: ['style', ...Object.keys(attributes)],
       ALLOW_DATA_ATTR: false,
       ALLOW_ARIA_ATTR: false,
-    });
+      FORCE_BODY: tags.includes('style'), // a sheet at the beginning would go with the head
+    }) as CleanHtml;
   };
 }
+
+/** A page for the printer, in which a look of any kind may stay: only what runs, asks or styles other things goes. */
+export const cleanPaper = (page: string): CleanHtml =>
+  createPurifier(window).sanitize(page, { FORBID_TAGS: ['style', 'form'] }) as CleanHtml;
 
 const safeStyles = (given: CSSStyleDeclaration, names: readonly string[]): string =>
   names

@@ -1,3 +1,4 @@
+import type { CleanHtml } from '../../kernel/html/markup';
 import './designer.css';
 import type { QueryParam } from '../../contracts/query';
 import { EventRegistry } from '../../widgets/base/events';
@@ -143,7 +144,7 @@ export class DesignParamsPanel extends EventRegistry<{ change: () => unknown; cl
       ...(this.options.isFloating ? [t(isYes(param.required) ? 'shi' : 'fou')] : []),
     ];
     const actions = h('td', `${name}_actions`);
-    const button = (text: TextKey, markup: string, onClick: () => void, danger = false) => {
+    const button = (text: TextKey, markup: CleanHtml, onClick: () => void, danger = false) => {
       const made = new LmButton(actions.el, { type: 'link', size: 'small', icon: icon(markup), danger, onClick });
       h(made.rootElement).attr({ title: t(text), 'aria-label': `${t(text)} ${param.name}` });
     };

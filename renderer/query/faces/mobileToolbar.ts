@@ -1,3 +1,4 @@
+import type { CleanHtml } from '../../kernel/html/markup';
 import './mobile.css';
 import type { ParamsConfig, QueryOption, QueryParamValue } from '../../contracts/query';
 import type { Id } from '../../contracts/widget';
@@ -131,7 +132,7 @@ export class moblieToolbarPanelParams {
   }
 }
 
-const button = (text: TextKey, markup: string, run: () => unknown): ElementWrapper =>
+const button = (text: TextKey, markup: CleanHtml, run: () => unknown): ElementWrapper =>
   h('button', `${name}_button`)
     .attr({ type: 'button', 'aria-label': t(text) })
     .child(icon(markup))

@@ -1,4 +1,5 @@
 import type { QueryPlan } from '../../contracts/query';
+import type { CleanHtml } from '../../kernel/html/markup';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { DELETE_OUTLINED_SVG, DOWN_OUTLINED_SVG, EDIT_OUTLINED_SVG, icon } from '../../widgets/base/icons';
 import { LmButton } from '../../widgets/button/LmButton';
@@ -26,7 +27,7 @@ export class PlanColumn {
       children: save.el,
       onClick: ({ key }) => (key === 'save' ? plans.save() : askName('lingcunwei', '', (text) => plans.add(text))),
     });
-    const button = (text: TextKey, markup: string, onClick: () => void, danger = false) => {
+    const button = (text: TextKey, markup: CleanHtml, onClick: () => void, danger = false) => {
       const made = new LmButton(bar.el, { type: 'text', size: 'small', icon: icon(markup), danger, onClick });
       h(made.rootElement).attr({ title: t(text), 'aria-label': t(text) });
       return made;

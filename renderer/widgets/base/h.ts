@@ -1,3 +1,4 @@
+import type { CleanHtml } from '../../kernel/html/markup';
 import { classNamesOf } from './cls';
 import { applyElementStyles, type StyleRecord } from './styles';
 
@@ -79,13 +80,13 @@ export class ElementWrapper<ElementType extends HTMLElement = HTMLElement> {
     return this;
   }
 
-  /** Sets the markup. For texts of users and servers there is `innerText`. */
-  html(markup: string | number): this {
-    this.el.innerHTML = String(markup);
+  /** Sets markup that is known to be clean. All other texts go through `innerText`. */
+  html(markup: CleanHtml): this {
+    this.el.innerHTML = markup;
     return this;
   }
 
-  innerHTML(markup: string | number): this {
+  innerHTML(markup: CleanHtml): this {
     return this.html(markup);
   }
 

@@ -1,19 +1,20 @@
 import './icons.css';
+import { type CleanHtml, ownHtml } from '../../kernel/html/markup';
 import { type ClassValue, cls } from './cls';
 import { getPrefix } from './config';
 
-const frame = (look: string, drawing: string) =>
-  `<svg viewBox="0 0 16 16" width="1em" height="1em" ${look} aria-hidden="true" focusable="false">${drawing}</svg>`;
+/** Whatever the path is, it can't leave its attribute. */
+const frame = (look: CleanHtml, path: string) =>
+  ownHtml`<svg viewBox="0 0 16 16" width="1em" height="1em" ${look} aria-hidden="true" focusable="false"><path d="${path.replaceAll('"', '') as CleanHtml}"/></svg>`;
 
 /** One path for all lines: where lines of a half transparent colour cross, separate ones would show darker. */
-export const lines = (...paths: string[]) =>
+export const lines = (...paths: string[]): CleanHtml =>
   frame(
-    'fill="none" stroke="currentColor" stroke-width="1.25" stroke-linecap="round" stroke-linejoin="round"',
-    `<path d="${paths.join(' ')}"/>`,
+    ownHtml`fill="none" stroke="currentColor" stroke-width="1.25" stroke-linecap="round" stroke-linejoin="round"`,
+    paths.join(' '),
   );
 
-const shape = (path: string) =>
-  frame('fill="currentColor"', `<path fill-rule="evenodd" clip-rule="evenodd" d="${path}"/>`);
+const shape = (path: string) => frame(ownHtml`fill="currentColor" fill-rule="evenodd" clip-rule="evenodd"`, path);
 
 /** A circle, filled or drawn as a line. */
 const DISC = 'M8 1a7 7 0 1 0 0 14A7 7 0 0 0 8 1Z';
@@ -71,7 +72,7 @@ export const STATUS_ICONS = {
 };
 
 /** A new element that shows the markup of one of the icons above. */
-export function icon(markup: string, className?: ClassValue): HTMLElement {
+export function icon(markup: CleanHtml, className?: ClassValue): HTMLElement {
   const element = document.createElement('span');
   element.className = cls(`${getPrefix()}-icon`, className);
   element.innerHTML = markup;
@@ -83,7 +84,7 @@ export function drawing(markup: string): SVGElement | null {
   if (!/^\s*<svg[\s>]/i.test(markup)) return null;
   const svg = new DOMParser().parseFromString(markup, 'text/html').querySelector('svg')!;
   for (const element of [svg, ...svg.querySelectorAll('*')]) {
-    if (/^(script|foreignObject|a|animate.*|set|iframe)$/i.test(element.tagName)) element.remove();
+    if (/^(script|style|foreignObject|a|animate.*|set|iframe)$/i.test(element.tagName)) element.remove();
     for (const { name } of [...element.attributes]) if (/^on|href$/i.test(name)) element.removeAttribute(name);
   }
   return svg;

@@ -1,5 +1,6 @@
 import type { Condition } from '../../contracts/condition';
 import type { FieldType } from '../../contracts/widget';
+import type { CleanHtml } from '../../kernel/html/markup';
 import { cls } from '../base/cls';
 import { type ElementWrapper, h } from '../base/h';
 import { DELETE_OUTLINED_SVG, icon, PLUS_OUTLINED_SVG } from '../base/icons';
@@ -35,7 +36,7 @@ export class ConditionRow {
 
   constructor(private readonly options: ConditionRowOptions) {
     const { editor, onAdd, onDelete } = options;
-    const button = (name: string, text: string, drawing: string, onClick: () => void) =>
+    const button = (name: string, text: string, drawing: CleanHtml, onClick: () => void) =>
       h('button', `lm-conditions-button ${editor.prefix}_filter-params_item_${name}`)
         .attr({ type: 'button', title: text, 'aria-label': text })
         .child(icon(drawing))

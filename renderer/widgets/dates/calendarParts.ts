@@ -1,3 +1,4 @@
+import type { CleanHtml } from '../../kernel/html/markup';
 import './calendar.css';
 import { cls } from '../base/cls';
 import { type ElementWrapper, h } from '../base/h';
@@ -92,7 +93,7 @@ export class CalendarParts {
     return true;
   }
 
-  private button(name: string, drawing: string, onClick: () => void): ElementWrapper {
+  private button(name: string, drawing: CleanHtml, onClick: () => void): ElementWrapper {
     return h('button', `${this.prefix}-header-btn ${this.prefix}-${name}`)
       .attr({ type: 'button', tabindex: -1 })
       .child(icon(drawing))

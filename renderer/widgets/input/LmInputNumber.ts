@@ -1,3 +1,4 @@
+import type { CleanHtml } from '../../kernel/html/markup';
 import './input-number.css';
 import { decimalsOf } from '../../kernel/numbers';
 import type { ClassValue } from '../base/cls';
@@ -135,7 +136,7 @@ export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> 
     this._setValue(this._clamp(value ?? defaultValue), false);
   }
 
-  private _renderHandler(suffix: string, markup: string): HTMLElement {
+  private _renderHandler(suffix: string, markup: CleanHtml): HTMLElement {
     const handler = this._element('span', ['-input-number-handler', suffix]);
     handler.append(icon(markup));
     handler.setAttribute('aria-hidden', 'true');

@@ -1,3 +1,4 @@
+import type { CleanHtml } from '../../kernel/html/markup';
 import { getPrefix } from '../base/config';
 import { type Content, hasContent, renderContent } from '../base/content';
 import { h } from '../base/h';
@@ -15,7 +16,7 @@ export interface ConfirmConfig
   content?: Content;
   type?: keyof typeof CONFIRM_ICONS;
   /** The markup of another icon. */
-  icon?: string;
+  icon?: CleanHtml;
   width?: number | string;
 }
 

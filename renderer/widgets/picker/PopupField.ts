@@ -1,3 +1,4 @@
+import type { CleanHtml } from '../../kernel/html/markup';
 import './end-icon.css';
 import './popup-field.css';
 import type { ClassValue } from '../base/cls';
@@ -89,7 +90,7 @@ export abstract class PopupField<Value, Options extends PopupFieldOptions> exten
   /** Puts the finished parts together and into the page. Without a text field, the box itself takes the focus. */
   protected _mount(
     container: Node,
-    iconMarkup: string,
+    iconMarkup: CleanHtml,
     rules: PopupOptions['rules'],
     fields: HTMLInputElement[] = [],
   ): void {

@@ -1,6 +1,7 @@
 import { CopyOutlined } from '@ant-design/icons';
 import { startTransition, useContext, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { type CleanHtml, innerHtml } from '../../../kernel/html/markup';
 import { GrowingBlock } from './growing';
 import { hasGrammar, highlight, isSlow } from './highlight';
 import { useCopy } from './useCopy';
@@ -31,14 +32,14 @@ export function HighlightedCode({ code, language }: { code: string; language?: s
 }
 
 /** What takes long is highlighted beside the page, and shows plain until then. */
-function useMarkup(code: string, language: string | undefined): string {
+function useMarkup(code: string, language: string | undefined): CleanHtml | null {
   const takesLong = code.length > LONG || (code !== '' && isSlow(language));
-  const markup = useMemo(() => (code && !takesLong ? highlight(code, language) : ''), [code, language, takesLong]);
-  const [later, setLater] = useState({ code: '', markup: '' });
+  const markup = useMemo(() => (code && !takesLong ? highlight(code, language) : null), [code, language, takesLong]);
+  const [later, setLater] = useState<{ code: string; markup: CleanHtml | null }>({ code: '', markup: null });
   useEffect(() => {
     if (!takesLong) return;
     const worker = new Worker(new URL('./highlight.worker.ts', import.meta.url), { type: 'module' });
-    worker.onmessage = ({ data }: MessageEvent<string>) => {
+    worker.onmessage = ({ data }: MessageEvent<CleanHtml>) => {
       startTransition(() => setLater({ code, markup: data }));
       worker.terminate();
     };
@@ -48,12 +49,12 @@ function useMarkup(code: string, language: string | undefined): string {
   return later.code === code && takesLong ? later.markup : markup;
 }
 
-/** `markup` is the code as the highlighter wrote it, or empty. */
-export function CodeText({ code, markup }: { code: string; markup: string }) {
+/** `markup` is the code as the highlighter wrote it. */
+export function CodeText({ code, markup }: { code: string; markup: CleanHtml | null }) {
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: long lines are scrolled with the keyboard
     <pre className="code-block" tabIndex={0}>
-      {markup ? <code className="hljs" dangerouslySetInnerHTML={{ __html: markup }} /> : <code>{code}</code>}
+      {markup ? <code className="hljs" dangerouslySetInnerHTML={innerHtml(markup)} /> : <code>{code}</code>}
     </pre>
   );
 }

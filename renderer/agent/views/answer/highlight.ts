@@ -1,4 +1,5 @@
 import highlighter from 'highlight.js/lib/common';
+import type { CleanHtml } from '../../../kernel/html/markup';
 
 /** Where the language is unknown. Trying all of them would take long. */
 const LIKELY = ['json', 'sql', 'javascript', 'typescript', 'python', 'bash', 'xml', 'css', 'yaml', 'markdown'];
@@ -30,17 +31,18 @@ function prepare([language, ...others]: string[]): void {
 }
 prepare(LIKELY);
 
-const escapeHtml = (text: string) => text.replace(/[&<>]/g, (character) => `&#${character.charCodeAt(0)};`);
+const escapeHtml = (text: string): string => text.replace(/[&<>]/g, (character) => `&#${character.charCodeAt(0)};`);
 
-/** Code as markup with a class for each kind of word. */
-export function highlight(code: string, language = ''): string {
+/** Code as markup with a class for each kind of word. The highlighter escapes all of it. */
+export function highlight(code: string, language = ''): CleanHtml {
   const name = language || detectLanguage(code);
   try {
     if (hasGrammar(name)) {
-      return highlighter.highlight(code, { language: name, ignoreIllegals: true }).value;
+      return highlighter.highlight(code, { language: name, ignoreIllegals: true }).value as CleanHtml;
     }
   } catch {
     // a grammar that fails on this code: guess
   }
-  return code.length > LONGEST_GUESS ? escapeHtml(code) : highlighter.highlightAuto(code, LIKELY).value;
+  const guessed = code.length > LONGEST_GUESS ? escapeHtml(code) : highlighter.highlightAuto(code, LIKELY).value;
+  return guessed as CleanHtml;
 }

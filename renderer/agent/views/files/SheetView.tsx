@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { innerHtml } from '../../../kernel/html/markup';
 import type { FilePlace } from './FileContent';
 import { FileFailure, FileLoading } from './FileNotices';
 import { readSheets, type SheetTable } from './readSheets';
@@ -30,7 +31,7 @@ export function SheetView({ file, place }: { file: Blob; place?: FilePlace }) {
   return (
     <div className="chat-sdk-sheets">
       <div className="chat-sdk-sheet">
-        <div dangerouslySetInnerHTML={{ __html: sheet?.html ?? '' }} />
+        {sheet && <div dangerouslySetInnerHTML={innerHtml(sheet.html)} />}
         {sheet?.hiddenRows ? <p>{t('weixianshihangshu', { rows: sheet.hiddenRows })}</p> : null}
         {sheet?.hiddenColumns ? <p>{t('weixianshilieshu', { columns: sheet.hiddenColumns })}</p> : null}
       </div>

@@ -1,9 +1,10 @@
+import type { CleanHtml } from '../../../kernel/html/markup';
 import { runFileWorker } from '../../../platform/fileWorker';
 
 export interface SheetTable {
   name: string;
   /** A table; all that comes from the file is escaped in it. */
-  html: string;
+  html: CleanHtml;
   /** Rows at the end that are left out. */
   hiddenRows: number;
   hiddenColumns: number;

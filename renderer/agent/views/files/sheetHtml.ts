@@ -1,4 +1,5 @@
 /** Sheets of a spreadsheet file as HTML tables. All texts and styles are escaped: they come from the file. */
+import { type CleanHtml, ownHtml } from '../../../kernel/html/markup';
 
 interface Colour {
   argb?: unknown;
@@ -96,8 +97,8 @@ export function _worksheetToHtml(
   format?: NumberFormatter,
   rowLimit = Infinity,
   columnLimit = Infinity,
-): string {
-  if (!sheet.rowCount) return '<table id="excel-table"><tr><td></td></tr></table>';
+): CleanHtml {
+  if (!sheet.rowCount) return ownHtml`<table id="excel-table"><tr><td></td></tr></table>`;
   const merges = new Merges((column) => Boolean(sheet.getColumn(column).hidden));
   const rowCount = Math.min(sheet.rowCount, rowLimit);
   const columnCount = Math.min(sheet.columnCount, columnLimit); // the reader looks at all rows for it
@@ -124,10 +125,10 @@ export function _worksheetToHtml(
     pieces.push('</tr>');
   }
   pieces.push('</table>');
-  return pieces.join('');
+  return pieces.join('') as CleanHtml; // all that comes from the file is escaped
 }
 
-export function plainWorksheetToHtml({ rows, merges: ranges }: PlainSheet): string {
+export function plainWorksheetToHtml({ rows, merges: ranges }: PlainSheet): CleanHtml {
   const merges = new Merges();
   for (const { s, e } of ranges) {
     if (s.r < rows.length) merges.add(s.r, s.c, Math.min(e.r, rows.length - 1), e.c);
@@ -143,7 +144,7 @@ export function plainWorksheetToHtml({ rows, merges: ranges }: PlainSheet): stri
     pieces.push('</tr>');
   });
   pieces.push('</table>');
-  return pieces.join('');
+  return pieces.join('') as CleanHtml; // all that comes from the file is escaped
 }
 
 function columnElement({ hidden, width }: { hidden?: boolean; width?: number }): string {

@@ -1,4 +1,5 @@
 import { createHtmlCleaner } from '../../../kernel/html/cleanHtml';
+import { readMarkup } from '../../../kernel/html/markup';
 
 /** Marks a piece of a title that shows the value chosen in a field of another widget. */
 export const TITLE_FIELD = 'data-component-title-field';
@@ -26,9 +27,10 @@ export const sanitizeTitleRichText = createHtmlCleaner({
 
 /** A title without its markup; the fallback when nothing is left. */
 export function titleRichTextToPlainText(markup: unknown, fallback = ''): string {
-  const box = document.createElement('div');
-  box.innerHTML = sanitizeTitleRichText(markup);
-  for (const lineBreak of box.querySelectorAll('br')) lineBreak.replaceWith('\n');
-  for (const block of box.querySelectorAll('div, p')) block.append('\n');
-  return box.textContent || fallback;
+  const text = readMarkup(sanitizeTitleRichText(markup), (content) => {
+    for (const lineBreak of content.querySelectorAll('br')) lineBreak.replaceWith('\n');
+    for (const block of content.querySelectorAll('div, p')) block.append('\n');
+    return content.textContent;
+  });
+  return text || fallback;
 }

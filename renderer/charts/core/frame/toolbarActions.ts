@@ -1,3 +1,4 @@
+import type { CleanHtml } from '../../../kernel/html/markup';
 import { captureElement } from '../../../platform/capture';
 import { downloadBlob } from '../../../platform/download';
 import { chartshow } from '../base/chartshow';
@@ -45,7 +46,7 @@ interface MenuItem {
 
 export interface ToolbarAction {
   /** Drawn markup. */
-  icon: string;
+  icon: CleanHtml;
   /** The key of the name that a button has while its author gave none. */
   name: string;
   /** Whether widgets of this kind can do it. */

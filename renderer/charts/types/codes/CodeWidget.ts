@@ -2,6 +2,7 @@ import './codes.css';
 import { mergeRecords } from '../../../kernel/records';
 import { type CodeKind, drawCode, missingCodes } from '../../../platform/codes';
 import { h } from '../../../widgets/base/h';
+import { drawing } from '../../../widgets/base/icons';
 import { chartshow } from '../../core/base/chartshow';
 import { captionSettings, paddings, withCaption } from '../shared/caption';
 import { DisplayWidget } from '../shared/DisplayWidget';
@@ -44,12 +45,12 @@ export abstract class CodeWidget extends DisplayWidget {
   }
 
   /** Nothing where the kind is unknown, or can't hold the text. */
-  #code(type: unknown): string {
+  #code(type: unknown): SVGElement | null {
     const kind = this.kindOf(String(type));
     try {
-      return kind ? drawCode(kind, String(this.firstRow[0] ?? NOTHING), { showText: false }) : '';
+      return kind ? drawing(drawCode(kind, String(this.firstRow[0] ?? NOTHING), { showText: false })) : null;
     } catch {
-      return '';
+      return null;
     }
   }
 
@@ -61,7 +62,7 @@ export abstract class CodeWidget extends DisplayWidget {
 
   protected draw(): void {
     const settings = this.#settings;
-    const box = h('div', 'qrcode_box').html(this.#code(settings.codeSet.type));
+    const box = h('div', 'qrcode_box').child(this.#code(settings.codeSet.type));
     const wrapper = withCaption(this.wrapperName, box, this.captionText(), settings);
     this.controlEl.el.replaceChildren(wrapper.el);
   }

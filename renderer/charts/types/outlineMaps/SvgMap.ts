@@ -36,7 +36,7 @@ export class SvgMap extends OutlineMap {
   protected parse(content: unknown): NamedOutline {
     // Some records keep line breaks as two letters.
     const svg = (isSVGString(content) ? content : defaultPlan()).replaceAll('\\n', '\n').trim();
-    const page = new DOMParser().parseFromString(svg, 'image/svg+xml');
+    const page = new DOMParser().parseFromString(svg, 'application/xml');
     // The library takes such a text, and fails when it draws.
     if (page.documentElement.localName !== 'svg' || page.querySelector('parsererror'))
       throw new Error(chartshow.t('huoquditushibai'));

@@ -1,4 +1,5 @@
 import './richText.css';
+import { changeMarkup } from '../../../kernel/html/markup';
 import { openAddress } from '../../../platform/openAddress';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { authorFrame, themeVariables } from '../../../widgets/frame/authorFrame';
@@ -8,8 +9,8 @@ import { DisplayWidget, isJump } from '../shared/DisplayWidget';
 import { firstValues } from '../shared/values';
 import { pickStyle, warnText } from '../shared/warnText';
 import { confineStyles } from './confineStyles';
-import { isPlain } from './isPlain';
-import { buildMarkup, getHtmlAndJsCode, type Values } from './markup';
+import { buildMarkup, fillTexts, getHtmlAndJsCode, type Values } from './markup';
+import { plainMarkup } from './plainMarkup';
 import { richTextSchema } from './schema';
 
 /** The text of the page, also for frames. */
@@ -49,12 +50,28 @@ export class RichText extends DisplayWidget {
     const { txt } = this.settingsOf('chartBasic');
     const { html, script } = getHtmlAndJsCode(typeof txt === 'string' ? txt : '');
     const id = `container${this.id}`;
-    const { content, fill } = buildMarkup(html, this.#values(), (css) => confineStyles(css, id));
-    const isInPage = script === '' && isPlain(content);
-    fill();
-    const wrapper = h('div', `${cssPrefix}-rice-dom`).attr({ id }).child(content);
-    if (isInPage) this.#showInPage(wrapper);
-    else this.#showInFrame(wrapper.el.outerHTML, script);
+    const values = this.#values();
+    const markup = buildMarkup(html, values, (css) => confineStyles(css, id));
+    const plain = script === '' ? plainMarkup(markup) : null;
+    const wrap = (wrapper: HTMLElement, content: Iterable<Node>) => {
+      wrapper.className = `${cssPrefix}-rice-dom`;
+      wrapper.id = id;
+      wrapper.append(...content);
+      if (values) fillTexts(wrapper, values);
+    };
+    if (plain === null) {
+      const wrapped = changeMarkup(markup, (content) => {
+        // Not one of the page's own elements: in these it would run at once.
+        const wrapper = content.ownerDocument.createElement('div');
+        wrap(wrapper, [...content.childNodes]);
+        content.append(wrapper);
+      });
+      this.#showInFrame(wrapped, script);
+    } else {
+      const wrapper = h('div').html(plain);
+      wrap(wrapper.el, []);
+      this.#showInPage(wrapper);
+    }
   }
 
   override destroy(): void {

@@ -1,3 +1,5 @@
+import { changeMarkup } from '../../../kernel/html/markup';
+
 /** The text of an author: HTML with places for values, such as "${销售额}", and a script. */
 export interface AuthorText {
   html: string;
@@ -29,50 +31,45 @@ export interface Values {
   node(name: string): Node;
 }
 
-export interface Markup {
-  content: DocumentFragment;
-  /** Puts the values into the texts. */
-  fill(): void;
-}
-
 /**
- * The HTML as elements that nothing has run in yet, with values in its attributes and styles. Those of the texts come
- * with `fill`, so that nobody takes what the page made for what the author wrote.
+ * The HTML with values in its attributes and styles. Those of the texts come later, with `fillTexts`, so that nobody takes
+ * what the page made for what the author wrote.
  */
-export function buildMarkup(html: string, values: Values | null, confine: (css: string) => string | null): Markup {
-  const { content } = Object.assign(document.createElement('template'), { innerHTML: withPlainPlaces(html) });
-  const asText = (text: string, safe = (value: string) => value) =>
-    values ? text.replace(PLACE, (_, name: string) => safe(values.text(name.trim()))) : text;
+export const buildMarkup = (html: string, values: Values | null, confine: (css: string) => string | null): string =>
+  changeMarkup(withPlainPlaces(html), (content) => {
+    const asText = (text: string, safe = (value: string) => value) =>
+      values ? text.replace(PLACE, (_, name: string) => safe(values.text(name.trim()))) : text;
+    for (const element of content.querySelectorAll('*')) {
+      if (element.localName === 'script') {
+        element.remove();
+        continue;
+      }
+      for (const { name, value } of [...element.attributes]) {
+        if (value.includes('${'))
+          element.setAttribute(name, asText(value, name.startsWith('on') ? inScript : undefined));
+      }
+      if (element.localName === 'style') {
+        const css = asText(element.textContent);
+        const confined = element.attributes.length > 0 ? css : confine(css);
+        // No text of the data may end the sheet where the markup is read again.
+        element.textContent = (confined ?? css).replaceAll('</', '<\\/');
+        // As one of those that are left alone, it keeps the text out of the page.
+        if (confined === null) element.setAttribute('media', 'all');
+      }
+    }
+  });
+
+/** Puts the values into the texts. */
+export function fillTexts(content: Node, { node }: Values): void {
   const texts: Text[] = [];
-  for (const element of content.querySelectorAll('*')) {
-    if (element.localName === 'script') {
-      element.remove();
-      continue;
-    }
-    for (const { name, value } of [...element.attributes]) {
-      if (value.includes('${')) element.setAttribute(name, asText(value, name.startsWith('on') ? inScript : undefined));
-    }
-    if (element.localName === 'style') {
-      const css = asText(element.textContent);
-      const confined = element.attributes.length > 0 ? css : confine(css);
-      // No text of the data may end the sheet where the markup is read again.
-      element.textContent = (confined ?? css).replaceAll('</', '<\\/');
-      // As one of those that are left alone, it keeps the text out of the page.
-      if (confined === null) element.setAttribute('media', 'all');
-    }
-  }
   const walker = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
   while (walker.nextNode()) {
     const text = walker.currentNode as Text;
     if (text.parentElement?.localName !== 'style' && text.data.includes('${')) texts.push(text);
   }
-  const fill = () => {
-    if (!values) return;
-    for (const text of texts) {
-      // Names stand at the odd places.
-      const parts = text.data.split(PLACE);
-      text.replaceWith(...parts.map((part, place) => (place % 2 ? values.node(part.trim()) : part)));
-    }
-  };
-  return { content, fill };
+  for (const text of texts) {
+    // Names stand at the odd places.
+    const parts = text.data.split(PLACE);
+    text.replaceWith(...parts.map((part, place) => (place % 2 ? node(part.trim()) : part)));
+  }
 }

@@ -1,3 +1,4 @@
+import { readMarkup } from '../../../kernel/html/markup';
 import { PERCENT } from '../../../kernel/numberFormat';
 import { roundTo } from '../../../kernel/numbers';
 import { isMissing, isRecord } from '../../../kernel/records';
@@ -83,13 +84,14 @@ function lookOf({ textStyle, indent, backgroundColor, borderColor, borderStyle }
 const STROKE = '#53597B';
 
 /** Markup of a record never comes into the page: it becomes a picture, which can't run anything. */
-function pictureAddress(markup: string, color: unknown): string {
-  const svg = new DOMParser().parseFromString(markup, 'text/html').querySelector('svg');
-  if (!svg) return '';
-  const stroked = svg.matches(`[stroke="${STROKE}" i]`) ? svg : svg.querySelector(`[stroke="${STROKE}" i]`);
-  if (isPlain(color)) stroked?.setAttribute('stroke', String(color));
-  return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(svg))}`;
-}
+const pictureAddress = (markup: string, color: unknown): string =>
+  readMarkup(markup, (content) => {
+    const svg = content.querySelector('svg');
+    if (!svg) return '';
+    const stroked = svg.matches(`[stroke="${STROKE}" i]`) ? svg : svg.querySelector(`[stroke="${STROKE}" i]`);
+    if (isPlain(color)) stroked?.setAttribute('stroke', String(color));
+    return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(svg))}`;
+  });
 
 function iconOf(image: unknown): Node | null {
   if (!isRecord(image) || typeof image.name !== 'string') return null;

@@ -1,12 +1,13 @@
+import type { CleanHtml } from '../../../kernel/html/markup';
 import './toolbar.css';
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { cssPrefix } from '../../../charts/core/base/cssPrefix';
-import { ENLARGE_SVG, lineIcon, PICTURE_SVG, TABLE_SVG } from '../../../charts/core/frame/toolbarIcons';
+import { ENLARGE_SVG, PICTURE_SVG, TABLE_SVG } from '../../../charts/core/frame/toolbarIcons';
 import type { Dashboard } from '../../../contracts/dashboard';
 import type { PanelStyles } from '../../../contracts/query';
 import { queryButtonText } from '../../../query';
 import { h } from '../../../widgets/base/h';
-import { LOADING_SVG } from '../../../widgets/base/icons';
+import { LOADING_SVG, lines } from '../../../widgets/base/icons';
 import { authorIcon } from '../authorIcon';
 import type { Surroundings, ToolbarStrip } from '../types';
 import { type CustomButton, getToolbarConfig, isShowButtonList, type ToolbarEntry, toolbarButtonList } from './buttons';
@@ -14,7 +15,7 @@ import { chosenColour } from './chosenColour';
 import { exportDashboard, printDashboard } from './exports';
 
 interface StandardButton {
-  icon: string;
+  icon: CleanHtml;
   /** The key of its usual text. */
   text: Parameters<typeof chartshow.t>[0];
   /** Which right of the reader it needs. */
@@ -25,12 +26,12 @@ interface StandardButton {
 const STANDARD: Readonly<Record<string, StandardButton | undefined>> = {
   full: { icon: ENLARGE_SVG, text: 'quanping', run: (dashboard) => dashboard.modeFullScreen() },
   refresh: {
-    icon: lineIcon('M13.4 6.6A5.6 5.6 0 0 0 3 5.4M2.6 2.6v3h3M2.6 9.4A5.6 5.6 0 0 0 13 10.6M13.4 13.4v-3h-3'),
+    icon: lines('M13.4 6.6A5.6 5.6 0 0 0 3 5.4M2.6 2.6v3h3M2.6 9.4A5.6 5.6 0 0 0 13 10.6M13.4 13.4v-3h-3'),
     text: 'shuaxin',
     run: (dashboard) => dashboard.refreshEvent(),
   },
   print: {
-    icon: lineIcon('M4.4 5.6V2.2h7.2v3.4M4.4 11.4H2.2V5.6h11.6v5.8h-2.2M4.4 9.2h7.2v4.6H4.4Z'),
+    icon: lines('M4.4 5.6V2.2h7.2v3.4M4.4 11.4H2.2V5.6h11.6v5.8h-2.2M4.4 9.2h7.2v4.6H4.4Z'),
     text: 'dayin',
     right: 'print',
     run: printDashboard,
@@ -42,7 +43,7 @@ const STANDARD: Readonly<Record<string, StandardButton | undefined>> = {
     run: (dashboard) => exportDashboard(dashboard, 'picture'),
   },
   downloadPdf: {
-    icon: lineIcon('M9.2 2H3.6v12h8.8V5.2L9.2 2v3.2h3.2M6 8.4h4M6 11h4'),
+    icon: lines('M9.2 2H3.6v12h8.8V5.2L9.2 2v3.2h3.2M6 8.4h4M6 11h4'),
     text: 'daochupdf',
     right: 'export',
     run: (dashboard) => exportDashboard(dashboard, 'pdf'),
@@ -55,7 +56,7 @@ const STANDARD: Readonly<Record<string, StandardButton | undefined>> = {
   },
 };
 
-const QUERY_SVG = lineIcon('M7 2.4a4.6 4.6 0 1 0 0 9.2a4.6 4.6 0 0 0 0-9.2M10.4 10.4l3.2 3.2');
+const QUERY_SVG = lines('M7 2.4a4.6 4.6 0 1 0 0 9.2a4.6 4.6 0 0 0 0-9.2M10.4 10.4l3.2 3.2');
 
 /** The settings without the buttons that this reader has no right to. */
 function offered({ reportConfig, options }: Dashboard) {
@@ -133,7 +134,7 @@ export class Toolbar implements ToolbarStrip {
     return this.#button({
       text: shows.text,
       title: usual,
-      icon: shows.icon ? button.icon : '',
+      icon: shows.icon ? button.icon : null,
       chosen: icon,
       run: () => button.run(this.dashboard),
     });
@@ -141,13 +142,14 @@ export class Toolbar implements ToolbarStrip {
 
   #customButton({ name: text = '', content }: CustomButton): HTMLElement {
     const jump = () => content && this.dashboard.trigger('_penetrate', { content, values: null });
-    return this.#button({ text, title: text, icon: '', run: jump });
+    return this.#button({ text, title: text, icon: null, run: jump });
   }
 
   #button({ text, title, icon, chosen, run }: ButtonLook): HTMLElement {
     const label = text || title; // a narrow page shows the icon alone
     const button = h('button', `${name}_button`).attr({ type: 'button', title: label, 'aria-label': label });
-    const picture = h('span', `${name}_icon`).html(icon);
+    const picture = h('span', `${name}_icon`);
+    if (icon) picture.html(icon);
     const colour = chosenColour(chosen?.color);
     picture.css('color', colour);
     const own = authorIcon({ ...pictureOf(chosen?.icon), color: colour }, `${name}_own`);
@@ -171,8 +173,7 @@ export class Toolbar implements ToolbarStrip {
 interface ButtonLook {
   text: string;
   title: string;
-  /** Drawn markup of ours. */
-  icon: string;
+  icon: CleanHtml | null;
   /** What the author made of it. */
   chosen?: ToolbarEntry['icon'];
   run(): unknown;

@@ -1,5 +1,6 @@
 import { type MouseEvent, useMemo } from 'react';
 import { createHtmlCleaner } from '../../../kernel/html/cleanHtml';
+import { innerHtml } from '../../../kernel/html/markup';
 import { openAddress } from '../../../platform/openAddress';
 
 const clean = createHtmlCleaner({
@@ -23,6 +24,6 @@ export function Markup({ text, className = '' }: { text: string; className?: str
   };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the links inside are reached by keyboard
-    <span className={`yqt-flow-markup ${className}`} onClick={open} dangerouslySetInnerHTML={{ __html: html }} />
+    <span className={`yqt-flow-markup ${className}`} onClick={open} dangerouslySetInnerHTML={innerHtml(html)} />
   );
 }

@@ -1,4 +1,5 @@
 import { createHtmlCleaner } from '../../../kernel/html/cleanHtml';
+import { innerHtml } from '../../../kernel/html/markup';
 import { openLink } from '../../../shell/ui/richText/RichText';
 
 /** Labels, hints and options that authors write with a few tags: formatting stays, everything else goes. */
@@ -31,6 +32,6 @@ export const cleanLabel = createHtmlCleaner({
 export function Markup({ html, className }: { html: string; className?: string }) {
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: links are pressed with the keyboard too
-    <span className={className} onClick={openLink} dangerouslySetInnerHTML={{ __html: cleanLabel(html) }} />
+    <span className={className} onClick={openLink} dangerouslySetInnerHTML={innerHtml(cleanLabel(html))} />
   );
 }

@@ -1,8 +1,11 @@
 import { PrinterOutlined } from '@ant-design/icons';
 import { Button, Flex, Tooltip } from 'antd';
 import { Fragment, type ReactNode } from 'react';
+import { cleanPaper } from '../../../kernel/html/cleanHtml';
+import { readMarkup } from '../../../kernel/html/markup';
 import { recordOf } from '../../../kernel/records';
 import { printFrame } from '../../../platform/output/printFrame';
+import { h } from '../../../widgets/base/h';
 import { useRenderContext } from '../context';
 import type { FormInstance } from '../formInstance';
 import { useDisplayNames } from '../useDisplayNames';
@@ -33,9 +36,11 @@ interface PrintToolbarProps {
 }
 
 function printDocument(text: string): void {
-  const paper = new DOMParser().parseFromString(text, 'text/html');
-  const css = [...paper.querySelectorAll('head > style')].map((style) => style.textContent).join('');
-  void printFrame({ content: paper.body.childNodes, title: paper.title, css, isPictures: true });
+  const head = readMarkup(text, (page) => ({
+    title: page.querySelector('title')?.textContent,
+    css: [...page.querySelectorAll('style')].map((style) => style.textContent).join(''),
+  }));
+  void printFrame({ ...head, content: h('div').html(cleanPaper(text)).el.childNodes, isPictures: true });
 }
 
 /** The bar above a form. */

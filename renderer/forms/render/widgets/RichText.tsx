@@ -1,3 +1,4 @@
+import { textOfMarkup } from '../../../kernel/html/markup';
 import { RichText } from '../../../shell/ui/richText/RichText';
 import { RichTextEditor } from '../../../shell/ui/richText/RichTextEditor';
 import { sanitizeRichTextHtml } from '../../../shell/ui/richText/richTextCleaner';
@@ -9,11 +10,8 @@ function RichTextWidget({ value, onChange, onBlur, id, placeholder, disabled, re
 
 /** The words without their looks; each paragraph keeps apart from the next. */
 export function plainText(html: string): string {
-  const { body } = new DOMParser().parseFromString(
-    html.replace(/<(\/(p|div|h\d|li|tr|td|th)|br)>/g, '$& '),
-    'text/html',
-  );
-  return (body.textContent ?? '').replace(/\s+/g, ' ').trim();
+  const apart = html.replace(/<(\/(p|div|h\d|li|tr|td|th)|br)>/g, '$& ');
+  return textOfMarkup(apart).replace(/\s+/g, ' ').trim();
 }
 
 registerWidget({

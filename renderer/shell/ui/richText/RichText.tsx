@@ -1,4 +1,5 @@
 import { type MouseEvent, useMemo } from 'react';
+import { innerHtml } from '../../../kernel/html/markup';
 import { openAddress } from '../../../platform/openAddress';
 import { sanitizeRichTextHtml } from './richTextCleaner';
 import './richText.css';
@@ -17,7 +18,7 @@ export function RichText({ value, className = '' }: { value: unknown; className?
   const html = useMemo(() => sanitizeRichTextHtml(value), [value]);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: links are pressed with the keyboard too
-    <div className={`yqt-rich-text ${className}`} onClick={openLink} dangerouslySetInnerHTML={{ __html: html }} />
+    <div className={`yqt-rich-text ${className}`} onClick={openLink} dangerouslySetInnerHTML={innerHtml(html)} />
   );
 }
 

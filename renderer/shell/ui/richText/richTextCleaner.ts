@@ -1,4 +1,5 @@
 import { createHtmlCleaner } from '../../../kernel/html/cleanHtml';
+import { type CleanHtml, changeMarkup } from '../../../kernel/html/markup';
 import { serverAddress } from '../../core/serverAddress';
 
 const ADDRESS = 2_000;
@@ -47,17 +48,17 @@ export function normalizeLocalMediaUrl(address: string): string {
 }
 
 /** Markup that may go into the page as it is, with pictures that the page can load. */
-export function sanitizeRichTextHtml(value: unknown): string {
+export function sanitizeRichTextHtml(value: unknown): CleanHtml {
   const clean = cleanRichText(value);
   if (!/<(img|a)\b/i.test(clean)) return clean;
-  const { body } = new DOMParser().parseFromString(clean, 'text/html');
-  for (const image of body.querySelectorAll('img')) {
-    const source = image.getAttribute('src');
-    if (source) image.setAttribute('src', serverAddress(normalizeLocalMediaUrl(source)));
-    image.setAttribute('loading', 'lazy');
-    image.setAttribute('decoding', 'async');
-    if (!image.hasAttribute('alt')) image.setAttribute('alt', '');
-  }
-  for (const link of body.querySelectorAll('a[target="_blank"]')) link.setAttribute('rel', 'noopener noreferrer');
-  return body.innerHTML;
+  return changeMarkup(clean, (content) => {
+    for (const image of content.querySelectorAll('img')) {
+      const source = image.getAttribute('src');
+      if (source) image.setAttribute('src', serverAddress(normalizeLocalMediaUrl(source)));
+      image.setAttribute('loading', 'lazy');
+      image.setAttribute('decoding', 'async');
+      if (!image.hasAttribute('alt')) image.setAttribute('alt', '');
+    }
+    for (const link of content.querySelectorAll('a[target="_blank"]')) link.setAttribute('rel', 'noopener noreferrer');
+  });
 }

@@ -12,6 +12,8 @@ import {
   Schema,
 } from 'prosemirror-model';
 import { tableNodes } from 'prosemirror-tables';
+import { readMarkup as readElements } from '../../../kernel/html/markup';
+import { h } from '../../../widgets/base/h';
 
 type Attributes = Record<string, string | null>;
 
@@ -181,13 +183,14 @@ const serializer = DOMSerializer.fromSchema(schema);
 
 /** Reads markup that has been cleaned. */
 export function readMarkup(markup: string): Node {
-  const { body } = new window.DOMParser().parseFromString(markup, 'text/html');
-  for (const holder of [body, ...body.querySelectorAll('li, td, th, blockquote')]) wrapBareText(holder);
-  return parser.parse(body);
+  return readElements(markup, (content) => {
+    for (const holder of [content, ...content.querySelectorAll('li, td, th, blockquote')]) wrapBareText(holder);
+    return parser.parse(content);
+  });
 }
 
 /** Gives each run of bare text a paragraph that says so. */
-function wrapBareText(holder: Element): void {
+function wrapBareText(holder: ParentNode): void {
   let run: Element | undefined;
   for (const node of [...holder.childNodes]) {
     const isBlock = node instanceof Element && node.matches(BLOCKS);
@@ -239,7 +242,16 @@ function arrange(table: HTMLTableElement): void {
   if (!columns) return;
   table.removeAttribute(COLUMNS);
   const width = [...(rows[0]?.cells ?? [])].reduce((sum, cell) => sum + cell.colSpan, 0);
-  const template = document.createElement('template');
-  template.innerHTML = columns; // from cleaned markup
-  if (template.content.querySelectorAll('col').length === width) table.prepend(template.content);
+  const attributes = (element: Element) =>
+    Object.fromEntries([...element.attributes].map((one) => [one.name, one.value]));
+  const group = readElements(columns, (content) => ({
+    own: attributes(content.firstElementChild!),
+    columns: [...content.querySelectorAll('col')].map(attributes),
+  }));
+  if (group.columns.length !== width) return;
+  table.prepend(
+    h('colgroup')
+      .attr(group.own)
+      .children(...group.columns.map((own) => h('col').attr(own))).el,
+  );
 }

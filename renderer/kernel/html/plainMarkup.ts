@@ -1,9 +1,10 @@
-import { createHtmlCleaner } from '../../../kernel/html/cleanHtml';
+import { createHtmlCleaner } from './cleanHtml';
+import { type CleanHtml, readMarkup } from './markup';
 
 const words = (text: string) => text.split(' ');
 
 /** What a text of an author may have in the page itself: nothing that runs, sends or leaves its place. */
-const clean = createHtmlCleaner({
+export const cleanPlainMarkup = createHtmlCleaner({
   tags: [
     ...words(
       'a abbr b blockquote br caption center code col colgroup dd del div dl dt em figcaption figure font h1 h2 h3',
@@ -11,7 +12,7 @@ const clean = createHtmlCleaner({
     ...words(
       'h4 h5 h6 hr i img ins li mark ol p pre s section small span strike strong sub sup table tbody td tfoot th',
     ),
-    ...words('thead tr u ul'),
+    ...words('thead tr u ul style'),
   ],
   styles: [
     ...words('color background background-color background-image font font-family font-size font-style font-weight'),
@@ -40,16 +41,17 @@ const clean = createHtmlCleaner({
 
 /** One and the same text for markup that means the same: styles are written in many ways. */
 function meaningOf(html: string): string {
-  const { content } = Object.assign(document.createElement('template'), { innerHTML: html });
-  for (const element of content.querySelectorAll<HTMLElement>('*')) {
-    const attributes = [...element.attributes].sort((one, other) => (one.name < other.name ? -1 : 1));
-    for (const { name } of attributes) element.removeAttribute(name);
-    for (const { name, value } of attributes) {
-      const text = name === 'style' ? styleText(value) : value;
-      if (text !== '' || name !== 'style') element.setAttribute(name, text);
+  return readMarkup(html, (content) => {
+    for (const element of content.querySelectorAll<HTMLElement>('*')) {
+      const attributes = [...element.attributes].sort((one, other) => (one.name < other.name ? -1 : 1));
+      for (const { name } of attributes) element.removeAttribute(name);
+      for (const { name, value } of attributes) {
+        const text = name === 'style' ? styleText(value) : value;
+        if (text !== '' || name !== 'style') element.setAttribute(name, text);
+      }
     }
-  }
-  return new XMLSerializer().serializeToString(content);
+    return new XMLSerializer().serializeToString(content);
+  });
 }
 
 function styleText(css: string): string {
@@ -61,14 +63,11 @@ function styleText(css: string): string {
     .join(';');
 }
 
-/** Whether the page may hold the markup as it is. Its style sheets are confined already. */
-export function isPlain(content: DocumentFragment): boolean {
-  // Nothing loads or runs inside a template.
-  const template = document.createElement('template');
-  template.content.append(content.cloneNode(true));
-  for (const sheet of template.content.querySelectorAll('style')) {
-    if (sheet.attributes.length === 0) sheet.remove();
-  }
-  const html = template.innerHTML;
-  return meaningOf(html) === meaningOf(clean(html));
+/**
+ * The markup of an author as the page may hold it; null when something of it would be lost in this way. Its style sheets
+ * are confined already.
+ */
+export function plainMarkup(markup: string): CleanHtml | null {
+  const cleaned = cleanPlainMarkup(markup);
+  return meaningOf(markup) === meaningOf(cleaned) ? cleaned : null;
 }
