@@ -1,4 +1,4 @@
-import type { CleanHtml, CleanHtml } from '../../../kernel/html/markup';
+import type { CleanHtml } from '../../../kernel/html/markup';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { DELETE_OUTLINED_SVG, EDIT_OUTLINED_SVG, icon, lines } from '../../../widgets/base/icons';
 import { say } from '../texts';
