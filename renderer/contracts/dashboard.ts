@@ -34,6 +34,27 @@ export interface DashboardConfig {
   name?: string;
   config?: { reportType?: number }; // written by the designer's preview
 }
+/** What a dashboard says of the page around its widgets: its record, and what only the host of a running one knows. */
+export interface PageSettings
+  extends Partial<
+    Omit<
+      DashboardConfig,
+      | 'version'
+      | 'appearanceVersion'
+      | 'visualTheme'
+      | 'canvas'
+      | 'layout'
+      | 'charts'
+      | 'relations'
+      | 'watermark'
+      | 'data'
+    >
+  > {
+  useType?: string;
+  reportType?: number;
+  previewType?: 'pc' | 'app';
+  allQuery?: Record<string, string>; // of the page's address
+}
 type ColorSetting = string | ColourSetting;
 export type BackgroundSetting = ColorSetting | { show?: boolean; value: string };
 export interface CanvasRecord {
@@ -131,7 +152,7 @@ export interface PenetrationConfig {
   params?: { key: string; type: 1 | 2 | 3 | 4; value: unknown; date?: Id; dateFormatter?: 1 | 2 | 3 }[];
 }
 
-/** The older record that the runtime keeps beside its state for older components; sizes are texts such as "960px". */
+/** The older record of a dashboard, which a running one makes for those who ask; sizes are texts such as "960px". */
 export interface ReportConfig {
   child: { id: Id; type: string; option: ChartOptionV2 | Json; version?: 2 }[];
   layout: Record<string, Json> & { report?: PageEntry }; // boxes by widget id: width, height, zIndex, transform, and the links of `LayoutItem`
@@ -329,7 +350,9 @@ export interface Dashboard {
   canvas: CanvasRecord;
   v2Relations: DashboardRelation[];
   _relationMaps: RelationMaps;
-  reportConfig: ReportConfig;
+  watermarkConfig?: DashboardConfig['watermark'];
+  readonly page: PageSettings;
+  readonly reportConfig: ReportConfig; // made anew for whoever asks: changes to it have no effect
   options: RuntimeOptions;
   rootEl: { el: HTMLElement };
   mainEl: { el: HTMLElement };

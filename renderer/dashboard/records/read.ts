@@ -3,10 +3,13 @@ import type {
   DashboardLayout,
   DashboardRelation,
   DataSource,
+  PageSettings,
+  ReportConfig,
   RuntimeOptions,
 } from '../../contracts/dashboard';
 import type { ChartOptionV2, Json, VisualTheme } from '../../contracts/widget';
 import { isRecord, recordOf, recordsIn } from '../../kernel/records';
+import { pageOf } from './page';
 import { readReportData, withStoredSources } from './sources';
 import { upgradeDashboard } from './upgradeDashboard';
 
@@ -20,8 +23,7 @@ export interface DashboardState
   /** First rows, by the id of the widget. */
   rows: Json;
   options: RuntimeOptions;
-  /** What says more about the page: toolbar, query panel, layers and the like. */
-  input: Json;
+  page: PageSettings;
 }
 
 const isNewForm = (record: Json): boolean => 'canvas' in record || 'charts' in record;
@@ -46,7 +48,9 @@ export function readInput(given: unknown): DashboardState {
     dataSources: parts.dataSources,
     rows,
     options: recordOf(input.options),
-    input: older ? { ...older, ...(isRecord(input.paramsConfig) && { paramsConfig: input.paramsConfig }) } : input,
+    page: pageOf(
+      older ? { ...older, ...(isRecord(input.paramsConfig) && { paramsConfig: input.paramsConfig }) } : input,
+    ),
   };
 }
 
@@ -70,6 +74,25 @@ export function readLayout(layout: unknown): DashboardLayout {
   return {
     mode: 'free',
     items: Object.fromEntries(items.flatMap(([id, item]) => (isRecord(item) ? [[id, { ...item }]] : []))),
+  };
+}
+
+/** An older record names its widgets one by one, and keeps their places beside the page. */
+const isOlder = (config: object): config is Partial<ReportConfig> =>
+  'child' in config || ('layout' in config && !('charts' in config) && !('items' in recordOf(config.layout)));
+
+/** What a running dashboard is to follow: a saved one, or single parts of one, in either form. */
+export function readParts(config: Partial<DashboardConfig> | ReportConfig): Partial<DashboardConfig> {
+  if (!isOlder(config)) return config;
+  const { canvas, layout, charts, relations, watermark }: Partial<DashboardConfig> = upgradeDashboard({
+    reportConfig: config,
+  });
+  return {
+    ...pageOf({ ...config }),
+    watermark,
+    ...(config.layout && { layout }),
+    ...(config.layout?.report && { canvas }),
+    ...(config.child && { charts, relations: relationsOf({ ...config }, { relations }) }),
   };
 }
 

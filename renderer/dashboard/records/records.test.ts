@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { reports } from '../../../sample-server/data/reports';
 import type { CanvasRecord } from '../../contracts/dashboard';
+import { pageOf } from './page';
 import { readInput, readSetting } from './read';
 import { buildReportConfig } from './reportConfig';
 import { upgradeCanvas, upgradeDashboard, upgradeLayout, upgradeRelations, upgradeToolbar } from './upgradeDashboard';
@@ -233,8 +234,7 @@ test.each<[CanvasRecord['style'], unknown]>([
 
 test('a toolbar counts under either name, and an empty one under neither', () => {
   const [own, older] = [{ toolbar: { full__open: true } }, { toolbar: { print__open: true } }];
-  const state = { canvas: {}, charts: [], layout: { mode: 'free' as const, items: {} } };
-  const shown = (input: Old) => buildReportConfig(state, input).toolbarConfig;
+  const shown = (input: Old) => pageOf(input).toolbar;
   expect(shown({ toolbar: own, toolbarConfig: {} })).toEqual(own);
   expect(shown({ toolbar: {}, toolbarConfig: older })).toEqual(older);
   expect(shown({ toolbar: {} })).toBeUndefined();
@@ -248,14 +248,14 @@ test('a dashboard of today that a designer hands over in the older form loses no
   const older = buildReportConfig({ charts, canvas, layout: { mode: 'free', items } }, { paramsConfig });
   const given = { reportConfig: { ...older, relations }, reportData: [], paramsConfig: [] };
   const state = readInput(structuredClone(given));
-  expect(state).toMatchObject({ charts, canvas, relations, layout: { items }, input: { paramsConfig } });
+  expect(state).toMatchObject({ charts, canvas, relations, layout: { items }, page: { paramsConfig } });
   const parts = { charts, canvas, relations, layout, paramsConfig };
   expect(readInput({ ...given, reportConfig: parts })).toMatchObject({
     charts,
     canvas,
     relations,
     layout,
-    input: { paramsConfig },
+    page: { paramsConfig },
   });
 });
 

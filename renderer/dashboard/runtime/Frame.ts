@@ -34,15 +34,15 @@ export class Frame {
   }
 
   get #isDesigner(): boolean {
-    return this.dashboard.reportConfig.useType === 'isDesigner';
+    return this.dashboard.page.useType === 'isDesigner';
   }
 
   get #isPhone(): boolean {
-    return this.dashboard.reportConfig.previewType === 'app';
+    return this.dashboard.page.previewType === 'app';
   }
 
   get #styles(): PanelStyles {
-    return getParamsButtonConfig(this.dashboard.reportConfig.paramsConfig);
+    return getParamsButtonConfig(this.dashboard.page.paramsConfig);
   }
 
   /** Where readers ask for data of their own. Phones have a strip of buttons for that, which also refreshes. */

@@ -22,6 +22,7 @@ import {
   type FilterEvent,
   type LayoutItem,
   type PageEntry,
+  type PageSettings,
   type RelationMaps,
   type ReportConfig,
   type RuntimeOptions,
@@ -35,9 +36,10 @@ import { openAddress } from '../../platform/openAddress';
 import { getDefaultQuery, getParamsButtonConfig, getParamsConfig } from '../../query';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { LmMessage } from '../../widgets/message/LmMessage';
-import { hiddenWidgets } from '../layers/layerTree';
+import { completeControlLayer, hiddenWidgets } from '../layers/layerTree';
 import { boxesOf } from '../records/boxes';
-import { readCharts, readInput, readLayout, readSetting } from '../records/read';
+import { pageOf } from '../records/page';
+import { readCharts, readInput, readLayout, readParts, readSetting } from '../records/read';
 import { buildReportConfig } from '../records/reportConfig';
 import { readReportData, savedRowsOf, withStoredSources } from '../records/sources';
 import { upgradeCanvas } from '../records/upgradeDashboard';
@@ -62,10 +64,6 @@ import { LinkageRouter } from './routing/linkage';
 import { buildRelationMaps } from './routing/relations';
 import { widgetTypes } from './types';
 import type { RuntimeWidget, RuntimeWidgets } from './widget';
-
-/** An older record names its widgets one by one, and keeps their places beside the page. */
-const isOlder = (config: object): config is ReportConfig =>
-  'child' in config || ('layout' in config && !('charts' in config) && !('items' in recordOf(config.layout)));
 
 type Listener = (...values: never[]) => void;
 
@@ -107,8 +105,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
   watermarkConfig?: DashboardConfig['watermark'];
   appearanceVersion?: number;
   themeRuntime?: DashboardThemeRuntime;
-  /** The older record, for the parts that still read it. */
-  reportConfig: ReportConfig;
+  /** What the record says of the page, and what the host adds to that. */
+  page: PageSettings;
   options: RuntimeOptions;
   /** First rows, by the id of their widget. */
   reportData: Json;
@@ -155,7 +153,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     this.watermarkConfig = state.watermark;
     this.options = state.options;
     this.reportData = state.rows;
-    this.reportConfig = this._buildReportConfig(state.input);
+    this.page = state.page;
     if (this.options.configApi) setters('configApi', this.options.configApi);
     if (this.options.dataApi) setters('dataApi', this.options.dataApi);
 
@@ -224,7 +222,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   /** The colours of a page without a theme, where it is not as light or dark as the client. */
   get tokens(): ThemeTokens | undefined {
-    return this.themeRuntime ? undefined : pageTokens(this.canvas, this.reportConfig.theme);
+    return this.themeRuntime ? undefined : pageTokens(this.canvas, this.page.theme);
   }
 
   get gap(): number {
@@ -232,7 +230,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   }
 
   get #isDesigner(): boolean {
-    return this.reportConfig.useType === 'isDesigner';
+    return this.page.useType === 'isDesigner';
   }
 
   /** Opens a page that a click leads to. */
@@ -296,6 +294,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   createChartItem(): void {
     const made: RuntimeWidget[] = [];
     if (this.v2Charts.length === 0) return;
+    const boxes = boxesOf(this.v2Layout.items);
     for (const record of this.v2Charts) {
       const known = discardChartInstanceOnTypeChange(this.charts, record);
       if (known) {
@@ -304,8 +303,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
         if (pagesOf(known) !== before) this.createdTabs(known);
       } else {
         const { id, type } = record;
-        const style = this.reportConfig.layout[id] as Record<string, string> | undefined;
-        const widget = this.addChild({ id, type, option: record, version: 2 }, style);
+        const widget = this.addChild({ id, type, option: record, version: 2 }, boxes[id] as Record<string, string>);
         widget?.noteRecord({ ...record });
         if (widget) made.push(widget);
       }
@@ -331,8 +329,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
       data: hasNone && option.data !== undefined ? savedRowsOf(option.data) : first,
       showRealData: isAdHoc ? (showRealData ?? option.showRealData) : (showRealData as boolean | undefined),
       staticPath: staticPath ?? this.options.staticPath,
-      reportType: this.reportConfig.reportType,
-      useType: this.reportConfig.useType,
+      reportType: this.page.reportType,
+      useType: this.page.useType,
       appearance: given.appearance ?? option.appearance,
     } as WidgetRecord) as RuntimeWidget | null;
     if (!widget) {
@@ -360,7 +358,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   createdTabs(tabs: RuntimeWidget): void {
     this.#removePages(tabs.id);
     const { charts, chartFactory } = this;
-    const { useType } = this.reportConfig;
+    const { useType } = this.page;
     const common = { parent: this, useType, staticPath: this.options.staticPath };
     for (const [id, child] of Object.entries(createTabsChildren(tabs, { charts, chartFactory, common }))) {
       // Copies of tabs hold widgets with the ids of the first ones, and some the ids of widgets beside the tabs.
@@ -380,9 +378,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const before = this.#questions();
     this.#remove(String(id));
     delete items[id];
-    delete this.reportConfig.layout[id];
     this.v2Charts = this.v2Charts.filter((record) => String(record.id) !== String(id));
-    this.reportConfig.child = this.reportConfig.child.filter((record) => String(record.id) !== String(id));
     const orphans = Object.values(items).filter(({ parentId }) => String(parentId) === String(id));
     for (const orphan of orphans) {
       Object.assign(orphan, { x: (orphan.x ?? 0) + (own?.x ?? 0), y: (orphan.y ?? 0) + (own?.y ?? 0) });
@@ -424,7 +420,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   }
 
   #hideLayers(): void {
-    const hidden = hiddenWidgets(this.reportConfig.controlLayer);
+    const hidden = hiddenWidgets(completeControlLayer(this.page.controlLayer, this.v2Charts, this.v2Layout));
     for (const [id, { targetEl }] of Object.entries(this.charts)) {
       targetEl.active(hidden.has(id), `${cssPrefix}-layer_hidden`);
     }
@@ -439,22 +435,15 @@ export class LMDashboard implements Dashboard, LayoutHost {
   }
 
   setChartLayoutParent(id: Id, parent: Id | null, slotId = 'content'): boolean {
-    return this.#moved(setParent(this, id, parent, slotId));
+    return setParent(this, id, parent, slotId);
   }
 
   moveChartToLayoutContainerAtPoint(id: Id, x: number, y: number): boolean {
-    return this.#moved(dropAtPoint(this, id, x, y));
+    return dropAtPoint(this, id, x, y);
   }
 
   ungroupLayoutContainer(id: Id): number {
-    return this.#moved(ungroup(this, id));
-  }
-
-  /** The older record follows each move. */
-  #moved<Result>(result: Result): Result {
-    const { report = {} } = this.reportConfig.layout;
-    if (result) this.reportConfig.layout = { ...boxesOf(this.v2Layout.items), report };
-    return result;
+    return ungroup(this, id);
   }
 
   // Canvas.
@@ -465,7 +454,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   }
 
   #paint(): void {
-    const { themeRuntime, reportConfig } = this;
+    const { themeRuntime, canvas, page } = this;
     const tokens = themeRuntime?.resolveWidgetTokens() ?? this.tokens ?? themeManager.tokens;
     applyCSS(this.rootEl.el, tokens);
     // For the fields of the widget kit, and for their lists, which hang in this element.
@@ -473,7 +462,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     this.#view.paint(
       themeRuntime
         ? themeBackground(themeRuntime.snapshot.dashboard.background)
-        : pageBackground(reportConfig.layout.report, reportConfig.previewType),
+        : pageBackground(canvas.style, page.previewType),
     );
     if (this.tokens === this.#drawnTokens) return;
     // On another ground, texts need other colours.
@@ -483,7 +472,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   /** Fits the canvas to its host. */
   initView(): void {
-    const isPhone = this.reportConfig.previewType === 'app';
+    const isPhone = this.page.previewType === 'app';
     const { scale } = this.#view;
     if (!this.#view.fit({ canvas: this.canvas, isPhone })) return;
     this.applyLayoutHierarchy();
@@ -501,7 +490,6 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   updateCanvas(canvas: CanvasRecord): void {
     this.canvas = canvas;
-    this.reportConfig = this._buildReportConfig(this.#page);
     this.#paint();
     this.initView();
   }
@@ -514,7 +502,6 @@ export class LMDashboard implements Dashboard, LayoutHost {
       ...(page.type !== undefined && { scaling }),
       style: { ...this.canvas.style, ...style },
     };
-    this.reportConfig.layout.report = page;
     this.#paint();
     this.initView();
   }
@@ -556,30 +543,23 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   // The whole dashboard.
 
-  /** The record without the parts that follow from the state. */
-  get #page(): Json {
-    const { child: _child, layout, ...page } = this.reportConfig;
-    return { ...page, layout: { report: layout.report } };
-  }
-
   /** What the host said of the page. No saved dashboard does. */
-  get #hostPage(): Json {
-    const { useType, reportType, previewType, allQuery } = this.reportConfig;
+  get #hostPage(): PageSettings {
+    const { useType, reportType, previewType, allQuery } = this.page;
     return { useType, reportType, previewType, allQuery };
   }
 
-  _buildReportConfig(input: Json): ReportConfig {
-    const { canvas, v2Charts: charts, v2Layout: layout, watermarkConfig: watermark } = this;
-    return buildReportConfig({ canvas, charts, layout, watermark }, input);
+  /** The older record, for scripts of pages that read it. Here nobody does. */
+  get reportConfig(): ReportConfig {
+    const { canvas, v2Charts: charts, v2Layout: layout, watermarkConfig: watermark, page } = this;
+    return buildReportConfig({ canvas, charts, layout, watermark }, page);
   }
 
   update(config: Partial<DashboardConfig> | ReportConfig | null, reportData?: unknown): void {
     const given = reportData === undefined ? undefined : readReportData(reportData);
     if (given) this.reportData = given.rows;
     const before = this.#questions();
-    if (config && isOlder(config))
-      this.reportConfig = { ...config, child: config.child ?? [], layout: config.layout ?? {} };
-    else if (config) this.#take(config);
+    if (config) this.#take(readParts(config));
     this.#timer.stop();
     const kept = new Set(this.v2Charts.map(({ id }) => String(id)));
     for (const id of Object.keys(this.charts)) if (!kept.has(this.#tabsOf.get(id) ?? id)) this.#remove(id);
@@ -636,15 +616,11 @@ export class LMDashboard implements Dashboard, LayoutHost {
       this.linkageRouter.updateRoutes(this._relationMaps.crossFilters);
       this.penetrateManager.updateRoutes(this._relationMaps.drillthroughs);
     }
-    const { visualTheme, appearanceVersion, toolbar } = config;
+    const { visualTheme, appearanceVersion } = config;
     if (isWhole || visualTheme || appearanceVersion) {
       this.#changeTheme(isWhole ? appearanceVersion : (appearanceVersion ?? this.appearanceVersion), visualTheme);
     }
-    this.reportConfig = this._buildReportConfig({
-      ...(isWhole ? this.#hostPage : this.#page),
-      ...(toolbar && { toolbarConfig: toolbar }),
-      ...config,
-    });
+    this.page = { ...(isWhole ? this.#hostPage : this.page), ...pageOf(config) };
   }
 
   destory(): void {
@@ -680,7 +656,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   // Data.
 
   get urlParams(): Record<string, string> {
-    return this.reportConfig.allQuery ?? {};
+    return this.page.allQuery ?? {};
   }
 
   /** What the page's address says to datasets. A value that presets a control is the control's, or a reset would do nothing. */
@@ -702,7 +678,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
       canDraw: (widget) =>
         isFilterControl(widget) ? startDrawing(widget) : this.#drawingKinds.then(() => startDrawing(widget)),
       bindingOf: (widget) => this.#bindingOf(widget),
-      withAddress: (params) => withAddress(params, this.#addressParams, getParamsConfig(this.reportConfig)),
+      withAddress: (params) => withAddress(params, this.#addressParams, getParamsConfig(this.page)),
       hostRows: (widget, filters) => this.options.widgetData?.(widget.getOption(), [...filters]),
       linkedFilters: (...reply) => this.linkageRouter.filtersFor(...reply),
       showsCover: (widget) => this.#showsCover(widget),
@@ -743,7 +719,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   async #prepareQuery(): Promise<void> {
     if (!this.#frame.hasQuery) return;
     await this.#offerOptions();
-    const styles = getParamsButtonConfig(this.reportConfig.paramsConfig);
+    const styles = getParamsButtonConfig(this.page.paramsConfig);
     const isFirst = !this.#isAsked;
     const asksFirst = styles.initLoad !== false;
     this.#isAsked = true;
@@ -754,7 +730,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   /** Answers whether the query panel has other values with them. */
   async #offerOptions(): Promise<boolean> {
     this.#lacksOptions = false;
-    const results = await readOptions(getParamsConfig(this.reportConfig), this.#loader.sources, this.#requests);
+    const results = await readOptions(getParamsConfig(this.page), this.#loader.sources, this.#requests);
     if (this._destroyed) return false;
     this.#lacksOptions = results.includes(undefined);
     const before = JSON.stringify(this.#frame.getParams());
@@ -842,7 +818,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   }
 
   #showsCover(widget: RuntimeWidget): boolean {
-    return showsCover(widget, this.canvas, this.reportConfig);
+    return showsCover(widget, this.canvas, this.page);
   }
 }
 

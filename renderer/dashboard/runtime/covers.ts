@@ -1,4 +1,4 @@
-import type { CanvasRecord, ReportConfig } from '../../contracts/dashboard';
+import type { CanvasRecord, PageSettings } from '../../contracts/dashboard';
 import { isFilterControl } from './routing/filters';
 import type { RuntimeWidget } from './widget';
 
@@ -12,9 +12,8 @@ const AD_HOC_REPORT = 10;
 export function showsCover(
   widget: RuntimeWidget,
   { controlLoadingAnimation }: CanvasRecord,
-  { useType, reportType, layout }: ReportConfig,
+  { useType, reportType }: PageSettings,
 ): boolean {
-  const isOn = controlLoadingAnimation ?? layout.report?.controlLoadingAnimation;
   const isExempt = isFilterControl(widget) || WITHOUT_COVER.includes(widget.definitions.type);
-  return isOn === true && useType !== 'isDesigner' && reportType !== AD_HOC_REPORT && !isExempt;
+  return controlLoadingAnimation === true && useType !== 'isDesigner' && reportType !== AD_HOC_REPORT && !isExempt;
 }

@@ -4,12 +4,12 @@ import { getParamsConfig, lmSearchPanel, moblieToolbarPanelParams, pagePanelPara
 import type { Surroundings } from './types';
 
 /** The record of the panel, with what the page's address says of its parameters. */
-function configOf({ reportConfig }: Dashboard): Partial<ParamsConfig> {
-  const address = reportConfig.allQuery ?? {};
-  const params = getParamsConfig(reportConfig).map((param) =>
+function configOf({ page }: Dashboard): Partial<ParamsConfig> {
+  const address = page.allQuery ?? {};
+  const params = getParamsConfig(page).map((param) =>
     Object.hasOwn(address, param.name) ? { ...param, urlQueryValue: address[param.name] } : param,
   );
-  return { ...reportConfig.paramsConfig, paramsManagement: { paramsConfig: params } };
+  return { ...page.paramsConfig, paramsManagement: { paramsConfig: params } };
 }
 
 /** Lets the readers of a dashboard ask for data of their own. */

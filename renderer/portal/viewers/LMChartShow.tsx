@@ -42,7 +42,7 @@ export function LMChartShow(props: PropsWithChildren<LMChartShowProps>) {
         dashboard.on('query-plan', (_plan, action, done) => done(action === 'add' ? crypto.randomUUID() : undefined));
       } else {
         dashboard.on('query-plan', (...change) => void keepQueryPlan(identity, ...change));
-        const { panelStyles } = dashboard.reportConfig.paramsConfig ?? {};
+        const { panelStyles } = dashboard.page.paramsConfig ?? {};
         if (panelStyles?.isOpen) {
           void readQueryPlans(identity).then((plans) => isShown && dashboard.setQueryPlan(plans));
         }

@@ -58,7 +58,7 @@ test('a link opens beside the report, in its place with a way back, and in a dia
   expect(decodeURIComponent(String(address))).toMatch(/\/report-preview\?id=2&区=东$/);
 
   jump({ reportId: 2, reportType: 3, params, openType: 2 });
-  await vi.waitUntil(() => shown() !== first && shown()?.reportConfig.allQuery?.区 === '东');
+  await vi.waitUntil(() => shown() !== first && shown()?.page.allQuery?.区 === '东');
   expect(document.querySelector('[data-report="1"]')?.checkVisibility()).toBeFalsy();
   await page.getByRole('button', { name: '返回 报表1' }).click();
   await vi.waitUntil(() => shown() === first);
@@ -164,7 +164,7 @@ test('inside an application a link stays in the window and under its identity', 
   location.hash = '#/pcAppShow?id=1&sid=s9';
   showRoutes([{ path: '/pcAppShow', element: <PcAppShow /> }], { at: '/pcAppShow?id=1&mode=app&sid=s9' });
   await vi.waitUntil(shown);
-  expect(shown()?.reportConfig.previewType).toBe('app');
+  expect(shown()?.page.previewType).toBe('app');
   jump({ reportId: 2, reportType: 3, openType: 2 });
   await vi.waitUntil(() => location.hash.includes('id=2'));
   expect(location.hash).toBe('#/report-preview?id=2&share_uid=s9&sid=s9');

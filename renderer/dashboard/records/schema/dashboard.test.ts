@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { salesOverview } from '../../../../sample-server/data/reports/salesOverview';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import type { DashboardConfig } from '../../../contracts/dashboard';
+import { groundOf } from '../page';
 import { readSetting } from '../read';
-import { groundOf } from '../reportConfig';
 import { pageSettings, storeDashboardSettings, toolbarSettings } from './dashboard';
 
 const settingOf = (schema: readonly SchemaBlock[], key: string): SchemaBlock | undefined => {

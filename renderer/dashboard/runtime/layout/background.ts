@@ -1,10 +1,11 @@
 import { normalizeBackgroundImageValue, pictureSize } from '../../../charts/core/frame/backgrounds';
 import { resolveColor } from '../../../charts/core/theme/resolveColor';
 import { backgroundToCss } from '../../../charts/core/theme/visualTheme';
-import type { PageEntry } from '../../../contracts/dashboard';
+import type { CanvasRecord } from '../../../contracts/dashboard';
 import type { Background } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
 import type { StyleRecord } from '../../../widgets/base/styles';
+import { groundOf } from '../../records/page';
 
 const SURFACE = 'var(--lm-surface-bg, #fff)';
 
@@ -34,11 +35,11 @@ export function themeBackground(background: Background | undefined): StyleRecord
 }
 
 /** The ground of a page of old. Only desktops show its picture. */
-export function pageBackground(page: PageEntry | undefined, previewType: string | undefined): StyleRecord {
-  const { backgroundColor = SURFACE, backgroundImage, backgroundSize } = page ?? {};
+export function pageBackground(style: CanvasRecord['style'], previewType: string | undefined): StyleRecord {
+  const { backgroundImage, backgroundSize } = style ?? {};
   const picture = previewType === 'app' ? undefined : normalizeBackgroundImageValue(backgroundImage);
   return {
-    background: resolveCanvasBackground(backgroundColor),
+    background: resolveCanvasBackground(groundOf(style)),
     ...(picture && { backgroundImage: picture, ...pictureSize(backgroundSize || 'contain') }),
     ...WHOLE_PAGE,
   };

@@ -4,7 +4,7 @@ import type { ThemeTokens } from '../../../charts/core/theme/tokens';
 import type { CanvasRecord } from '../../../contracts/dashboard';
 import type { Json } from '../../../contracts/widget';
 import { isBright, LmColor } from '../../../kernel/colour/LmColor';
-import { groundOf } from '../../records/reportConfig';
+import { groundOf } from '../../records/page';
 import { resolveCanvasBackground } from './background';
 
 const isMode = (mode: unknown): mode is ThemeMode => mode === 'light' || mode === 'dark';

@@ -59,8 +59,8 @@ const STANDARD: Readonly<Record<string, StandardButton | undefined>> = {
 const QUERY_SVG = lines('M7 2.4a4.6 4.6 0 1 0 0 9.2a4.6 4.6 0 0 0 0-9.2M10.4 10.4l3.2 3.2');
 
 /** The settings without the buttons that this reader has no right to. */
-function offered({ reportConfig, options }: Dashboard) {
-  const toolbar = getToolbarConfig(reportConfig.toolbarConfig);
+function offered({ page, options }: Dashboard) {
+  const toolbar = getToolbarConfig(page.toolbar);
   const isRefused = (key: string) => {
     const { right } = STANDARD[key] ?? {};
     return right !== undefined && options.permissions?.[right] === false;
@@ -106,7 +106,7 @@ export class Toolbar implements ToolbarStrip {
   /** Anew only when it has changed: nobody should lose the button under the pointer. */
   #render(): void {
     const toolbar = offered(this.dashboard);
-    const styles = this.dashboard.reportConfig.paramsConfig?.panelStyles ?? {};
+    const styles = this.dashboard.page.paramsConfig?.panelStyles ?? {};
     const query = this.#openQuery && queryButtonText(styles);
     const state = JSON.stringify([toolbar, query, styles, chartshow.getLang()]);
     if (state === this.#shown) return;

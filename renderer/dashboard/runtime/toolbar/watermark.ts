@@ -72,8 +72,8 @@ export class Watermark implements Overlay {
   }
 
   update(): void {
-    const { mainEl, options, reportConfig } = this.dashboard;
-    const settings = dealWatermarkSet(normalizeWatermarkConfig(reportConfig.watermarkData));
+    const { mainEl, options, watermarkConfig } = this.dashboard;
+    const settings = dealWatermarkSet(normalizeWatermarkConfig(watermarkConfig));
     const state = JSON.stringify(settings);
     if (state === this.#shown) return;
     this.#shown = state;
