@@ -1,5 +1,6 @@
 import './richText.css';
 import { changeMarkup } from '../../../kernel/html/markup';
+import { plainMarkup } from '../../../kernel/html/plainMarkup';
 import { openAddress } from '../../../platform/openAddress';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { authorFrame, themeVariables } from '../../../widgets/frame/authorFrame';
@@ -10,7 +11,6 @@ import { firstValues } from '../shared/values';
 import { pickStyle, warnText } from '../shared/warnText';
 import { confineStyles } from './confineStyles';
 import { buildMarkup, fillTexts, getHtmlAndJsCode, type Values } from './markup';
-import { plainMarkup } from './plainMarkup';
 import { richTextSchema } from './schema';
 
 /** The text of the page, also for frames. */

@@ -1,0 +1,144 @@
+import './texts';
+import './rich-text.css';
+import { cleanPlainMarkup } from '../../kernel/html/plainMarkup';
+import { h } from '../base/h';
+import { applyElementStyles, type StyleRecord } from '../base/styles';
+import { displayText } from '../base/texts';
+import { type ValueOptions, ValueWidget } from '../base/ValueWidget';
+import { LmMessage } from '../message/LmMessage';
+import { type RichTextButton, Toolbar } from './Toolbar';
+
+export type { RichTextButton } from './Toolbar';
+
+export interface RichTextOptions extends ValueOptions {
+  value?: string;
+  placeholder?: string;
+  /** What may stand in the text, whether it is opened, pasted or dropped. Usually all that a page can hold. */
+  clean?: typeof cleanPlainMarkup;
+  /** In their order; all of them without a list. */
+  buttons?: readonly RichTextButton[];
+  /** Stores a picture and gives its address. Without it pictures have an address already. */
+  uploadImage?: (file: File) => Promise<string>;
+  style?: StyleRecord;
+  /** The new markup after each change by the user. */
+  onChange?: ((markup: string) => void) | null;
+}
+
+const PICTURE = /^image\//;
+
+/** A text with looks, lists, tables and pictures, as the page shows them. Its value is markup. */
+export class LmRichText extends ValueWidget<string, RichTextOptions> {
+  private readonly page = h('div', this._cls('-rich-text-page')).el;
+  private readonly toolbar: Toolbar;
+  /** Where the user was, for what comes from the toolbar and its popups. */
+  private place: Range | null = null;
+
+  constructor(container: Node, options?: RichTextOptions) {
+    super({ clean: cleanPlainMarkup }, options);
+    const { disabled, placeholder, style, value, buttons, uploadImage } = this.options;
+    this._root = this._element('div', '-rich-text');
+    applyElementStyles(this._root, style);
+    this.page.role = 'textbox';
+    this.page.ariaMultiLine = 'true';
+    if (placeholder) this.page.dataset.placeholder = placeholder;
+    this.toolbar = new Toolbar({
+      prefix: this._cls('-rich-text'),
+      buttons,
+      uploadImage: uploadImage && ((file) => this.upload(file)),
+      run: (command, argument) => this.run(command, argument),
+    });
+    this._root.append(this.toolbar.el, this.page);
+    container.appendChild(this._root);
+    this._setFields(container, this.page);
+    this.setValue(value);
+    this.setDisabled(Boolean(disabled));
+    this.bindEvents();
+  }
+
+  getValue(): string {
+    // The browser leaves a line break where all text is gone.
+    return this.isEmpty ? '' : this.page.innerHTML;
+  }
+
+  setValue(markup: string | null | undefined): void {
+    if (markup === this.getValue()) return;
+    this.place = null;
+    h(this.page).html(this.options.clean!(markup ?? ''));
+  }
+
+  setDisabled(disabled: boolean): void {
+    this.options.disabled = disabled;
+    this.page.contentEditable = String(!disabled);
+    this.page.ariaDisabled = String(disabled);
+    this.toolbar.setDisabled(disabled);
+  }
+
+  /** Puts plain text where the user was last, or at the end. */
+  insert(text: string): void {
+    this.run('insertText', text);
+  }
+
+  override destroy(): void {
+    this.toolbar.destroy();
+    super.destroy();
+  }
+
+  private get isEmpty(): boolean {
+    return this.page.textContent === '' && !this.page.querySelector('img, table, hr, li');
+  }
+
+  private bindEvents(): void {
+    this.listen(this.page, 'input', () => this.options.onChange?.(this.getValue()));
+    this.listen(this.page, 'beforeinput', (event) => this.takeForeign(event));
+    this.listen(document, 'selectionchange', () => {
+      const selection = document.getSelection();
+      if (!selection?.rangeCount || !this.page.contains(selection.anchorNode)) return;
+      this.place = selection.getRangeAt(0).cloneRange();
+      this.toolbar.update();
+    });
+  }
+
+  /** Runs one of the browser's own commands, which can be taken back with its own keys. */
+  private run(command: string, argument?: string): void {
+    if (this.options.disabled) return;
+    this.page.focus({ preventScroll: true });
+    const selection = document.getSelection()!;
+    if (!this.place) {
+      selection.selectAllChildren(this.page);
+      selection.collapseToEnd();
+    } else {
+      selection.removeAllRanges();
+      selection.addRange(this.place);
+    }
+    document.execCommand('styleWithCSS', false, 'true');
+    document.execCommand('defaultParagraphSeparator', false, 'p');
+    document.execCommand(command, false, argument);
+    this.toolbar.update();
+  }
+
+  /** What is pasted or dropped may come from anywhere. */
+  private takeForeign(event: InputEvent): void {
+    const { inputType, dataTransfer } = event;
+    if (!dataTransfer || !['insertFromPaste', 'insertFromDrop'].includes(inputType)) return;
+    const markup = dataTransfer.getData('text/html');
+    const pictures = [...dataTransfer.files].filter(({ type }) => PICTURE.test(type));
+    if (!markup && pictures.length === 0) return;
+    event.preventDefault();
+    const [target] = event.getTargetRanges();
+    if (target) {
+      this.place = document.createRange();
+      this.place.setStart(target.startContainer, target.startOffset);
+      this.place.setEnd(target.endContainer, target.endOffset);
+    }
+    // A copied table brings a picture of itself along.
+    if (markup) this.run('insertHTML', this.options.clean!(markup));
+    else if (this.options.uploadImage) for (const picture of pictures) void this.upload(picture);
+  }
+
+  private async upload(file: File): Promise<void> {
+    const address = await this.options.uploadImage!(file).catch(() => '');
+    if (this._destroyed) return;
+    if (address) this.run('insertImage', address);
+    else LmMessage.error(displayText('上传失败'));
+  }
+}
