@@ -67,7 +67,7 @@ export class SampleServer {
       attributesOf: (reader) => this.areas.organisation.attributesOf(reader),
       maskingRule: (id) => this.areas.maskingRules.rules.find((rule) => String(rule.id) === String(id)),
     });
-    if (seed === 'demo') for (const table of tables) this.store.add(table);
+    if (seed === 'demo') for (const table of tables) this.store.addNew(table);
     const controls: Record<string, unknown> = {};
     this.areas = controls as unknown as AreaControls;
     const list: Record<string, (server: SampleServer) => unknown> = areas;

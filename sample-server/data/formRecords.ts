@@ -64,9 +64,11 @@ export class FormRecords {
     const { sheet: id, name } = this.form;
     const shape = JSON.stringify([name, columns]);
     if (shape === this.#sheetShape) return; // what users have set in it stays
+    const { store } = this.#server;
+    const sheet = { id, name, folder: '表单', live: true, columns, rows: () => this.#rows() };
+    if (this.#sheetShape === undefined) store.addNew(sheet);
+    else store.add(sheet);
     this.#sheetShape = shape;
-    const rows = () => this.#rows();
-    this.#server.store.add({ id, name, folder: '表单', live: true, columns, rows });
   }
 
   /** The fields that hold a value, of the schema as its author last saved it. */

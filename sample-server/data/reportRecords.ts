@@ -1,3 +1,4 @@
+import { checkOwnIds } from '../ownIds';
 import { reports, type SampleReport } from './reports';
 
 export interface ReportFolder {
@@ -37,6 +38,7 @@ export class ReportRecords {
 
   constructor(now: Date, isDemo: boolean) {
     this.#now = now;
+    checkOwnIds('reports', reports);
     for (const organisation of [1, 2]) this.addFirstFolders(organisation);
     for (const [place, report] of (isDemo ? reports : []).entries()) {
       const { folder, ...record } = structuredClone(report);

@@ -167,7 +167,7 @@ export function addSourceSheets(server: SampleServer, { sources }: Pick<Datashee
     },
   ];
   for (const { content, note, source_config, more, ...sheet } of sheets) {
-    store.add({ ...sheet, folder: '销售', ...content });
+    store.addNew({ ...sheet, folder: '销售', ...content });
     const record = server.areas.dataAssets.find(sheet.id, 1, administrator);
     if (record) Object.assign(record, { note, source_config, ...more });
   }

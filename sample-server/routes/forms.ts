@@ -6,6 +6,7 @@ import { FormRecords, referencesTo } from '../data/formRecords';
 import { sampleForms } from '../data/forms';
 import { ledgerWorkbook } from '../data/forms/ledgerWorkbook';
 import { notFound, RefusedRequest, reply, type SampleRequest, sendUpload, type UploadedFile } from '../http';
+import { checkOwnIds } from '../ownIds';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
 import { quoted } from '../store';
@@ -22,6 +23,7 @@ export interface FormsControl {
 /** Forms with the records that people enter, approve and refer to, and the files that they attach. */
 export function formRoutes(server: SampleServer): FormsControl {
   const isDemo = server.seed === 'demo';
+  checkOwnIds('forms', sampleForms);
   const all = isDemo ? sampleForms.map((form) => new FormRecords(server, { isPublished: true, ...form })) : [];
   const folders = new FormFolders(() => server.areas.dataAssets.hoursAgo(0));
   if (isDemo) {

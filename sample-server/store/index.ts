@@ -2,6 +2,7 @@ import type { ParamValues } from '../../renderer/contracts/data';
 import type { Id } from '../../renderer/contracts/widget';
 import type { Account } from '../data/company';
 import { RefusedRequest } from '../http';
+import { checkOwnIds } from '../ownIds';
 import { bindSql } from './bind';
 import { Database, names, type QueryLimits, type QueryResult, type Select } from './Database';
 import { openToAll, type ReadRights, shownRows, shownValue } from './rights';
@@ -48,6 +49,12 @@ export class SampleStore {
   constructor(now: () => Date, rights = openToAll) {
     this.#now = now;
     this.#rights = rights;
+  }
+
+  /** Adds a table of the demo, whose id nobody else may have. */
+  addNew(table: StoredTable): void {
+    checkOwnIds('sheets', [...Array.from(this.#sheets.values(), (sheet) => sheet.table), table]);
+    this.add(table);
   }
 
   /** Adds a table, or replaces the one with its id: at once a sheet of the data centre and a table for SQL. */

@@ -122,6 +122,17 @@ test("users' text can only read", async () => {
   expect(quoted('a"b')).toBe('"a""b"');
 });
 
+test('a copied sheet that keeps the id of its pattern is refused, with a free one', () => {
+  const copied = new SampleStore(() => now);
+  const [first, second] = [501, 502].map((id) => tables.find((table) => table.id === id)!);
+  copied.addNew(first!);
+  copied.addNew(second!);
+  expect(() => copied.addNew({ ...first!, name: '副本' })).toThrow(
+    `Two sample sheets have the id 501: "${first!.name}" and "副本". Take 503 for one of them.`,
+  );
+  copied.close();
+});
+
 test('an endless query ends with a reason, and others are answered meanwhile', async () => {
   const endless = {
     sql: 'with recursive n(i) as (select 1 union all select i + 1 from n) select count(*) from n',
