@@ -6,8 +6,10 @@ import type {
   LayoutItem,
 } from '../../contracts/dashboard';
 import { APPEARANCE_VERSION_THEME } from '../../contracts/dashboard';
+import type { PaletteEntry } from '../../contracts/designer';
 import type { ChartOptionV2, Id, Json, VisualTheme } from '../../contracts/widget';
 import { listOf } from '../../kernel/records';
+import type { Release } from '../../widgets/base/events';
 import { MAX_LAYERS } from '../layers/layerTree';
 import { copyLayers, findLayer, walkLayers } from '../layers/nodes';
 import { LMDashboard } from '../runtime/LMDashboard';
@@ -34,7 +36,10 @@ import { reassignSlot } from './edits/slots';
 import { dropAt, itemsOf } from './gestures/drop';
 import { Hand } from './gestures/Hand';
 import { Handles } from './gestures/Handles';
+import { takeDrops } from './gestures/PaletteDrop';
 import { Placement } from './gestures/targets';
+import { listenKeys } from './keys';
+import { newWidget } from './newWidget';
 import { Stage } from './view/Stage';
 import { fittingZoom, nextZoom, type ZoomStep } from './view/zoom';
 
@@ -59,6 +64,7 @@ export class DashboardCanvas implements Canvas {
   #selection: CanvasSelection = NOTHING;
   #zoom = 100;
   #preview: VisualTheme | null = null;
+  readonly #releaseKeys: Release;
   #isDestroyed = false;
   /** When the marks are placed anew. */
   #frame = 0;
@@ -84,6 +90,9 @@ export class DashboardCanvas implements Canvas {
     });
     this.#hand = this.#createHand();
     this.#watchPage();
+    this.#releaseKeys = listenKeys(this);
+    takeDrops(this.#stage.view, (...drop) => this.#addFromPalette(...drop));
+    this.#coverLinks();
     this.#setZoom(type === 2 ? (canvasScale ?? 100) : fittingZoom(this.#stage.room.view, this.#stage.room.page));
     // Whoever makes a canvas listens to it only afterwards.
     queueMicrotask(() => {
@@ -115,6 +124,13 @@ export class DashboardCanvas implements Canvas {
       echo: (boxes) => this.#echo(boxes),
       refreshMarks: () => this.#refreshMarks(),
     });
+  }
+
+  /** What leads out of the page or swallows the pointer rests while an author lays it out. */
+  #coverLinks(): void {
+    for (const { definitions, rootEl } of Object.values(this.#dashboard.charts)) {
+      rootEl.el.inert = LEADING_OUT.includes(definitions.type);
+    }
   }
 
   /** The marks stay at their widgets when something else moves these: a scrolled panel, another tab, a late layout. */
@@ -153,6 +169,7 @@ export class DashboardCanvas implements Canvas {
     if (this.#isDestroyed) return;
     this.#isDestroyed = true;
     cancelAnimationFrame(this.#frame);
+    this.#releaseKeys();
     this.#hand.destroy();
     this.#dashboard.destroy();
     this.#stage.destroy();
@@ -186,12 +203,31 @@ export class DashboardCanvas implements Canvas {
     this.#emit('change', change, next);
   }
 
+  /** A new widget falls where it is dropped, perhaps into a container, in one step. */
+  #addFromPalette({ type, text }: PaletteEntry, clientX: number, clientY: number): void {
+    const place = this.#stage.pointAt(clientX, clientY);
+    const made = newWidget(type, text, this.options.type === 2 ? this.#stage.size.width : undefined);
+    if (!made) return;
+    const id = crypto.randomUUID();
+    const { chart, ...size } = made;
+    const [x, y] = [place.x, place.y].map((value) => Math.max(0, Math.round(value)));
+    const added = addWidget(this.#config, chart, { x, y, ...size }, id);
+    // The runtime tells into which container, once it knows the widget.
+    this.#show(added);
+    const next = dropAt(added, this.#dashboard, id, { x: clientX, y: clientY }) ?? added;
+    if (next !== added) this.#show(next);
+    this.#emit('change', { kind: 'add', chartIds: [id] }, next);
+    this.#select([id]);
+    this.#stage.view.el.focus({ preventScroll: true });
+  }
+
   #show(config: DashboardConfig): void {
     const before = this.#config;
     this.#config = config;
     const hasOtherSources = JSON.stringify(config.data?.dataConfig) !== JSON.stringify(before.data?.dataConfig);
     this.#stage.setSize(pageSizeOf(config));
     this.#dashboard.update(this.#shown, hasOtherSources ? config.data.dataConfig : undefined);
+    this.#coverLinks();
     this.#tellLayers();
     this.#select(this.#entries, 'always');
   }
@@ -278,6 +314,11 @@ export class DashboardCanvas implements Canvas {
     return { ...own, ids, controls, chartGroupId: group?.id ?? null, group };
   }
 
+  /** Widgets and groups. */
+  get selectedLayers(): readonly string[] {
+    return this.#entries;
+  }
+
   getSelectionBounds(relativeTo: Element = this.el): DOMRect | null {
     const boxes = this.#selection.ids.flatMap((id) => this.getControlElement(id)?.getBoundingClientRect() ?? []);
     const seen = boxes.filter(({ width, height }) => width > 0 && height > 0);
@@ -362,7 +403,12 @@ export class DashboardCanvas implements Canvas {
   }
 
   duplicateSelection(): string[] {
-    const { next, ids, entries } = copyEntries(this.#config, this.#entries);
+    return this.paste(this.#entries);
+  }
+
+  /** Copies layers, perhaps as they were in an earlier state of the page. */
+  paste(layers: readonly string[], page?: DashboardConfig): string[] {
+    const { next, ids, entries } = copyEntries(this.#config, layers, page);
     if (ids.length === 0) return [];
     this.edit({ kind: 'add', chartIds: ids }, next);
     this.#select(entries);
@@ -409,6 +455,14 @@ export class DashboardCanvas implements Canvas {
     const chartLock = !this.getSelectionLockState();
     this.edit({ kind: 'lock', chartIds: [...this.#entries] }, patchLayers(this.#config, this.#entries, { chartLock }));
     return chartLock;
+  }
+
+  /** Hides the selected layers, or shows them when all of them are hidden. */
+  toggleSelectionShown(): void {
+    const tree = layersOf(this.#config);
+    const isHidden = (id: string) => findLayer(tree, id, MAX_LAYERS)?.node.chartShow === false;
+    const next = patchLayers(this.#config, this.#entries, { chartShow: this.#entries.every(isHidden) });
+    this.edit({ kind: 'layerUpdate', chartIds: [...this.#entries] }, next);
   }
 
   zIndex(command: OrderCommand): void {
@@ -491,6 +545,9 @@ export class DashboardCanvas implements Canvas {
     this.#dashboard.update(this.#shown);
   }
 }
+
+/** Their links would open, and a page in a frame would keep the pointer. */
+const LEADING_OUT = ['Richtext', 'Label', 'WebPage', 'ImageData'];
 
 const NOTHING: CanvasSelection = { ids: [], controls: [], chartGroupId: null, group: null };
 

@@ -4,6 +4,13 @@ extendDisplayTexts({
   群组: 'Group',
   编辑: 'Edit',
   复制: 'Copy',
+  图层: 'Layers',
+  搜索图层: 'Search layers',
+  图层名称: 'Name of the layer',
+  锁定: 'Lock',
+  解锁: 'Unlock',
+  显示: 'Show',
+  隐藏: 'Hide',
 });
 
 /** A text of the canvas in the display language. */
