@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type ChartOption, createDrawing, type Drawing, loadExtraKinds, plotRectOf, sharpenDrawing } from './drawing';
+import { safeOption } from './safeOption';
 
 let element: HTMLElement;
 let drawing: Drawing;
@@ -79,4 +80,49 @@ test('a drawing that ends while it is being painted fails nowhere', async () => 
   clock.mockRestore();
   removeEventListener('error', note);
   expect(failed).toEqual([]);
+});
+
+const MARK = '<img src="none" onerror="window.wasHere = true">';
+const pie = (more: object) => ({ series: [{ type: 'pie', data: [{ name: '甲', value: 1, ...more }] }] });
+test.each([
+  ['the text of a tooltip', { tooltip: { formatter: `<b>{b}</b>${MARK}` }, ...pie({}) }, '<b>甲</b>'],
+  ['that of a single point', { tooltip: {}, ...pie({ tooltip: { formatter: MARK } }) }, ''],
+  ['a text instead of a tooltip', { tooltip: {}, ...pie({ tooltip: MARK }) }, ''],
+  [
+    'a colour',
+    { tooltip: { position: 'top', confine: false }, ...pie({ itemStyle: { color: `"></div>${MARK}` } }) },
+    '甲',
+  ],
+  ['a style', { tooltip: { position: 'top', borderWidth: `1"></div>${MARK}` }, ...pie({}) }, '甲'],
+  [
+    'a style that covers the page',
+    { tooltip: { borderColor: 'red;position:fixed', extraCssText: 'inset:0' }, ...pie({}) },
+    '甲',
+  ],
+])('%s runs nothing of its author’s', async (_, option, shown) => {
+  draw(option);
+  drawing.dispatchAction({ type: 'showTip', seriesIndex: 0, dataIndex: 0 });
+  const tooltip = element.querySelector<HTMLElement>(':scope > div:last-child')!;
+  await expect.poll(() => tooltip.innerHTML).toContain(shown);
+  expect(tooltip.querySelector('img')).toBeNull();
+  expect(tooltip.style.position).not.toBe('fixed');
+  expect(window).not.toHaveProperty('wasHere');
+});
+
+test('a drawing offers no tools and links of its author’s, and keeps the rest as it is', () => {
+  const points = [{ name: 'a', value: 1, link: 'javascript:alert(1)' }, [1, 2], 3];
+  const rich = { fontFamily: '"Source Sans 3", serif', formatter: '{a|<b>;}' };
+  const option = {
+    title: { text: '<T>;', link: 'javascript:alert(1)', sublink: '/' },
+    toolbox: { feature: { dataView: { lang: [MARK] } } },
+    axisPointer: { link: [{ xAxisIndex: 'all' }] },
+    series: [{ type: 'treemap', data: points, label: rich }],
+  };
+  const before = structuredClone(option);
+  expect(safeOption(option)).toEqual({
+    title: { text: '<T>;' },
+    axisPointer: { link: [{ xAxisIndex: 'all' }] },
+    series: [{ type: 'treemap', data: [{ name: 'a', value: 1 }, [1, 2], 3], label: rich }],
+  });
+  expect(option).toEqual(before);
 });

@@ -2,6 +2,7 @@
 import './textCache';
 import * as echarts from 'echarts';
 import type { ChartOption } from '../contracts/chartOption';
+import { safeOption } from './safeOption';
 
 /** The library itself, for the scripts of pages. */
 export const drawingLibrary = echarts;
@@ -31,6 +32,8 @@ export function createDrawing(element: HTMLElement, theme: DrawingTheme): Drawin
   // An element holds one drawing; a second one over it would draw into the same canvas.
   echarts.getInstanceByDom(element)?.dispose();
   const drawing = echarts.init(element, theme, { devicePixelRatio: finenessOf(element) }) as unknown as Drawing;
+  const setOption = drawing.setOption.bind(drawing);
+  drawing.setOption = (option, settings) => setOption(safeOption(option), settings);
   const dispose = drawing.dispose.bind(drawing);
   drawing.dispose = () => {
     const canvases = [...element.querySelectorAll('canvas')];

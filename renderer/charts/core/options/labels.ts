@@ -1,3 +1,4 @@
+import { cleanTooltip } from '../../../kernel/html/cleanTooltip';
 import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
 import type { LabelOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { BoundField } from '../../contracts';
@@ -6,7 +7,6 @@ import type { DataHandler } from '../data/DataHandler';
 import { measureOfSeries } from './series';
 import type { OptionTarget } from './target';
 import {
-  cleanTooltip,
   labelSplice,
   labelTemplateOf,
   plainTemplate,

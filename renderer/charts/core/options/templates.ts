@@ -1,5 +1,5 @@
 import { cellAggType } from '../../../kernel/aggregation';
-import { createHtmlCleaner, decodeHtml } from '../../../kernel/html/cleanHtml';
+import { decodeHtml } from '../../../kernel/html/cleanHtml';
 import { isMissing } from '../../../kernel/records';
 import type { BoundField } from '../../contracts';
 import { escapeHtml } from '../base/html';
@@ -120,23 +120,3 @@ export const richPart = (text: unknown): string =>
 /** A template for texts on a canvas, which knows no markup. */
 export const plainTemplate = (markup: string): string =>
   decodeHtml(markup.replace(/<[^>]*>/g, '').replaceAll('&nbsp;', '')).trim();
-
-const TEXT_STYLES = [
-  'color',
-  'background-color',
-  'font-family',
-  'font-size',
-  'font-style',
-  'font-weight',
-  'text-decoration',
-  'text-align',
-  'line-height',
-];
-
-/** Cleans the markup of tooltips. */
-export const cleanTooltip = createHtmlCleaner({
-  tags: 'b br div em font h1 h2 h3 h4 h5 h6 hr i li ol p s small span strong sub sup table tbody td th thead tr u ul'.split(
-    ' ',
-  ),
-  styles: [...TEXT_STYLES, 'margin', 'padding', 'display', 'width', 'border-radius'],
-});

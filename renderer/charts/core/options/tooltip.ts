@@ -1,13 +1,14 @@
+import { cleanTooltip } from '../../../kernel/html/cleanTooltip';
 import { listOf } from '../../../kernel/records';
 import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import { TOOLTIP_CLASS } from '../../../platform/safeOption';
 import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../base/chartshow';
-import { cssPrefix } from '../base/cssPrefix';
 import { setAdHocFieldFormatters } from './adHocFormatters';
 import { createTooltip, describePoint } from './defaultTooltip';
 import { measureOfSeries } from './series';
 import type { OptionTarget } from './target';
-import { cleanTooltip, templateOf, templateValues, tooltipSplice } from './templates';
+import { templateOf, templateValues, tooltipSplice } from './templates';
 
 interface Described {
   chartConfig: ChartConfig;
@@ -46,7 +47,7 @@ export function customTooltip({ chartConfig, chartOptions }: Described, key: str
       ? describePoint(point)
       : tooltipSplice({ txt, data, dataIndex, dataHandler, missing });
   };
-  chartOptions.tooltip = { className: `${cssPrefix}-chart_tooltip`, ...chartOptions.tooltip, formatter };
+  chartOptions.tooltip = { className: TOOLTIP_CLASS, ...chartOptions.tooltip, formatter };
 }
 
 /** The library's own tooltip shows the values by the formats of their measures, where a series shows one. */

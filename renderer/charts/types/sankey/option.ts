@@ -15,7 +15,6 @@ export const sankeyOption = (tokens: ThemeTokens): ChartOption => ({
     textStyle: { align: 'left', fontSize: tokens.chartTextSize || tokens.fontSizeBase },
     showContent: true,
     confine: true,
-    extraCssText: 'max-width:260px;word-wrap:break-word;white-space: normal;',
   },
   series: [
     {

@@ -1,4 +1,5 @@
 import type { EncodedField } from '../../../../contracts/widget';
+import { decodeHtml } from '../../../../kernel/html/cleanHtml';
 import type { BoundField } from '../../../contracts';
 import { escapeHtml } from '../../base/html';
 import { createFormatter } from '../../data/format/format';
@@ -25,8 +26,9 @@ export function formatTemplate(
   if (!template) {
     return fields.map((field) => `${plain(displayNameOf(field))}: ${shown(field)}`).join(forMarkup ? '<br/>' : ' ');
   }
-  return template.replace(PLACEHOLDER, (whole, name: string) => {
-    const field = fields.find((one) => identifiersOf(one).includes(name.trim()));
+  return template.replace(PLACEHOLDER, (whole, content: string) => {
+    const name = (forMarkup ? decodeHtml(content) : content).trim();
+    const field = fields.find((one) => identifiersOf(one).includes(name));
     return field ? shown(field) : whole;
   });
 }

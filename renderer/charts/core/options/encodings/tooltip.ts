@@ -1,5 +1,6 @@
 import type { EncodedField } from '../../../../contracts/widget';
 import { isBright, LmColor } from '../../../../kernel/colour/LmColor';
+import { cleanTooltip } from '../../../../kernel/html/cleanTooltip';
 import { listOf } from '../../../../kernel/records';
 import type { PointEvent, TooltipOption } from '../../../../platform/drawing';
 import { escapeHtml } from '../../base/html';
@@ -17,6 +18,7 @@ export function applyDetailTooltip(job: EncodingJob): void {
     return;
   }
   if (!tooltip.template && detail.fields.length + tooltip.fields.length === 0) return;
+  const template = cleanTooltip(tooltip.template);
   const formatter = (hovered: PointEvent | PointEvent[]) =>
     listOf(hovered)
       .map((mark) => {
@@ -36,7 +38,7 @@ export function applyDetailTooltip(job: EncodingJob): void {
         // What is drawn may be another sum than those of the bound fields, or a share.
         const value = point?.__visualEncodingMeasureValue;
         if (measure && value !== undefined) row[measureKey(measure)] = value;
-        return formatTemplate(tooltip.template, row, fields, true);
+        return formatTemplate(template, row, fields, true);
       })
       .filter(Boolean)
       .join('<br/>');
