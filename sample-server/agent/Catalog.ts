@@ -1,3 +1,4 @@
+import type { ActionId } from '../../renderer/contracts/permissions';
 import { notFound, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
@@ -13,8 +14,8 @@ const MODULES: Record<string, string | undefined> = {
 export type Item = { id: string; [field: string]: unknown };
 
 interface CollectionOptions {
-  /** Whose rights a change needs: for "ai_llm" these are "f_ai_llm_add", "f_ai_llm_edit" and "f_ai_llm_delete". */
-  rights?: string;
+  /** What each change needs. */
+  rights?: { add: ActionId; edit: ActionId; delete: ActionId };
   /** What the server tells of a record. */
   tell?(item: Item): unknown;
   /** Changes a record before it is stored; `before` is the stored one. */
@@ -58,7 +59,7 @@ export class Catalog {
       return pageOf(this.usable(request, name).filter(isWanted).map(tell), query);
     });
     const check = (request: SampleRequest, action: 'add' | 'edit' | 'delete') => {
-      if (rights) server.areas.permissions.check(request, `f_${rights}_${action}`);
+      if (rights) server.areas.permissions.check(request, rights[action]);
     };
     server.post(path(`${name}/`), (request) => {
       check(request, 'add');

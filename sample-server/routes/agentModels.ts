@@ -10,7 +10,7 @@ const tell = ({ api_key, ...provider }: Item) => ({ ...provider, has_api_key: Bo
 export function agentModels(catalog: Catalog): void {
   const { server } = catalog;
   const providers = catalog.collection('llm-providers', models, {
-    rights: 'ai_llm',
+    rights: { add: 'f_ai_llm_add', edit: 'f_ai_llm_edit', delete: 'f_ai_llm_delete' },
     tell,
     take({ api_key, deleted_model_ids, models: sent, ...fields }, before) {
       const deleted = new Set(((deleted_model_ids as unknown[]) ?? []).map(String));

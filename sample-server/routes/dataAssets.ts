@@ -38,7 +38,7 @@ export function dataAssetRoutes(server: SampleServer): SheetRecords {
   server.post('/api/yqt/data_asset/folder/', (request) => {
     const { body, organisationId } = request;
     const { name, parent } = body as { name?: string; parent?: number | string };
-    server.areas.permissions.checkSheets(request, parent, 'add');
+    server.areas.permissions.checkSheets(request, parent, 'f_datasheet_add');
     const above = records.folders.find(
       ({ id, organisation }) => String(id) === String(parent) && organisation === organisationId,
     );
@@ -48,7 +48,7 @@ export function dataAssetRoutes(server: SampleServer): SheetRecords {
   server.route('PATCH', '/api/yqt/data_asset/folder/:id/', (request) => {
     const folder = folderOf(request);
     if (!folder) return notFound();
-    server.areas.permissions.checkSheets(request, folder.id, 'edit');
+    server.areas.permissions.checkSheets(request, folder.id, 'f_datasheet_edit');
     const name = String(request.body.name ?? '').trim();
     if (!name) return reply(400, { detail: '名称不能为空' });
     return Object.assign(folder, { name, update_time: records.hoursAgo(0) });
@@ -57,7 +57,7 @@ export function dataAssetRoutes(server: SampleServer): SheetRecords {
     const folder = folderOf(request);
     if (!folder?.parent) return notFound();
     const { account, organisationId } = request;
-    server.areas.permissions.checkSheets(request, folder.id, 'del');
+    server.areas.permissions.checkSheets(request, folder.id, 'f_datasheet_del');
     const inside = records.inside(folder.id, organisationId);
     // A sheet without its folder would be out of everybody's sight, and of the rights to it.
     const isHidden = ({ id, owner }: SheetRecord) => !owner && !records.find(id, organisationId, account);

@@ -145,12 +145,12 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     return { ...find(request, server.areas.forms.sheetOf(id!)), id: Number(id) };
   });
   server.post('/api/yqt/datasheet/', async (request) => {
-    server.areas.permissions.checkSheets(request, request.body.folder, 'add');
+    server.areas.permissions.checkSheets(request, request.body.folder, 'f_datasheet_add');
     return { id: await keep(request, request.body) };
   });
   server.route('PATCH', '/api/yqt/datasheet/:id/', async (request) => {
     const record = named(request);
-    server.areas.permissions.checkSheets(request, record.folder, 'edit');
+    server.areas.permissions.checkSheets(request, record.folder, 'f_datasheet_edit');
     const { id: _id, data_sheet: _sheet, ...changed } = request.body as Partial<SheetRecord> & { data_sheet?: Id };
     if (changed.name !== undefined && !changed.name.trim()) return reply(400, { detail: '名称不能为空' });
     if (changed.source_config || changed.processing_config) {
@@ -163,7 +163,7 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     return changed;
   });
   const remove = (request: SampleRequest, { id, name, folder }: SheetRecord) => {
-    server.areas.permissions.checkSheets(request, folder, 'del');
+    server.areas.permissions.checkSheets(request, folder, 'f_datasheet_del');
     server.areas.recycleBin.put(request, { name, type: 'datasheet', restore: records().remove(id) });
   };
   server.route('DELETE', '/api/yqt/datasheet/:id/', (request) => {
@@ -178,7 +178,7 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   server.post('/api/yqt/datasheet/copy/', async (request) => {
     for (const id of idsOf(request)) {
       const { name, processing_config: _steps, processing_columns: processed, ...record } = find(request, id);
-      server.areas.permissions.checkSheets(request, record.folder, 'add');
+      server.areas.permissions.checkSheets(request, record.folder, 'f_datasheet_add');
       const names = new Set(
         records()
           .of(request.organisationId, request.account)
@@ -256,7 +256,7 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   });
   server.post('/api/yqt/datasheet/batch_excel/', async (request) => {
     const { folder, sheets = [] } = request.body as { folder?: number; sheets?: (Partial<SheetRecord> & Worksheet)[] };
-    server.areas.permissions.checkSheets(request, folder, 'add');
+    server.areas.permissions.checkSheets(request, folder, 'f_datasheet_add');
     // All are read first: one that can't be leaves none behind.
     const read = sheets.map(({ file, filename, sheet_name, header, ...sheet }) => {
       const source: SheetSource = { type: 'excel', file, filename, sheet_name, header };
@@ -272,7 +272,7 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     const sheets = await Promise.all(
       idsOf(request).map(async (id) => {
         const { name, type, columns, folder } = find(request, id);
-        server.areas.permissions.checkSheets(request, folder, 'export');
+        server.areas.permissions.checkSheets(request, folder, 'f_datasheet_export');
         const { data } = await store.run(request.organisationId, store.sheet(id, request.account));
         return { name, type, columns, rows: data };
       }),
@@ -292,7 +292,7 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   });
   server.post('/api/yqt/datasheet/import/', async (request) => {
     const folder = Number(request.body.folder);
-    server.areas.permissions.checkSheets(request, folder, 'import');
+    server.areas.permissions.checkSheets(request, folder, 'f_datasheet_import');
     for (const { name, content } of request.files) {
       let sheets: ExportedSheet[];
       try {
@@ -312,7 +312,7 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   server.get('/api/yqt/datasheet/templates/', () => ({ datadicts: TEMPLATES }));
   server.post('/api/yqt/datasheet/templates/', async (request) => {
     const { info = [], folder } = request.body as { info?: { templates: string[] }[]; folder?: number };
-    server.areas.permissions.checkSheets(request, folder, 'import');
+    server.areas.permissions.checkSheets(request, folder, 'f_datasheet_import');
     const params: SheetParam[] = [];
     const column: DatasheetColumn = { o_name: '部门', name: '部门', data_type: 3, valid: true };
     for (const name of info.flatMap(({ templates }) => templates)) {

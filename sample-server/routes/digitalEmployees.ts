@@ -93,7 +93,7 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
     bot_secret: bot_secret === '***' ? before?.bot_secret : bot_secret,
   });
   const bots = catalog.collection('channels', channels, {
-    rights: 'ai_channel',
+    rights: { add: 'f_ai_channel_add', edit: 'f_ai_channel_edit', delete: 'f_ai_channel_delete' },
     tell: tellChannel,
     take: (body, before) => (before ? body : { connection_state: 'disconnected', ...body }),
   });

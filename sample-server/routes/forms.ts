@@ -1,5 +1,6 @@
 import type { FormSchema } from '../../renderer/contracts/form';
 import type { FormOperation } from '../../renderer/contracts/grants';
+import type { ActionId } from '../../renderer/contracts/permissions';
 import { listOf } from '../../renderer/kernel/records';
 import { FormFolders } from '../data/formFolders';
 import { FormRecords, referencesTo } from '../data/formRecords';
@@ -77,10 +78,9 @@ export function formRoutes(server: SampleServer): FormsControl {
     return { id, name, publish_status: 0, config: schema };
   };
   server.get(`${forms}tree/`, () => folders.tree(all));
-  const check = (request: SampleRequest, action: 'add' | 'edit' | 'del') =>
-    server.areas.permissions.check(request, `f_form_${action}`);
+  const check = (request: SampleRequest, right: ActionId) => server.areas.permissions.check(request, right);
   server.post(forms, (request) => {
-    check(request, 'add');
+    check(request, 'f_form_add');
     return addForm(nameOf(request), request.body.folder, { type: 'object', displayType: 'column', properties: {} });
   });
   server.post(`${forms}folder/`, (request) => folders.add(nameOf(request), request.body.parent));
@@ -88,7 +88,7 @@ export function formRoutes(server: SampleServer): FormsControl {
     Object.assign(folders.find(request.params.id), { name: nameOf(request) }),
   );
   server.route('DELETE', `${forms}folder/:id/`, (request) => {
-    check(request, 'del');
+    check(request, 'f_form_del');
     const folder = folders.find(request.params.id);
     const ids = folders.inside(folder.id);
     const gone = all.filter(({ form }) => ids.includes(folders.folderOf(form.id)));
@@ -116,12 +116,12 @@ export function formRoutes(server: SampleServer): FormsControl {
     return folders.summaryOf(form);
   });
   server.post(`${forms}:id/copy/`, (request) => {
-    check(request, 'add');
+    check(request, 'f_form_add');
     const { form } = formOf(request);
     return addForm(nameOf(request), request.body.folder ?? folders.folderOf(form.id), structuredClone(form.schema));
   });
   server.route('DELETE', `${forms}:id/`, (request) => {
-    check(request, 'del');
+    check(request, 'f_form_del');
     const form = formOf(request);
     if (form.form.isPublished) throw new RefusedRequest(400, '已申请发布，不可删除');
     all.splice(all.indexOf(form), 1);
@@ -133,7 +133,7 @@ export function formRoutes(server: SampleServer): FormsControl {
     return { id, name, publish_status: isPublished ? 1 : 0, config: sentAsText ? JSON.stringify(schema) : schema };
   });
   server.route('PATCH', `${forms}:id/`, (request) => {
-    check(request, 'edit');
+    check(request, 'f_form_edit');
     const records = formOf(request);
     const { form } = records;
     const { name, config } = request.body;

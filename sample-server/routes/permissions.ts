@@ -1,5 +1,5 @@
 import type { ColumnEntry, FormRights, GrantRecord, PrincipalType, SheetRights } from '../../renderer/contracts/grants';
-import { PERMISSIONS } from '../../renderer/contracts/permissions';
+import { type ActionId, PERMISSIONS } from '../../renderer/contracts/permissions';
 import type { Id } from '../../renderer/contracts/widget';
 import { type Account, operators } from '../data/company';
 import { sampleGrants } from '../data/grants';
@@ -10,17 +10,15 @@ import { GrantBook, type PrincipalKey, type Realm } from '../permissions/GrantBo
 import { OPERATION_GROUPS, pathsOf, type Target, targetsOf } from '../permissions/targets';
 import type { SampleServer } from '../server';
 
-type SheetAction = 'add' | 'edit' | 'del' | 'import' | 'export';
-
 export interface PermissionsControl {
   /** Counts the changes of grants. A change that is based on an older one is refused. */
   revision: number;
   /** What each account may use, as its permission summary lists it. */
   summary(account: Account, organisation: number): { productCodes: string[]; operationCodes: string[] };
   /** Refuses whoever has none of these rights to do something, such as "f_form_edit". */
-  check(request: SampleRequest, ...features: string[]): void;
+  check(request: SampleRequest, ...features: ActionId[]): void;
   /** The same for what is done with data sheets in this folder. Everybody may do all with his own data. */
-  checkSheets(request: SampleRequest, folder: unknown, action: SheetAction): void;
+  checkSheets(request: SampleRequest, folder: unknown, right: ActionId): void;
   /** The departments that an account may manage. */
   managedDepartments(account: Account, organisation: number): ReadonlySet<number>;
   mayUseSheet(sheet: Id, reader: Account): boolean;
@@ -123,9 +121,9 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     if (!features.some((feature) => operationCodes.includes(feature))) throw new RefusedRequest(403, '没有操作权限');
   }
 
-  function checkSheets(request: SampleRequest, folder: unknown, action: SheetAction): void {
+  function checkSheets(request: SampleRequest, folder: unknown, right: ActionId): void {
     const own = server.areas.dataAssets.inside(MY_DATA, request.organisationId);
-    if (!own.includes(Number(folder))) check(request, `f_datasheet_${action}`);
+    if (!own.includes(Number(folder))) check(request, right);
   }
 
   function managedDepartments(account: Account, organisation: number): Set<number> {

@@ -61,13 +61,13 @@ export function visualTableRoutes(server: SampleServer): void {
   server.post(`${path}visual/`, async (request) => {
     const { table, fields } = checked(request);
     const { folder } = request.body as { folder?: number };
-    server.areas.permissions.checkSheets(request, folder, 'add');
+    server.areas.permissions.checkSheets(request, folder, 'f_datasheet_add');
     const record = { ...table, folder, type: SHEET.visual, columns: mergeColumns([], fields) };
     return { id: await sheets().keep(request, record, sheets().sources.steps(record)) };
   });
   server.route('PATCH', `${path}visual/:id/`, async (request) => {
     const record = sheets().find(request, request.params.id);
-    server.areas.permissions.checkSheets(request, record.folder, 'edit');
+    server.areas.permissions.checkSheets(request, record.folder, 'f_datasheet_edit');
     const { table, fields } = checked(request, record.id);
     const change = { ...table, columns: mergeColumns(record.columns, fields, givenBy(request, record)) };
     await sheets().change(request, record, change, sheets().sources.steps(table));

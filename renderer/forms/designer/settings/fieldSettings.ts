@@ -1,6 +1,7 @@
 /** What an author can set about a field, by its widget, in the order in which the panel shows it. */
 import type { FormField } from '../../../contracts/form';
 import { isGiven, type PlainRecord } from '../../../kernel/records';
+import type zh from '../../../locales/zh/pages/formDesigner.json';
 import { type WidgetSetting, widgetDefinition } from '../../render/registry';
 import { parsePath, readPath, removePath, writePath } from '../../render/schema/paths';
 import { isContainer } from '../lookups';
@@ -56,10 +57,24 @@ export function ruleOff({ control, schemaPath, onDisable }: RuleSettingItem, fie
   return schemaPath ? settingPatch(field, schemaPath, control === 'none' ? false : undefined) : {};
 }
 
-const setting = (name: string, widget: string, more: Partial<WidgetSetting> = {}): WidgetSetting => ({
+/** Settings have a text each. One whose text has another key names it as `label`. */
+type TextKey = keyof typeof zh.setting;
+type Label = `setting.${TextKey}`;
+type SettingName = TextKey | `props.${TextKey}`;
+interface SettingProps extends Partial<WidgetSetting> {
+  label?: Label;
+}
+
+const setting = (name: SettingName, widget: string, more: SettingProps = {}): WidgetSetting => ({
   name,
   widget,
   label: `setting.${name.split('.').at(-1)}`,
+  ...more,
+});
+const labelled = (name: string, widget: string, label: Label, more?: SettingProps): WidgetSetting => ({
+  name,
+  widget,
+  label,
   ...more,
 });
 export const ruleSettings = (items: RuleSettingItem[], name = 'rules'): WidgetSetting => ({
@@ -67,12 +82,14 @@ export const ruleSettings = (items: RuleSettingItem[], name = 'rules'): WidgetSe
   widget: 'rules',
   items,
 });
-const number = (name: string, more?: Partial<WidgetSetting>) => setting(name, 'number', { min: 0, ...more });
-const toggle = (name: string, more?: Partial<WidgetSetting>) => setting(name, 'switch', more);
-const choice = (name: string, values: readonly string[], more?: Partial<WidgetSetting>) =>
+const number = (name: SettingName, more?: SettingProps) => setting(name, 'number', { min: 0, ...more });
+const toggle = (name: SettingName, more?: SettingProps) => setting(name, 'switch', more);
+/** What has no text of its own reads as it is stored. */
+type Choice = keyof typeof zh.choice | `${number}%` | `HH:${string}`;
+const choice = (name: SettingName, values: readonly Choice[], more?: SettingProps) =>
   setting(name, 'select', { options: values, ...more });
 
-const options = setting('__optionSourceConfig', 'options', { label: 'setting.options' });
+const options = labelled('__optionSourceConfig', 'options', 'setting.options');
 const optionTree = setting('props.options', 'optionTree');
 const mostChoices = number('max', { label: 'setting.mostChoices', min: 1 });
 const direction = choice('props.direction', ['row', 'column'], { default: 'row' });
@@ -81,11 +98,15 @@ const several = setting('props.multiple', 'several');
 const scope = setting('props.deptScope', 'deptScope');
 const rows = [number('min', { label: 'setting.leastRows' }), number('max', { label: 'setting.mostRows', min: 1 })];
 const bounds = [number('min', { min: undefined }), number('max', { min: undefined }), number('step')];
-const ownBounds = ['props.min', 'props.max'].map((name) => number(name, { min: undefined }));
-const timeFormats = ['time', 'HH:mm'];
+const ownBounds = (['props.min', 'props.max'] as const).map((name) => number(name, { min: undefined }));
+
+interface OwnRule extends RuleSettingItem {
+  label: Label;
+  messagePlaceholder?: Label;
+}
 
 /** Without lines there would be none on the photos. */
-const watermark: RuleSettingItem = {
+const watermark: OwnRule = {
   key: 'watermark',
   label: 'setting.watermark',
   control: 'none',
@@ -105,7 +126,7 @@ const OWN_SETTINGS: Record<string, WidgetSetting[]> = {
   treeSelect: [optionTree],
   date: [dateFormat],
   dateRange: [dateFormat],
-  time: [choice('format', timeFormats, { default: 'time' })],
+  time: [choice('format', ['time', 'HH:mm'], { default: 'time' })],
   timeRange: [choice('props.format', ['HH:mm:ss', 'HH:mm'], { default: 'HH:mm:ss' })],
   rate: [number('props.count', { min: 1, max: 10 }), toggle('props.showText')],
   slider: [...bounds, toggle('props.showInput')],
@@ -130,7 +151,7 @@ const OWN_SETTINGS: Record<string, WidgetSetting[]> = {
   departmentPicker: [several, scope],
   employeePicker: [several, scope],
   linkedFormPicker: [setting('props.linkedForm', 'linkedFormSetting'), setting('props.placeholder', 'input')],
-  collapse: [toggle('collapsed', { label: 'setting.startsOpen', default: true })],
+  collapse: [labelled('collapsed', 'switch', 'setting.startsOpen', { default: true })],
   subInline: [toggle('hasBackground', { default: true })],
   divider: [choice('props.titlePosition', ['left', 'center', 'right'], { default: 'center' })],
   tableList: rows,
@@ -155,14 +176,14 @@ const WITHOUT_PLACEHOLDER = new Set([
   ...['upload', 'imageUpload', 'imageInput', 'transfer', 'html'],
 ]);
 
-const flag = (key: string): RuleSettingItem => ({
+const flag = (key: TextKey): OwnRule => ({
   key,
   label: `setting.${key}`,
   control: 'none',
   schemaPath: key,
   defaultValue: true,
 });
-const RULES: RuleSettingItem[] = [
+const RULES: OwnRule[] = [
   { ...flag('required'), messagePath: 'message.required', messagePlaceholder: 'setting.requiredMessage' },
   flag('readOnly'),
   flag('disabled'),

@@ -1,4 +1,5 @@
 import { useCallback, useRef, useState } from 'react';
+import { PERMISSIONS } from '../../../contracts/permissions';
 import type { Id } from '../../../contracts/widget';
 import type { SavedForm } from '../../../services/form';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
@@ -23,7 +24,9 @@ interface FormDataProps extends Pick<RenderTableProps, 'onAiContextChange' | 'on
 /** The records of one form. */
 function FormData({ selectId, refreshToken = 0, ...table }: FormDataProps) {
   const { hasFeature } = useFeaturePermission();
-  const withheld = (['import', 'export'] as const).filter((action) => !hasFeature(`f_form_${action}`));
+  const { f_form_import, f_form_export } = PERMISSIONS.m_form;
+  const rights = { import: f_form_import, export: f_form_export } as const;
+  const withheld = (['import', 'export'] as const).filter((action) => !hasFeature(rights[action]));
   return (
     <SharedDataProvider>
       <RenderTable
