@@ -1,6 +1,5 @@
 import type { TypeName } from '../../contracts/sheet';
 import { functionTable, reportDescriptions } from './library/functionTable';
-import { signatures } from './library/signatures';
 
 /** What an argument may be. A "number-array" is a range of numbers; "dataset" and "field" name data of the report. */
 export interface FormulaParameter {
@@ -21,77 +20,18 @@ export interface FormulaMetadata {
   parameters: FormulaParameter[];
 }
 
-const parameter =
-  (type: FormulaParameter['type']) =>
-  (name: string, more: Partial<FormulaParameter> = {}): FormulaParameter => ({ name, type, ...more });
-const [number, numbers, array, value] = [
-  parameter('number'),
-  parameter('number-array'),
-  parameter('array'),
-  parameter('value'),
-];
-const optional = { optional: true };
-const criteria = { repeatGroup: 'criteria' };
+const TYPES = ['number', 'number-array', 'array', 'value', 'dataset', 'field'] as const;
 
-/** The functions whose arguments are known. */
-export const BUILTIN_FORMULAS: Omit<FormulaMetadata, 'description'>[] = [
-  { name: 'SUM', returnType: 'number', parameters: [number('number', { repeat: true })] },
-  {
-    name: 'SUMIF',
-    returnType: 'number',
-    parameters: [array('range'), value('criteria'), numbers('sum_range', optional)],
-  },
-  {
-    name: 'SUMIFS',
-    returnType: 'number',
-    parameters: [numbers('sum_range'), array('criteria_range', criteria), value('criteria', criteria)],
-  },
-  { name: 'COUNTIF', returnType: 'number', parameters: [array('range'), value('criteria')] },
-  {
-    name: 'COUNTIFS',
-    returnType: 'number',
-    parameters: [array('criteria_range', criteria), value('criteria', criteria)],
-  },
-  { name: 'IF', parameters: [value('logical_test'), value('value_if_true'), value('value_if_false', optional)] },
-  { name: 'IFERROR', parameters: [value('value'), value('value_if_error')] },
-  {
-    name: 'VLOOKUP',
-    parameters: [value('lookup_value'), array('table_array'), number('col_index_num'), value('range_lookup', optional)],
-  },
-  { name: 'INDEX', parameters: [array('array'), number('row_num'), number('column_num', optional)] },
-  {
-    name: 'MATCH',
-    returnType: 'number',
-    parameters: [value('lookup_value'), array('lookup_array'), number('match_type', optional)],
-  },
-  {
-    name: 'GETFIELD',
-    parameters: [
-      parameter('dataset')('dataset_name'),
-      parameter('field')('field_name'),
-      value('row_selector', optional),
-    ],
-  },
-  { name: 'MONEYSTRING', returnType: 'text', parameters: [value('value')] },
-  ...['AVERAGEIFS', 'MAXIFS', 'MINIFS'].map((name) => ({
-    name,
-    returnType: 'number' as const,
-    parameters: [numbers('value_range'), array('criteria_range', criteria), value('criteria', criteria)],
-  })),
-  { name: 'IFS', parameters: [value('logical_test', criteria), value('value_if_true', criteria)] },
-  ...signatures.flatMap(([parameters, names]) =>
-    names.split(' ').map((name) => ({
-      name,
-      returnType: functionTable[name]![0],
-      parameters: readParameters(parameters),
-    })),
-  ),
-];
-
-/** "x", "[x]", "x..." and "#x" as `signatures` tells them. */
+/** "x", "[x]", "x...", "x*", "#x" and "x:type" as the table of functions tells them. */
 function readParameters(text: string): FormulaParameter[] {
-  return [...text.matchAll(/(\[?)(#?)(\w+)\]?(\.{3})?/g)].map(([, bracket, range, name, dots]) =>
-    (range ? numbers : value)(name!, { ...(bracket && optional), ...(dots && { repeat: true }) }),
+  return [...text.matchAll(/(\[?)(#?)(\w+)(?::(\w+))?\]?(\.{3}|\*)?/g)].map(
+    ([, bracket, range, name, type, again]) => ({
+      name: name!,
+      type: range ? 'number-array' : (TYPES.find((known) => known === type) ?? 'value'),
+      ...(bracket && { optional: true }),
+      ...(again === '...' && { repeat: true }),
+      ...(again === '*' && { repeatGroup: 'criteria' }),
+    }),
   );
 }
 
@@ -103,7 +43,7 @@ const nameOf = (name: unknown) => (typeof name === 'string' ? name.trim().toUppe
 export function getFormulaDescription(name: string): string {
   const known = nameOf(name);
   if (Object.hasOwn(reportDescriptions, known)) return reportDescriptions[known]!;
-  return Object.hasOwn(functionTable, known) ? functionTable[known]![1] : '';
+  return Object.hasOwn(functionTable, known) ? functionTable[known]![3] : '';
 }
 
 function normalizeFormulaMetadata(metadata: Partial<FormulaMetadata>): FormulaMetadata | undefined {
@@ -125,7 +65,9 @@ export function registerFormulaMetadata(metadata: Partial<FormulaMetadata>): For
   return entry;
 }
 
-for (const formula of BUILTIN_FORMULAS) registerFormulaMetadata(formula);
+for (const [name, [returnType, , parameters]] of Object.entries(functionTable)) {
+  if (parameters !== null) registerFormulaMetadata({ name, returnType, parameters: readParameters(parameters) });
+}
 
 export const getFormulaMetadata = (name: unknown): FormulaMetadata | undefined => catalog.get(nameOf(name));
 

@@ -31,5 +31,5 @@ extendDisplayTexts({
   总页数: 'Number of pages',
   当前页码: 'Page number',
   查询参数: 'Query parameter',
-  ...Object.fromEntries(Object.values(functionTable).map(([, chinese, english]) => [chinese, english])),
+  ...Object.fromEntries(Object.values(functionTable).map(([, , , chinese, english]) => [chinese, english])),
 });

@@ -1,30 +1,21 @@
 import type { FormulaReference, Rect, SheetCell } from '../../../contracts/sheet';
 import { cellName, rangeName } from '../../../kernel/cells/addresses';
 import { eachSetCell } from '../../engine';
-import { functionTable } from '../../formula/library/functionTable';
+import { functionTable, type KnownTo } from '../../formula/library/functionTable';
 import type { CellRef, FormulaNode } from '../../formula/syntax';
 import { parseFormulaText, REPORT } from '../../formula/syntax';
 
 /** Where a cell stands in the file; nothing when it isn't in it. Without a sheet it is the formula's own. */
 export type Place = (row: number, column: number, sheet?: string) => { row: number; col: number } | undefined;
 
-/** What only this client can compute. */
-const OWN_FUNCTIONS = new Set(['$PAGE', 'AVG', 'GETFIELD', 'MONEYSTRING', 'NUMBERSTRING']);
-/** Files mark the functions that came after their format: those with a point in their name, these, and some without a mark. */
-const LATER = new Set(
-  `ACOT ACOTH AGGREGATE ARABIC BASE BITAND BITLSHIFT BITOR BITRSHIFT BITXOR CHOOSECOLS CHOOSEROWS COMBINA CONCAT COT COTH CSC
-    CSCH DAYS DECIMAL DROP EXPAND GAMMA GAUSS HSTACK IFNA IFS IMCOSH IMCOT IMCSC IMCSCH IMSEC IMSECH IMSINH IMTAN ISOWEEKNUM
-    MAXIFS MINIFS MUNIT NUMBERVALUE PDURATION PERMUTATIONA PHI RRI SEC SECH SWITCH TAKE TEXTJOIN UNICHAR UNICODE UNIQUE VSTACK
-    XLOOKUP XOR`.split(/\s+/),
-);
-const EARLIER = new Set(['ERROR.TYPE', 'ISO.CEILING', 'NETWORKDAYS.INTL', 'WORKDAY.INTL']);
+const knownTo = (name: string): KnownTo => (Object.hasOwn(functionTable, name) ? functionTable[name]![1] : 'here');
 
-const isForFiles = (name: string) => Object.hasOwn(functionTable, name) && !OWN_FUNCTIONS.has(name);
-
+/** Files mark the functions that came after their format. */
 function markOf(name: string): string {
   if (name === 'SORT') return '_xlfn._xlws.';
-  return LATER.has(name) || (name.includes('.') && !EARLIER.has(name)) ? '_xlfn.' : '';
+  return knownTo(name) === 'later' ? '_xlfn.' : '';
 }
+
 const LONGEST = 8000;
 const MOST_PARTS = 200;
 
@@ -71,7 +62,7 @@ function visit(node: FormulaNode, see: (node: FormulaNode) => boolean): boolean 
   if (!see(node)) return false;
   switch (node.kind) {
     case 'function':
-      return isForFiles(node.name.toUpperCase()) && node.args.every((argument) => visit(argument, see));
+      return knownTo(node.name.toUpperCase()) !== 'here' && node.args.every((argument) => visit(argument, see));
     case 'binary':
       return visit(node.left, see) && visit(node.right, see);
     case 'unary':
