@@ -1,7 +1,12 @@
+import type { SchemaBlock } from '../../charts/core/definition/ChartDefinition';
+import { toThemeFilterStyle } from '../../charts/core/frame/filterStyle';
 import { _parseRadiusValue } from '../../charts/core/options/corners';
-import type { Background, ContainerSettings, WidgetAppearance } from '../../contracts/widget';
-import { isAbsent, isGiven, isRecord, type PlainRecord, recordOf } from '../../kernel/records';
+import type { Background, ChartOptionV2, ContainerSettings, ResolvedAppearance } from '../../contracts/widget';
+import { isAbsent, isGiven, isRecord, mergeRecords, type PlainRecord, recordOf } from '../../kernel/records';
+import { isSet, sortOutData } from './schema/collect';
 import { isAutoColour, TRANSPARENT } from './schema/colours';
+import { echoOverTheme } from './schema/echo';
+import { withoutSettings } from './schema/layOver';
 import { isShadowOn } from './schema/values';
 
 /**
@@ -103,29 +108,31 @@ const toTitleFont = ({ title, titleStyle }: PlainRecord): PlainRecord => ({
 
 function toTitleBackground(titleStyle: PlainRecord): Background | undefined {
   const { subStyle } = titleStyle;
-  if (isGiven(subStyle) && subStyle !== 'none') return { type: 'style', styleId: String(subStyle) };
+  if (isGiven(subStyle) && subStyle !== 'none') {
+    const { backgroundColor } = titleStyle;
+    const ground = isChosen(backgroundColor) && backgroundColor !== TRANSPARENT ? String(backgroundColor) : undefined;
+    return { type: 'style', styleId: String(subStyle), ...(ground && { fallbackColor: ground }) };
+  }
   return toBackground(titleStyle) ?? ('subStyle' in titleStyle ? { type: 'color', color: TRANSPARENT } : undefined);
 }
 
 /** What the panel says of the frame, in the form of themes. */
-export function generalConfigToAppearance(panel: PlainRecord): WidgetAppearance {
+export function generalConfigToAppearance(panel: PlainRecord): PlainRecord {
   const style = recordOf(panel.style);
   return removeEmptyObjects({
-    component: {
-      background: toBackground(style),
-      border: readFields(style, { width: ['borderWidth', numberOf], style: ['borderStyle'], color: ['borderColor'] }),
-      ...readFields(style, { radius: ['borderRadius', _parseRadiusValue] }),
-      shadow: readFields(style, {
-        enabled: ['boxShadow', isShadowOn],
-        x: ['boxShadowOffsetX', numberOf],
-        y: ['boxShadowOffsetY', numberOf],
-        blur: ['boxShadowBlur', numberOf],
-        spread: ['boxShadowSpread', numberOf],
-        color: ['boxShadowColor'],
-      }),
-      titleBackground: toTitleBackground(recordOf(panel.titleStyle)),
-      titleFont: toTitleFont(panel),
-    },
+    background: toBackground(style),
+    border: readFields(style, { width: ['borderWidth', numberOf], style: ['borderStyle'], color: ['borderColor'] }),
+    ...readFields(style, { radius: ['borderRadius', _parseRadiusValue] }),
+    shadow: readFields(style, {
+      enabled: ['boxShadow', isShadowOn],
+      x: ['boxShadowOffsetX', numberOf],
+      y: ['boxShadowOffsetY', numberOf],
+      blur: ['boxShadowBlur', numberOf],
+      spread: ['boxShadowSpread', numberOf],
+      color: ['boxShadowColor'],
+    }),
+    titleBackground: toTitleBackground(recordOf(panel.titleStyle)),
+    titleFont: toTitleFont(panel),
   });
 }
 
@@ -163,12 +170,12 @@ const fontToGeneral = (font: PlainRecord): PlainRecord =>
   });
 
 /** The frame of a theme, or of a widget in one, as the panel shows it. */
-export function appearanceToGeneralConfig(appearance: WidgetAppearance = {}): PlainRecord {
-  const { background, padding, border, radius, shadow, hoverShadow, titleFont, titleBackground } = recordOf(
-    appearance.component,
-  );
+export function appearanceToGeneralConfig(frame: unknown): PlainRecord {
+  const { background, padding, border, radius, shadow, hoverShadow, titleFont, titleBackground } = recordOf(frame);
   const titleGround = recordOf(titleBackground);
-  const subStyle = titleGround.type === 'style' ? titleGround.styleId : 'none';
+  const isDecorated = titleGround.type === 'style';
+  // The colour under a decoration.
+  const underIt = isDecorated && titleGround.fallbackColor ? { backgroundColor: titleGround.fallbackColor } : {};
   return removeEmptyObjects({
     style: {
       ...backgroundToGeneral(background),
@@ -190,8 +197,102 @@ export function appearanceToGeneralConfig(appearance: WidgetAppearance = {}): Pl
     },
     title: readFields(recordOf(titleFont), { textAlign: ['align'] }),
     titleStyle: {
-      ...(titleBackground !== undefined && { subStyle, ...backgroundToGeneral(titleBackground) }),
+      ...(titleBackground !== undefined && {
+        subStyle: isDecorated ? titleGround.styleId : 'none',
+        ...underIt,
+        ...backgroundToGeneral(titleBackground),
+      }),
       textStyle: fontToGeneral(recordOf(titleFont)),
     },
   });
 }
+
+/** What a font panel has of a title, and older records beside it; there it counts under every theme. */
+const TITLE_FONT = ['color', 'fontFamily', 'fontSize', 'fontWeight', 'fontStyle', 'textDecoration'];
+
+const without = (record: unknown, keys: readonly string[]): PlainRecord =>
+  Object.fromEntries(Object.entries(recordOf(record)).filter(([key]) => !keys.includes(key)));
+
+/** The theme of a dashboard as panels need it: `snapshot` of its runtime, and which frame the edited widget has. */
+export interface PanelTheme extends ResolvedAppearance {
+  frame: 'component' | 'filter';
+}
+
+/** What the widget itself says of its frame, wherever that stands. */
+function ownValuesOf({ container, appearance }: ChartOptionV2, { frame }: PanelTheme): PlainRecord {
+  const { title, titleStyle } = recordOf(container);
+  const { fontColor, ...direct } = recordOf(titleStyle);
+  const font = readFields({ color: fontColor, ...direct }, Object.fromEntries(TITLE_FONT.map((key) => [key, [key]])));
+  const { style, ...rest } = removeAppearanceFieldsFromContainer(recordOf(container));
+  return [
+    { ...rest, style: without(style, ['padding']) },
+    // The theme has a shadow of its own, which counts before that of a pointed-at frame.
+    appearanceToGeneralConfig(without(appearance?.[frame], ['hoverShadow'])),
+    { title: readFields(recordOf(title), { textAlign: ['textAlign'] }), titleStyle: { textStyle: font } },
+  ].reduce<PlainRecord>(mergeRecords, {});
+}
+
+const isManaged = (section: string, key: string) =>
+  MANAGED[section]?.includes(key) || (section === 'style' && key === 'padding');
+
+/**
+ * Fills the schema of a container, in place, with what the widget shows: the theme, and over it what its author has set.
+ * A font shows only the latter.
+ */
+export function echoThemedContainer(schema: SchemaBlock[], chart: ChartOptionV2, theme: PanelTheme): SchemaBlock[] {
+  const { titleStyle, ...themed } = appearanceToGeneralConfig(theme[theme.frame]);
+  const shown = { ...themed, titleStyle: without(titleStyle, ['textStyle']) };
+  return echoOverTheme(schema, shown, ownValuesOf(chart, theme), isManaged);
+}
+
+const isGround = ({ key = '' }: SchemaBlock) => GROUND.includes(key) || key === 'subStyle';
+
+/** The parts of a ground belong together: a colour below the picture of the theme needs that picture. */
+const withWholeGrounds = (schema: readonly SchemaBlock[]): SchemaBlock[] =>
+  schema.map((section) => {
+    const { children = [] } = section;
+    if (!children.some((item) => isGround(item) && isSet(item))) return section;
+    return { ...section, children: children.map((item) => (isGround(item) ? { ...item, isOwn: true } : item)) };
+  });
+
+/** The record with what an author has set of its container, in a dashboard with a theme. The rest goes on following it. */
+export function storeThemedContainer(
+  chart: ChartOptionV2,
+  schema: readonly SchemaBlock[],
+  { frame }: PanelTheme,
+): ChartOptionV2 {
+  const panel = sortOutData(withWholeGrounds(schema));
+  const { padding } = recordOf(panel.style);
+  const managed = { ...generalConfigToAppearance(panel), ...(padding !== undefined && { padding }) };
+  const { titleStyle, ...rest } = withoutSettings(recordOf(chart.container), schema);
+  const settings = removeAppearanceFieldsFromContainer({ ...panel, style: without(panel.style, ['padding']) });
+  const { appearance: before, ...others } = chart;
+  const appearance = removeEmptyObjects({ ...before, [frame]: replaceManaged(before?.[frame], managed) });
+  return {
+    ...others,
+    container: removeEmptyObjects(
+      mergeRecords({ ...rest, titleStyle: without(titleStyle, [...TITLE_FONT, 'fontColor']) }, settings),
+    ),
+    ...(Object.keys(appearance).length > 0 && { appearance }),
+  };
+}
+
+/** A decoration of the frame is no setting of the panel. It stays until there is another ground. */
+function replaceManaged(current: unknown, managed: PlainRecord): PlainRecord {
+  const { background, ...others } = recordOf(current);
+  return {
+    ...(recordOf(background).type === 'style' && { background }),
+    ...without(others, ['padding', 'border', 'radius', 'shadow', 'titleBackground', 'titleFont']),
+    ...managed,
+  };
+}
+
+/** What the theme says of the fields of filter controls. */
+export const echoThemedFilter = (
+  schema: SchemaBlock[],
+  settings: PlainRecord,
+  { filter }: PanelTheme,
+): SchemaBlock[] => {
+  const { filterTextStyle: _shownEmpty, TextStyle: _older, ...filterStyle } = toThemeFilterStyle(filter);
+  return echoOverTheme(schema, { filterStyle }, settings, (section) => section === 'filterStyle');
+};

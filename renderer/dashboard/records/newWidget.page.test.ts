@@ -9,11 +9,12 @@ test('every type has a first record that holds nothing of a theme, and a size in
   const before = document.body.childElementCount;
   for (const type of types) {
     const { chart, width, height } = newWidgetSettings(type, '<b>销售额</b>');
-    const { container, appearance } = chart;
+    const { chartConfig, container, appearance } = chart;
     expect([type, chart.type, appearance, container.title?.text]).toEqual([type, type, undefined, '<b>销售额</b>']);
     expect(JSON.stringify(container)).not.toMatch(
       /textAlign|border(Width|Radius)|boxShadow|subStyle|"backgroundImage"/,
     );
+    expect(chartConfig).not.toHaveProperty('filterStyle');
     expect(width, type).toBeGreaterThanOrEqual(70);
     expect(height, type).toBeGreaterThanOrEqual(56);
   }

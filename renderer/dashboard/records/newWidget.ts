@@ -41,12 +41,14 @@ export function newWidgetSettings(type: string, title: string): NewWidget {
   const widget = new ChartFactory(widgetTypes).createChart(type, document.createElement('div'));
   if (!widget) throw new Error(`No widget of the type "${type}"`);
   try {
-    const { id: _id, ...chart } = settingsOf(widget, type);
+    const { id: _id, chartConfig, ...chart } = settingsOf(widget, type);
+    // Themes decide how fields look, as they do for frames.
+    const { filterStyle: _ofTheme, ...settings } = chartConfig;
     const container = containerOf(chart, title);
     const { width, height, isFilterChart } = widget.definitions;
     const least = isFilterChart && container.title?.show ? TITLED_FIELD : 0;
     return {
-      chart: { ...chart, container },
+      chart: { ...chart, chartConfig: settings, container },
       width: Number.parseFloat(width),
       height: Math.max(Number.parseFloat(height), least),
     };

@@ -46,7 +46,8 @@ export const toThemeFilterStyle = (filter: FilterModule): FilterStyle => ({
 
 /** The settings of a filter control with the theme's style below its own. */
 export function resolveThemeFilterChartConfig(chartConfig: ChartConfig, filter: FilterModule): ChartConfig {
-  const own: FilterStyle = recordOf(chartConfig.filterStyle);
+  const entries = Object.entries(recordOf(chartConfig.filterStyle));
+  const own: FilterStyle = Object.fromEntries(entries.filter(([, value]) => !isRecord(value) || value.mode !== 'auto'));
   const style = mergeRecords(toThemeFilterStyle(filter), own);
   // Older records have one colour where there are two now.
   if (own.activeColor && !own.activeTextColor) style.activeTextColor = deepCopy(own.activeColor);

@@ -25,6 +25,15 @@ export function _formatValue(item: SchemaBlock): unknown {
   }
 }
 
+/**
+ * Whether a setting says more than the theme does. Panels mark what an author has touched, which may be the very value of
+ * the theme.
+ */
+export const isSet = (item: SchemaBlock): boolean =>
+  !('_themeDefault' in item) ||
+  item.isOwn === true ||
+  JSON.stringify(item.default) !== JSON.stringify(item._themeDefault);
+
 /** The values of some settings. Those below a control stand beside it, those of a group under its key. */
 export function _buildNested(items: readonly SchemaBlock[]): PlainRecord {
   const nested: PlainRecord = {};
@@ -36,7 +45,7 @@ export function _buildNested(items: readonly SchemaBlock[]): PlainRecord {
       continue;
     }
     const value = _formatValue(item);
-    if (item.key !== undefined && !isAbsent(value)) nested[item.key] = value;
+    if (item.key !== undefined && !isAbsent(value) && isSet(item)) nested[item.key] = value;
     Object.assign(nested, below);
   }
   return nested;

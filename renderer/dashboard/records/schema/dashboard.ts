@@ -14,7 +14,7 @@ import { APPEARANCE_VERSION_THEME, type DashboardConfig } from '../../../contrac
 import { deepCopy, isRecord, recordOf } from '../../../kernel/records';
 import { normalizeDashboardToolbar, normalizeDashboardWatermark } from '../panelForms';
 import { echoConfig } from './echo';
-import { layOver } from './store';
+import { layOver } from './layOver';
 
 /** What authors can set of a whole dashboard. The values stand where its record has them. */
 

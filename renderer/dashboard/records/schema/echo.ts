@@ -1,5 +1,5 @@
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
-import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
+import { deepCopy, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { _stripUnit } from './values';
 
 /** What older records keep beside the text of a title, and the panel in its one font. */
@@ -68,4 +68,29 @@ export function echoConfig(schema: SchemaBlock[], config: unknown): SchemaBlock[
     if (section.children && isRecord(value)) fill(section.children, value);
   }
   return schema;
+}
+
+/** The settings of a section, at any depth. */
+const itemsOf = (blocks: readonly SchemaBlock[] = []): SchemaBlock[] =>
+  blocks.flatMap((block) => [block, ...itemsOf(block.children)]);
+
+/**
+ * Fills a schema, in place, with the values of a theme and then with the widget's own. What the theme manages notes its
+ * value there and whether the widget has its own, so that one that only shows the theme is not saved.
+ */
+export function echoOverTheme(
+  schema: SchemaBlock[],
+  themed: PlainRecord,
+  own: PlainRecord,
+  isManaged: (section: string, key: string) => boolean | undefined,
+): SchemaBlock[] {
+  echoConfig(schema, themed);
+  for (const { key: section = '', children } of schema) {
+    for (const item of itemsOf(children)) {
+      if (item.key === undefined || !isManaged(section, item.key)) continue;
+      item._themeDefault = deepCopy(item.default);
+      item.isOwn = recordOf(own[section])[item.key] !== undefined;
+    }
+  }
+  return echoConfig(schema, own);
 }

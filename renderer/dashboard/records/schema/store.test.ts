@@ -2,9 +2,7 @@ import { expect, test } from 'vitest';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import type { ChartOptionV2 } from '../../../contracts/widget';
 import { deepCopy } from '../../../kernel/records';
-import { v2ToDynamicEcho, v2ToEventEcho } from '../interactions';
-import { echoConfig } from './echo';
-import { chartSettings, type PanelTab, storeSettings } from './store';
+import { buildV2StyleEchoConfig, echoSettings, type PanelTab, storeSettings } from './store';
 
 const extensions = { barStyle: { barWidth: 40, ofTomorrow: 1 }, unknown: { kept: true } };
 const saved = {
@@ -30,13 +28,7 @@ const group = (key: string, ...children: SchemaBlock[]): SchemaBlock => ({ key, 
 
 /** Fills the schema as a panel does, edits one setting, and saves. */
 function edit(tab: PanelTab, schema: SchemaBlock[], change: (schema: SchemaBlock[]) => void, chart = saved) {
-  const read = {
-    chart: chartSettings(chart),
-    container: chart.container,
-    dynamic: v2ToDynamicEcho(chart.autoRefresh, chart.interactions),
-    event: v2ToEventEcho(chart.interactions),
-  };
-  const filled = echoConfig(deepCopy(schema), read[tab]);
+  const filled = echoSettings(deepCopy(schema), chart, tab);
   change(filled);
   return storeSettings(chart, tab, filled);
 }
@@ -75,4 +67,42 @@ test.each<[PanelTab, SchemaBlock[]]>([
   ['event', [group('clickEvent', control('events', [])), group('toolbarEvent', control('toolbar', []))]],
 ])('%s: what nobody changed stays, also what the panel does not show', (tab, schema) => {
   expect(edit(tab, schema, () => {})).toEqual(saved);
+});
+
+test.each([
+  [{ right: 20 }, { OffsetStartX: 'right', leftDistance: 20 }],
+  [
+    { bottom: 10, left: 'center' },
+    { OffsetStartX: 'center', OffsetStartY: 'bottom', topDistance: 10, leftDistance: 0 },
+  ],
+  [
+    { left: 30, right: 5, top: 'middle' },
+    { OffsetStartX: 'left', leftDistance: 30, OffsetStartY: 'middle' },
+  ],
+  [
+    { OffsetStartX: 'right', leftDistance: 4, left: 9 },
+    { OffsetStartX: 'right', leftDistance: 4 },
+  ],
+])('the legend %j stands where the panel shows it', (legend, shown) => {
+  expect(buildV2StyleEchoConfig({ ...saved, chartConfig: { legend } } as ChartOptionV2).legend).toMatchObject(shown);
+});
+
+test('settings of old are shown, and edited, whichever place they have in the record', () => {
+  const old = {
+    version: 2,
+    id: 'a',
+    type: 'WaterFill',
+    tooltip: { show: false },
+    extensions: { chartStyle: { backgroundColor: '#123456' } },
+  };
+  const chart = old as unknown as ChartOptionV2;
+  const schema = [
+    group('tooltip', control('show', true, 'switch')),
+    group('extensions', group('background', control('bgColor', ''))),
+  ];
+  const shown = echoSettings(deepCopy(schema), chart, 'chart');
+  expect([shown[0]!.children![0]!.default, shown[1]!.children![0]!.children![0]!.default]).toEqual([false, '#123456']);
+  expect(edit('chart', schema, () => {}, chart).extensions).toMatchObject({
+    background: { bgColor: '#123456' },
+  });
 });

@@ -1,46 +1,105 @@
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
+import { dropNulls, readRecord } from '../../../charts/core/intake/readRecord';
+import { forgetStoredColours } from '../../../charts/types/ring/option';
+import {
+  migrateBidirectionalExtensions,
+  migrateProgressBarExtensions,
+  migrateWaterExtensions,
+} from '../../../charts/types/shared/migrations';
 import type {
   AutoRefresh,
   ChartConfig,
   ChartOptionV2,
   ContainerSettings,
+  Extensions,
   Interactions,
+  WidgetRecord,
 } from '../../../contracts/widget';
-import { isRecord, mergeRecords, type PlainRecord, recordOf, safeEntries } from '../../../kernel/records';
-import { dynamicToV2, eventToV2 } from '../interactions';
+import { isAbsent, isGiven, isRecord, type PlainRecord } from '../../../kernel/records';
+import { echoThemedContainer, echoThemedFilter, type PanelTheme, storeThemedContainer } from '../appearance';
+import { dynamicToV2, eventToV2, v2ToDynamicEcho, v2ToEventEcho } from '../interactions';
 import { sortOutData } from './collect';
+import { echoConfig } from './echo';
+import { layOver } from './layOver';
 
 export type PanelTab = 'chart' | 'container' | 'dynamic' | 'event';
 
-/** A record without the settings that a schema edits; what it doesn't know stays. */
-function withoutSettings(record: PlainRecord, blocks: readonly SchemaBlock[]): PlainRecord {
-  let left = record;
-  for (const { key, widget, children = [] } of blocks) {
-    if (widget === undefined && key !== undefined) {
-      const own = left[key];
-      if (isRecord(own)) left = { ...left, [key]: withoutSettings(own, children) };
-      continue;
+/** What a legend of older records says of its place, as the panel edits it: a side and the distance from there. */
+export function _normalizeLegendEcho(legend: unknown): unknown {
+  if (!isRecord(legend)) return legend;
+  const placed: PlainRecord = { ...legend };
+  const sides = [
+    ['OffsetStartX', 'leftDistance', 'left', 'right'],
+    ['OffsetStartY', 'topDistance', 'top', 'bottom'],
+  ] as const;
+  for (const [side, distance, near, far] of sides) {
+    const [start, end] = [legend[near], legend[far]];
+    const isFar = isGiven(end) && !isGiven(start);
+    if (isAbsent(legend[side]) && (isFar || isGiven(start))) {
+      const isSide = typeof start === 'string' && !/^\d/.test(start);
+      placed[side] = isFar ? far : isSide ? start : near;
     }
-    if (key !== undefined && key in left) {
-      left = Object.fromEntries(safeEntries(left).filter(([name]) => name !== key));
+    if (isAbsent(legend[distance])) {
+      const given = String(isFar ? end : start);
+      placed[distance] = /^\d+(px)?$/.test(given) ? Number.parseInt(given, 10) : 0;
     }
-    left = withoutSettings(left, children);
   }
-  return left;
+  return placed;
 }
 
-/** Settings without a value follow the theme again: a merge alone would leave the old one in force. */
-export const layOver = (record: unknown, schema: readonly SchemaBlock[]): PlainRecord =>
-  mergeRecords(withoutSettings(recordOf(record), schema), sortOutData(schema));
+/** Types whose settings have moved within their record. Their widgets read them in the same way. */
+const UPGRADES: Readonly<Record<string, (settings: ChartConfig & { extensions: Extensions }) => void>> = {
+  Bidirectional: (settings) => migrateBidirectionalExtensions(settings.extensions, settings),
+  ProgressBar: ({ extensions }) => migrateProgressBarExtensions(extensions),
+  textProgressBar: ({ extensions }) => migrateProgressBarExtensions(extensions),
+  Ring: ({ extensions }) => forgetStoredColours(extensions.customStyle),
+  WaterFill: ({ extensions }) => migrateWaterExtensions(extensions),
+};
 
-/** The settings of a chart, of which saved records have the extensions twice. The second copy counts. */
-export const chartSettings = ({ chartConfig, extensions }: ChartOptionV2): ChartConfig => ({
-  ...chartConfig,
-  extensions: mergeRecords(recordOf(chartConfig?.extensions), extensions),
-});
+/** The settings of a chart in one place, of saved records of any age. */
+export function chartSettings(chart: ChartOptionV2): ChartConfig {
+  const { dimensions: _fields, measures: _values, data: _rows, option, ...record } = chart as WidgetRecord;
+  const { dataConfig: _binding, config: _children, ...older } = option ?? {};
+  const { chartConfig = {} } = readRecord({ ...record, option: older });
+  const settings = { ...dropNulls(chartConfig), extensions: chartConfig.extensions ?? {} };
+  UPGRADES[chart.type]?.(settings);
+  return settings;
+}
 
-/** The record with what an author has set in one tab. All panels save by this. */
-export function storeSettings(chart: ChartOptionV2, tab: PanelTab, schema: readonly SchemaBlock[]): ChartOptionV2 {
+/** The same as the panel shows them. */
+export function buildV2StyleEchoConfig(chart: ChartOptionV2): PlainRecord {
+  const { legend, ...settings } = chartSettings(chart);
+  return { ...settings, ...(legend !== undefined && { legend: _normalizeLegendEcho(legend) }) };
+}
+
+/** Fills the schema of a tab, in place, with what the widget has, and with what the theme of its dashboard adds. */
+export function echoSettings(
+  schema: SchemaBlock[],
+  chart: ChartOptionV2,
+  tab: PanelTab,
+  theme?: PanelTheme,
+): SchemaBlock[] {
+  switch (tab) {
+    case 'chart':
+      return theme?.frame === 'filter'
+        ? echoThemedFilter(schema, buildV2StyleEchoConfig(chart), theme)
+        : echoConfig(schema, buildV2StyleEchoConfig(chart));
+    case 'container':
+      return theme ? echoThemedContainer(schema, chart, theme) : echoConfig(schema, chart.container);
+    case 'dynamic':
+      return echoConfig(schema, v2ToDynamicEcho(chart.autoRefresh, chart.interactions));
+    case 'event':
+      return echoConfig(schema, v2ToEventEcho(chart.interactions));
+  }
+}
+
+/** The record with what an author has set in one tab. All panels save by this, with the `theme` that they were filled with. */
+export function storeSettings(
+  chart: ChartOptionV2,
+  tab: PanelTab,
+  schema: readonly SchemaBlock[],
+  theme?: PanelTheme,
+): ChartOptionV2 {
   const { interactions = {}, autoRefresh } = chart;
   const has = (...keys: string[]) => schema.some(({ key = '' }) => keys.includes(key));
   switch (tab) {
@@ -50,6 +109,7 @@ export function storeSettings(chart: ChartOptionV2, tab: PanelTab, schema: reado
       return { ...chart, chartConfig: isTwice ? { ...settings, extensions } : settings, extensions };
     }
     case 'container':
+      if (theme) return storeThemedContainer(chart, schema, theme);
       return { ...chart, container: layOver(chart.container, schema) as ContainerSettings };
     case 'dynamic': {
       const next = dynamicToV2(sortOutData(schema), interactions);
