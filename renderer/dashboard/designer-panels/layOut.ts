@@ -187,6 +187,7 @@ class PropertyForm implements Form {
     place!.child(control.el);
     control.on('config_update', ({ value }) => {
       item.default = value;
+      item.isOwn = true; // also where it is the very value of the theme
       applyLinks(choiceOf(item, value)?.props, this);
       linkage(item, this);
       this.follow(row);
