@@ -41,6 +41,7 @@ import { Placement } from './gestures/targets';
 import { listenKeys } from './keys';
 import { newWidget } from './newWidget';
 import { Stage } from './view/Stage';
+import { Surroundings } from './view/Surroundings';
 import { fittingZoom, nextZoom, type ZoomStep } from './view/zoom';
 
 type Listener = (...values: never[]) => void;
@@ -53,6 +54,7 @@ export class DashboardCanvas implements Canvas {
   readonly #stage: Stage;
   readonly #dashboard: LMDashboard;
   readonly #placement: Placement;
+  readonly #surroundings: Surroundings;
   readonly #handles: Handles;
   readonly #hand: Hand;
   readonly #listeners = new Map<string, Listener[]>();
@@ -65,6 +67,8 @@ export class DashboardCanvas implements Canvas {
   #zoom = 100;
   #preview: VisualTheme | null = null;
   readonly #releaseKeys: Release;
+  readonly #size: ResizeObserver;
+  #isFitted = false;
   #isDestroyed = false;
   /** When the marks are placed anew. */
   #frame = 0;
@@ -83,6 +87,7 @@ export class DashboardCanvas implements Canvas {
     this.#dashboard = LMDashboard.create(this.#stage.page.el, page, { options: own });
     void this.#dashboard.updateData(config.data.dataConfig);
     this.#placement = new Placement(this.#dashboard, this.#stage);
+    this.#surroundings = this.#createSurroundings();
     this.#handles = new Handles(this.#stage, {
       edit: () => this.#askToEdit(),
       copy: () => this.duplicateSelection(),
@@ -93,12 +98,31 @@ export class DashboardCanvas implements Canvas {
     this.#releaseKeys = listenKeys(this);
     takeDrops(this.#stage.view, (...drop) => this.#addFromPalette(...drop));
     this.#coverLinks();
-    this.#setZoom(type === 2 ? (canvasScale ?? 100) : fittingZoom(this.#stage.room.view, this.#stage.room.page));
+    this.#size = new ResizeObserver(() => this.resize());
+    this.#size.observe(this.#stage.view.el);
+    this.resize();
     // Whoever makes a canvas listens to it only afterwards.
     queueMicrotask(() => {
       if (this.#isDestroyed) return;
       this.#tellLayers();
       this.#emit('ready');
+    });
+  }
+
+  #createSurroundings(): Surroundings {
+    const canvas = this;
+    return new Surroundings(this.#stage, {
+      get config() {
+        return canvas.#config;
+      },
+      change: (patch) => this.updateCanvas(patch),
+      previewHeight: (height) => {
+        if (height === this.#stage.size.height) return;
+        this.#stage.setSize({ ...this.#stage.size, height });
+        this.#dashboard.updateCanvas({ ...this.#config.canvas, height });
+        this.#surroundings.drawRulers();
+      },
+      zoom: (step) => this.scale_change(step),
     });
   }
 
@@ -169,7 +193,9 @@ export class DashboardCanvas implements Canvas {
     if (this.#isDestroyed) return;
     this.#isDestroyed = true;
     cancelAnimationFrame(this.#frame);
+    this.#size.disconnect();
     this.#releaseKeys();
+    this.#surroundings.destroy();
     this.#hand.destroy();
     this.#dashboard.destroy();
     this.#stage.destroy();
@@ -228,6 +254,7 @@ export class DashboardCanvas implements Canvas {
     this.#stage.setSize(pageSizeOf(config));
     this.#dashboard.update(this.#shown, hasOtherSources ? config.data.dataConfig : undefined);
     this.#coverLinks();
+    this.#surroundings.update();
     this.#tellLayers();
     this.#select(this.#entries, 'always');
   }
@@ -261,11 +288,24 @@ export class DashboardCanvas implements Canvas {
     this.#stage.setScale(zoom / 100);
     // Drawings are as fine as they are shown.
     if (isOther) this.#dashboard.setScalen(zoom / 100);
+    this.#surroundings.update();
     this.#refreshMarks();
     this.#emit('scaleChange', { scale: zoom });
   }
 
-  resize(): void {}
+  /** The canvas has another size. The first one decides how large the page is shown. */
+  resize(): void {
+    const { view, page } = this.#stage.room;
+    if (this.#isDestroyed || view.width === 0 || view.height === 0) return;
+    const { type, canvasScale } = this.options;
+    if (!this.#isFitted) {
+      this.#isFitted = true;
+      this.#setZoom(type === 2 ? (canvasScale ?? 100) : fittingZoom(view, page));
+      this.#stage.centre();
+    }
+    this.#surroundings.drawRulers();
+    this.#refreshMarks();
+  }
 
   getCanvasPoint(clientX: number, clientY: number): { x: number; y: number } | null {
     const { left, top, right, bottom } = this.#stage.page.box();

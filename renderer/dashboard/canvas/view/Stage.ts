@@ -2,6 +2,9 @@ import '../canvas.css';
 import { h } from '../../../widgets/base/h';
 import type { PageSize } from '../edits/page';
 
+/** Around the page, in pixels of the screen. */
+const MARGIN = 50;
+
 export interface Point {
   x: number;
   y: number;
@@ -20,8 +23,22 @@ export class Stage {
 
   constructor(host: HTMLElement) {
     this.#stage.children(this.page, this.marks);
-    this.el.child(this.view.child(h('div', 'lm-canvas_content').child(this.#stage)));
+    this.el.child(this.view.child(h('div', 'lm-canvas_content').css('padding', `${MARGIN}px`).child(this.#stage)));
     host.append(this.el.el);
+  }
+
+  /** The upper edge of the page stays where it is, however high the page gets, until it is scaled. */
+  holdTop(): void {
+    const content = this.#stage.el.parentElement!;
+    const top = this.#stage.box().top - content.getBoundingClientRect().top;
+    this.#stage.css({ marginTop: `${top - MARGIN}px`, marginBottom: '0' });
+  }
+
+  /** Shows the middle of a page that is wider than the view, and the beginning of one that is higher. */
+  centre(): void {
+    const { el } = this.view;
+    el.scrollLeft = (el.scrollWidth - el.clientWidth) / 2;
+    if (this.room.page.height * this.#scale <= el.clientHeight) el.scrollTop = (el.scrollHeight - el.clientHeight) / 2;
   }
 
   /** 1 is as the page is stored. */
@@ -52,6 +69,7 @@ export class Stage {
     const middle = { x: left + width / 2, y: top + height / 2 };
     const before = this.pointAt(middle.x, middle.y);
     this.#scale = scale;
+    this.#stage.css({ marginTop: '', marginBottom: '' });
     this.#layOut();
     const now = this.marks.box();
     this.view.el.scrollBy({
