@@ -37,7 +37,11 @@ export function copyEntries(config: DashboardConfig, entries: readonly string[],
     return id ? [{ ...deepCopy(chart), id }] : [];
   });
   const items: Record<string, LayoutItem> = { ...config.layout.items };
-  for (const [id, copy] of copies) items[copy] = copyPlace(id, source.layout.items, copies, types);
+  // In the order of the sources, by which they lie over each other where they have no numbers.
+  for (const id of new Set([...Object.keys(source.layout.items), ...copies.keys()])) {
+    const copy = copies.get(id);
+    if (copy) items[copy] = copyPlace(id, source.layout.items, copies, types);
+  }
   let next = settled({
     ...config,
     charts: [...config.charts, ...charts],

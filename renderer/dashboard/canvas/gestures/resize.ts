@@ -36,7 +36,9 @@ export function resize(start: readonly Box[], grip: Grip, travel: Point, rules: 
       way += by;
       caught[axis] = line;
     }
-    const least = Math.max(...start.map((box) => Math.min(1, LEAST / box[side])));
+    // Either side of a turned member may run along the axis.
+    const sideOf = (box: Box) => (start.length > 1 && box.rotate ? Math.min(box.width, box.height) : box[side]);
+    const least = Math.max(...start.map((box) => Math.min(1, LEAST / sideOf(box))));
     return Math.max(least, (size + grip[axis] * way) / size);
   };
   let [across, down] = [along('x', 'width'), along('y', 'height')];
