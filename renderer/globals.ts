@@ -40,7 +40,7 @@ async function publishScriptGlobals(): Promise<void> {
     import('./report/grid/workbook/ZUDazavo'),
     import('./report/formula/library'),
     import('./report/output/pages/previewer'),
-    import('./report/data'),
+    import('./report/olderExpansion'),
     import('lodash'),
     import('jquery'),
     import('pubsub-js'),

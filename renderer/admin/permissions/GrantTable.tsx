@@ -12,7 +12,7 @@ import { ellipsisLabel } from '../../shell/ui/resource/CommonTree';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
 import type { TablePaging } from '../../shell/ui/table/useTablePagination';
 import { getPermissionsKey } from './catalogue';
-import { type CodeState, ownCodes, type Principal } from './path';
+import { type CodeState, ownCodes, type Principal } from './GrantIndex';
 import type { TargetNode } from './resourceTree';
 import { FormDataPermissionModal } from './rules/FormDataPermissionModal';
 import { RowColumnPermissionModal } from './rules/RowColumnPermissionModal';

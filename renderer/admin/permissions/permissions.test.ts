@@ -9,7 +9,7 @@ import { runSessionSteps } from '../../shell/core/session';
 import { storage } from '../../shell/core/storage';
 import { fakeHost } from '../../shell/core/testPage';
 import { currentModule, getPermissionsKey, loadCatalog, normalizePermissionCatalog, valuesOf } from './catalogue';
-import { GrantIndex, pathOf } from './path';
+import { GrantIndex, pathOf } from './GrantIndex';
 import { loadPrincipals } from './principals';
 import {
   appliesTo,

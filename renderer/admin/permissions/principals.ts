@@ -2,7 +2,7 @@
 import type { Id } from '../../contracts/widget';
 import { type Department, getDepartmentFullTree, getRoleList } from '../../services/organisation';
 import { normalizeListResponse } from '../../shell/ui/organisation/departments';
-import type { Principal } from './path';
+import type { Principal } from './GrantIndex';
 
 export type GroupType = 'department' | 'role';
 

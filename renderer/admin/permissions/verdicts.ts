@@ -1,8 +1,8 @@
 /** What the server says that a user may do, and what a change of it has to send. */
 import type { ExplicitPermission, GrantRecord, TargetKey } from '../../contracts/grants';
 import type { EffectivePermission } from '../../services/permission';
+import { type CodeState, type GrantIndex, mergedGrant, type Principal, pathOf } from './GrantIndex';
 import type { Change } from './GrantTable';
-import { type CodeState, type GrantIndex, mergedGrant, type Principal, pathOf } from './path';
 import { nodesBelow, type TargetNode } from './resourceTree';
 import type { ModuleTree } from './trees';
 

@@ -44,7 +44,7 @@ import { buildReportConfig } from '../records/reportConfig';
 import { readReportData, savedRowsOf, withStoredSources } from '../records/sources';
 import { upgradeCanvas } from '../records/upgradeDashboard';
 import { showsCover } from './covers';
-import { Loader, type LoadHost } from './data/load';
+import { Loader, type LoadHost } from './data/Loader';
 import { readOptions } from './data/options';
 import { getRequestParams, withAddress, withParameters } from './data/parameters';
 import { dueWidgets, RefreshTimer } from './data/refresh';

@@ -1,8 +1,8 @@
 import type { GridCells } from './cells';
-import { FormulaBinder } from './formula/bind';
-import type { RuntimeIndexes } from './formula/instances';
 import type { MergeIntervalIndex } from './merges/MergeIntervalIndex';
 import type { SheetModel } from './read/model';
+import { FormulaBinder } from './references/bind';
+import type { RuntimeIndexes } from './references/instances';
 import type { SegmentReader } from './segments/VirtualSegment';
 import { StyleRules } from './styles/rules';
 

@@ -5,7 +5,6 @@ import { GridCells, type RowShape } from './cells';
 import { aggregateRegion, type RegionRows, selectRows } from './data/regionRows';
 import { type DataStore, ReadonlyDataFrame } from './data/store';
 import { finalizeGrid } from './finalize';
-import { indexesOf, type RuntimeIndexes } from './formula/instances';
 import { layOut } from './layouts/index';
 import { totalSource } from './layouts/layout';
 import { canShareRows, shareRows, withSharedRows } from './layouts/parallel';
@@ -27,6 +26,7 @@ import {
 import { createPhysicalExecutionPlan, type PhysicalExecutionPlan } from './plan/plan';
 import type { ModelRow, SheetModel, TemplateCell } from './read/model';
 import type { RegionPlan } from './records';
+import { indexesOf, type RuntimeIndexes } from './references/instances';
 import { createSegment, SegmentReader } from './segments/VirtualSegment';
 import type { StyleRules } from './styles/rules';
 

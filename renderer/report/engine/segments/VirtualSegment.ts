@@ -1,7 +1,6 @@
 import type { CellValue, FormulaBinding, FormulaReference, Reducer, ValueHandle, Walk } from '../../../contracts/sheet';
 import { cellKey, holdsCell, parseCellKey } from '../../../kernel/cells/addresses';
 import type { CellRef } from '../../formula/syntax/index';
-import { countCells, type InstanceSet, type Instances, lowerBound, type RuntimeIndexes } from '../formula/instances';
 import type { FilledCell } from '../layouts/cell';
 import type { PlacedRegion } from '../placement';
 import {
@@ -15,6 +14,7 @@ import {
 import { shouldUseVirtualExecution } from '../plan/estimate';
 import type { OperatorDecision } from '../plan/plan';
 import type { SheetModel } from '../read/model';
+import { countCells, type InstanceSet, type Instances, lowerBound, type RuntimeIndexes } from '../references/instances';
 import { readSummary } from './summaries';
 
 /** The rows of one region that nobody stores. Formulas ask it for their totals, and no cell is made for them. */

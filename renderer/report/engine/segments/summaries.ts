@@ -1,9 +1,9 @@
 import type { Reducer } from '../../../contracts/sheet';
 import { holdsCell } from '../../../kernel/cells/addresses';
 import { type CellRef, parseFormulaText, REPORT } from '../../formula/syntax/index';
-import { parseFormulaAst } from '../formula/parse';
 import type { ModelRow, SheetModel } from '../read/model';
 import type { RegionPlan } from '../records';
+import { parseFormulaAst } from '../references/parse';
 import { ACCEPTED, type CapabilityResult, refuse } from './capability';
 
 /** A formula that is one total over one cell of the template, such as `=SUM(D3)`. */

@@ -1,5 +1,5 @@
 import type { CellStyle } from '../../../contracts/sheet';
-import { type Instances, lowerBound } from '../formula/instances';
+import { type Instances, lowerBound } from '../references/instances';
 
 /** How far the style of a rule reaches. */
 export type Reach = 'cell' | 'row' | 'column';

@@ -3,9 +3,9 @@ import { holdsCell } from '../../../kernel/cells/addresses';
 import { isRecord } from '../../../kernel/records';
 import type { GridCells } from '../cells';
 import { compileFilter } from '../data/filter';
-import { type Instances, lowerBound } from '../formula/instances';
 import type { CellSource, FilledCell } from '../layouts/cell';
 import type { SheetModel } from '../read/model';
+import { type Instances, lowerBound } from '../references/instances';
 import { matchCondition } from './conditions';
 import { type Reach, RuledCells, type RuleStyle } from './RuledCells';
 

@@ -2,7 +2,14 @@ import type { CellArea, DataGroup, SheetCell } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import { cellName, holdsCell, rectOf } from '../../../kernel/cells/addresses';
 import { isRecord, recordsIn } from '../../../kernel/records';
-import { CELL_KEYS, DATA_KEYS, DESIGN_CELL_KEYS, DESIGN_DATA_KEYS, HEAD_KEYS, SHEET_KEYS } from '../../data/keys';
+import {
+  CELL_KEYS,
+  DATA_KEYS,
+  DESIGN_CELL_KEYS,
+  DESIGN_DATA_KEYS,
+  HEAD_KEYS,
+  SHEET_KEYS,
+} from '../../olderExpansion/keys';
 import { loopGroupConfig, type OlderRange } from '../groups/ranges';
 
 /** One sheet of a template in the internal form. */

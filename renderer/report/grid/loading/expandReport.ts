@@ -38,7 +38,7 @@ async function expand(
   } catch (error) {
     // A name that two datasets share, a setting of a cell that nobody knows: older reports may hold anything.
     console.warn('[Report] Expanded the older way:', error);
-    const { expandOlder } = await import('../../data/report');
+    const { expandOlder } = await import('../../olderExpansion/report');
     return expandOlder(withoutLostRows(config, datasets), datasets, headers);
   }
 }

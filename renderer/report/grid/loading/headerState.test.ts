@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
-import { expandOlder } from '../../data/report';
 import { by, report, shown, sketch, sum, table } from '../../engine/fixtures/sketch';
 import { processReportToSpreadData } from '../../engine/index';
+import { expandOlder } from '../../olderExpansion/report';
 import { type HeaderState, withHeaderStates } from './headerState';
 
 const condition = (column: string) => [{ logic: 1, params: [{ column, type: 1, value: 'x', data_type: 3 as const }] }];

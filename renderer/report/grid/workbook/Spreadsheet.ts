@@ -14,8 +14,8 @@ import type { RequestParameter } from '../../../dashboard/runtime/routing/filter
 import { displayText } from '../../../widgets/base/texts';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
-import { isOnWeb, type WebDataset } from '../../data/intake/datasets';
 import { formulaDatasetsOf } from '../../formula';
+import { isOnWeb, type WebDataset } from '../../olderExpansion/intake/datasets';
 import type { BatchData, ExportCall, PrintCall } from '../../output/entries';
 import type { TextKind } from '../../output/text';
 import { PreviewToolbar } from '../../output/toolbar/PreviewToolbar';
@@ -244,7 +244,7 @@ export class Spreadsheet extends Workbook {
     const [answers, others] = await Promise.all([
       this.readRows(this.jsonDataConfig, params),
       this.webDatasets.length > 0
-        ? import('../../data/intake/requests').then(({ readWebDatasets }) =>
+        ? import('../../olderExpansion/intake/requests').then(({ readWebDatasets }) =>
             readWebDatasets(this.webDatasets, this.options.serverAddress, tellFailure),
           )
         : [],

@@ -6,7 +6,7 @@ import { followCells, isSameName, moved, renameSheet } from '../../../kernel/cel
 import { mergeRecords } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
-import { ptox } from '../../data/output';
+import { ptox } from '../../olderExpansion/output';
 import { v2ToInternal } from '../../template/toInternal';
 import type { SheetOwner, SheetWorkbook } from '../contracts';
 import { formulas } from '../formulas';

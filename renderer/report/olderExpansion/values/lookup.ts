@@ -1,10 +1,10 @@
 import type { CellValue, Rect } from '../../../contracts/sheet';
 import { holdsCell } from '../../../kernel/cells/addresses';
 import { textOf } from '../../../kernel/frame/Column';
-import { compareValues } from '../../engine/formula/filter';
-import type { FormulaRef } from '../../engine/formula/parse';
-import type { HierarchySegment, ReferenceFilter, ReferenceOffset } from '../../engine/formula/selectors';
 import type { TemplateCell } from '../../engine/read/model';
+import { compareValues } from '../../engine/references/filter';
+import type { FormulaRef } from '../../engine/references/parse';
+import type { HierarchySegment, ReferenceFilter, ReferenceOffset } from '../../engine/references/selectors';
 import type { CellRef } from '../../formula/syntax/index';
 import type { Instance, SheetWriter } from '../expand/SheetWriter';
 import { ALL, type Member } from '../expand/trees';

@@ -1,9 +1,9 @@
 import type { FormulaBinding, FormulaReference } from '../../../contracts/sheet';
 import { cellKey, parseCellKey } from '../../../kernel/cells/addresses';
-import { countCells, rangesOfCells } from '../../engine/formula/instances';
-import { type FormulaRef, type ParsedFormula, parseFormulaAst } from '../../engine/formula/parse';
 import type { MergeIntervalIndex } from '../../engine/merges/MergeIntervalIndex';
 import type { SheetModel } from '../../engine/read/model';
+import { countCells, rangesOfCells } from '../../engine/references/instances';
+import { type FormulaRef, type ParsedFormula, parseFormulaAst } from '../../engine/references/parse';
 import type { FormulaCell, Instance, SheetWriter } from '../expand/SheetWriter';
 import { Lookup } from './lookup';
 
