@@ -9,9 +9,21 @@ const context: PanelContext = {
     uploadImage: (file) => Promise.resolve(URL.createObjectURL(file)),
   } as PanelContext['options'],
   sources: [],
-  fields: () => ({ indexs: [], columns: [], selectors: [], filters: [], tooltips: [] }),
+  fields: () => ({
+    indexs: [{ name: '大区', uuid: 'region' }],
+    columns: [
+      { name: '销售额', uuid: 'amount', aggregate: 'sum' },
+      { name: '销售额', uuid: 'mean', aggregate: 'avg' },
+    ],
+    selectors: [],
+    filters: [],
+    tooltips: [],
+  }),
   preview: () => undefined,
 };
+
+/** Where a text says a value. */
+const place = (name: string) => `\${${name}}`;
 
 /** A setting of each kind, with a value that an author has set. */
 const settings = (say: Say): SchemaItem[] => {
@@ -46,6 +58,33 @@ const settings = (say: Say): SchemaItem[] => {
     item('builtInPicture', say('背景图片', 'Ground'), '/static/backImgs/waves.svg'),
     item('builtInPicture', say('容器背景', 'Frame'), '/static/chartBackImgs/corners.svg', { pkey: 'style' }),
     item('tableStyle', say('表格样式', 'Table style'), 2),
+    item('gradient', say('渐变', 'Gradient'), 'linear-gradient(90deg, #4478e0 0%, #e4572e 100%)'),
+    item('radius', say('圆角', 'Corners'), '4px 12px'),
+    item('seriesColors', say('系列颜色', 'Series colours'), [
+      { seriesName: 'a', color: '#e4572e', colorStops: [] },
+      { seriesName: 'b', color: { mode: 'auto' }, colorStops: [] },
+    ]),
+    item('rangeColors', say('按值着色', 'Colours by value'), { colorGroup: ['#84c69b', '#ffd166', '#e4572e'] }),
+    item('pictures', say('多张图片', 'Pictures'), ['/static/logo.svg']),
+    item('icon', say('图标', 'Icon'), 'fa-truck'),
+    item('customIcon', say('自定义图标', 'Own icon'), { type: 2, name: '/static/logo.svg' }),
+    item('iconSetting', say('按钮图标', 'Icon of a button'), { open: true, type: 2, icon: '/static/logo.svg' }),
+    item(
+      'fieldText',
+      say('标签内容', 'Label text'),
+      say('自定义', 'Custom').concat('**/*<p>'.concat(place('大区'), ': ', place('销售额(求和)'), '</p>')),
+    ),
+    item('richContent', say('富文本', 'Rich text'), '<b>Aa</b>'),
+    item('toolbar', say('工具栏', 'Toolbar'), [{ type: 1 }, { type: 4, text: say('前几项', 'First ones') }]),
+    item('seriesLabel', say('系列标签', 'Labels of series'), [{ name: '销售额(求和)', show: true }], {
+      group: [item('switch', say('显示', 'Shown'), true, { key: 'show' })],
+    }),
+    item('tabPages', say('页签', 'Pages'), [{ title: say('概览', 'Overview'), type: 'a', icon: {} }]),
+    item('customButtons', say('自定义按钮', 'Own buttons'), [{ name: say('首页', 'Home') }]),
+    item('region', say('地区', 'Region'), [{ value: '510000', label: '四川省' }]),
+    item('sizePair', say('间距', 'Distances'), [400, 200, '#fff']),
+    item('userText', say('水印文字', 'Watermark'), place('username')),
+    item('params', say('查询参数', 'Query parameters'), {}),
   ];
 };
 
@@ -62,7 +101,8 @@ export const controlSamples = (say: Say): Sample[] => {
     label,
     build(holder) {
       const built = layOut(items, context, () => {});
-      holder.style.width = '260px';
+      // As wide as a panel.
+      built.el.style.width = '260px';
       holder.append(built.el);
       return built;
     },

@@ -51,6 +51,7 @@ import { normalizeField } from './intake/fieldIds';
 import { applyBareDisplayMode, dropNulls, readRecord } from './intake/readRecord';
 import { writeRecord } from './intake/writeRecord';
 import { dropForeignAxes } from './options/axes';
+import { followMeasures } from './options/entryNames';
 import { POST_DATA_STEPS } from './options/steps';
 import type { OptionTarget } from './options/target';
 import type { WarningSummary } from './options/warnings/summary';
@@ -529,6 +530,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   #build(): void {
     if (!this.#isLoaded) this.#load();
     const { definitions, themeRuntime, appearance, chartConfig } = this;
+    followMeasures(this.extensions, this.dataConfig.columns ?? []);
     this.option.chartConfig =
       definitions.isFilterChart && themeRuntime
         ? resolveThemeFilterChartConfig(chartConfig, themeRuntime.resolveWidgetAppearance(appearance).filter)

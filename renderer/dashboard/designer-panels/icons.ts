@@ -16,3 +16,6 @@ export const ALIGN_ICONS = {
   center: lines('M2 3.5h12', 'M4.2 8h7.6', 'M3 12.5h10'),
   right: lines('M2 3.5h12', 'M6.5 8H14', 'M4 12.5h10'),
 };
+export const MORE_SVG = lines('M3 8h.4', 'M7.8 8h.4', 'M12.6 8h.4');
+export const SWAP_SVG = lines('M2.4 5.4h10.4', 'M10 2.6l2.8 2.8L10 8.2', 'M13.6 10.6H3.2', 'M6 13.4l-2.8-2.8L6 7.8');
+export const CORNERS_SVG = lines('M2.5 6V2.5H6', 'M10 2.5h3.5V6', 'M13.5 10v3.5H10', 'M6 13.5H2.5V10');

@@ -26,7 +26,6 @@ export type ControlKind =
   | 'builtInPicture'
   | 'pictures'
   | 'icon'
-  | 'iconSelect'
   | 'richContent'
   | 'toolbar'
   | 'seriesLabel'

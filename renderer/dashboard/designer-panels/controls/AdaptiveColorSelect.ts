@@ -16,7 +16,7 @@ export class AdaptiveColorSelect extends PropertyControl<Colour> {
   private readonly picker: LmColorPicker;
 
   constructor(private readonly item: SchemaItem) {
-    const { key = '', allowAuto } = item;
+    const { key = '', allowAuto, hasGradients } = item;
     super({ key, default: item.default as Colour });
     this.el = h('div', `${cssPrefix}-colour`).el;
     const report = (value: Colour) => {
@@ -26,8 +26,10 @@ export class AdaptiveColorSelect extends PropertyControl<Colour> {
     this.picker = new LmColorPicker(this.el, {
       ...fieldOptions(item),
       allowAuto: Boolean(allowAuto),
+      mode: hasGradients ? ['single', 'gradient'] : 'single',
       autoText: t('gensuizhuti'),
-      showText: (colour) => (isAutoColour(this.value) ? t('gensuizhuti') : colour.toHexString()),
+      showText: (colour) =>
+        isAutoColour(this.value) ? t('gensuizhuti') : colour.isGradient() ? t('jianbian') : colour.toHexString(),
       onChange: (_, css) => report(css),
       onAuto: () => {
         report({ mode: 'auto' });

@@ -23,3 +23,7 @@ const KIND_CODES: Readonly<Record<number, ControlKind>> = {
 /** The kind of control that edits a setting; nothing for a group. */
 export const kindOf = ({ widget }: Pick<SchemaBlock, 'widget'>): ControlKind | undefined =>
   KIND_CODES[Number(widget)] ?? (typeof widget === 'string' ? (widget as ControlKind) : undefined);
+
+/** The settings of each entry, where a control edits a list of them. */
+export const formOf = ({ group, option }: SchemaBlock): SchemaBlock[] =>
+  (group ?? option?.filter((one) => 'key' in one) ?? []) as SchemaBlock[];

@@ -20,7 +20,7 @@ import { tableTypes } from '../../table';
 import { dynamicToV2, eventToV2, v2ToDynamicEcho, v2ToEventEcho } from '../interactions';
 import { sortOutData } from './collect';
 import { echoConfig } from './echo';
-import { kindOf } from './kinds';
+import { formOf, kindOf } from './kinds';
 
 /*
  * Takes every setting of every widget type from its control to the picture and back. A type that is added is tried too;
@@ -62,7 +62,6 @@ const OTHER_VALUES: Partial<Record<ControlKind, Value>> = {
   select: otherChoice,
   radio: otherChoice,
   iconToggle: otherChoice,
-  iconSelect: otherChoice,
   switch: ({ default: own }) => !own,
   colorPicker: () => '#ff0000',
   slider({ default: own, min, max }) {
@@ -109,10 +108,6 @@ function otherValueOf(block: SchemaBlock, tried: Tried): unknown {
   if (!makeValue) throw new Error(`Add a value for the control "${block.widget}" of "${block.key}" to this test.`);
   return makeValue(block, tried);
 }
-
-/** The settings of each entry, where a control edits a list of them. */
-const formOf = ({ group, option }: SchemaBlock) =>
-  (group ?? option?.filter((one) => 'key' in one) ?? []) as unknown as SchemaBlock[];
 
 /** One entry with all its values, as the control writes it. */
 const entryOf = (form: SchemaBlock[], { measure }: Tried): PlainRecord => ({

@@ -27,7 +27,8 @@ export function _stripUnit(item: SchemaBlock, value: unknown): unknown {
     case 'fontStyle':
       return isRecord(value) ? { ...value, ...fontParts(value, bare) } : value;
     case 'radius':
-      return _parseRadiusValue(value);
+      // Corners of 0 follow the theme, unless the author wants just these.
+      return { ..._parseRadiusValue(value), ...(isRecord(value) && value.auto === false && { auto: false }) };
     default:
       return value;
   }

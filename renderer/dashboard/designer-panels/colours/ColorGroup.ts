@@ -1,0 +1,126 @@
+import { resolveColorStops } from '../../../charts/core/options/gradients';
+import { CHART_PALETTES } from '../../../charts/core/theme/palettes';
+import { themeManager } from '../../../charts/core/theme/ThemeManager';
+import { type PlainRecord, recordsIn } from '../../../kernel/records';
+import { isAutoColour, normalizeLegacyColor } from '../../records/schema/colours';
+import type { PanelContext, SchemaItem } from '../contracts';
+import { editItems } from '../editItems';
+import { PropertyControl } from '../PropertyControl';
+import { getSeriesList } from '../series/names';
+import { type TextKey, t } from '../toolkit';
+import { blocksOf, ColourMenu } from './ColourMenu';
+
+/** The colour of one series. Without a name it belongs to the series at its place. */
+interface SeriesColorItem extends PlainRecord {
+  seriesName: string;
+  color: unknown;
+  colorStops: unknown[];
+}
+
+/** How many colours are shown where nobody knows the series yet. */
+const UNKNOWN = 6;
+
+/** The colours of a chart's series: a palette, or one for each that the author names. */
+export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
+  readonly el: HTMLElement;
+  override readonly isWide = true;
+  private items: SeriesColorItem[];
+  private readonly menu: ColourMenu;
+
+  constructor(
+    item: SchemaItem,
+    private readonly context: PanelContext,
+  ) {
+    const items = recordsIn(item.default) as SeriesColorItem[];
+    super({ key: item.key ?? '', default: items });
+    this.items = items;
+    this.menu = new ColourMenu({
+      title: item.title ?? t('xilieyanse'),
+      isDisabled: Boolean(item.disabled),
+      presets: CHART_PALETTES.map(({ labelKey, colors }) => {
+        const look = document.createElement('span');
+        look.append(...blocksOf(colors));
+        return { name: t(labelKey as TextKey), colours: colors, look };
+      }),
+      choose: (colours) => this.report(this.coloured(colours)),
+      actions: [
+        { name: t('zidingyiyanse'), run: () => void this.customise() },
+        { name: t('gensuizhuti'), run: () => this.report([]) },
+      ],
+    });
+    this.el = this.menu.el;
+    this.show();
+  }
+
+  getValue(): SeriesColorItem[] {
+    return this.items;
+  }
+
+  setValue(items: SeriesColorItem[] | undefined): void {
+    this.items = recordsIn(items) as SeriesColorItem[];
+    this.show();
+  }
+
+  destroy(): void {
+    this.menu.destroy();
+  }
+
+  private get names(): string[] {
+    return [...new Set(getSeriesList(this.context.preview()))];
+  }
+
+  /** The colours that the theme has for series in turn. */
+  private get palette(): readonly string[] {
+    const own = () => themeManager.tokens.colorPalette;
+    return this.context.preview()?._withThemeTokenContext(own) ?? own();
+  }
+
+  private show(): void {
+    const { palette, items } = this;
+    const colours = items.length > 0 ? items.map((one, place) => shownColour(one, place, palette)) : palette;
+    this.menu.show(items.length > 0 ? colours : colours.slice(0, this.names.length || UNKNOWN));
+  }
+
+  private coloured(colours: readonly string[]): SeriesColorItem[] {
+    const { names } = this;
+    const series = names.length > 0 ? names : colours.map(() => '');
+    return series.map((seriesName, place) => ({ seriesName, color: colours[place % colours.length]!, colorStops: [] }));
+  }
+
+  /** Asks for the colour of each series. */
+  private async customise(): Promise<void> {
+    const { palette, names } = this;
+    const series = names.length > 0 ? names : this.coloured(palette).map(() => '');
+    const items = series.map((name, place): SchemaItem => {
+      const own = this.items.find(({ seriesName }) => name !== '' && seriesName === name) ?? this.items[place];
+      const isOwn = own && (own.seriesName === name || own.seriesName === '');
+      return {
+        title: name || `${t('yanse')} ${place + 1}`,
+        key: String(place),
+        widget: 'colorPicker',
+        allowAuto: true,
+        hasGradients: true,
+        fallbackColor: palette[place % palette.length],
+        default: isOwn && !isAutoColour(own.color) ? shownColour(own, place, palette) : { mode: 'auto' },
+      };
+    });
+    const edited = await editItems({ title: t('zidingyiyanse'), width: 420 }, items, this.context);
+    if (!edited) return;
+    this.report(series.map((seriesName, place) => ({ seriesName, color: edited[place], colorStops: [] })));
+  }
+
+  private report(items: SeriesColorItem[]): void {
+    this.setValue(items);
+    this.trigger('config_update', { key: this.option.key, value: items });
+  }
+}
+
+/** One colour as CSS; of a series that follows the theme, that of its place. */
+function shownColour(item: SeriesColorItem, place: number, palette: readonly string[]): string {
+  const stops = item.colorStops?.length > 0 ? resolveColorStops(item) : [];
+  if (stops.length > 1) {
+    return `linear-gradient(90deg, ${stops.map(({ color, offset }) => `${color} ${offset * 100}%`).join(', ')})`;
+  }
+  const automatic = palette[place % palette.length] ?? '';
+  return isAutoColour(item.color) ? automatic : String(normalizeLegacyColor(item.color) || automatic);
+}

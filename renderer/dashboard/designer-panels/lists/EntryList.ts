@@ -1,0 +1,146 @@
+import Sortable from 'sortablejs';
+import { h } from '../../../widgets/base/h';
+import { icon, PLUS_OUTLINED_SVG } from '../../../widgets/base/icons';
+import { LmButton } from '../../../widgets/button/LmButton';
+import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
+import { DRAG_SVG, MORE_SVG } from '../icons';
+import { cssPrefix, messageDox, t } from '../toolkit';
+
+interface MenuEntry {
+  key: string;
+  label: string;
+}
+
+export interface EntryListOptions<Entry> {
+  /** What the row of an entry says, as plain text. */
+  nameOf(entry: Entry): string;
+  addLabel: string;
+  /** The kinds of entries among which the author chooses; asked each time that the menu opens. */
+  kinds?(): MenuEntry[];
+  /** A new entry, or null where the author gave it up. */
+  create(kind: string): Promise<Entry | null>;
+  edit(entry: Entry): Promise<Entry | null>;
+  /** What is asked before an entry is deleted; without it, it goes at once. */
+  question?: string;
+  isDisabled?: boolean;
+  changed(entries: Entry[]): void;
+}
+
+const NAME = `${cssPrefix}-entries`;
+
+/** A list of records that authors add, edit, delete and put in order. Each row knows its own entry. */
+export class EntryList<Entry extends object> {
+  readonly el = h('div', NAME).el;
+  private readonly rows = h('div', `${NAME}_rows`);
+  private readonly sortable: Sortable;
+  private readonly entryOf = new Map<Element, Entry>();
+  private menus: { destroy(): void }[] = [];
+  private readonly add: { destroy(): void };
+
+  constructor(
+    private entries: readonly Entry[],
+    private readonly options: EntryListOptions<Entry>,
+  ) {
+    this.el.append(this.rows.el);
+    this.add = this.createAdd();
+    this.sortable = Sortable.create(this.rows.el, {
+      handle: `.${cssPrefix}-drag_handle`,
+      animation: 150,
+      disabled: options.isDisabled,
+      onEnd: () => this.change([...this.rows.el.children].map((row) => this.entryOf.get(row)!)),
+    });
+    this.draw();
+  }
+
+  setEntries(entries: readonly Entry[]): void {
+    this.entries = entries;
+    this.draw();
+  }
+
+  destroy(): void {
+    this.sortable.destroy();
+    this.add.destroy();
+    for (const menu of this.menus) menu.destroy();
+    this.el.remove();
+  }
+
+  private change(entries: Entry[]): void {
+    this.setEntries(entries);
+    this.options.changed(entries);
+  }
+
+  private draw(): void {
+    for (const menu of this.menus.splice(0)) menu.destroy();
+    this.entryOf.clear();
+    this.rows.el.replaceChildren(
+      ...this.entries.map((entry) => {
+        const row = this.createRow(entry);
+        this.entryOf.set(row, entry);
+        return row;
+      }),
+    );
+  }
+
+  private createRow(entry: Entry): HTMLElement {
+    const { nameOf, isDisabled } = this.options;
+    const name = nameOf(entry);
+    const label = h('button', `${NAME}_name`)
+      .attr({ type: 'button', title: name, disabled: isDisabled ? '' : null })
+      .innerText(name)
+      .on('click', () => void this.edit(entry));
+    const row = h('div', `${NAME}_row`).children(icon(DRAG_SVG, `${cssPrefix}-drag_handle`), label);
+    if (isDisabled) return row.el;
+    const title = t('gengduo');
+    const more = h('button', `${cssPrefix}-icon_button`).attr({ type: 'button', title, 'aria-label': title });
+    this.menus.push(
+      new LmDropdown(row.el, {
+        placement: 'bottomRight',
+        children: more.child(icon(MORE_SVG)).el,
+        items: [
+          { key: 'edit', label: t('bianji') },
+          { key: 'delete', label: t('shanchu') },
+        ],
+        onClick: ({ key }) => void (key === 'edit' ? this.edit(entry) : this.remove(entry)),
+      }),
+    );
+    return row.el;
+  }
+
+  private createAdd(): { destroy(): void } {
+    const { addLabel, kinds, isDisabled } = this.options;
+    const create = async (kind: string) => {
+      const entry = await this.options.create(kind);
+      if (entry) this.change([...this.entries, entry]);
+    };
+    const button = { size: 'small', icon: icon(PLUS_OUTLINED_SVG), children: addLabel, disabled: isDisabled } as const;
+    if (!kinds) return new LmButton(this.el, { ...button, onClick: () => void create('') });
+    const trigger = new LmButton(document.createDocumentFragment(), button);
+    const menu = new LmDropdown(this.el, {
+      children: trigger.rootElement,
+      disabled: isDisabled,
+      items: kinds(),
+      onOpenChange: (isOpen) => {
+        if (isOpen) menu.setItems(kinds());
+      },
+      onClick: ({ key }) => void create(key),
+    });
+    return {
+      destroy() {
+        menu.destroy();
+        trigger.destroy();
+      },
+    };
+  }
+
+  private async edit(entry: Entry): Promise<void> {
+    const next = await this.options.edit(entry);
+    if (next) this.change(this.entries.map((one) => (one === entry ? next : one)));
+  }
+
+  private remove(entry: Entry): void {
+    const { question } = this.options;
+    const go = () => this.change(this.entries.filter((one) => one !== entry));
+    if (question) new messageDox({ content_title: t('shanchu'), content: question, fn: go }).show();
+    else go();
+  }
+}

@@ -1,0 +1,86 @@
+import { reNameAggColumns } from '../../../charts/core/data/columns';
+import type { LMChart } from '../../../charts/core/LMChart';
+import { measureOfSeries } from '../../../charts/core/options/series';
+import { isMissing, isRecord, listOf, recordOf } from '../../../kernel/records';
+import type { AxisOption, SeriesOption } from '../../../platform/drawing';
+import type { PanelContext } from '../contracts';
+
+const seriesOf = ({ chartOptions }: LMChart) => listOf<SeriesOption>(chartOptions.series);
+
+/** The names of the marks within the first series. */
+const markNames = (widget: LMChart) =>
+  (seriesOf(widget)[0]?.data ?? []).map((mark) => (isRecord(mark) ? mark.name : undefined));
+
+const seriesNames = (widget: LMChart) => seriesOf(widget).map(({ name }) => name);
+
+/** What has a colour of its own in a chart, where that is not each of its series. */
+const NAMES: Readonly<Record<string, (widget: LMChart) => unknown[]>> = {
+  Pie: markNames,
+  RosePie: markNames,
+  Funnel: markNames,
+  RectTree: markNames,
+  Flora: markNames,
+  GroupBar: (widget) => [...new Set(seriesNames(widget))],
+  PartitionBar: (widget) => [...new Set(seriesNames(widget))],
+  GroupStackBar: (widget) => [...new Set(seriesNames(widget))],
+  WaterFill: ({ dataConfig }) => (dataConfig.columns ?? []).map(({ name }) => name),
+  Pareto: ({ chartOptions }) => [...(listOf<AxisOption>(chartOptions.xAxis)[0]?.data ?? [])],
+};
+
+/** The names by which the parts of a chart get their colours. What has no name is left out. */
+export function getSeriesList(widget: LMChart | undefined): string[] {
+  if (!widget) return [];
+  const { type } = widget.definitions;
+  const names = Object.hasOwn(NAMES, type) ? NAMES[type]!(widget) : seriesNames(widget);
+  return names.filter((name) => !isMissing(name)).map(String);
+}
+
+/** A series that settings can name, with the measure that it shows where that is one. */
+export interface NamedSeries {
+  name: string;
+  uuid?: string;
+}
+
+/** The series that an author sees, each once; of a table, and of a chart without data, the measures. */
+export function seriesIn({ preview, fields }: PanelContext): NamedSeries[] {
+  const widget = preview();
+  const drawn = widget?.hasRuntimeData ? seriesOf(widget) : [];
+  const named = new Map<string, NamedSeries>();
+  for (const [position, { name }] of drawn.entries()) {
+    if (isMissing(name) || named.has(String(name))) continue;
+    named.set(String(name), { name: String(name), uuid: measureOfSeries(widget!, position)?.uuid });
+  }
+  if (named.size > 0) return [...named.values()];
+  return reNameAggColumns(fields().columns).map(({ newName: name, uuid }) => ({ name, uuid }));
+}
+
+/** Which axes of a chart carry texts, and whether it has a right one. */
+export interface MarkLineInfo {
+  xAxisDataisString: boolean;
+  yAxisDataisString: boolean;
+  isUseRightAxis: boolean;
+}
+
+const hasText = (values: readonly unknown[] = []): boolean => values.some((value) => Number.isNaN(Number(value)));
+
+const axisHasText = (axis: unknown): boolean => hasText(listOf<AxisOption>(axis as AxisOption)[0]?.data);
+
+const ACROSS = ['YBar', 'ClusteredYBar', 'YStackLineBar'];
+const POINTS = ['ScatterPoint', 'Bubble'];
+
+/** Brings `info` up to date with the drawn chart. What a type says nothing of stays. */
+export function defineAttrFn(widget: LMChart, info: MarkLineInfo): void {
+  const { definitions, chartOptions, extensions } = widget;
+  const { type } = definitions;
+  const isAcross = type === 'PartitionBar' && recordOf(extensions.partitionBar).direction === 'horizontal';
+  if (type === 'StackLineBar') info.isUseRightAxis = true;
+  if (type === 'GroupBar') {
+    info.xAxisDataisString = hasText(seriesNames(widget).filter((name) => !isMissing(name)));
+  } else if (isAcross || ACROSS.includes(type)) {
+    info.xAxisDataisString = false;
+    info.yAxisDataisString = axisHasText(chartOptions.yAxis);
+  } else if (type === 'Thermal' || POINTS.includes(type)) {
+    info.xAxisDataisString = type === 'Thermal';
+    info.yAxisDataisString = type === 'Thermal';
+  } else info.xAxisDataisString = axisHasText(chartOptions.xAxis);
+}
