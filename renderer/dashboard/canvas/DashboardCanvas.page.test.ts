@@ -1,12 +1,14 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { staticPath } from '../../../e2e/kit/staticFiles';
 import { dashboards } from '../../../sample-server/data/reports';
 import { place, widget } from '../../../sample-server/data/reports/records';
-import type { DashboardConfig } from '../../contracts/dashboard';
+import type { ControlLayerNode, DashboardConfig } from '../../contracts/dashboard';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { readSetting } from '../records/read';
 import type { CanvasOptions } from './contracts';
 import { DashboardCanvas } from './DashboardCanvas';
+import { layersOf } from './edits/layers';
 
 let host: HTMLElement;
 const canvases: DashboardCanvas[] = [];
@@ -14,7 +16,8 @@ const request = vi.fn(async () => ({ columns: [], data: [] }));
 
 const readFile = window.fetch.bind(window);
 
-beforeEach(() => {
+beforeEach(async () => {
+  await page.viewport(1100, 700);
   vi.stubGlobal('fetch', async (address: string, init: RequestInit) =>
     String(address).startsWith(staticPath) ? readFile(address, init) : Response.json({ columns: [] }),
   );
@@ -82,6 +85,241 @@ test('a dragged widget goes where the pointer goes, in one step that the earlier
   canvas.load(before);
   expect([canvas.getConfig(), middleOf(canvas, 'b')]).toEqual([before, from]);
   expect(changed).toHaveBeenCalledOnce();
+});
+
+const ready = (canvas: DashboardCanvas) => new Promise<void>((resolve) => canvas.on('ready', resolve));
+const handle = (name: string) => {
+  const { left, top, width, height } = host.querySelector(`[data-grip="${name}"]`)!.getBoundingClientRect();
+  return { x: left + width / 2, y: top + height / 2 };
+};
+const click = (at: { x: number; y: number }, more: PointerEventInit = {}) => drag(at, 0, 0, more);
+const press = (key: string, more: KeyboardEventInit = {}) =>
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more }));
+
+/** A panel with a chart and a row in it, and a chart beside it. */
+const nested = (): Partial<DashboardConfig> => ({
+  charts: [
+    widget('panel', 'PanelContainer'),
+    widget('row', 'FlexContainer'),
+    ...['a', 'b', 'c', 'd'].map((id) => widget(id, 'Clock')),
+  ],
+  layout: {
+    mode: 'free',
+    items: {
+      panel: place(100, 100, 900, 700),
+      row: place(0, 300, 800, 200, { parentId: 'panel', slotId: 'content' }),
+      a: place(0, 0, 200, 100, { parentId: 'panel', slotId: 'content' }),
+      b: place(0, 0, 200, 100, { parentId: 'row', slotId: 'content', order: 0 }),
+      c: place(0, 0, 200, 100, { parentId: 'row', slotId: 'content', order: 1 }),
+      d: place(1200, 100, 200, 100),
+    },
+  },
+});
+
+describe.each([50, 150])('at a zoom of %i %%, scrolled', (zoom) => {
+  test('widgets are moved, sized and turned under the pointer, in a panel too, and come back to the pixel', async () => {
+    // Far from the lines at which they would be caught.
+    const items = {
+      panel: place(100, 100, 900, 700),
+      a: place(50, 300, 200, 100, { parentId: 'panel', slotId: 'content' }),
+      d: place(1200, 100, 200, 100),
+    };
+    const charts = [widget('panel', 'PanelContainer'), widget('a', 'Clock'), widget('d', 'Clock')];
+    const canvas = open({ charts, layout: { mode: 'free', items } }, { type: 2, canvasScale: zoom });
+    await ready(canvas);
+    host.querySelector('.lm-canvas_view')!.scrollTo(60, 60);
+    const scale = zoom / 100;
+    const changed = vi.fn();
+    canvas.on('change', changed);
+    for (const id of ['d', 'a']) {
+      canvas.getControlElement(id)!.scrollIntoView({ block: 'center', inline: 'center' });
+      const [from, { x, y }] = [middleOf(canvas, id), canvas.getControl(id)!.layout!];
+      drag(from, 57 * scale, 77 * scale);
+      expect(middleOf(canvas, id)).toEqual({ x: from.x + 57 * scale, y: from.y + 77 * scale });
+      expect(canvas.getControl(id)!.layout).toMatchObject({ x: x! + 57, y: y! + 77 });
+      const corner = handle('3');
+      drag(corner, 47 * scale, 13 * scale);
+      expect(canvas.getControl(id)!.layout).toMatchObject({ x: x! + 57, y: y! + 77, width: 247, height: 113 });
+      expect(handle('3').x).toBeCloseTo(corner.x + 47 * scale, 0);
+      drag(handle('turn'), 5000, middleOf(canvas, id).y - handle('turn').y);
+      expect(canvas.getControl(id)!.layout!.rotate).toBe(90);
+    }
+    expect(changed.mock.calls.map(([{ kind, chartIds }]) => [kind, ...chartIds])).toEqual(
+      ['d', 'a'].flatMap((id) => ['move', 'resize', 'rotate'].map((kind) => [kind, id])),
+    );
+    const seen = () => ['panel', 'a', 'd'].map((id) => canvas.getControlElement(id)!.getBoundingClientRect().toJSON());
+    const before = seen();
+    canvas.load(structuredClone(canvas.getConfig()));
+    expect(seen()).toEqual(before);
+  });
+});
+
+test('a widget is dropped into a panel, out of it, and before another one of a row', async () => {
+  const canvas = open(nested());
+  await ready(canvas);
+  const changed = vi.fn();
+  canvas.on('change', changed);
+  const layers = () =>
+    JSON.stringify(canvas.getConfig().controlLayer.map(({ id, children }) => [id, children?.length]));
+  const to = (id: string, target: { x: number; y: number }) => {
+    const from = middleOf(canvas, id);
+    drag(from, target.x - from.x, target.y - from.y);
+  };
+  const inPanel = middleOf(canvas, 'a');
+  to('d', { x: inPanel.x + 150, y: inPanel.y });
+  expect(canvas.getControl('d')!.layout).toMatchObject({ parentId: 'panel', slotId: 'content' });
+  expect(layers()).toBe('[["panel",3]]');
+  // Before the middle of the first one.
+  const first = middleOf(canvas, 'b');
+  to('d', { x: first.x - 10, y: first.y });
+  expect(['d', 'b', 'c'].map((id) => canvas.getControl(id)!.layout!.order)).toEqual([0, 1, 2]);
+  expect(middleOf(canvas, 'd').x).toBeLessThan(middleOf(canvas, 'b').x);
+  const ground = canvas.reportInstance!.mainEl.box();
+  to('d', { x: ground.right - 60, y: ground.bottom - 40 });
+  expect(canvas.getControl('d')!.layout).not.toHaveProperty('parentId');
+  expect(layers()).toBe('[["d",null],["panel",2]]');
+  expect(changed.mock.calls.map(([{ kind }]) => kind)).toEqual(['move', 'move', 'move']);
+});
+
+test('a group moves as a whole, but for what is locked; Escape takes a drag back', async () => {
+  const canvas = open(nested());
+  await ready(canvas);
+  canvas.select(['panel', 'd', 'a']);
+  canvas.updateControlLayerState('d', { chartLock: true });
+  const before = canvas.getConfig();
+  const places = () => ['panel', 'd', 'a'].map((id) => middleOf(canvas, id));
+  const start = places();
+  const from = start[2]!;
+  const move = (type: string, x: number, target: EventTarget = window) =>
+    target.dispatchEvent(
+      new PointerEvent(type, { clientX: x, clientY: from.y, pointerId: 1, isPrimary: true, bubbles: true }),
+    );
+  move('pointerdown', from.x, canvas.getControlElement('a')!);
+  move('pointermove', from.x + 40);
+  expect(places()[0]!.x).toBeCloseTo(start[0]!.x + 40, 0);
+  press('Escape');
+  move('pointerup', from.x + 40);
+  expect([places(), canvas.getConfig()]).toEqual([start, before]);
+  // What stands in the panel goes along with it, and no further.
+  drag(from, 40, 0);
+  const [panel, locked, inner] = places();
+  expect([panel!.x - start[0]!.x, inner!.x - start[2]!.x].map(Math.round)).toEqual([40, 40]);
+  expect(locked).toEqual(start[1]);
+});
+
+test('clicks select widgets and whole groups, a double click the member, a frame all that it touches', async () => {
+  const canvas = open({
+    ...three,
+    charts: [...three.charts!, widget('d', 'Clock')],
+    layout: { mode: 'free', items: { ...three.layout!.items, d: place(0, 300, 200, 100) } },
+  });
+  await ready(canvas);
+  canvas.select(['a', 'b']);
+  expect([canvas.groupSelection(), canvas.getSelection().ids]).toEqual([true, ['b', 'a']]);
+  const { chartGroupId } = canvas.getSelection();
+  click(middleOf(canvas, 'c'));
+  click(middleOf(canvas, 'a'), { shiftKey: true });
+  expect(canvas.selectedLayers).toEqual(['c', chartGroupId]);
+  click(middleOf(canvas, 'c'), { shiftKey: true });
+  expect(canvas.getSelection()).toMatchObject({ chartGroupId, ids: ['b', 'a'], group: { id: chartGroupId } });
+  canvas.getControlElement('a')!.dispatchEvent(new MouseEvent('dblclick', { bubbles: true }));
+  expect(canvas.getSelection()).toMatchObject({ chartId: 'a', ids: ['a'], chartGroupId: null });
+
+  canvas.updateControlLayerState('d', { chartLock: true });
+  const ground = canvas.reportInstance!.mainEl.box();
+  const corner = { x: ground.left + 2, y: ground.bottom - 2 };
+  drag(corner, middleOf(canvas, 'b').x - corner.x, middleOf(canvas, 'b').y - corner.y);
+  expect(canvas.selectedLayers).toEqual([chartGroupId]);
+  click(corner);
+  expect(canvas.getSelection().ids).toEqual([]);
+  canvas.select(['nobody', 'c']);
+  expect(canvas.getSelection().ids).toEqual(['c']);
+});
+
+test('keys nudge, copy, hide and delete, and rest while somebody types', async () => {
+  const confirmDelete = vi.fn(async () => true);
+  const canvas = open(three, { confirmDelete });
+  await ready(canvas);
+  const changed = vi.fn();
+  canvas.on('change', changed);
+  canvas.select('b');
+  press('ArrowRight');
+  press('ArrowDown', { shiftKey: true });
+  press('ArrowLeft', { ctrlKey: true });
+  press('ArrowUp', { shiftKey: true });
+  press('ArrowUp');
+  expect(canvas.getControl('b')!.layout).toMatchObject({ x: 300, y: 0 });
+  expect(changed).toHaveBeenCalledTimes(4);
+  press('c', { ctrlKey: true });
+  press('v', { ctrlKey: true });
+  press('v', { ctrlKey: true });
+  expect(canvas.getSelection().layout).toMatchObject({ x: 340, y: 40 });
+  press('h', { ctrlKey: true });
+  const copy = canvas.getSelection().chartId!;
+  expect(canvas.getControlElement(copy)!.checkVisibility()).toBe(false);
+  press('h', { ctrlKey: true });
+  expect(canvas.getControlElement(copy)!.checkVisibility()).toBe(true);
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Delete', bubbles: true }));
+  field.remove();
+  expect(confirmDelete).not.toHaveBeenCalled();
+  press('Delete');
+  await expect.poll(() => canvas.getControl(copy)).toBeNull();
+  expect(confirmDelete).toHaveBeenCalledExactlyOnceWith([expect.objectContaining({ id: copy })]);
+});
+
+test('a palette entry falls where it is dropped, into a panel too; what nobody can read changes nothing', async () => {
+  const canvas = open(nested());
+  await ready(canvas);
+  const changed = vi.fn();
+  canvas.on('change', changed);
+  const drop = (text: string, { x, y }: { x: number; y: number }) => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.setData('chart_params', text);
+    const event = new DragEvent('drop', { dataTransfer, clientX: x, clientY: y, bubbles: true, cancelable: true });
+    document.elementFromPoint(x, y)!.dispatchEvent(event);
+  };
+  const at = middleOf(canvas, 'a');
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  for (const text of ['', '{', 'null', '{"text":"?"}', '{"type":"Nothing"}']) drop(text, at);
+  expect(changed).not.toHaveBeenCalled();
+  drop('{"type":"Bar","text":"柱状图"}', at);
+  expect(changed).toHaveBeenCalledOnce();
+  const { layout, chart, chartId } = canvas.getSelection();
+  expect(layout).toMatchObject({ parentId: 'panel', slotId: 'content' });
+  expect(chart).toMatchObject({ type: 'Bar', container: { title: { text: '柱状图' } } });
+  const { left, top } = canvas.getControlElement(chartId!)!.getBoundingClientRect();
+  expect([left - at.x, top - at.y].map((way) => Math.abs(way) < 1)).toEqual([true, true]);
+});
+
+test('tabs that are dropped into tabs return to their place in the list', async () => {
+  const config = nested();
+  const tabs = ['t1', 't2'].map((id) => widget(id, 'BiTabContainer'));
+  const items = { ...config.layout!.items, t1: place(0, 900, 300, 200), t2: place(400, 900, 300, 200) };
+  const canvas = open({ ...config, charts: [...config.charts!, ...tabs], layout: { mode: 'free', items } });
+  await ready(canvas);
+  const told = vi.fn();
+  canvas.on('updatelayer', told);
+  const tree = layersOf(canvas.getConfig());
+  const [t2, t1, ...others] = tree;
+  const seen = () => canvas.getControlElement('d')!.getBoundingClientRect();
+  const { x, y } = seen();
+  const next = [
+    { ...t1!, children: [t2!, others.find(({ id }) => id === 'd')!] },
+    ...others.filter(({ id }) => id !== 'd'),
+  ];
+  canvas.updateControlLayer(next);
+  expect(told.mock.lastCall![0].map(({ id, children }: ControlLayerNode) => [id, children?.length])).toEqual([
+    ['t2', 0],
+    ['t1', 1],
+    ['panel', 2],
+  ]);
+  expect([canvas.getControl('t2')!.layout!.parentId, canvas.getControl('d')!.layout!.parentId]).toEqual([
+    undefined,
+    't1',
+  ]);
+  expect([seen().x - x, seen().y - y].map(Math.round)).toEqual([0, 0]);
 });
 
 const samples = dashboards.filter(({ id }) => [9001, 9003].includes(id));

@@ -348,7 +348,8 @@ export class DashboardCanvas implements Canvas {
     const [first] = nodes;
     const charts = chartsById(this.#config);
     const group = nodes.length === 1 && isGroup(first!, charts) ? first! : null;
-    const controls = widgetsBelow(this.#config, nodes).flatMap((id) => this.getControl(id) ?? []);
+    const below = nodes.flatMap((node) => (isGroup(node, charts) ? widgetsBelow(this.#config, [node]) : [node.id]));
+    const controls = [...new Set(below)].flatMap((id) => this.getControl(id) ?? []);
     const ids = controls.map(({ chartId }) => chartId);
     const own = group || controls.length !== 1 ? {} : controls[0]!;
     return { ...own, ids, controls, chartGroupId: group?.id ?? null, group };
