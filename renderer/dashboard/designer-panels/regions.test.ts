@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import regions from '../../static/jsonData/amapGaoDe.json';
 import { setConfig } from '../../widgets/base/config';
-import { addAllOption, type Region, type RegionOption } from './regions';
+import { addAllOption, buildRegionData, pathTo, type Region, type RegionOption } from './regions';
 
 test('no two regions of one list have the same code, by which a saved choice finds them again', () => {
   const twice = (list: readonly Region[]): string[] => {
@@ -21,4 +21,16 @@ test('each level has one entry that stands for all its regions, however often it
   const once = labels(addAllOption(options));
   expect(once).toEqual(['全部省', ['四川', ['全部市', ['成都', ['全部区']]]]]);
   expect(labels(addAllOption(options))).toEqual(once);
+});
+
+test.each([
+  [['510000'], ['510000', 'custom1']],
+  [['四川'], ['510000', 'custom1']],
+  [
+    ['310000', '310100', 'custom2'],
+    ['310000', '310100', 'custom2'],
+  ],
+  [['nowhere'], []],
+])('%j is found among the choices', (saved, path) => {
+  expect(pathTo(buildRegionData(regions, 'province'), saved)).toEqual(path);
 });

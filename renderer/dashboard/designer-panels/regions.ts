@@ -39,19 +39,24 @@ export function buildRegionData(regions: readonly Region[], type: RegionType): R
   ];
 }
 
+const isRegion = ({ value, label }: RegionOption, saved: string) => value === saved || label === saved;
+
 /**
- * The way down to the last of the saved regions. "All cities" is there in every province: the others that were saved tell
- * which one is meant, as far as they are there.
+ * The way down to the last of the saved regions, and on to "all" of it where it has parts. "All cities" is there in every
+ * province: the others that were saved tell which one is meant, as far as they are there. Older records have names.
  */
 export function pathTo(options: readonly RegionOption[], saved: readonly string[]): string[] {
-  const paths: string[][] = [];
-  const walk = (level: readonly RegionOption[], above: readonly string[]) => {
-    for (const { value, children } of level) {
-      const path = [...above, value];
-      if (value === saved.at(-1)) paths.push(path);
-      if (children) walk(children, path);
+  const paths: RegionOption[][] = [];
+  const walk = (level: readonly RegionOption[], above: readonly RegionOption[]) => {
+    for (const option of level) {
+      const path = [...above, option];
+      if (isRegion(option, saved.at(-1)!)) paths.push(path);
+      if (option.children) walk(option.children, path);
     }
   };
   walk(options, []);
-  return paths.find((path) => saved.every((value) => path.includes(value))) ?? paths[0] ?? [];
+  const isMeant = (path: readonly RegionOption[]) => saved.every((one) => path.some((option) => isRegion(option, one)));
+  const found = paths.find(isMeant) ?? paths[0] ?? [];
+  while (found.at(-1)?.children?.[0]) found.push(found.at(-1)!.children![0]!);
+  return found.map(({ value }) => value);
 }

@@ -18,6 +18,7 @@ const NAME = `${cssPrefix}-radius`;
 /** The corners of a part: one number for all, or one for each. Bars have those of the theme while nothing is set. */
 export class RadiusControl extends PropertyControl<unknown> {
   readonly el = h('div', NAME).el;
+  override readonly isWide = true;
   /** As it is stored until the author changes it. */
   private stored: unknown;
   private isOpen = false;
