@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { untilIdle } from '../../../e2e/kit/quiet';
 import { staticPath } from '../../../e2e/kit/staticFiles';
 import { dashboards } from '../../../sample-server/data/reports';
 import { place, widget } from '../../../sample-server/data/reports/records';
@@ -320,6 +321,62 @@ test('tabs that are dropped into tabs return to their place in the list', async 
     't1',
   ]);
   expect([seen().x - x, seen().y - y].map(Math.round)).toEqual([0, 0]);
+});
+
+/** Where widgets are seen, and what lies over what. */
+function picture(canvas: DashboardCanvas): string[] {
+  const ids = canvas.getConfig().charts.map(({ id }) => String(id));
+  const boxes = new Map(ids.map((id) => [canvas.getControlElement(id)!, id]));
+  const numberOf = (element: HTMLElement) => Number(element.style.zIndex);
+  return [...host.querySelectorAll<HTMLElement>('.cube')]
+    .filter((element) => boxes.has(element))
+    .map((element, place) => ({ element, place }))
+    .sort((a, b) => numberOf(a.element) - numberOf(b.element) || a.place - b.place)
+    .map(({ element }) => {
+      const { x, y, width, height } = element.getBoundingClientRect();
+      return `${boxes.get(element)} ${[x, y, width, height].map(Math.round)} ${element.checkVisibility()}`;
+    });
+}
+
+test('whatever is done to a dashboard, its earlier record brings the picture of then back', async () => {
+  const config = readSetting(dashboards.find(({ id }) => id === 9001)!.setting);
+  const canvas = open({}, { config });
+  await ready(canvas);
+  await untilIdle();
+  const start = picture(canvas);
+  const commands: (() => unknown)[] = [
+    () => canvas.deleteSelection(),
+    () => canvas.duplicateSelection(),
+    () => canvas.groupSelection(),
+    () => canvas.zIndex('zIndex_top'),
+    () => canvas.updateSelectedLayout({ x: 10, width: 300 }),
+    () => canvas.toggleSelectionShown(),
+    () => canvas.reassignControlSlot('tabs', 'ranking', 'detail'),
+    () => canvas.replaceControl(canvas.getSelection().ids[0]!, { type: 'Clock' }),
+    () => drag(middleOf(canvas, 'trend'), 0, 250),
+    () => drag(middleOf(canvas, 'orders'), 0, -250),
+    () => canvas.updateCanvas({ height: 2000 }),
+  ];
+  const back = (earlier: DashboardConfig) => {
+    canvas.load(earlier);
+    return picture(canvas);
+  };
+  for (const command of commands) {
+    canvas.select(['revenue', 'count']);
+    await command();
+    expect(canvas.getConfig(), String(command)).not.toBe(config);
+    expect(back(config), String(command)).toEqual(start);
+  }
+  for (const command of commands) {
+    canvas.select(
+      canvas
+        .getConfig()
+        .charts.slice(0, 2)
+        .map(({ id }) => id),
+    );
+    await command();
+  }
+  expect(back(config)).toEqual(start);
 });
 
 const samples = dashboards.filter(({ id }) => [9001, 9003].includes(id));

@@ -49,13 +49,38 @@ export function applyLayout(host: LayoutHost): void {
   const types = typesOf(host);
   const offsets = getDashboardGapOffsets(shownItems, host.gap);
   const depths = new Map(Object.keys(items).map((id) => [id, getLayoutDepth(items, id)]));
-  for (const id of Object.keys(items).sort((a, b) => depths.get(a)! - depths.get(b)!)) {
+  const ids = Object.keys(items).sort((a, b) => depths.get(a)! - depths.get(b)!);
+  for (const id of ids) {
     const widget = host.placedWidget(id);
     if (!widget || !shownItems[id]) continue;
     const parent = parentOf(id, host, types);
     const slot = items[id]!.slotId || 'content';
     if (parent) placeInside(widget, shownItems[id], parent, parent.getContentElement?.(slot), offsets.get(id));
     else placeOnCanvas(widget, onCanvas(id, host), host.canvasElement, offsets.get(id));
+  }
+  const isOnCanvas = (parent: Element) => parent === host.canvasElement;
+  keepOrder(
+    host,
+    host.v2Charts.map(({ id }) => id),
+    isOnCanvas,
+  );
+  keepOrder(host, ids, (parent) => !isOnCanvas(parent));
+}
+
+/**
+ * Of widgets with the same number the later one lies on top, also when one has come back or was in a container meanwhile.
+ * From the last one on, so that only those move: a page in a frame would load again.
+ */
+function keepOrder(host: LayoutHost, ids: readonly string[], isMeant: (parent: Element) => boolean): void {
+  const above = new Map<Element, Element>();
+  for (const id of ids.toReversed()) {
+    const element = host.placedWidget(id)?.targetEl.el;
+    const parent = element?.parentElement;
+    if (!parent || !isMeant(parent)) continue;
+    const next = above.get(parent);
+    const isBelow = !next || element.compareDocumentPosition(next) & Node.DOCUMENT_POSITION_FOLLOWING;
+    if (!isBelow) next.before(element);
+    above.set(parent, element);
   }
 }
 
