@@ -159,7 +159,8 @@ function backgroundToGeneral(background: unknown): PlainRecord {
 
 const pixels = (size: unknown) => `${numberOf(size)}px`;
 
-const fontToGeneral = (font: PlainRecord): PlainRecord =>
+/** The font of a theme as panels have it. */
+export const fontToGeneral = (font: PlainRecord): PlainRecord =>
   readFields(font, {
     fontFamily: ['family'],
     fontSize: ['size', numberOf],
@@ -242,6 +243,8 @@ const isManaged = (section: string, key: string) =>
 export function echoThemedContainer(schema: SchemaBlock[], chart: ChartOptionV2, theme: PanelTheme): SchemaBlock[] {
   const { titleStyle, ...themed } = appearanceToGeneralConfig(theme[theme.frame]);
   const shown = { ...themed, titleStyle: without(titleStyle, ['textStyle']) };
+  const titles = schema.find(({ key }) => key === 'titleStyle')?.children;
+  for (const item of titles ?? []) if (item.key === 'textStyle') item.themed = recordOf(titleStyle).textStyle;
   return echoOverTheme(schema, shown, ownValuesOf(chart, theme), isManaged);
 }
 

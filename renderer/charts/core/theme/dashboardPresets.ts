@@ -7,11 +7,13 @@ export interface DashboardThemePreset extends ThemeModules {
   id: string;
   version: number;
   label: string;
+  labelEn: string;
 }
 
 interface PresetDefinition {
   id: string;
   label: string;
+  labelEn: string;
   dashboard: string;
   component: string;
   text: string;
@@ -34,6 +36,7 @@ const presetDefinitions: PresetDefinition[] = [
   {
     id: 'classic-light',
     label: '经典浅色',
+    labelEn: 'Classic light',
     dashboard: '#F5F6F8',
     component: '#FFFFFF',
     text: '#1F2430',
@@ -44,6 +47,7 @@ const presetDefinitions: PresetDefinition[] = [
   {
     id: 'classic-dark',
     label: '经典深色',
+    labelEn: 'Classic dark',
     dashboard: '#0F121A',
     component: '#181C26',
     text: '#E9ECF2',
@@ -54,6 +58,7 @@ const presetDefinitions: PresetDefinition[] = [
   {
     id: 'morning-green',
     label: '晨露浅绿',
+    labelEn: 'Morning green',
     dashboard: '#EDF5F1',
     component: '#FFFFFF',
     text: '#163328',
@@ -64,6 +69,7 @@ const presetDefinitions: PresetDefinition[] = [
   {
     id: 'warm-paper',
     label: '暖阳米白',
+    labelEn: 'Warm paper',
     dashboard: '#F6F0E7',
     component: '#FFFDF9',
     text: '#3A2A1C',
@@ -74,6 +80,7 @@ const presetDefinitions: PresetDefinition[] = [
   {
     id: 'deep-sea',
     label: '深海蓝幕',
+    labelEn: 'Deep sea',
     dashboard: '#061427',
     component: '#0D2747',
     text: '#E3F1FF',
@@ -87,6 +94,7 @@ const presetDefinitions: PresetDefinition[] = [
   {
     id: 'graphite-gold',
     label: '石墨鎏金',
+    labelEn: 'Graphite and gold',
     dashboard: '#141517',
     component: '#202226',
     text: '#F1EDE4',
@@ -97,6 +105,7 @@ const presetDefinitions: PresetDefinition[] = [
   {
     id: 'dusk-violet',
     label: '暮色紫调',
+    labelEn: 'Dusk violet',
     dashboard: '#171327',
     component: '#221C38',
     text: '#EFEBFA',
@@ -130,7 +139,7 @@ function groundOf(color: string, { uri, assetId, styleId }: Background, fit: str
 }
 
 function createPreset(definition: PresetDefinition, titleStyleId?: string): DashboardThemePreset {
-  const { id, label, dashboard, component, text, border, primary, palette } = definition;
+  const { id, label, labelEn, dashboard, component, text, border, primary, palette } = definition;
   const font = { family: lightTokens.fontFamily, size: 12, weight: 400, italic: false, underline: false, color: text };
   const card = {
     uri: definition.componentImageUri,
@@ -151,6 +160,7 @@ function createPreset(definition: PresetDefinition, titleStyleId?: string): Dash
     id,
     version: DEFAULT_THEME_PRESET_VERSION,
     label,
+    labelEn,
     dashboard: { background: groundOf(dashboard, page, 'cover'), gap: 12 },
     component: frame,
     chart: { palette, font: { ...font, color: withFixedAlpha(text, 0.8) } },

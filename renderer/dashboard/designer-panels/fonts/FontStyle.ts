@@ -28,14 +28,17 @@ const SWITCHES = [
 
 const NAME = `${cssPrefix}-font`;
 
+/** Weights from here on show as bold. */
+const BOLD = 600;
+
 interface Part {
   show(font: TextStyle): void;
   destroy(): void;
 }
 
 /**
- * A font. Its record holds what the author has set and nothing else; what it lacks follows the theme. `fontFamilyOptions`
- * of the setting takes the place of the usual families.
+ * A font. Its record holds what the author has set and nothing else; what it lacks follows the theme, whose font `themed`
+ * of the setting tells. `fontFamilyOptions` takes the place of the usual families.
  */
 export class FontStyle extends PropertyControl<TextStyle> {
   readonly el = h('div', NAME).el;
@@ -96,6 +99,10 @@ export class FontStyle extends PropertyControl<TextStyle> {
     this.trigger('config_update', { key: this.option.key, value: font });
   }
 
+  private get themed(): TextStyle {
+    return recordOf(this.item.themed);
+  }
+
   private get field() {
     return { size: 'small', disabled: Boolean(this.item.disabled), placeholder: t('gensuizhuti') } as const;
   }
@@ -128,7 +135,7 @@ export class FontStyle extends PropertyControl<TextStyle> {
     const input = new LmInputNumber(holder, {
       ...this.field,
       label: t('zitidaxiao'),
-      placeholder: t('daxiao'),
+      placeholder: String(Number.parseFloat(String(this.themed.fontSize)) || t('daxiao')),
       min: 1,
       max: 500,
       onChange: (value) => this.change('fontSize', value),
@@ -144,12 +151,17 @@ export class FontStyle extends PropertyControl<TextStyle> {
     const toggle = new customRidio({ ...item, disabled: this.item.disabled });
     toggle.on('config_update', ({ value }) => this.change(name, value));
     line.append(toggle.el);
-    return { show: (font) => toggle.setValue(font[name]), destroy: () => toggle.destroy() };
+    const isHeavy = (font: TextStyle) => name === 'fontWeight' && Number(font.fontWeight) >= BOLD;
+    return {
+      show: (font) => toggle.setValue(isHeavy(font) ? 'bold' : font[name]),
+      destroy: () => toggle.destroy(),
+    };
   }
 
   private createColour(line: HTMLElement): Part {
     const { disabled, allowAuto = true } = this.item;
-    const picker = new AdaptiveColorSelect({ key: 'color', title: t('yanse'), allowAuto, disabled });
+    const fallbackColor = this.themed.color;
+    const picker = new AdaptiveColorSelect({ key: 'color', title: t('yanse'), allowAuto, disabled, fallbackColor });
     picker.on('config_update', ({ value }) => this.change('color', value));
     line.append(picker.el);
     return { show: ({ color }) => picker.setValue(color ?? { mode: 'auto' }), destroy: () => picker.destroy() };
