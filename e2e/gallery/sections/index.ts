@@ -1,6 +1,7 @@
 import type { SectionFactory } from '../section';
 import { buttons } from './buttons';
 import { canvas } from './canvas';
+import { chartDesigner } from './chartDesigner';
 import { chartParts } from './chartParts';
 import { charts } from './charts';
 import { choices } from './choices';
@@ -13,6 +14,7 @@ import { designer } from './designer';
 import { dialogs } from './dialogs';
 import { dropdowns } from './dropdowns';
 import { forms } from './forms';
+import { freeCanvas } from './freeCanvas';
 import { hierarchies } from './hierarchies';
 import { inputs } from './inputs';
 import { layout } from './layout';
@@ -42,9 +44,11 @@ export const sections: SectionFactory[] = [
   dialogs,
   canvas,
   designer,
+  chartDesigner,
   charts,
   chartParts,
   dashboards,
+  freeCanvas,
   queries,
   containers,
   controls,

@@ -1,7 +1,9 @@
 import type { ChartDefinition, FieldCount } from '../../../charts/core/definition/ChartDefinition';
 import { readFields, withLevels } from '../../../charts/core/intake/binding';
+import type { DataSource } from '../../../contracts/dashboard';
 import type { DatasheetColumn } from '../../../contracts/data';
 import type { BoundField, ChartOptionV2, DataBinding, FieldLists, FieldType } from '../../../contracts/widget';
+import { reconcileFieldBindings } from '../../records/fields';
 
 /*
  * The fields that a widget binds, edited as its record: each function gives the next one and leaves the last as it was.
@@ -253,4 +255,45 @@ function changed(field: BoundField, { drill: levels = field.drill, ...change }: 
   const { drill: _levels, ...top } = { ...first!, ...change };
   const place = { usage, ...(axis !== undefined && { axis }), ...(role && { role }) };
   return { ...top, ...place, ...(below.length > 0 && { drill: [top, ...below] }) };
+}
+
+/** The same binding with another field of the dataset: numbers, dates and texts are summed up in their own way. */
+export function switchField(
+  chart: ChartOptionV2,
+  uuid: string,
+  { name, data_type }: DatasheetColumn,
+  zone: Zone,
+  type: ChartDefinition,
+): ChartOptionV2 {
+  const first = aggregationOf(zone, data_type, type);
+  // Of a text that is chosen on purpose, how many there are says more than how many rows have one.
+  const aggregate = first === 'count' && Number(data_type) === 3 ? 'dcount' : first;
+  const types = { type: data_type, data_type, noSuchField: false };
+  return changeField(chart, uuid, { field: name, name, o_name: undefined, ...types, ...(aggregate && { aggregate }) });
+}
+
+/** Marks the fields that the dataset doesn't have, and gives the others its types. The same record when that is so already. */
+export function matchFields(chart: ChartOptionV2, columns: readonly DatasheetColumn[] | undefined): ChartOptionV2 {
+  const lists = Object.entries(listsOf(chart)) as [Zone, BoundField[]][];
+  const matched = lists.map(([zone, fields]) => [zone, reconcileFieldBindings(fields, columns)] as const);
+  const isSame = matched.every(([, fields], place) => fields === lists[place]![1]);
+  return isSame ? chart : write(chart, Object.fromEntries(matched) as unknown as FieldLists);
+}
+
+/**
+ * Binds a widget to another dataset, or to none. Its fields stay, matched with those of the new one where they are known.
+ * A row limit belonged to the old binding.
+ */
+export function changeSource(
+  chart: ChartOptionV2,
+  source?: DataSource,
+  fields?: readonly DatasheetColumn[],
+): ChartOptionV2 {
+  const dataConfig = {
+    ...chart.option?.dataConfig,
+    data_name: source?.name ?? '',
+    data_id: source?.id,
+    preview_row: 0,
+  };
+  return matchFields({ ...chart, option: { ...chart.option, dataConfig } }, fields);
 }

@@ -1,0 +1,157 @@
+import type { DesignerOptions, EditedWidget } from '../../contracts/designer';
+import type { ChartOptionV2 } from '../../contracts/widget';
+import { getPrefix } from '../../widgets/base/config';
+import { listen, type Release } from '../../widgets/base/events';
+import { type ElementWrapper, h } from '../../widgets/base/h';
+import { icon, NEXT_SVG, PREVIOUS_SVG } from '../../widgets/base/icons';
+import { messageDox } from '../designer-panels/toolkit';
+import { Session, type Surroundings } from './binding/Session';
+import { DataPanel } from './fields/DataPanel';
+import { FieldDrag } from './fields/FieldDrag';
+import { FieldZone, type ZoneSettings } from './fields/FieldZone';
+import { Header } from './Header';
+import { Preview } from './preview/Preview';
+import { t } from './texts';
+
+/** Fields in which Ctrl+Z takes back what was typed there. */
+const TEXT_FIELDS = 'input:not([type="checkbox"], [type="radio"], [type="range"]), textarea, [contenteditable="true"]';
+
+/** All panels around one edited widget. They show its one record, and end with it. */
+export class Workbench {
+  readonly el = h('div', 'lmchart-controlDesigner');
+  readonly session: Session;
+  readonly #header: Header;
+  readonly #data?: DataPanel;
+  readonly #zones: FieldZone[];
+  readonly #preview: Preview;
+  readonly #drag = new FieldDrag();
+  readonly #question: messageDox;
+  readonly #releases: Release[];
+
+  constructor(
+    edited: EditedWidget & Surroundings,
+    options: DesignerOptions,
+    private readonly host: { save: (chart: ChartOptionV2) => void; leave: () => void },
+  ) {
+    this.session = new Session(edited, options, () => this.#update());
+    const { session } = this;
+    this.#question = new messageDox({
+      content_title: t('tuichubianji'),
+      content: t('bencixiugaibuhuibeibaocun'),
+      fn: () => host.leave(),
+    });
+    this.#header = new Header(session, { leave: () => this.leave(), save: () => this.save() });
+    const main = h('div', 'lmchart-controlDesigner_main');
+    this.el.children(this.#header.el, main);
+    this.#preview = new Preview(session);
+    const { type } = session;
+    const isInside = edited.lockedField !== undefined;
+
+    if (type.showDataSheet) {
+      this.#data = new DataPanel(session, this.#drag, isInside);
+      this.#drag.dropped = () => this.#data?.unchoose();
+      main.children(this.#data.el, this.#handle('left', main));
+    }
+    const zone = (settings: ZoneSettings, isRow: boolean) => new FieldZone(session, this.#drag, settings, isRow);
+    const lists =
+      type.showDataConfig && !isInside
+        ? [
+            zone({ place: { zone: 'selectors' }, title: t('xuanzeqi') }, false),
+            zone({ place: { zone: 'filters' }, title: t('guolvqi') }, false),
+            zone({ place: { zone: 'tooltips' }, title: t('tishixinxi') }, false),
+          ]
+        : [];
+    if (lists.length > 0) main.child(h('div', 'lmchart-l_dataConfig').children(...lists.map(({ el }) => el)));
+    const bar = this.#bar().map((settings) => zone(settings, true));
+    this.#zones = [...lists, ...bar];
+    const chart = h('div', 'lmchart-chart_main').children(
+      bar.length > 0 ? h('div', 'lmchart-cm_bar').children(...bar.map(({ el }) => el)) : null,
+      this.#preview.el,
+    );
+    main.child(chart);
+    this.#releases = [listen(document, 'keydown', (event) => this.#press(event))];
+    void session.readFields();
+  }
+
+  /** The lists over the preview: those that split the chart first, then its dimensions, one list for each set, then its measures. */
+  #bar(): ZoneSettings[] {
+    const { type, edited } = this.session;
+    const { lockedField } = edited;
+    const most = (count: number | [number, number]) => (typeof count === 'number' ? count : count[1]);
+    const drills = true;
+    const splits = (type.dimensionRoles ?? []).map(
+      (role): ZoneSettings => ({ place: { zone: 'indexs', role }, title: t('fenqu') }),
+    );
+    const sets = type.multiIndex?.filter(({ indexCount }) => most(indexCount) !== 0);
+    const dimensions: ZoneSettings[] = sets
+      ? sets.map(({ name, axis }) => ({ place: { zone: 'indexs', axis }, title: name, drills }))
+      : most(type.indexCount) === 0
+        ? []
+        : [{ place: { zone: 'indexs' }, title: type.indexName, drills, lockedField }];
+    const measures: ZoneSettings[] =
+      most(type.columnCount) === 0 ? [] : [{ place: { zone: 'columns' }, title: type.columnName }];
+    return [...splits, ...dimensions, ...measures];
+  }
+
+  /** Folds the panel before it, or the one behind it. */
+  #handle(side: 'left' | 'right', main: ElementWrapper): ElementWrapper {
+    const [open, folded] = side === 'left' ? [PREVIOUS_SVG, NEXT_SVG] : [NEXT_SVG, PREVIOUS_SVG];
+    const button = h('button', `lmchart-cd_handle lmchart-cd_handle-${side}`).attr('type', 'button');
+    const show = (isOpen: boolean) => {
+      main.active(!isOpen, `lmchart-folded-${side}`);
+      const label = t(isOpen ? 'shouqi' : 'zhankai');
+      button.attr({ 'aria-expanded': isOpen, 'aria-label': label, title: label });
+      button.el.replaceChildren(icon(isOpen ? open : folded));
+    };
+    show(true);
+    return button.on('click', () => show(main.hasClass(`lmchart-folded-${side}`)));
+  }
+
+  #update(): void {
+    this.#header.update();
+    this.#data?.update();
+    for (const zone of this.#zones) zone.update();
+    this.#preview.update();
+  }
+
+  /** Whether no other dialog lies over it, such as the designer of a widget inside this one. */
+  get #isOnTop(): boolean {
+    const dialogs = document.querySelectorAll(`.${getPrefix()}-modal-open`);
+    return Boolean(dialogs[dialogs.length - 1]?.contains(this.el.el));
+  }
+
+  #press(event: KeyboardEvent): void {
+    if (!(event.ctrlKey || event.metaKey) || event.altKey || !this.#isOnTop) return;
+    const key = event.key.toLowerCase();
+    if (key === 's') {
+      event.preventDefault();
+      this.save();
+    } else if ((key === 'z' || key === 'y') && !(event.target as Element).matches?.(TEXT_FIELDS)) {
+      event.preventDefault();
+      if (key === 'y' || event.shiftKey) this.session.redo();
+      else this.session.undo();
+    }
+  }
+
+  save(): void {
+    this.host.save(this.session.saved);
+  }
+
+  /** Asks only when something would be lost. */
+  leave(): void {
+    if (this.session.canUndo) this.#question.show();
+    else this.host.leave();
+  }
+
+  destroy(): void {
+    for (const release of this.#releases) release();
+    this.session.end();
+    this.#drag.stop();
+    this.#question.destroy();
+    this.#header.destroy();
+    this.#data?.destroy();
+    for (const zone of this.#zones) zone.destroy();
+    this.#preview.destroy();
+    this.el.el.remove();
+  }
+}

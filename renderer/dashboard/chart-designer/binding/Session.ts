@@ -1,0 +1,152 @@
+import { ChartDefinition } from '../../../charts/core/definition/ChartDefinition';
+import type { LMChart } from '../../../charts/core/LMChart';
+import type { DataSource } from '../../../contracts/dashboard';
+import type { DatasheetColumn, SheetParam } from '../../../contracts/data';
+import type { DesignerOptions, EditedWidget } from '../../../contracts/designer';
+import type { BoundField, ChartOptionV2, DataBlock } from '../../../contracts/widget';
+import { History } from '../../../kernel/history';
+import { defaultPreviewRow } from '../../designer-panels/toolkit';
+import { sourceOf } from '../../records/widget';
+import { readDataset } from './dataset';
+import { changeSource, matchFields, withFields } from './fields';
+
+/** What is known of the chosen dataset. */
+export interface Dataset {
+  source?: DataSource;
+  /** None while they are read, or could not be. */
+  columns?: readonly DatasheetColumn[];
+  params: readonly SheetParam[];
+  isLost?: boolean;
+}
+
+/** What a container says of a widget inside it. */
+export interface Surroundings {
+  /** The field by which the container repeats the widget. */
+  lockedField?: BoundField;
+  /** The rows that the widget gets there. */
+  rows?(): Promise<DataBlock> | undefined;
+}
+
+/** One widget being edited: its record, which all panels show, and the dataset that it is bound to. */
+export class Session {
+  dataset: Dataset = { params: [] };
+  /** Whether the preview computes with all rows. */
+  seesAllRows = false;
+  /** The widget as the preview shows it. */
+  widget: () => LMChart | undefined = () => undefined;
+  readonly #history: History<ChartOptionV2>;
+  readonly #opened: ChartOptionV2;
+  #isEnded = false;
+
+  constructor(
+    readonly edited: EditedWidget & Surroundings,
+    readonly options: DesignerOptions,
+    /** Hears of each change, and whether the panels of settings have shown it already. */
+    private readonly changed: (isShown?: boolean) => void,
+  ) {
+    this.#opened = withFields(edited.chartData);
+    this.#history = new History(this.#opened);
+  }
+
+  get chart(): ChartOptionV2 {
+    return this.#history.state;
+  }
+
+  get type(): ChartDefinition {
+    return this.widget()?.definitions ?? new ChartDefinition();
+  }
+
+  get canUndo(): boolean {
+    return this.#history.canUndo;
+  }
+
+  get canRedo(): boolean {
+    return this.#history.canRedo;
+  }
+
+  /** What the host gets: the very record that it gave, when nothing was changed. */
+  get saved(): ChartOptionV2 {
+    return this.chart === this.#opened ? this.edited.chartData : this.chart;
+  }
+
+  /** A step of the author. */
+  edit(next: ChartOptionV2, key?: string, isShown = false): void {
+    if (next === this.chart) return;
+    this.#history.push(next, key);
+    this.#match();
+    this.changed(isShown);
+  }
+
+  /** What follows by itself, and is no step. */
+  complete(next: ChartOptionV2): void {
+    this.#history.replace(next);
+    this.changed();
+  }
+
+  undo(): void {
+    if (this.canUndo) this.#follow(this.#history.undo());
+  }
+
+  redo(): void {
+    if (this.canRedo) this.#follow(this.#history.redo());
+  }
+
+  #follow(chart: ChartOptionV2): void {
+    if (this.#sourceIn(chart) !== this.dataset.source) void this.readFields();
+    this.#match();
+    this.changed();
+  }
+
+  #sourceIn({ option }: ChartOptionV2): DataSource | undefined {
+    return sourceOf(option?.dataConfig ?? undefined, this.edited.dataSheets);
+  }
+
+  /** Another dataset, or none. */
+  choose(source?: DataSource): void {
+    this.edit(changeSource(this.chart, source));
+    void this.readFields();
+  }
+
+  /** Reads the fields of the chosen dataset, which may have others by now. The newest question counts. */
+  async readFields(): Promise<void> {
+    const source = this.#sourceIn(this.chart);
+    const asked: Dataset = { source, params: [] };
+    this.dataset = asked;
+    this.changed();
+    const found = await readDataset(source, this.options).catch((error) => {
+      console.warn('[chart designer] fields:', error);
+      return { params: [], isLost: true };
+    });
+    if (this.#isEnded || this.dataset !== asked) return;
+    this.dataset = { source, ...found };
+    this.#match();
+    this.changed();
+  }
+
+  /** Fields that the dataset has lost are marked, also those of earlier steps, and no longer when they are back. */
+  #match(): void {
+    this.#history.replace(matchFields(this.chart, this.dataset.columns));
+  }
+
+  /** How many rows the preview asks for; 0 are all. A limit that was saved once holds for readers too. */
+  get rowLimit(): number {
+    if (this.savedLimit > 0) return this.savedLimit;
+    return this.seesAllRows ? 0 : defaultPreviewRow;
+  }
+
+  get savedLimit(): number {
+    return Number(this.chart.option?.dataConfig?.preview_row) || 0;
+  }
+
+  seeAllRows(all: boolean): void {
+    this.seesAllRows = all;
+    const { option } = this.chart;
+    if (all && this.savedLimit > 0) {
+      this.edit({ ...this.chart, option: { ...option, dataConfig: { ...option?.dataConfig, preview_row: 0 } } });
+    } else this.changed();
+  }
+
+  end(): void {
+    this.#isEnded = true;
+  }
+}

@@ -1,0 +1,174 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
+import type { DashboardConfig, DataSource } from '../../contracts/dashboard';
+import type { DatasheetColumn } from '../../contracts/data';
+import type { DesignerOptions } from '../../contracts/designer';
+import type { ChartOptionV2, FieldType } from '../../contracts/widget';
+import { expectNoLeaks } from '../../widgets/base/leakCheck';
+import { setLang } from '../designer-panels/toolkit';
+import { ControlDesigner } from './ControlDesigner';
+
+const column = (name: string, data_type: FieldType): DatasheetColumn => ({
+  o_name: name,
+  name,
+  data_type,
+  valid: true,
+});
+const rows = {
+  columns: ['大区', '城市', '金额'],
+  data: [
+    ['华东', '上海', 10],
+    ['华东', '杭州', 20],
+    ['华南', '广州', 40],
+  ],
+};
+const orders: DataSource = { id: 1, name: '订单', type: 2 };
+const others: DataSource = { id: 2, name: '订单', type: 2 };
+
+const options = (given: Partial<DesignerOptions> = {}): DesignerOptions => ({
+  type: 1,
+  biDataConfig: vi.fn(async (id) => ({
+    id,
+    name: '订单',
+    type: 1 as const,
+    columns: id === 1 ? [column('大区', 3), column('城市', 3), column('金额', 2)] : [column('金额', 2)],
+  })),
+  biDataConfigWithData: vi.fn(async () => rows),
+  ...given,
+});
+
+const chart: ChartOptionV2 = {
+  version: 2,
+  id: 'bar',
+  type: 'Bar',
+  dimensions: [],
+  measures: [],
+  chartConfig: {},
+  container: {},
+  interactions: {},
+  extensions: {},
+};
+
+const pageOf = (charts: ChartOptionV2[]): DashboardConfig => ({
+  version: 2,
+  canvas: { width: 800, height: 600 },
+  layout: { mode: 'free', items: { bar: { x: 0, y: 0, width: 400, height: 300 } } },
+  charts,
+  relations: [],
+  watermark: {},
+  toolbar: {},
+  controlLayer: [],
+  paramsConfig: {},
+  data: { dataConfig: [orders, others] },
+});
+
+beforeAll(() => setLang('zh'));
+
+const opened: ControlDesigner[] = [];
+afterEach(() => {
+  for (const designer of opened.splice(0)) designer.destroy();
+});
+
+function open(chartData: ChartOptionV2 = chart, given?: Partial<DesignerOptions>) {
+  const designer = new ControlDesigner(options(given));
+  opened.push(designer);
+  const saved = vi.fn<(saved: ChartOptionV2) => void>();
+  const left = vi.fn();
+  designer.on('saveData', saved).on('canel', left);
+  designer.echoData({
+    chartData,
+    headerOption: { title: '销售' },
+    dataSheets: [orders, others],
+    page: pageOf([chartData]),
+  });
+  designer.show();
+  return { designer, saved, left };
+}
+
+const zone = (name: string) => document.querySelector<HTMLElement>(`.lmchart-zone[data-zone="${name}"]`)!;
+const chips = (name: string) =>
+  [...zone(name).querySelectorAll('.lmchart-chip_name')].map(({ textContent }) => textContent);
+const field = (name: string) => document.querySelector<HTMLElement>(`.lmchart-l_fields [data-id="${name}"]`);
+
+async function drag(name: string, to: string): Promise<void> {
+  await vi.waitUntil(() => field(name));
+  await userEvent.dragAndDrop(field(name)!, zone(to));
+}
+
+async function choose(source: number): Promise<void> {
+  await userEvent.click(document.querySelector('.lmchart-l_dataSheet_input .lm-select')!);
+  await userEvent.click(screen.getByRole('option', { name: '订单' }).nth(source));
+}
+
+test('fields become a chart, each step can be taken back, and the host gets what was shown', async () => {
+  const { saved, left } = open();
+  await choose(0);
+  await drag('大区', 'indexs');
+  await drag('金额', 'columns');
+  expect([chips('indexs'), chips('columns')]).toEqual([['大区'], ['金额']]);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(chips('columns')).toEqual([]);
+  await userEvent.keyboard('{Control>}y{/Control}');
+  await userEvent.click(screen.getByRole('button', { name: '保存' }));
+  expect(left).not.toHaveBeenCalled();
+  expect(saved.mock.calls).toMatchObject([
+    [
+      {
+        id: 'bar',
+        dimensions: [{ name: '大区', usage: 'bindAxis' }],
+        measures: [{ name: '金额', aggregate: 'sum' }],
+        option: { dataConfig: { data_id: 1, preview_row: 0, indexs: [{ name: '大区' }] } },
+      },
+    ],
+  ]);
+  expect(chart.dimensions).toEqual([]);
+});
+
+test('leaving asks only when something was changed', async () => {
+  const first = open();
+  await userEvent.click(screen.getByRole('button', { name: '退出编辑' }));
+  expect(first.left).toHaveBeenCalledWith('Bar');
+  const second = open();
+  await choose(0);
+  await userEvent.click(screen.getByRole('button', { name: '退出编辑' }));
+  expect(second.left).not.toHaveBeenCalled();
+  await userEvent.click(screen.getByRole('button', { name: '确定' }));
+  expect(second.left).toHaveBeenCalledOnce();
+  expect(second.saved).not.toHaveBeenCalled();
+});
+
+test('fields that another dataset lacks are marked, and no longer when they are back', async () => {
+  const bound: ChartOptionV2 = {
+    ...chart,
+    dimensions: ['大区'],
+    measures: ['金额'],
+    option: { dataConfig: { data_id: 1, data_name: '订单' } },
+  };
+  open(bound);
+  const missing = () => [...document.querySelectorAll('.lmchart-chip-missing')].map(({ textContent }) => textContent);
+  await vi.waitUntil(() => field('大区'));
+  await choose(1);
+  await vi.waitFor(() => expect(missing()).toEqual(['大区']));
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await vi.waitFor(() => expect(missing()).toEqual([]));
+});
+
+test('fields that could not be read say so, mark nothing, and come with another try', async () => {
+  const biDataConfig = vi.fn(options().biDataConfig).mockRejectedValueOnce(new Error('offline'));
+  const bound: ChartOptionV2 = {
+    ...chart,
+    dimensions: ['大区'],
+    option: { dataConfig: { data_id: 1, data_name: '订单' } },
+  };
+  open(bound, { biDataConfig });
+  await userEvent.click(screen.getByRole('button', { name: '重试' }));
+  await vi.waitUntil(() => field('大区'));
+  expect(document.querySelector('.lmchart-chip-missing')).toBeNull();
+});
+
+test('a designer that is opened and closed leaves nothing behind', async () => {
+  await expectNoLeaks(() => {
+    const { designer } = open();
+    designer.destroy();
+  });
+});

@@ -1,0 +1,65 @@
+import { getAggLabel, getColumnName } from '../../../charts/core/base/texts';
+import type { BoundField } from '../../../contracts/widget';
+import { h } from '../../../widgets/base/h';
+import { icon, STATUS_ICONS } from '../../../widgets/base/icons';
+import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
+import { levelsOf, type Zone } from '../binding/fields';
+import type { Session } from '../binding/Session';
+import { type MenuEntry, menuOf } from '../menu/entries';
+import { t } from '../texts';
+
+/** A bound field, with its menu. */
+export class FieldChip {
+  readonly el: HTMLElement;
+  readonly #face = h('span', 'lmchart-chip');
+  readonly #menu: LmDropdown<MenuEntry>;
+
+  constructor(
+    private field: BoundField,
+    session: Session,
+    zone: Zone,
+    press: (event: PointerEvent) => void,
+  ) {
+    const holder = h('div', 'lmchart-chip_holder').attr({ role: 'listitem', 'data-uuid': field.uuid });
+    this.el = holder.on('pointerdown', press).el;
+    this.#menu = new LmDropdown<MenuEntry>(this.el, {
+      children: this.#face.el,
+      menuMaxHeight: 'window',
+      onOpenChange: (open) => {
+        if (open) this.#menu.setItems(menuOf(session, zone, this.field));
+      },
+      onClick: ({ item }) => item?.run?.(),
+    });
+    this.#draw(zone);
+  }
+
+  update(field: BoundField): void {
+    if (field === this.field) return;
+    this.field = field;
+    this.#draw();
+  }
+
+  focus(): void {
+    this.el.querySelector<HTMLElement>('[tabindex]')?.focus({ preventScroll: true });
+  }
+
+  #draw(zone?: Zone): void {
+    const { field } = this;
+    if (zone) this.#face.attr('data-zone', zone);
+    const name = levelsOf(field).map(getColumnName).join(' › ');
+    const aggregate = getAggLabel(field.aggregate);
+    const isMissing = Boolean(field.noSuchField);
+    this.#face.active(isMissing, 'lmchart-chip-missing');
+    this.#face.attr('title', isMissing ? t('ziduanbucunzai', { name }) : name);
+    this.#face.el.replaceChildren(
+      ...(isMissing ? [icon(STATUS_ICONS.warning, 'lmchart-chip_mark')] : []),
+      h('span', 'lmchart-chip_name').innerText(name).el,
+      ...(aggregate ? [h('span', 'lmchart-chip_aggregate').innerText(aggregate).el] : []),
+    );
+  }
+
+  destroy(): void {
+    this.#menu.destroy();
+    this.el.remove();
+  }
+}

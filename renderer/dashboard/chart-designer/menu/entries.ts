@@ -1,0 +1,140 @@
+import { getAggLabel, getColumnName, isTextOfKey } from '../../../charts/core/base/texts';
+import { sortDirection } from '../../../charts/core/data/columns';
+import type { DatasheetColumn } from '../../../contracts/data';
+import type { BoundField } from '../../../contracts/widget';
+import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
+import { h } from '../../../widgets/base/h';
+import { CHECK_OUTLINED_SVG, icon } from '../../../widgets/base/icons';
+import type { DropdownItem } from '../../../widgets/dropdown/MenuList';
+import { changeField, fieldsIn, levelsOf, switchField, type Zone } from '../binding/fields';
+import type { Session } from '../binding/Session';
+import { t } from '../texts';
+
+export interface MenuEntry extends DropdownItem {
+  children?: readonly MenuEntry[];
+  run?(): void;
+}
+
+type EntryKind = 'sort' | 'aggregate' | 'switch' | 'meaning' | 'levels' | 'delete';
+
+const ENTRIES: Record<Zone, readonly EntryKind[]> = {
+  indexs: ['sort', 'switch', 'meaning', 'levels', 'delete'],
+  columns: ['sort', 'aggregate', 'switch', 'delete'],
+  selectors: ['sort', 'switch', 'delete'],
+  filters: ['aggregate', 'delete'],
+  tooltips: ['aggregate', 'delete'],
+};
+
+/** A choice among others: the one in force has a mark. */
+const choice = (key: string, text: string, isChosen: boolean, run: () => void): MenuEntry => ({
+  key,
+  label: h('span', 'lmchart-menu_choice').children(isChosen ? icon(CHECK_OUTLINED_SVG) : h('i'), text).el,
+  run,
+});
+
+/** What the menu of a field offers. */
+export function menuOf(session: Session, zone: Zone, field: BoundField): MenuEntry[] {
+  const kinds = ENTRIES[zone];
+  // What is gone has to be replaced before anything else makes sense.
+  const ordered =
+    field.noSuchField && kinds.includes('switch')
+      ? ['switch' as const, ...kinds.filter((kind) => kind !== 'switch')]
+      : kinds;
+  return ordered.flatMap((kind) => makers[kind](session, zone, field) ?? []);
+}
+
+type Maker = (session: Session, zone: Zone, field: BoundField) => MenuEntry | undefined;
+
+const change = (session: Session, { uuid }: BoundField, settings: Partial<BoundField> | null) =>
+  session.edit(changeField(session.chart, uuid, settings));
+
+const AGGREGATIONS: (AggregationName | 'none')[] = [
+  'none',
+  ...(Object.values(cellAggType.AggDict) as AggregationName[]),
+];
+
+const makers: Record<EntryKind, Maker> = {
+  sort: (session, _zone, field) => {
+    const now = sortDirection(field.sort);
+    const by = (key: string, text: string, direction: 1 | -1 | undefined) =>
+      choice(`sort ${key}`, text, now === direction, () => change(session, field, { sort: key }));
+    const children = [by('none', t('morenpaixu'), undefined), by('asc', t('shengxu'), 1), by('desc', t('jiangxu'), -1)];
+    return { key: 'sort', label: t('paixu'), children };
+  },
+
+  aggregate: (session, zone, field) => {
+    if (zone === 'columns' && session.type.dataType === 3) return undefined;
+    const now = cellAggType.resolveAggName(field.aggregate) ?? 'none';
+    const children = AGGREGATIONS.map((aggregate) =>
+      choice(`aggregate ${aggregate}`, getAggLabel(aggregate) || t('wu'), aggregate === now, () =>
+        change(session, field, { aggregate, aggregateConfigured: aggregate !== 'none' }),
+      ),
+    );
+    return { key: 'aggregate', label: t('juhefangshi', { name: getAggLabel(now) || t('wu') }), children };
+  },
+
+  switch: (session, zone, field) => {
+    const children = replacementsOf(session, zone).map((column, place) =>
+      choice(`switch ${place}`, column.name, column.name === (field.field ?? field.name), () =>
+        session.edit(switchField(session.chart, field.uuid, column, zone, session.type)),
+      ),
+    );
+    return children.length > 0 ? { key: 'switch', label: t('qiehuanziduan'), children } : undefined;
+  },
+
+  meaning: (session, _zone, field) => {
+    const { indexsTypes = [] } = (session.widget() ?? {}) as { indexsTypes?: { name: string; value: string }[] };
+    if (indexsTypes.length === 0) return undefined;
+    const { indexsType } = field;
+    const children = indexsTypes.map(({ name, value }) => {
+      // Older records hold the name in the language of their author.
+      const isChosen = indexsType === value || indexsType === name || isTextOfKey(indexsType, value);
+      return choice(`meaning ${value}`, name, isChosen, () => change(session, field, { indexsType: value }));
+    });
+    return { key: 'meaning', label: t('weiduhanyi'), children };
+  },
+
+  levels: (session, _zone, field) => {
+    const levels = levelsOf(field);
+    if (levels.length < 2) return undefined;
+    const order = (next: BoundField[]) => change(session, field, { drill: next });
+    const children = levels.map((level, place): MenuEntry => {
+      const others = levels.toSpliced(place, 1);
+      const isSorted = (direction: 1 | -1 | undefined) => sortDirection(level.sort) === direction;
+      const sorted = (sort: string) => order(levels.with(place, { ...level, sort }));
+      return {
+        key: `level ${place}`,
+        label: getColumnName(level),
+        children: [
+          {
+            key: `up ${place}`,
+            label: t('shangyi'),
+            disabled: place === 0,
+            run: () => order(others.toSpliced(place - 1, 0, level)),
+          },
+          {
+            key: `down ${place}`,
+            label: t('xiayi'),
+            disabled: place === levels.length - 1,
+            run: () => order(others.toSpliced(place + 1, 0, level)),
+          },
+          choice(`level asc ${place}`, t('shengxu'), isSorted(1), () => sorted('asc')),
+          choice(`level desc ${place}`, t('jiangxu'), isSorted(-1), () => sorted('desc')),
+          { key: `remove ${place}`, label: t('yichu'), run: () => order(others) },
+        ],
+      };
+    });
+    return { key: 'levels', label: t('xiazuancengji'), children };
+  },
+
+  delete: (session, _zone, field) => ({ key: 'delete', label: t('shanchu'), run: () => change(session, field, null) }),
+};
+
+/** The fields of the dataset that another one can be switched to: dimensions and selectors stay different ones. */
+function replacementsOf({ chart, dataset }: Session, zone: Zone): readonly DatasheetColumn[] {
+  const { columns = [] } = dataset;
+  if (zone !== 'indexs' && zone !== 'selectors') return columns;
+  const bound = [...fieldsIn(chart, 'indexs').flatMap(levelsOf), ...fieldsIn(chart, 'selectors')];
+  const taken = new Set(bound.map(({ field, name }) => field ?? name));
+  return columns.filter(({ name }) => !taken.has(name));
+}

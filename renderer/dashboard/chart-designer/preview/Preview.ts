@@ -1,0 +1,164 @@
+import type { LMChart } from '../../../charts/core/LMChart';
+import type { DashboardConfig, LayoutItem } from '../../../contracts/dashboard';
+import type { ChartOptionV2 } from '../../../contracts/widget';
+import type { CleanHtml } from '../../../kernel/html/markup';
+import { h } from '../../../widgets/base/h';
+import { icon, MINUS_CIRCLE_OUTLINED_SVG, PLUS_CIRCLE_OUTLINED_SVG } from '../../../widgets/base/icons';
+import { LMDashboard } from '../../runtime/LMDashboard';
+import type { Session } from '../binding/Session';
+import { t } from '../texts';
+
+const SMALLEST_ZOOM = 40;
+const LARGEST_ZOOM = 200;
+const ZOOM_STEP = 10;
+
+/** What the panels take of a window, about: a widget that is made before its editor shows is then drawn once. */
+const PANELS = { width: 700, height: 132 };
+
+/** The edited widget as a dashboard of its own: with the ground and the look of its page, and with real rows. */
+export class Preview {
+  readonly el = h('div', 'lmchart-cm_preview');
+  readonly #area = h('div', 'lmchart-cm_area');
+  readonly #page = h('div', 'lmchart-cm_page');
+  readonly #notice = h('div', 'lmchart-cm_notice').hide();
+  readonly #zoomText = h('span', 'lmchart-cm_zoom_text');
+  readonly #size: ResizeObserver;
+  #zoom = 80;
+  #dashboard?: LMDashboard;
+  #shown?: ChartOptionV2;
+  #limit = -1;
+  #frame = 0;
+
+  constructor(private readonly session: Session) {
+    const step = (markup: CleanHtml, change: number, label: string) => {
+      const button = h('button', 'lmchart-cm_zoom_button').attr({ type: 'button', 'aria-label': label, title: label });
+      return button.child(icon(markup)).on('click', () => this.#setZoom(this.#zoom + change));
+    };
+    const zoom = h('div', 'lmchart-cm_zoom').children(
+      step(MINUS_CIRCLE_OUTLINED_SVG, -ZOOM_STEP, t('suoxiao')),
+      this.#zoomText.innerText(`${this.#zoom}%`),
+      step(PLUS_CIRCLE_OUTLINED_SVG, ZOOM_STEP, t('fangda')),
+    );
+    this.el.children(this.#area.child(this.#page), this.#notice, zoom);
+    session.widget = () => this.#widget;
+    this.#start();
+    this.#size = new ResizeObserver(() => this.#fit());
+    this.#size.observe(this.#area.el);
+  }
+
+  get #widget(): LMChart | undefined {
+    return this.#dashboard?.charts[this.session.chart.id] as LMChart | undefined;
+  }
+
+  /** The rows of the preview are fewer, and its totals those of these rows. */
+  get #record(): ChartOptionV2 {
+    const { chart, rowLimit } = this.session;
+    const dataConfig = { ...chart.option?.dataConfig, preview_row: rowLimit };
+    return { ...chart, option: { ...chart.option, dataConfig } };
+  }
+
+  #start(): void {
+    const { edited, options } = this.session;
+    const { page, dataSheets } = edited;
+    const config: DashboardConfig & { useType: string } = {
+      ...page,
+      ...this.#place(),
+      charts: [this.#record],
+      relations: [],
+      watermark: {},
+      toolbar: {},
+      toolbarConfig: undefined,
+      controlLayer: [],
+      paramsConfig: {},
+      useType: 'isDesigner',
+    };
+    this.#dashboard = new LMDashboard(this.#page.el, {
+      ...config,
+      reportData: dataSheets,
+      options: {
+        ...options,
+        // Links lead nowhere here.
+        openAddress: () => {},
+        ...(edited.rows && { widgetData: () => edited.rows!() }),
+      },
+    });
+    this.#note();
+    void this.#dashboard.updateData(dataSheets).then(() => this.#tellLimit());
+  }
+
+  #note(): void {
+    this.#shown = this.session.chart;
+    this.#limit = this.session.rowLimit;
+  }
+
+  /** Shows the record of the moment, once a frame. */
+  update(): void {
+    const { chart, rowLimit } = this.session;
+    if (this.#frame || (chart === this.#shown && rowLimit === this.#limit)) return;
+    this.#frame = requestAnimationFrame(() => {
+      this.#frame = 0;
+      this.#note();
+      this.#dashboard?.update({ charts: [this.#record] });
+      void this.#tellLimit();
+    });
+  }
+
+  /** Totals of the first rows must not pass for those of all. */
+  async #tellLimit(): Promise<void> {
+    await this.#dashboard?.answered();
+    const { rowLimit } = this.session;
+    const rows = this.#widget?.getData().data.length ?? 0;
+    const isCut = rowLimit > 0 && rows === rowLimit;
+    this.#notice.innerText(isCut ? t('yulanqianjihang', { count: rowLimit }) : '').is_show(isCut);
+  }
+
+  #setZoom(zoom: number): void {
+    this.#zoom = Math.min(LARGEST_ZOOM, Math.max(SMALLEST_ZOOM, zoom));
+    this.#zoomText.innerText(`${this.#zoom}%`);
+    this.#fit();
+  }
+
+  /** The widget in the middle of a page that fills the area at every zoom. */
+  #place(): Pick<DashboardConfig, 'canvas' | 'layout'> {
+    const { edited, type } = this.session;
+    const scale = this.#zoom / 100;
+    const { clientWidth, clientHeight } = this.#area.el;
+    const area = {
+      width: clientWidth || Math.max(320, innerWidth - PANELS.width),
+      height: clientHeight || Math.max(240, innerHeight - PANELS.height),
+    };
+    const own = edited.page.layout.items[edited.chartData.id];
+    const keepsSize = (type.designerScale === 2 || type.synchronization) && own?.width && own.height;
+    const { width, height } = keepsSize ? { width: own.width!, height: own.height! } : area;
+    const page = { width: Math.max(area.width / scale, width), height: Math.max(area.height / scale, height) };
+    const item: LayoutItem = { x: (page.width - width) / 2, y: (page.height - height) / 2, width, height };
+    this.#page.css({
+      width: `${page.width}px`,
+      height: `${page.height}px`,
+      transform: `scale(${scale})`,
+      // The scaled page takes the room that it shows.
+      marginRight: `${page.width * (scale - 1)}px`,
+      marginBottom: `${page.height * (scale - 1)}px`,
+    });
+    const { padding: _padding, ...style } = edited.page.canvas.style ?? {};
+    return {
+      canvas: { ...edited.page.canvas, ...page, singleHeight: page.height, style },
+      layout: { mode: 'free', items: { [edited.chartData.id]: item } },
+    };
+  }
+
+  #fit(): void {
+    if (!this.#dashboard || this.#area.el.clientWidth === 0) return;
+    const place = this.#place();
+    if (JSON.stringify(place.layout) === JSON.stringify(this.#dashboard.v2Layout)) return;
+    this.#dashboard.update(place);
+    this.#dashboard.setScalen(this.#zoom / 100);
+  }
+
+  destroy(): void {
+    cancelAnimationFrame(this.#frame);
+    this.#size.disconnect();
+    this.#dashboard?.destroy();
+    this.#dashboard = undefined;
+  }
+}
