@@ -36,6 +36,15 @@ test.each<[string, string, string[]]>([
   expect(await heard(html, KEYS)).toEqual(keys);
 });
 
+test('Ctrl+S saves though the client has kept it from the browser', () => {
+  const rests = (key: string) => {
+    const event = new KeyboardEvent('keydown', { key, ctrlKey: true, cancelable: true });
+    event.preventDefault();
+    return areKeysAtRest(event);
+  };
+  expect([rests('s'), rests('z')]).toEqual([false, true]);
+});
+
 test('marked text is copied as text', () => {
   const copy = new KeyboardEvent('keydown', { key: 'c', ctrlKey: true });
   document.body.innerHTML = '<p>Text</p>';

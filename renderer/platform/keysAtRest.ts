@@ -12,11 +12,13 @@ const PRESSING_KEYS = ['Enter', ' '];
  * editor that lies in a dialog names its element as `editor`: its keys wait for no dialog around it.
  */
 export function areKeysAtRest(event: KeyboardEvent, ownKeys?: string, editor?: Element): boolean {
-  if (event.defaultPrevented || event.isComposing || isDialogOpen(editor)) return true;
-  const target = event.target instanceof Element ? event.target : document.body;
   const key = event.key.toLowerCase();
   const isControl = event.ctrlKey || event.metaKey;
-  if (target.closest(TYPING) && !(isControl && key === 's')) return true;
+  const isSave = isControl && key === 's';
+  // The client keeps Ctrl+S from its browser before any page hears of it.
+  if ((event.defaultPrevented && !isSave) || event.isComposing || isDialogOpen(editor)) return true;
+  const target = event.target instanceof Element ? event.target : document.body;
+  if (target.closest(TYPING) && !isSave) return true;
   if (isControl) return (key === 'c' || key === 'x') && String(getSelection()) !== '';
   if (event.altKey) return false;
   const hasOwnKeys = target.closest(ownKeys ? `${OWN_KEYS}, ${ownKeys}` : OWN_KEYS) !== null;
