@@ -14,7 +14,6 @@ import { designer } from './designer';
 import { dialogs } from './dialogs';
 import { dropdowns } from './dropdowns';
 import { forms } from './forms';
-import { freeCanvas } from './freeCanvas';
 import { hierarchies } from './hierarchies';
 import { inputs } from './inputs';
 import { layout } from './layout';
@@ -48,7 +47,6 @@ export const sections: SectionFactory[] = [
   charts,
   chartParts,
   dashboards,
-  freeCanvas,
   queries,
   containers,
   controls,
