@@ -132,3 +132,31 @@ walk(
     expect(server.areas.reports.find(9002, 1)).toBeDefined();
   },
 );
+
+/** What the first component of an analysis draws. */
+const componentOf = (page: Page) =>
+  page.evaluate(() => {
+    const { charts = {} } = (window.reportInstance as LMDashboard | undefined) ?? {};
+    return Object.values(charts)[0]?.dataHandler.df?.$data;
+  });
+
+walk('two fields make a chart, which is saved and found again in the own analyses', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await main.evaluate(() => location.replace('#/workspace/analysis?node=9034'));
+  await button(main, '编辑').click();
+  const designer = await client.window('child', '/ad-hoc-designer');
+  const field = (name: string) =>
+    designer.getByRole('region', { name: '数据' }).getByRole('button', { name, exact: true });
+  const shelf = (name: string) => designer.getByRole('group', { name, exact: true });
+  await field('大区').dragTo(shelf('行'));
+  await field('金额').dragTo(shelf('指标'));
+  await shelf('指标').getByText('金额 (求和)').waitFor();
+  await designer.keyboard.press('Control+s');
+  await designer.getByText('保存成功').waitFor();
+  await designer.keyboard.press('Control+z');
+  await expect.poll(() => shelf('指标').getByText('金额').count()).toBe(0);
+  await main.evaluate(() => location.replace('#/report-preview?id=9034'));
+  await expect
+    .poll(async () => (await componentOf(main))?.find(([region]) => region === '华东'))
+    .toEqual(['华东', 1_580_711]);
+});

@@ -11,6 +11,8 @@ export interface DataBlock {
   columns: string[];
   data: unknown[][];
   masked_columns?: Record<string, { mask_type: string }>;
+  /** There may be more rows than came: totals are not those of all. */
+  isCut?: boolean;
 }
 
 /** 1 date, 2 number, 3 text. */

@@ -3,6 +3,7 @@ import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 import { registerViewer } from '../shell/ui/viewers';
 
 registerViewer('dashboard', () => import('./viewers/LMChartShowPage'));
+registerViewer('adHoc', () => import('./viewers/ad-hoc/AdHocWorkspaceViewer'));
 registerViewer('spreadsheet', () => import('./viewers/TableShowPage'));
 
 export const portalRoutes: AreaRoutes = {

@@ -21,9 +21,13 @@ export const getSimplelist = (query?: { type: number }) => http.get<SheetSummary
 /** The user's own. */
 export const getMylist = () => http.get<SheetSummary[]>(`${SHEETS}/mylist/`);
 
-/** The record of a sheet. */
-export async function getColmunById(id: Id, options?: Quiet): Promise<DataAssetTable> {
-  return readSheet(await service.get<unknown>(SHEETS + pathOf`/${id}/`, options));
+/** The record of a sheet. `share_uid` opens those of a shared link. */
+export async function getColmunById(
+  id: Id,
+  { share_uid, ...options }: Quiet & { share_uid?: string } = {},
+): Promise<DataAssetTable> {
+  const params = share_uid ? { share_uid } : undefined;
+  return readSheet(await service.get<unknown>(SHEETS + pathOf`/${id}/`, { ...options, params }));
 }
 
 /** Records of any age in the one form that pages know. */

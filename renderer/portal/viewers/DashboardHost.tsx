@@ -14,6 +14,8 @@ import { takeInstance } from './takeInstance';
 
 export interface DashboardHostProps extends Pick<ViewerProps, 'query' | 'permissions' | 'isPhone'> {
   report: Pick<ReportRecord, 'type' | 'setting'> & { name?: string };
+  /** Answers for widgets whose rows belong to no dataset of the dashboard. It stays the same while the dashboard runs. */
+  widgetData?: RuntimeOptions['widgetData'];
   /** Opens what a click in the dashboard leads to. */
   openAddress?: RuntimeOptions['openAddress'];
   /** Hears of each dashboard before its first load, to listen to it. What it returns runs at its end. */
@@ -21,7 +23,8 @@ export interface DashboardHostProps extends Pick<ViewerProps, 'query' | 'permiss
 }
 
 /** Creates the dashboard of a report, and ends it. */
-export function DashboardHost({ report, query, permissions, isPhone, openAddress, onCreated }: DashboardHostProps) {
+export function DashboardHost(props: DashboardHostProps) {
+  const { report, widgetData, query, permissions, isPhone, openAddress, onCreated } = props;
   const box = useRef<HTMLDivElement>(null);
   const host = useRef({ openAddress, onCreated });
   useEffect(() => {
@@ -49,6 +52,7 @@ export function DashboardHost({ report, query, permissions, isPhone, openAddress
         biDataConfigWithData: (request) => biDataConfigWithData(request, getShareUID(), gone.signal),
         user: auth.get().userProfile,
         permissions: rights && JSON.parse(rights),
+        widgetData,
         openAddress: (...target) => host.current.openAddress?.(...target),
       };
       const page: Json = {
@@ -79,7 +83,7 @@ export function DashboardHost({ report, query, permissions, isPhone, openAddress
       setReady(false);
       end?.();
     };
-  }, [report, rights, address, isPhone, language]);
+  }, [report, widgetData, rights, address, isPhone, language]);
 
   if (failure) throw failure.error;
   return (

@@ -10,7 +10,8 @@ import { useLinkMode } from './linkMode';
 import { addressOfJump } from './openByType';
 import { keepQueryPlan, logUse, readQueryPlans } from './reportEvents';
 
-interface LMChartShowProps extends Pick<DashboardHostProps, 'report' | 'query' | 'permissions' | 'isPhone'> {
+interface LMChartShowProps
+  extends Pick<DashboardHostProps, 'report' | 'widgetData' | 'query' | 'permissions' | 'isPhone'> {
   id: ViewerProps['id'];
   /** Saved queries come and go with the page. */
   disableQueryPlanPersistence?: boolean;

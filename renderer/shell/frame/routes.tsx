@@ -4,6 +4,7 @@ import { useLocation } from 'react-router';
 import { adminRoutes } from '../../admin/routes';
 import { agentRoutes } from '../../agent/routes';
 import { agentAdminRoutes } from '../../agent-admin/routes';
+import { adHocDesignerRoutes } from '../../dashboard/adhoc/designer/routes';
 import { dataRoutes } from '../../data/routes';
 import { formsRoutes } from '../../forms/routes';
 import { portalRoutes } from '../../portal/routes';
@@ -29,7 +30,10 @@ function LoginPage() {
 }
 
 /** In the order in which their pages stand in the menus. */
-const areas = [agentRoutes, portalRoutes, formsRoutes, dataRoutes, agentAdminRoutes, adminRoutes];
+const areas = [
+  ...[agentRoutes, portalRoutes, formsRoutes, dataRoutes, agentAdminRoutes, adminRoutes],
+  adHocDesignerRoutes,
+];
 
 const pagesOf = (place: keyof AreaRoutes, from = areas) => from.flatMap((area) => area[place] ?? []);
 

@@ -1,12 +1,12 @@
 import { metaOf } from '../../../charts/types/catalogue';
-import type { BoundField, ChartConfig, ChartOptionV2, ContainerSettings, Extensions } from '../../../contracts/widget';
-import type { AdHocChartBinding, ShelfField } from '../../../contracts/workspace';
-import { isRecord, mergeRecords, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
-import { VISUAL_ENCODING_CHANNELS } from '../encodings/capabilities';
+import type { ChartConfig, ChartOptionV2, ContainerSettings, Extensions } from '../../../contracts/widget';
+import type { AdHocChartBinding } from '../../../contracts/workspace';
+import { isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
+import { newWidgetSettings } from '../../records/newWidget';
 import { DETAIL_TABLE } from '../query/aggregations';
-import { isAggregated, keyOf, nameOf, typeOf } from '../query/fields';
-import { buildAdHocAnalysisRequest, getAnalysisBindingFields, resultColumns } from '../query/request';
+import { buildAdHocAnalysisRequest, resultColumns } from '../query/request';
 import { getSeriesColorConfig } from './colours';
+import { encodingsOf, fieldsOf, runtimeOf } from './fields';
 import { getGridConfig, getLegendConfig } from './legend';
 import { getTableColumnWidthSettings, normalizeTableWidthMode, WIDTH_TYPES } from './table';
 import { buildScatterWarningReferenceLine } from './warningLines';
@@ -44,15 +44,13 @@ function hashOf(text: string): string {
 export function buildAdHocChartConfig(component: ComponentChart): ChartOptionV2 {
   const { pageId, pageName = '', chartType, binding, chartProperties = {}, componentStyle = {} } = component;
   const isSplit = binding.partitionDimensions.length > 0;
-  const chartConfig = isSplit ? splitSettings(chartType) : {};
-  const { extensions, ...settings } = mergeRecords(chartConfig, settingsOf(component));
+  const type = isSplit ? splitTypeOf(chartType) : chartType;
+  const usual = mergeRecords(usualSettings(type), isSplit ? splitSettings(chartType) : {});
+  const { extensions, ...settings } = mergeRecords(usual, settingsOf(component));
   const own: Extensions = {
     ...extensions,
     adHocRuntime: {
-      grouped:
-        !binding.rawRows &&
-        binding.measures.concat(encodedOf(binding)).some(({ aggregate }) => aggregate && aggregate !== 'none'),
-      ...(binding.rawRows && { formulas: formulasOf(binding) }),
+      ...runtimeOf(binding),
       ...(isRecord(chartProperties.rightYAxis) && { axis: rightAxis(chartProperties.rightYAxis) }),
     },
   };
@@ -60,7 +58,7 @@ export function buildAdHocChartConfig(component: ComponentChart): ChartOptionV2 
   return {
     version: 2,
     id: pageId,
-    type: isSplit ? splitTypeOf(chartType) : chartType,
+    type,
     ...fieldsOf(binding, chartType),
     chartConfig: { ...settings, extensions: own },
     container: containerOf(componentStyle, pageName),
@@ -71,99 +69,20 @@ export function buildAdHocChartConfig(component: ComponentChart): ChartOptionV2 
   };
 }
 
-const encodedOf = ({ encodings }: AdHocChartBinding): ShelfField[] =>
-  VISUAL_ENCODING_CHANNELS.flatMap((channel) => encodings[channel].fields);
-
-// The fields, under the names of their columns.
-
-/** What tables test in a row, under the name that its column has now. */
-function rulesByColumn(rules: readonly PlainRecord[], columns: ReadonlyMap<string, string>): PlainRecord[] {
-  const rename = (condition: PlainRecord): PlainRecord => {
-    const own = columns.get(String(condition.field ?? ''));
-    return own === undefined ? condition : { ...condition, field: own, column: own };
-  };
-  const each = (groups: unknown) =>
-    recordsIn(groups).map((group) => ({ ...group, params: recordsIn(group.params).map(rename) }));
-  return rules.map((rule) => (Array.isArray(rule.conditions) ? { ...rule, conditions: each(rule.conditions) } : rule));
-}
-
-function fieldsOf(binding: AdHocChartBinding, chartType: string): Pick<ChartOptionV2, 'dimensions' | 'measures'> {
-  const { columnOf } = resultColumns(binding);
-  const { dimensions, partitionDimensions, measures, drilldown } = binding;
-  const columns = new Map([...dimensions, ...measures].map((field) => [keyOf(field), columnOf(field)]));
-  const taken = new Set<string>();
-  const record = (field: ShelfField): BoundField => {
-    const column = columnOf(field);
-    const type = typeOf(field);
-    const uuid = taken.has(column) ? `${column}::${field.aggregate ?? taken.size}` : column;
-    taken.add(uuid);
-    const { warn, processbar, shape, shapeRules, format, sort } = field;
-    const tables = {
-      ...(warn && { warn: rulesByColumn(warn as PlainRecord[], columns) }),
-      ...(processbar && { processbar: progressByColumn(processbar, columns) }),
-      ...(shape && { shape }),
-      ...(shapeRules && {
-        shapeRules: shapeRules.map((rule) => ({
-          ...rule,
-          fieldKey: columns.get(String(rule.fieldKey)) ?? rule.fieldKey,
-        })),
-      }),
-    };
-    return {
-      ...{ field: column, name: nameOf(field), uuid, type, data_type: type, usage: 'bindAxis' },
-      ...(format && { format }),
-      ...(sort && { sort }),
-      ...(field.axis && { axis: field.axis }),
-      ...tables,
-    } as BoundField;
-  };
-  const measure = (field: ShelfField): BoundField => {
-    // The rows of a detail table are shown as they came.
-    const aggregate = chartType === DETAIL_TABLE ? 'none' : field.aggregate;
-    return { ...record(field), aggregate, ...(chartType === DETAIL_TABLE && { aggregateConfigured: false }) };
-  };
-  const dimension = (field: ShelfField): BoundField => {
-    const below = (drilldown[keyOf(field)] ?? []).slice(1);
-    const own = record(field);
-    return below.length > 0 ? { ...own, drill: [own, ...below.map(record)] } : own;
-  };
-  return {
-    dimensions: [
-      ...partitionDimensions.map((field) => ({ ...record(field), role: 'partition' })),
-      ...dimensions.map(dimension),
-    ],
-    measures: measures.map(measure),
-  };
-}
-
-const progressByColumn = (bar: PlainRecord, columns: ReadonlyMap<string, string>): PlainRecord =>
-  Array.isArray(bar.warnings) ? { ...bar, warnings: rulesByColumn(recordsIn(bar.warnings), columns) } : bar;
-
-function encodingsOf(binding: AdHocChartBinding): ChartOptionV2['visualEncodings'] {
-  const { columnOf } = resultColumns(binding);
-  const bound = (field: ShelfField) => ({
-    field: columnOf(field),
-    name: nameOf(field),
-    encodingRole: isAggregated(field) ? 'measure' : 'dimension',
-    data_type: typeOf(field),
-    ...(isAggregated(field) && { aggregate: field.aggregate }),
-    ...(field.format && { format: field.format }),
-  });
-  const channels = VISUAL_ENCODING_CHANNELS.map((channel) => {
-    const settings = binding.encodings[channel];
-    return [channel, { ...settings, fields: settings.fields.map(bound) }];
-  });
-  return { version: 1, ...Object.fromEntries(channels) };
-}
-
-/** Weighted means of single rows are computed by the widget. */
-function formulasOf(binding: AdHocChartBinding): Record<string, string> {
-  const { columnOf } = resultColumns(binding);
-  const weighed = getAnalysisBindingFields(binding).measures.filter(({ aggregate }) => aggregate === 'weightMean');
-  return Object.fromEntries(weighed.flatMap((field) => (field.formula ? [[columnOf(field), field.formula]] : [])));
-}
-
 // The settings.
+
+const known = new Map<string, ChartConfig>();
+
+/** What a new widget of that type begins with. */
+function usualSettings(type: string): ChartConfig {
+  let settings = known.get(type);
+  if (!settings) {
+    const { chartConfig, extensions } = newWidgetSettings(type, '').chart;
+    settings = mergeRecords(chartConfig, { extensions });
+    known.set(type, settings);
+  }
+  return settings;
+}
 
 /** One small chart for each value: bars in panels of their own, all others as lines. */
 const splitTypeOf = (chartType: string): string =>
@@ -176,6 +95,9 @@ function splitSettings(chartType: string): ChartConfig {
   return chartType.includes('YBar') ? { extensions: { partitionBar: { direction: 'horizontal' } } } : {};
 }
 
+/** The HTML of a component that is a text. */
+export const getRichTextContent = ({ txt }: PlainRecord = {}): string => String(txt ?? '');
+
 function settingsOf({ chartType, binding, chartProperties = {}, componentStyle = {} }: ComponentChart): ChartConfig {
   const { colors, legend, xWarningLine, yWarningLine } = chartProperties;
   const plain = Object.fromEntries(Object.entries(chartProperties).filter(([group]) => !OWN_GROUPS.includes(group)));
@@ -183,6 +105,8 @@ function settingsOf({ chartType, binding, chartProperties = {}, componentStyle =
     buildScatterWarningReferenceLine(recordOf(xWarningLine), 'xAxis'),
     buildScatterWarningReferenceLine(recordOf(yWarningLine), 'yAxis'),
   ].filter((line) => line !== undefined);
+  // Its text is all that it has.
+  if (chartType === 'Richtext') return { chartBasic: { txt: getRichTextContent(chartProperties) } };
   const isPlaced = isRecord(legend) && 'position' in legend;
   const own: ChartConfig = {
     ...(isRecord(legend) && { legend: isPlaced ? getLegendConfig(legend) : legend }),

@@ -97,6 +97,13 @@ const TABLES: Readonly<Record<string, readonly [dimensions: number, measures: nu
   [CROSS_TABLE]: [1, 1],
 };
 
+/** What the catalogue says of charts, for tables. */
+export function tableNeeds(type: string) {
+  const [minDimensions, minMeasures] = TABLES[type] ?? [];
+  if (minDimensions === undefined || minMeasures === undefined) return undefined;
+  return { minDimensions, minMeasures, maxDimensions: minDimensions === 0 ? 0 : -1, maxMeasures: -1 };
+}
+
 /** Their marks show how single values are spread. */
 const SINGLE_VALUES = ['BoxPlot', 'ViolinPlot', 'Histogram'];
 /** Their readers fold groups, and see totals. */

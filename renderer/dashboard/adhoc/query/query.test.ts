@@ -4,7 +4,7 @@ import { DataHandler } from '../../../charts/core/data/DataHandler';
 import type { WidgetFilter } from '../../../contracts/dashboard';
 import type { DataBlock, DrillRequest } from '../../../contracts/widget';
 import type { ComponentQuery } from '../../../contracts/workspace';
-import { buildAdHocChartConfig } from '../chart/buildAdHocChartConfig';
+import { fieldsOf, runtimeOf } from '../chart/fields';
 import { createVisualEncodings, setVisualEncodingFields } from '../encodings/capabilities';
 import { orderField, orders, queryOf } from '../testQuery';
 import { normalizeChartDataset } from './answer';
@@ -28,10 +28,9 @@ async function drawn(query: ComponentQuery, chartType = 'Bar', filters: WidgetFi
   const body = JSON.stringify(buildAdHocAnalysisRequest(binding, { runtimeFilters: filters, dataSets: [orders] }));
   const answer = await fetch(`${server.url}/api/yqt/datasheet/101/analysis_data/`, { method: 'POST', headers, body });
   const rows = normalizeChartDataset((await answer.json()) as DataBlock, binding);
-  const { dimensions, measures, chartConfig } = buildAdHocChartConfig({ pageId: 'p', chartType, binding });
   const definitions = { type: chartType, noDefaultAgg: chartType === 'BaseTable' };
-  const handler = new DataHandler({ definitions, extensions: chartConfig.extensions });
-  handler.updateData({ dimensions, measures }, rows);
+  const handler = new DataHandler({ definitions, extensions: { adHocRuntime: runtimeOf(binding) } });
+  handler.updateData(fieldsOf(binding, chartType), rows);
   if (drill) handler.drillDown(drill);
   return handler.getData().data;
 }

@@ -31,6 +31,10 @@ export function createWidgetData(workspace: () => Workspace, ask: DataRequest): 
     const key = JSON.stringify(request);
     const answer = underWay.get(key) ?? ask(request).finally(() => underWay.delete(key));
     underWay.set(key, answer);
-    return answer.then((rows) => normalizeChartDataset(rows, binding));
+    const { row } = request.params;
+    return answer.then((rows) => {
+      const named = normalizeChartDataset(rows, binding);
+      return row > 0 && named.data.length >= row ? { ...named, isCut: true } : named;
+    });
   };
 }

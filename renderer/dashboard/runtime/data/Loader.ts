@@ -294,6 +294,7 @@ export class Loader {
     const controlled = [...fieldParametersOf(filters), ...asked.filter(({ name }) => rows.columns.includes(name))];
     this.#replies.set(widget, { rows, controlled, question, at: new Date() });
     tellAge(widget);
+    if (rows.isCut) widget.targetEl.el.dataset.asOf = chartshow.t('jinqianjihang', { count: rows.data.length });
     // Some causes empty the filters of a widget, so the new ones come after them.
     widget.dataHandler.setTriggerMode(mode);
     this.#setFilters(widget, isFiltered ? [] : [...controlled, ...this.host.linkedFilters(widget, rows, controlled)]);

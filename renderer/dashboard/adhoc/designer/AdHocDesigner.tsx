@@ -1,0 +1,123 @@
+import { DatabaseOutlined, SaveOutlined } from '@ant-design/icons';
+import { Alert, Button } from 'antd';
+import { Suspense, useMemo, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useSearchParams } from 'react-router';
+import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
+import { useDataSets } from '../../../portal';
+import { getReport, type ReportRecord } from '../../../services/bi';
+import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
+import { ResultPage } from '../../../shell/core/pages/ResultPage';
+import { CreatedData, type CreatedDataHandle } from '../../../shell/ui/data/CreatedData';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
+import { Loading } from '../../../shell/ui/page/Loading';
+import { mergeDataSets } from '../workspace/dataSets';
+import { normalizeAdHocSetting } from '../workspace/setting';
+import { type DesignerPageProps, designerPageOf } from './pages';
+import { useSaving } from './save';
+import { PageTabBar } from './tabs/PageTabBar';
+import { useFollowing, useWorkspace, withConfig } from './useWorkspace';
+import './designer.css';
+
+/** The designer of one ad-hoc analysis, in a window of its own. Nothing can be saved before all has been read. */
+export default function AdHocDesignerPage() {
+  const [query] = useSearchParams();
+  const id = query.get('id') ?? '';
+  const { t } = useTranslation(['pages/adHocDesigner', 'common']);
+  const { value: report, hasFailed, reload } = useLoaded(id, (one) => getReport(one));
+  if (hasFailed) {
+    const retry = (
+      <Button type="primary" onClick={() => void reload()}>
+        {t('common:chongshi')}
+      </Button>
+    );
+    return <ResultPage status="error" title={t('notOpened')} subTitle="" extra={retry} />;
+  }
+  return report ? <Designer key={id} report={report} /> : <LoadingPage />;
+}
+
+function Designer({ report }: { report: ReportRecord }) {
+  const { t } = useTranslation('pages/adHocDesigner');
+  useWindowTitle(report.name);
+  const first = useMemo(() => normalizeAdHocSetting(report.setting), [report]);
+  const analysis = useWorkspace(first);
+  const { workspace, setting, dataConfig, isChanged, update, undo, redo } = analysis;
+  useUnsavedChanges(isChanged);
+  const [isSaving, save] = useSaving(report, { setting, isChanged, onSaved: analysis.markSaved });
+  const { dataSets, isLoading, hasLost, retry } = useDataSets(dataConfig);
+  useFollowing(dataSets, isLoading, analysis.learnDataSets);
+
+  const picker = useRef<CreatedDataHandle>(null);
+  const addData = () =>
+    picker.current?.open({
+      select: dataConfig,
+      lmBIDataSetSubmit: (picked) => analysis.setDataConfig(mergeDataSets(dataConfig, picked as AdHocDataSet[])),
+    });
+
+  useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {
+    if (!ctrlKey && !metaKey) return undefined;
+    const letter = key.toLowerCase();
+    if (letter === 's') return () => void save();
+    if (letter === 'y' || (letter === 'z' && shiftKey)) return redo;
+    return letter === 'z' ? undo : undefined;
+  });
+
+  const page = workspace.pages.find(({ id }) => id === workspace.activePageId);
+  const Page = page && designerPageOf(page.pageKind);
+  return (
+    <div className="yqt-adhoc">
+      <header className="yqt-adhoc-header">
+        <div className="yqt-adhoc-title">
+          <h1>{report.name}</h1>
+          <p aria-live="polite">{t(isChanged ? 'unsaved' : 'saved')}</p>
+        </div>
+        <Button icon={<DatabaseOutlined />} onClick={addData}>
+          {t('dataSets')}
+        </Button>
+        <Button type="primary" icon={<SaveOutlined />} loading={isSaving} onClick={() => void save()}>
+          {t('save')}
+        </Button>
+      </header>
+      <main className="yqt-adhoc-page">
+        {hasLost && (
+          <Alert
+            banner
+            type="warning"
+            title={t('lostDataSets')}
+            action={
+              <Button size="small" onClick={retry}>
+                {t('common:chongshi')}
+              </Button>
+            }
+          />
+        )}
+        <Suspense fallback={<Loading loading />}>
+          {page && Page && (
+            <Page
+              key={page.id}
+              page={page}
+              componentPages={workspace.pages.filter(isComponent)}
+              dataSets={dataSets}
+              dataSetsLoading={isLoading}
+              onAddData={addData}
+              canUndo={analysis.canUndo}
+              canRedo={analysis.canRedo}
+              onUndo={undo}
+              onRedo={redo}
+              onEditComponent={analysis.select}
+              onConfigChange={(config, key) => update((state) => withConfig(state, page.id, config), key)}
+            />
+          )}
+        </Suspense>
+      </main>
+      <PageTabBar workspace={workspace} onChange={update} onSelect={analysis.select} />
+      <CreatedData ref={picker} rename />
+    </div>
+  );
+}
+
+const isComponent = (page: AdHocPage): page is DesignerPageProps<'component'>['componentPages'][number] =>
+  page.pageKind === 'component';

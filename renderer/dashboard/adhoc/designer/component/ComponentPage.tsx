@@ -1,0 +1,168 @@
+import { RedoOutlined, UndoOutlined } from '@ant-design/icons';
+import { Button, Tooltip } from 'antd';
+import { type DragEvent, type ReactNode, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ShelfField } from '../../../../contracts/workspace';
+import { feedback } from '../../../../shell/core/feedback';
+import { CROSS_TABLE, DETAIL_TABLE, type ShelfKey } from '../../query/aggregations';
+import { type AnyField, isMeasureColumn, nameOf } from '../../query/fields';
+import type { DesignerPageProps } from '../pages';
+import { ChartTypes } from './ChartTypes';
+import { DataPanel } from './data/DataPanel';
+import { readDraggedFields } from './drag';
+import { EncodingPanel } from './encodings/EncodingPanel';
+import { channelMenu, shelfMenu } from './fieldMenu';
+import { Preview, type PreviewHandle } from './preview/Preview';
+import { ResizeHandle } from './ResizeHandle';
+import { getAggregateLabel } from './shelves/aggregateOptions';
+import { dropDrillLevels, dropFields, getQueryDrillPath, viewOf } from './shelves/rules';
+import { Shelf } from './shelves/Shelf';
+import { useChipDrag } from './shelves/useChipDrag';
+import './component.css';
+
+const TYPES = { size: 160, min: 90 };
+const FILTERS = { size: 140, min: 72 };
+const DATA = { size: 184, min: 160, max: 420 };
+/** What the rest of a column keeps. */
+const LEAST_REST = 120;
+
+/** As high as the column around the panel allows. */
+const restOf = (handle: HTMLElement): number =>
+  (handle.closest<HTMLElement>('.yqt-adhoc-column')?.clientHeight ?? 0) - LEAST_REST;
+
+/** One chart or table, made by dragging fields. */
+export default function ComponentPage(props: DesignerPageProps<'component'>) {
+  const { page, dataSets, dataSetsLoading, onAddData, canUndo, canRedo, onUndo, onRedo, onConfigChange } = props;
+  const { t } = useTranslation(['pages/adHocDesigner', 'common']);
+  const { config } = page;
+  const { chartType } = config;
+  const query = viewOf(config);
+  const preview = useRef<PreviewHandle>(null);
+  const [typesHeight, setTypesHeight] = useState(TYPES.size);
+  const [filtersHeight, setFiltersHeight] = useState(FILTERS.size);
+  const [dataWidth, setDataWidth] = useState(DATA.size);
+
+  const change = (next: typeof config, key?: string) => {
+    if (next !== config) onConfigChange(next, key);
+  };
+  const dropDrill = (event: DragEvent, root: ShelfField) => {
+    const { config: next, hasStrangers } = dropDrillLevels(config, root, readDraggedFields(event));
+    if (hasStrangers) feedback?.message.warning(t('strangeDrillLevel'));
+    change(next);
+  };
+  const drag = useChipDrag({ config, onChange: change, onDrillDrop: dropDrill });
+  const menus = { config, onChange: change, t: t as never };
+  const textOf = (shelf: ShelfKey) => (field: ShelfField) => {
+    const levels = shelf === 'rows' ? getQueryDrillPath(query, field).slice(1) : [];
+    const path = [field, ...levels].map(nameOf).join(' › ');
+    const isValue = shelf === 'measures' && field.role !== 'partition';
+    return isValue ? `${path} (${getAggregateLabel(field, shelf, chartType, t as never)})` : path;
+  };
+  const shelf = (queryKey: ShelfKey, label: string) => (
+    <Shelf
+      queryKey={queryKey}
+      label={label}
+      fields={query[queryKey]}
+      drag={drag}
+      textOf={textOf(queryKey)}
+      menuOf={(field, index) => shelfMenu(menus, queryKey, field, index)}
+    />
+  );
+  const addField = (field: AnyField) => {
+    const isValue = chartType === DETAIL_TABLE || isMeasureColumn(field);
+    const queryKey = isValue ? 'measures' : 'rows';
+    change(dropFields(config, { queryKey, index: query[queryKey].length }, [field]));
+  };
+
+  const isTable = [DETAIL_TABLE, 'GroupTable', CROSS_TABLE].includes(chartType);
+  return (
+    <div className="yqt-adhoc-component">
+      <div className="yqt-adhoc-toolbar" role="toolbar" aria-label={page.name}>
+        <ToolButton label={t('undo')} icon={<UndoOutlined />} disabled={!canUndo} onClick={onUndo} />
+        <ToolButton label={t('redo')} icon={<RedoOutlined />} disabled={!canRedo} onClick={onRedo} />
+      </div>
+      <div className="yqt-adhoc-workspace" style={{ gridTemplateColumns: `${dataWidth}px 240px minmax(560px, 1fr)` }}>
+        <div className="yqt-adhoc-column">
+          <DataPanel dataSets={dataSets} isLoading={dataSetsLoading} onAddData={onAddData} onAddField={addField}>
+            <div className="yqt-adhoc-filters" style={{ height: filtersHeight }}>
+              <ResizeHandle
+                label={t('resizeFilters')}
+                edge="top"
+                size={filtersHeight}
+                min={FILTERS.min}
+                maxOf={restOf}
+                onResize={setFiltersHeight}
+              />
+              <header>
+                <h2>{t('filters')}</h2>
+                <Button
+                  type="text"
+                  size="small"
+                  disabled={query.filters.length === 0}
+                  onClick={() => change({ ...config, query: { ...query, filters: [] } })}
+                >
+                  {t('clear')}
+                </Button>
+              </header>
+              {shelf('filters', t('filters'))}
+            </div>
+          </DataPanel>
+          <ResizeHandle
+            label={t('resizeData')}
+            edge="right"
+            size={dataWidth}
+            min={DATA.min}
+            maxOf={() => DATA.max}
+            onResize={setDataWidth}
+          />
+        </div>
+        <div className="yqt-adhoc-column">
+          <section className="yqt-adhoc-chart-types" style={{ height: typesHeight }} aria-label={t('chartType')}>
+            <h2>{t('chartType')}</h2>
+            <ChartTypes chartType={chartType} onChange={(type) => change({ ...config, chartType: type })} />
+            <ResizeHandle
+              label={t('resizeTypes')}
+              edge="bottom"
+              size={typesHeight}
+              min={TYPES.min}
+              maxOf={restOf}
+              onResize={setTypesHeight}
+            />
+          </section>
+          <EncodingPanel
+            config={config}
+            onChange={change}
+            textOf={(field) => nameOf(field)}
+            menuOf={(field, channel, index) => channelMenu(menus, channel, field, index)}
+          />
+        </div>
+        <div className="yqt-adhoc-column">
+          {chartType !== 'Richtext' && (
+            <div className="yqt-adhoc-shelves">
+              {chartType !== DETAIL_TABLE && shelf('rows', t(isTable ? 'tableRows' : 'rows'))}
+              {chartType !== DETAIL_TABLE && shelf('columns', t(isTable ? 'tableColumns' : 'columns'))}
+              {shelf('measures', t(chartType === DETAIL_TABLE ? 'fields' : 'measures'))}
+            </div>
+          )}
+          <section className="yqt-adhoc-canvas" aria-label={t('preview')}>
+            <Preview ref={preview} page={page} dataSets={dataSets} isLoading={dataSetsLoading} />
+          </section>
+        </div>
+      </div>
+    </div>
+  );
+}
+
+interface ToolButtonProps {
+  label: string;
+  icon: ReactNode;
+  disabled?: boolean;
+  loading?: boolean;
+  onClick(): void;
+}
+
+const ToolButton = ({ label, ...button }: ToolButtonProps) => (
+  <Tooltip title={label}>
+    <Button type="text" size="small" aria-label={label} {...button} />
+  </Tooltip>
+);

@@ -1,0 +1,115 @@
+import type { MenuProps } from 'antd';
+import type { ComponentPageConfig, ShelfField } from '../../../../contracts/workspace';
+import type { Channel } from '../../encodings/capabilities';
+import type { ShelfKey } from '../../query/aggregations';
+import { isAggregated, keyOf, nameOf } from '../../query/fields';
+import { canPartition } from '../../query/shelves';
+import { getAggregateOptions } from './shelves/aggregateOptions';
+import type { ChipMenu } from './shelves/Chip';
+import {
+  getQueryDrillPath,
+  removeDrillLevel,
+  removeEncodingField,
+  removeShelfField,
+  setMeasureRole,
+  type Updater,
+  updateEncodingField,
+  updateShelfField,
+  viewOf,
+} from './shelves/rules';
+
+type Items = NonNullable<MenuProps['items']>;
+type Translate = (key: string, values?: object) => string;
+
+interface MenuRequest {
+  config: ComponentPageConfig;
+  onChange(config: ComponentPageConfig): void;
+  t: Translate;
+  /** The dialogs of a field, where they exist. */
+  dialogs?(field: ShelfField, update: Updater): Items;
+}
+
+const aggregateItems = (
+  field: ShelfField,
+  shelf: ShelfKey,
+  { config, t }: MenuRequest,
+  update: (change: Updater) => void,
+): Items => {
+  const options = getAggregateOptions(field, shelf, config.chartType, t as never);
+  if (options.length === 0) return [];
+  const children = options.map(({ value, label }) => ({
+    key: `aggregate:${value}`,
+    label,
+    onClick: () => update((own) => ({ ...own, aggregate: value, aggregateConfigured: value !== 'none' })),
+  }));
+  return [{ key: 'aggregate', label: t('aggregation'), children }];
+};
+
+const sortItems = (t: Translate, update: (change: Updater) => void): Items => [
+  {
+    key: 'sort',
+    label: t('sort'),
+    children: ([undefined, 'asc', 'desc'] as const).map((sort) => ({
+      key: `sort:${sort ?? 'none'}`,
+      label: t(`sorts.${sort ?? 'none'}`),
+      onClick: () => update(({ sort: _, ...field }) => (sort ? { ...field, sort } : field)),
+    })),
+  },
+];
+
+const removeItem = (t: Translate, onClick: () => void): Items => [
+  { type: 'divider' },
+  { key: 'remove', label: t('common:shanchu'), danger: true, onClick },
+];
+
+/** What can be done with a field on a shelf. */
+export function shelfMenu(request: MenuRequest, queryKey: ShelfKey, field: ShelfField, index: number): ChipMenu {
+  const { config, onChange, t } = request;
+  const place = { queryKey, index };
+  const update = (change: Updater) => onChange(updateShelfField(config, place, change));
+  const onRemove = () => onChange(removeShelfField(config, place));
+  const isPartition = field.role === 'partition';
+  const levels = queryKey === 'rows' ? getQueryDrillPath(viewOf(config), field).slice(1) : [];
+  const items: Items = [
+    ...(queryKey === 'measures' && !isPartition ? aggregateItems(field, queryKey, request, update) : []),
+    ...(queryKey === 'filters' ? [] : sortItems(t, update)),
+    ...(queryKey === 'measures' && canPartition(config.chartType)
+      ? [
+          {
+            key: 'role',
+            label: t(isPartition ? 'asValue' : 'asPartition'),
+            onClick: () => onChange(setMeasureRole(config, index, isPartition ? 'value' : 'partition')),
+          },
+        ]
+      : []),
+    ...(request.dialogs?.(field, update as never) ?? []),
+    ...(levels.length > 0
+      ? [
+          {
+            key: 'levels',
+            label: t('drillLevels'),
+            children: levels.map((level, below) => ({
+              key: `level:${keyOf(level)}`,
+              label: t('removeField', { name: nameOf(level) }),
+              onClick: () => onChange(removeDrillLevel(config, keyOf(field), below + 1)),
+            })),
+          },
+        ]
+      : []),
+    ...removeItem(t, onRemove),
+  ];
+  return { items, onRemove };
+}
+
+/** What can be done with a field on a channel. */
+export function channelMenu(request: MenuRequest, channel: Channel, field: ShelfField, index: number): ChipMenu {
+  const { config, onChange, t } = request;
+  const update = (change: Updater) => onChange(updateEncodingField(config, channel, index, change));
+  const onRemove = () => onChange(removeEncodingField(config, channel, index));
+  const items: Items = [
+    ...(isAggregated(field) ? aggregateItems(field, 'measures', request, update) : []),
+    ...(request.dialogs?.(field, update as never) ?? []),
+    ...removeItem(t, onRemove),
+  ];
+  return { items, onRemove };
+}

@@ -1,0 +1,106 @@
+import { Result } from 'antd';
+import {
+  type Ref,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import type { Dashboard } from '../../../../../contracts/dashboard';
+import type { DataBlock } from '../../../../../contracts/widget';
+import type { AdHocDataSet } from '../../../../../contracts/workspace';
+import { biAdHocAnalysisData } from '../../../../../services/datasheet';
+import { onBackOnline } from '../../../../../shell/core/networkStatus';
+import { getShareUID } from '../../../../../shell/core/shareIdentity';
+import { loadDashboardEngine } from '../../../../../shell/ui/charts/loadChartEngine';
+import { Loading } from '../../../../../shell/ui/page/Loading';
+import { asDashboard, type Size } from '../../../chart/asDashboard';
+import { type ComponentPage, widgetOfPage } from '../../../chart/component';
+import { createWidgetData } from '../../../query/widgetData';
+
+export interface PreviewHandle {
+  /** The rows that are drawn; none while nothing is. */
+  rows(): DataBlock | undefined;
+  element: HTMLElement | null;
+}
+
+interface PreviewProps {
+  page: ComponentPage;
+  dataSets: readonly AdHocDataSet[];
+  isLoading: boolean;
+  ref?: Ref<PreviewHandle>;
+}
+
+/** The component as large as its place: a dashboard of one widget, which follows each change of the page. */
+export function Preview({ page, dataSets, isLoading, ref }: PreviewProps) {
+  const place = useRef<HTMLDivElement>(null);
+  const dashboard = useRef<Dashboard>(undefined);
+  const [isReady, setReady] = useState(false);
+  const size = useSize(place);
+  const { binding, widget } = useMemo(() => widgetOfPage(page, dataSets), [page, dataSets]);
+  const error = isLoading ? '' : binding.error;
+  const isShown = !isLoading && !error && size !== undefined;
+
+  /** What the widget asks for is said when it asks. */
+  const workspace = useRef({ pages: [page], dataSets });
+  useLayoutEffect(() => {
+    workspace.current = { pages: [page], dataSets };
+  });
+  const create = useEffectEvent(async (host: HTMLElement, isGone: () => boolean) => {
+    const { LMDashboard } = await loadDashboardEngine();
+    if (isGone()) return;
+    const widgetData = createWidgetData(
+      () => workspace.current,
+      (request) => biAdHocAnalysisData(request, getShareUID()),
+    );
+    dashboard.current = LMDashboard.create(host, {}, { options: { staticPath: '/static', widgetData } });
+    setReady(true);
+  });
+  useEffect(() => {
+    let isGone = false;
+    void create(place.current!, () => isGone);
+    const stop = onBackOnline(() => dashboard.current?.readLost());
+    return () => {
+      isGone = true;
+      stop();
+      dashboard.current?.destroy();
+      dashboard.current = undefined;
+    };
+  }, []);
+
+  useEffect(() => {
+    if (isReady && isShown) dashboard.current?.update(asDashboard(widget, size));
+  }, [isReady, isShown, widget, size]);
+
+  useImperativeHandle(ref, () => ({
+    rows: () => (isShown ? dashboard.current?.charts[page.id]?.getData() : undefined),
+    element: place.current,
+  }));
+
+  return (
+    <div className="yqt-adhoc-preview">
+      <div ref={place} style={{ visibility: isShown ? undefined : 'hidden' }} />
+      {error && <Result icon={null} subTitle={error} />}
+      {(isLoading || !isReady) && <Loading loading minHeight={0} />}
+    </div>
+  );
+}
+
+/** The size of an element in whole pixels, once it has one. */
+function useSize(element: React.RefObject<HTMLElement | null>): Size | undefined {
+  const [size, setSize] = useState<Size>();
+  useEffect(() => {
+    const observer = new ResizeObserver(([entry]) => {
+      const width = Math.floor(entry!.contentRect.width);
+      const height = Math.floor(entry!.contentRect.height);
+      if (width > 0 && height > 0)
+        setSize((last) => (last?.width === width && last.height === height ? last : { width, height }));
+    });
+    observer.observe(element.current!);
+    return () => observer.disconnect();
+  }, [element]);
+  return size;
+}

@@ -1,0 +1,33 @@
+import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
+import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
+import { pageKindOf, pageKinds } from '../workspace/pageKinds';
+
+/** What the designer hands to the page of any kind. A page is made anew for each id. */
+export interface DesignerPageProps<Kind extends PageKind = PageKind> {
+  page: Extract<AdHocPage, { pageKind: Kind }>;
+  /** Of the whole analysis, in the order of their tabs. */
+  componentPages: readonly Extract<AdHocPage, { pageKind: 'component' }>[];
+  dataSets: readonly AdHocDataSet[];
+  dataSetsLoading: boolean;
+  onAddData(): void;
+  canUndo: boolean;
+  canRedo: boolean;
+  onUndo(): void;
+  onRedo(): void;
+  /** Opens the page of a component. */
+  onEditComponent(pageId: string): void;
+  /** Changes with the same key that follow each other quickly are one step back. */
+  onConfigChange(config: Extract<AdHocPage, { pageKind: Kind }>['config'], key?: string): void;
+}
+
+type DesignerPage = LazyExoticComponent<ComponentType<DesignerPageProps>>;
+
+/** The kinds of pages that can be designed, each with its line. */
+const PAGES: Partial<Record<PageKind, DesignerPage>> = {
+  component: lazy(() => import('./component/ComponentPage')) as unknown as DesignerPage,
+};
+
+export const designerPageOf = (kind: PageKind): DesignerPage | undefined => PAGES[kind];
+
+/** The kinds that authors can add. */
+export const offeredKinds = (): PageKind[] => pageKinds().filter((kind) => PAGES[kind] && pageKindOf(kind));

@@ -1,0 +1,109 @@
+import isEqual from 'lodash/isEqual';
+import { useCallback, useEffect, useEffectEvent, useMemo, useReducer, useRef, useState } from 'react';
+import type { AdHocDataSet, AdHocPage, AdHocSetting } from '../../../contracts/workspace';
+import { History } from '../../../kernel/history';
+import { dataSetsOf } from '../workspace/dataSets';
+import { followPages } from '../workspace/setting';
+
+export type Workspace = AdHocSetting['workspace'];
+
+interface Work {
+  workspace: Workspace;
+  dataConfig: AdHocDataSet[];
+}
+
+/** Another page on the screen is no change. Edits share what they leave alone, so that this costs next to nothing. */
+const isSameWork = (one: Work, other: Work): boolean =>
+  isEqual(one.workspace.pages, other.workspace.pages) && isEqual(one.dataConfig, other.dataConfig);
+
+/** An analysis while it is designed: its pages with the steps back, its data sets, and whether something is unsaved. */
+export function useWorkspace(first: AdHocSetting) {
+  const history = useRef<History<Workspace>>(undefined);
+  history.current ??= new History(first.workspace);
+  const steps = history.current;
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  const [dataConfig, setDataConfig] = useState(() => dataSetsOf(first));
+  const [saved, setSaved] = useState<Work>({ workspace: first.workspace, dataConfig });
+  /** With the fields that were read. */
+  const dataSets = useRef<AdHocDataSet[] | null>(null);
+
+  const workspace = steps.state;
+  const follow = useCallback((next: Workspace): Workspace => {
+    const pages = followPages(next.pages, dataSets.current);
+    return pages === next.pages ? next : { ...next, pages };
+  }, []);
+
+  /** Every change of an author is a step back; those with the same key join while they follow each other. */
+  const update = useCallback(
+    (change: (workspace: Workspace) => Workspace, key?: string) => {
+      const next = change(steps.state);
+      if (next === steps.state) return;
+      steps.push(follow(next), key);
+      redraw();
+    },
+    [steps, follow],
+  );
+
+  const select = useCallback(
+    (activePageId: string) => {
+      if (steps.state.activePageId === activePageId) return;
+      steps.replace({ ...steps.state, activePageId });
+      redraw();
+    },
+    [steps],
+  );
+
+  const step = useCallback(
+    (run: 'undo' | 'redo') => {
+      steps.replace(follow(steps[run]()));
+      redraw();
+    },
+    [steps, follow],
+  );
+
+  /** What pages show of the data sets follows these, and nobody has changed anything. */
+  const learnDataSets = useCallback(
+    (known: AdHocDataSet[]) => {
+      dataSets.current = known;
+      const next = follow(steps.state);
+      if (next === steps.state) return;
+      setSaved((last) => (isEqual(last.workspace.pages, steps.state.pages) ? { ...last, workspace: next } : last));
+      steps.replace(next);
+      redraw();
+    },
+    [steps, follow],
+  );
+
+  const setting = useMemo(
+    (): AdHocSetting => ({ ...first, workspace, data: { ...first.data, dataConfig } }),
+    [first, workspace, dataConfig],
+  );
+  const work = useMemo(() => ({ workspace, dataConfig }), [workspace, dataConfig]);
+  const isChanged = useMemo(() => !isSameWork(work, saved), [work, saved]);
+  return {
+    ...{ workspace, setting, dataConfig, setDataConfig, update, select, learnDataSets, isChanged },
+    canUndo: steps.canUndo,
+    canRedo: steps.canRedo,
+    undo: useCallback(() => step('undo'), [step]),
+    redo: useCallback(() => step('redo'), [step]),
+    /** This setting is what the server has. */
+    markSaved: useCallback(
+      (stored: AdHocSetting) => setSaved({ workspace: stored.workspace, dataConfig: dataSetsOf(stored) }),
+      [],
+    ),
+  };
+}
+
+/** The configuration of one page, in place of the one that it had. */
+export const withConfig = (workspace: Workspace, pageId: string, config: AdHocPage['config']): Workspace => ({
+  ...workspace,
+  pages: workspace.pages.map((page) => (page.id === pageId ? ({ ...page, config } as AdHocPage) : page)),
+});
+
+/** Runs when the data sets have other fields. */
+export function useFollowing(dataSets: AdHocDataSet[], isLoading: boolean, learn: (dataSets: AdHocDataSet[]) => void) {
+  const tell = useEffectEvent(learn);
+  useEffect(() => {
+    if (!isLoading) tell(dataSets);
+  }, [dataSets, isLoading]);
+}

@@ -1,0 +1,23 @@
+import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
+import type { WidgetData } from '../../../contracts/dashboard';
+import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
+import type { ViewerProps } from '../../../shell/ui/viewers';
+
+/** What the viewer of an analysis hands to the view of a page of any kind. Nobody can change anything there. */
+export interface PageViewProps<Kind extends PageKind = PageKind>
+  extends Pick<ViewerProps, 'id' | 'query' | 'permissions' | 'isPhone' | 'ref'> {
+  page: Extract<AdHocPage, { pageKind: Kind }>;
+  pages: readonly AdHocPage[];
+  dataSets: readonly AdHocDataSet[];
+  /** Brings the rows of the components. */
+  widgetData: WidgetData;
+}
+
+type PageView = LazyExoticComponent<ComponentType<PageViewProps>>;
+
+/** The kinds of pages that can be read, each with its line. */
+const VIEWS: Partial<Record<PageKind, PageView>> = {
+  component: lazy(() => import('./ComponentView')) as unknown as PageView,
+};
+
+export const viewOfKind = (kind: PageKind): PageView | undefined => VIEWS[kind];
