@@ -11,6 +11,7 @@ import { FieldDrag } from './fields/FieldDrag';
 import { FieldZone, type ZoneSettings } from './fields/FieldZone';
 import { Header } from './Header';
 import { Preview } from './preview/Preview';
+import { SettingsPanel, tabsOf } from './settings/SettingsPanel';
 import { t } from './texts';
 
 /** Fields in which Ctrl+Z takes back what was typed there. */
@@ -24,6 +25,7 @@ export class Workbench {
   readonly #data?: DataPanel;
   readonly #zones: FieldZone[];
   readonly #preview: Preview;
+  readonly #settings: SettingsPanel;
   readonly #drag = new FieldDrag();
   readonly #question: messageDox;
   readonly #releases: Release[];
@@ -43,7 +45,7 @@ export class Workbench {
     this.#header = new Header(session, { leave: () => this.leave(), save: () => this.save() });
     const main = h('div', 'lmchart-controlDesigner_main');
     this.el.children(this.#header.el, main);
-    this.#preview = new Preview(session);
+    this.#preview = new Preview(session, () => this.#settings.update(true));
     const { type } = session;
     const isInside = edited.lockedField !== undefined;
 
@@ -69,6 +71,10 @@ export class Workbench {
       this.#preview.el,
     );
     main.child(chart);
+    const tabs = tabsOf(type).filter((tab) => !isInside || tab !== 'event');
+    const edit = (next: ChartOptionV2, key: string) => session.edit(next, key);
+    this.#settings = new SettingsPanel({ context: session.context, chart: () => session.chart, edit }, tabs);
+    main.children(this.#handle('right', main), this.#settings.el);
     this.#releases = [listen(document, 'keydown', (event) => this.#press(event))];
     void session.readFields();
   }
@@ -112,6 +118,7 @@ export class Workbench {
     this.#data?.update();
     for (const zone of this.#zones) zone.update();
     this.#preview.update();
+    this.#settings?.update();
   }
 
   /** Whether no other dialog lies over it, such as the designer of a widget inside this one. */
@@ -151,6 +158,7 @@ export class Workbench {
     this.#header.destroy();
     this.#data?.destroy();
     for (const zone of this.#zones) zone.destroy();
+    this.#settings.destroy();
     this.#preview.destroy();
     this.el.el.remove();
   }

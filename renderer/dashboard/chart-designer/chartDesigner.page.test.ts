@@ -62,7 +62,10 @@ const pageOf = (charts: ChartOptionV2[]): DashboardConfig => ({
   data: { dataConfig: [orders, others] },
 });
 
-beforeAll(() => setLang('zh'));
+beforeAll(async () => {
+  setLang('zh');
+  await screen.viewport(1280, 800);
+});
 
 const opened: ControlDesigner[] = [];
 afterEach(() => {
@@ -122,6 +125,18 @@ test('fields become a chart, each step can be taken back, and the host gets what
     ],
   ]);
   expect(chart.dimensions).toEqual([]);
+});
+
+test('a title that is typed is saved at once, and a step back shows the old one', async () => {
+  const { saved } = open({ ...chart, container: { title: { show: true, text: '销售' } } });
+  await userEvent.click(screen.getByRole('button', { name: '标题', exact: true }));
+  const fields = () => [...document.querySelectorAll<HTMLInputElement>('.lmchart-cm_right input')];
+  await userEvent.fill(fields().find(({ value }) => value === '销售')!, '成本');
+  await userEvent.click(screen.getByRole('button', { name: '撤销' }));
+  expect(fields().map(({ value }) => value)).toContain('销售');
+  await userEvent.click(screen.getByRole('button', { name: '重做' }));
+  await userEvent.click(screen.getByRole('button', { name: '保存' }));
+  expect(saved.mock.lastCall![0].container.title?.text).toBe('成本');
 });
 
 test('leaving asks only when something was changed', async () => {

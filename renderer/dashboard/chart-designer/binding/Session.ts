@@ -5,10 +5,11 @@ import type { DatasheetColumn, SheetParam } from '../../../contracts/data';
 import type { DesignerOptions, EditedWidget } from '../../../contracts/designer';
 import type { BoundField, ChartOptionV2, DataBlock } from '../../../contracts/widget';
 import { History } from '../../../kernel/history';
+import type { PanelContext } from '../../designer-panels/contracts';
 import { defaultPreviewRow } from '../../designer-panels/toolkit';
 import { sourceOf } from '../../records/widget';
 import { readDataset } from './dataset';
-import { changeSource, matchFields, withFields } from './fields';
+import { changeSource, listsOf, matchFields, withFields } from './fields';
 
 /** What is known of the chosen dataset. */
 export interface Dataset {
@@ -41,8 +42,7 @@ export class Session {
   constructor(
     readonly edited: EditedWidget & Surroundings,
     readonly options: DesignerOptions,
-    /** Hears of each change, and whether the panels of settings have shown it already. */
-    private readonly changed: (isShown?: boolean) => void,
+    private readonly changed: () => void,
   ) {
     this.#opened = withFields(edited.chartData);
     this.#history = new History(this.#opened);
@@ -70,11 +70,11 @@ export class Session {
   }
 
   /** A step of the author. */
-  edit(next: ChartOptionV2, key?: string, isShown = false): void {
+  edit(next: ChartOptionV2, key?: string): void {
     if (next === this.chart) return;
     this.#history.push(next, key);
     this.#match();
-    this.changed(isShown);
+    this.changed();
   }
 
   /** What follows by itself, and is no step. */
@@ -144,6 +144,22 @@ export class Session {
     if (all && this.savedLimit > 0) {
       this.edit({ ...this.chart, option: { ...option, dataConfig: { ...option?.dataConfig, preview_row: 0 } } });
     } else this.changed();
+  }
+
+  /** What controls and dialogs may know of the widget, as it is when they ask. */
+  get context(): PanelContext {
+    const { options, edited } = this;
+    const chart = () => this.chart;
+    return {
+      options,
+      get chart() {
+        return chart();
+      },
+      page: edited.page,
+      sources: edited.dataSheets,
+      fields: () => listsOf(this.chart),
+      preview: () => this.widget(),
+    };
   }
 
   end(): void {

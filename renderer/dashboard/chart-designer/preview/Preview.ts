@@ -29,7 +29,11 @@ export class Preview {
   #limit = -1;
   #frame = 0;
 
-  constructor(private readonly session: Session) {
+  constructor(
+    private readonly session: Session,
+    /** Hears when other fields or rows are drawn: some settings offer what they make of the chart. */
+    private readonly redrawn: () => void,
+  ) {
     const step = (markup: CleanHtml, change: number, label: string) => {
       const button = h('button', 'lmchart-cm_zoom_button').attr({ type: 'button', 'aria-label': label, title: label });
       return button.child(icon(markup)).on('click', () => this.#setZoom(this.#zoom + change));
@@ -97,9 +101,12 @@ export class Preview {
     if (this.#frame || (chart === this.#shown && rowLimit === this.#limit)) return;
     this.#frame = requestAnimationFrame(() => {
       this.#frame = 0;
+      const before = this.#shown;
       this.#note();
+      const { dimensions, measures } = this.session.chart;
+      const bound = before?.dimensions !== dimensions || before.measures !== measures;
       this.#dashboard?.update({ charts: [this.#record] });
-      void this.#tellLimit();
+      void this.#tellLimit().then(() => bound && this.#dashboard && this.redrawn());
     });
   }
 

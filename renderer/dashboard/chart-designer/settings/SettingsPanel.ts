@@ -1,0 +1,145 @@
+import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
+import {
+  defaultContainerConfig,
+  defaultDynamicConfig,
+  defaultEventConfig,
+  defaultFilterEventConfig,
+} from '../../../charts/core/definition/defaults';
+import type { LMChart } from '../../../charts/core/LMChart';
+import type { ChartOptionV2 } from '../../../contracts/widget';
+import { deepCopy } from '../../../kernel/records';
+import { h } from '../../../widgets/base/h';
+import { CustomScrollbar } from '../../../widgets/layout/CustomScrollbar';
+import { LmTabs } from '../../../widgets/tabs/LmTabs';
+import { layOut } from '../../designer-panels';
+import type { Form, PanelContext, SchemaItem } from '../../designer-panels/contracts';
+import type { PanelTheme } from '../../records/appearance';
+import { echoSettings, type PanelTab, storeSettings } from '../../records/schema/store';
+import { type TextKey, t } from '../texts';
+
+export type SettingsTab = 'style' | 'dynamic' | 'event';
+
+const TITLES: Record<SettingsTab, TextKey> = { style: 'yangshi', dynamic: 'dongxiao', event: 'shijian' };
+
+/** The parts of a record that each tab edits. */
+const PARTS: Record<SettingsTab, readonly PanelTab[]> = {
+  style: ['chart', 'container'],
+  dynamic: ['dynamic'],
+  event: ['event'],
+};
+
+/** Which tabs suit a type: controls filter, which is their event, and have no effects of their own. */
+export function tabsOf({ isFilterChart, useDynamicTag, useEventTag }: LMChart['definitions']): SettingsTab[] {
+  return [
+    'style',
+    ...(useDynamicTag && !isFilterChart ? (['dynamic'] as const) : []),
+    ...(useEventTag || isFilterChart ? (['event'] as const) : []),
+  ];
+}
+
+/** What can be set of a widget; what it says nothing of is as for all widgets. */
+function schemaOf(widget: LMChart, part: PanelTab): SchemaBlock[] {
+  switch (part) {
+    case 'chart':
+      return widget.getJsonConfig();
+    case 'container':
+      return widget.getJsonContainerConfig() ?? defaultContainerConfig();
+    case 'dynamic':
+      return widget.getJsonDynamicConfig() ?? defaultDynamicConfig();
+    case 'event':
+      if (widget.definitions.isFilterChart) return defaultFilterEventConfig();
+      return widget.getJsonEventConfig() ?? defaultEventConfig();
+  }
+}
+
+interface SettingsHost {
+  readonly context: PanelContext;
+  chart(): ChartOptionV2;
+  /** Changes with one `key` that follow each other are one step. */
+  edit(next: ChartOptionV2, key: string): void;
+}
+
+/** All settings of a widget beside its preview. An edit goes into the record at once; a control keeps nothing. */
+export class SettingsPanel {
+  readonly el = h('div', 'lmchart-cm_right');
+  readonly #panes: Record<SettingsTab, HTMLElement>;
+  readonly #tabs: LmTabs;
+  readonly #bars: CustomScrollbar[];
+  #active: SettingsTab = 'style';
+  #forms: Form[] = [];
+  /** What the forms show. */
+  #shown = '';
+
+  constructor(
+    private readonly host: SettingsHost,
+    tabs: readonly SettingsTab[],
+  ) {
+    const pane = () => h('div', 'lmchart-settings_pane').el;
+    this.#panes = { style: pane(), dynamic: pane(), event: pane() };
+    this.#bars = tabs.map((tab) => new CustomScrollbar(this.#panes[tab]));
+    this.#tabs = new LmTabs(this.el.el, {
+      size: 'small',
+      centered: true,
+      items: tabs.map((tab) => ({ key: tab, label: t(TITLES[tab]), children: this.#panes[tab] })),
+      onChange: (tab) => {
+        this.#active = tab as SettingsTab;
+        this.#build();
+      },
+    });
+    this.#build();
+  }
+
+  /** Shows the record anew, when it has other settings by now. `force` also brings what controls offer up to date. */
+  update(force = false): void {
+    if (force || this.#text !== this.#shown) this.#build();
+  }
+
+  get #text(): string {
+    const { chartConfig, extensions, container, appearance, interactions, autoRefresh } = this.host.chart();
+    return JSON.stringify([chartConfig, extensions, container, appearance, interactions, autoRefresh]);
+  }
+
+  get #theme(): PanelTheme | undefined {
+    const widget = this.host.context.preview();
+    const runtime = widget?.themeRuntime as { snapshot?: object } | undefined;
+    if (!runtime?.snapshot) return undefined;
+    const frame = widget!.definitions.isFilterChart ? 'filter' : 'component';
+    return { ...(runtime.snapshot as PanelTheme), frame };
+  }
+
+  #build(): void {
+    const { context } = this.host;
+    const pane = this.#panes[this.#active];
+    const { scrollTop } = pane;
+    this.#end();
+    this.#shown = this.#text;
+    const widget = context.preview();
+    if (!widget) return;
+    const theme = this.#theme;
+    for (const part of PARTS[this.#active]) {
+      const schema = echoSettings(deepCopy(schemaOf(widget, part)), this.host.chart(), part, theme) as SchemaItem[];
+      const form = layOut(schema, context, (_item, path) => {
+        this.host.edit(storeSettings(this.host.chart(), part, schema, theme), `${part} ${path}`);
+        this.#shown = this.#text;
+      });
+      this.#forms.push(form);
+      pane.append(form.el);
+    }
+    if (this.#forms.every(({ isEmpty }) => isEmpty)) {
+      pane.replaceChildren(h('div', 'lmchart-l_empty').innerText(t('meiyoushezhi')).el);
+    }
+    pane.scrollTop = scrollTop;
+  }
+
+  #end(): void {
+    for (const form of this.#forms.splice(0)) form.destroy();
+    for (const pane of Object.values(this.#panes)) pane.replaceChildren();
+  }
+
+  destroy(): void {
+    this.#end();
+    for (const bar of this.#bars) bar.destroy();
+    this.#tabs.destroy();
+    this.el.el.remove();
+  }
+}
