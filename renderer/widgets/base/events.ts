@@ -22,7 +22,7 @@ export function listen<Target extends EventTarget, Type extends keyof EventsOf<T
  * Calls back after each edit of a text field. What an input method is still putting together doesn't count: a search
  * for "shang" would find nothing on the way to 上海.
  */
-export function listenText(field: HTMLInputElement, callback: (text: string) => void): Release {
+export function listenText(field: HTMLInputElement | HTMLTextAreaElement, callback: (text: string) => void): Release {
   let before = '';
   const releases = [
     listen(field, 'input', (event) => {

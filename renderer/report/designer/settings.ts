@@ -1,0 +1,232 @@
+import './settings.css';
+import { isEqual } from 'lodash';
+import type { Id } from '../../contracts/widget';
+import { uploadPictures } from '../../dashboard/designer-panels/pictures/uploadPictures';
+import { deepCopy } from '../../kernel/records';
+import { uploadImage } from '../../services/datasheet';
+import { listenText } from '../../widgets/base/events';
+import { applyFieldLook } from '../../widgets/base/field';
+import { h } from '../../widgets/base/h';
+import { displayText } from '../../widgets/base/texts';
+import { labelPlace } from '../../widgets/base/ValueWidget';
+import { LmCheckboxGroup } from '../../widgets/choice/LmCheckboxGroup';
+import { LmRadioGroup } from '../../widgets/choice/LmRadioGroup';
+import { LmSwitch } from '../../widgets/choice/LmSwitch';
+import { LmColorPicker } from '../../widgets/colour-picker/LmColorPicker';
+import { LmInput } from '../../widgets/input/LmInput';
+import { LmInputNumber } from '../../widgets/input/LmInputNumber';
+import { LmMessage } from '../../widgets/message/LmMessage';
+import { LmModal } from '../../widgets/modal/LmModal';
+import { MODAL_CLASS } from '../../widgets/report/BasicModal';
+import { translateDialogText } from '../../widgets/report/displayText';
+import { LmSelect } from '../../widgets/report/LmSelect';
+import type { Control, Row, SettingsForm } from './contracts';
+
+interface Field {
+  show(value: unknown): void;
+  destroy(): void;
+}
+
+type Change = (value: unknown) => void;
+
+const NAME = 'lm-report-settings';
+
+/** Codes are stored as numbers and as texts: the value of the option that is meant. */
+const known = (options: readonly { value: Id }[], value: unknown): Id | undefined =>
+  options.find((option) => String(option.value) === String(value))?.value;
+
+function choiceField(place: HTMLElement, { kind, options }: Control & { options: unknown }, change: Change): Field {
+  const read = options as () => { name: string; value: Id }[];
+  const labelled = () => read().map(({ name, value }) => ({ label: displayText(name), value }));
+  if (kind === 'checks') {
+    const group = new LmCheckboxGroup<Id>(place, { options: labelled(), onChange: change });
+    return {
+      show: (value) => {
+        const entries = read();
+        group.setOptions(labelled());
+        group.setValue((Array.isArray(value) ? value : []).flatMap((each) => known(entries, each) ?? []));
+      },
+      destroy: () => group.destroy(),
+    };
+  }
+  const choice =
+    kind === 'radio'
+      ? new LmRadioGroup<Id>(place, { options: labelled(), onChange: change })
+      : new LmSelect<Id>(place, { options: labelled(), placeholder: '请选择', onChange: change });
+  return {
+    show: (value) => {
+      const entries = read();
+      choice.setOptions(labelled());
+      // What is chosen shows, also when it is no longer among the choices.
+      choice.setValue(known(entries, value) ?? ((value ?? undefined) as Id | undefined));
+    },
+    destroy: () => choice.destroy(),
+  };
+}
+
+function textArea(place: HTMLElement, placeholder: string, change: Change): Field {
+  const area = h('textarea', `${NAME}-text`).attr({ placeholder });
+  applyFieldLook(area.el, { variant: 'outlined' });
+  place.append(area.el);
+  const release = listenText(area.el, () => change(area.el.value));
+  return {
+    show: (value) => {
+      const text = String(value ?? '');
+      if (area.el.value !== text) area.val(text);
+    },
+    destroy: release,
+  };
+}
+
+function fieldFor(place: HTMLElement, control: Control, change: Change): Field {
+  switch (control.kind) {
+    case 'select':
+    case 'radio':
+    case 'checks':
+      return choiceField(place, control, change);
+    case 'number': {
+      const { min, max, unit } = control;
+      const input = new LmInputNumber(place, { min, max, onChange: change });
+      if (unit) place.append(displayText(unit));
+      return { show: (value) => input.setValue(value as number), destroy: () => input.destroy() };
+    }
+    case 'own': {
+      let shown: unknown;
+      return {
+        show: (value) => {
+          // Its own edits come back here, too, and must not take the focus away.
+          if (place.hasChildNodes() && isEqual(value, shown)) return;
+          shown = value;
+          place.replaceChildren(
+            control.create(value, (next) => {
+              shown = next;
+              change(next);
+            }).el,
+          );
+        },
+        destroy: () => undefined,
+      };
+    }
+    case 'textarea':
+      return textArea(place, displayText(control.placeholder ?? '请输入'), change);
+    case 'switch': {
+      // Flags are stored as 1 and 0, too.
+      let isNumber = false;
+      const toggle = new LmSwitch(place, {
+        size: 'small',
+        onChange: (checked) => change(isNumber ? Number(checked) : checked),
+      });
+      return {
+        show: (value) => {
+          isNumber = typeof value === 'number';
+          toggle.setValue(Boolean(Number(value)) || value === true);
+        },
+        destroy: () => toggle.destroy(),
+      };
+    }
+    case 'colour': {
+      const picker = new LmColorPicker(place, {
+        showText: true,
+        allowClear: true,
+        onChange: (_, css) => change(css),
+        onClear: () => change(''),
+      });
+      return { show: (value) => picker.setValue(value as string), destroy: () => picker.destroy() };
+    }
+    case 'picture': {
+      const send = async (file: File) => (await uploadImage(file)).image;
+      const picture = new uploadPictures({ key: 'picture' }, { uploadImage: send });
+      picture.on('config_update', ({ value }) => change(value));
+      place.append(picture.el);
+      return { show: (value) => picture.setValue(value as string), destroy: () => picture.destroy() };
+    }
+    case 'text': {
+      const placeholder = displayText(control.placeholder ?? '请输入');
+      const input = new LmInput(place, { placeholder, onInput: change });
+      return { show: (value) => input.setValue(value as string), destroy: () => input.destroy() };
+    }
+  }
+}
+
+/** The controls of some rows. `change` hears of each edit of the user. */
+export function settingsForm<Value extends object>(
+  rows: readonly Row<Value>[],
+  change?: (part: Partial<Value>) => void,
+): SettingsForm<Value> {
+  const el = h('div', NAME).el;
+  let loaded = {} as Value;
+  let value = {} as Value;
+  const fields = rows.map((row) => {
+    const label = h('span', `${NAME}-label`).innerText(displayText(row.label)).el;
+    const place = h('div', `${NAME}-control`).el;
+    const line = h('div', `${NAME}-row`).children(label, place).el;
+    labelPlace(place, label);
+    el.append(line);
+    const field = fieldFor(place, row.control, (next) => {
+      const part = { [row.key]: next } as Partial<Value>;
+      value = { ...value, ...part };
+      showRows();
+      change?.(part);
+    });
+    return { row, line, field };
+  });
+  const showRows = () => {
+    for (const { row, line } of fields) line.hidden = row.shown?.(value) === false;
+  };
+  return {
+    el,
+    load(next) {
+      loaded = next;
+      value = { ...next };
+      for (const { row, field } of fields) field.show(value[row.key]);
+      showRows();
+    },
+    value: () => ({ ...value }),
+    changed: () =>
+      Object.fromEntries(
+        rows.flatMap(({ key }) => (isEqual(value[key], loaded[key]) ? [] : [[key, value[key]]])),
+      ) as Partial<Value>,
+    destroy() {
+      for (const { field } of fields) field.destroy();
+      el.remove();
+    },
+  };
+}
+
+export interface SettingsDialog<Value extends object> {
+  title: string;
+  width?: number;
+  rows: readonly Row<Value>[];
+  /** What keeps the dialog open, as the user reads it. */
+  refuse?(value: Value): string | undefined;
+}
+
+/** Asks for settings. It works on a copy; `changed` holds what the user changed, and null means cancelled. */
+export function openSettings<Value extends object>(
+  { title, width, rows, refuse }: SettingsDialog<Value>,
+  value: Value,
+): Promise<{ value: Value; changed: Partial<Value> } | null> {
+  const form = settingsForm(rows);
+  form.load(deepCopy(value));
+  return new Promise((resolve) => {
+    const modal = new LmModal({
+      title: translateDialogText(title),
+      width,
+      content: form.el,
+      maskClosable: false,
+      className: MODAL_CLASS,
+      onOk: () => {
+        const refusal = refuse?.(form.value());
+        if (refusal) LmMessage.warning(displayText(refusal));
+        else resolve({ value: form.value(), changed: form.changed() });
+        return !refusal;
+      },
+      onCancel: () => resolve(null),
+      afterClose: () => {
+        form.destroy();
+        modal.destroy();
+      },
+    });
+    modal.open();
+  });
+}
