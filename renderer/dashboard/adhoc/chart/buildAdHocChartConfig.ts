@@ -45,7 +45,8 @@ export function buildAdHocChartConfig(component: ComponentChart): ChartOptionV2 
   const { pageId, pageName = '', chartType, binding, chartProperties = {}, componentStyle = {} } = component;
   const isSplit = binding.partitionDimensions.length > 0;
   const type = isSplit ? splitTypeOf(chartType) : chartType;
-  const usual = mergeRecords(usualSettings(type), isSplit ? splitSettings(chartType) : {});
+  const { chartConfig, container } = usualSettings(type);
+  const usual = mergeRecords(chartConfig, isSplit ? splitSettings(chartType) : {});
   const { extensions, ...settings } = mergeRecords(usual, settingsOf(component));
   const own: Extensions = {
     ...extensions,
@@ -61,7 +62,7 @@ export function buildAdHocChartConfig(component: ComponentChart): ChartOptionV2 
     type,
     ...fieldsOf(binding, chartType),
     chartConfig: { ...settings, extensions: own },
-    container: containerOf(componentStyle, pageName),
+    container: containerOf(container, componentStyle, pageName),
     interactions: {},
     extensions: { adHocSource: { pageId, pageName, question } },
     showRealData: true,
@@ -71,14 +72,18 @@ export function buildAdHocChartConfig(component: ComponentChart): ChartOptionV2 
 
 // The settings.
 
-const known = new Map<string, ChartConfig>();
+interface Usual {
+  chartConfig: ChartConfig;
+  container: ContainerSettings;
+}
+const known = new Map<string, Usual>();
 
 /** What a new widget of that type begins with. */
-function usualSettings(type: string): ChartConfig {
+function usualSettings(type: string): Usual {
   let settings = known.get(type);
   if (!settings) {
-    const { chartConfig, extensions } = newWidgetSettings(type, '').chart;
-    settings = mergeRecords(chartConfig, { extensions });
+    const { chartConfig, extensions, container } = newWidgetSettings(type, '').chart;
+    settings = { chartConfig: mergeRecords(chartConfig, { extensions }), container };
     known.set(type, settings);
   }
   return settings;
@@ -107,11 +112,14 @@ function settingsOf({ chartType, binding, chartProperties = {}, componentStyle =
   ].filter((line) => line !== undefined);
   // Its text is all that it has.
   if (chartType === 'Richtext') return { chartBasic: { txt: getRichTextContent(chartProperties) } };
+  const places = [chartProperties, componentStyle];
+  const hasOwnWidths =
+    TABLES.includes(chartType) && places.some((place) => place.tableWidth || place.tableColumnWidths);
   const isPlaced = isRecord(legend) && 'position' in legend;
   const own: ChartConfig = {
     ...(isRecord(legend) && { legend: isPlaced ? getLegendConfig(legend) : legend }),
     ...(isPlaced && { grid: getGridConfig(legend, recordOf(chartProperties.rightYAxis).enabled === true) }),
-    ...(TABLES.includes(chartType) && { basic: widthsOf(binding, chartProperties, componentStyle) }),
+    ...(hasOwnWidths && { basic: widthsOf(binding, chartProperties, componentStyle) }),
     extensions: {
       ...(isRecord(colors) && { seriesColors: getSeriesColorConfig(binding.measures, colors) }),
       ...(lines.length > 0 && { referenceLines: { markLine: lines } }),
@@ -141,10 +149,8 @@ const rightAxis = ({ enabled, measures = [], ...right }: PlainRecord) => ({
 });
 
 /** What stands around the chart. A component is called as its page until its author gives it a title. */
-function containerOf(
-  { tableColumnWidths: _widths, tableWidth: _mode, ...style }: PlainRecord,
-  pageName: string,
-): ContainerSettings {
-  const { text, ...title } = recordOf(style.title);
-  return { ...style, title: { show: true, ...title, text: text || pageName } } as ContainerSettings;
+function containerOf(usual: ContainerSettings, componentStyle: PlainRecord, pageName: string): ContainerSettings {
+  const { tableColumnWidths: _widths, tableWidth: _mode, ...style } = componentStyle;
+  const container = mergeRecords(usual, style as ContainerSettings);
+  return { ...container, title: { ...container.title, text: container.title?.text || pageName } };
 }

@@ -1,9 +1,10 @@
 import { RedoOutlined, UndoOutlined } from '@ant-design/icons';
 import { Button, Tooltip } from 'antd';
-import { type DragEvent, type ReactNode, useRef, useState } from 'react';
+import { type DragEvent, type ReactNode, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ShelfField } from '../../../../contracts/workspace';
 import { feedback } from '../../../../shell/core/feedback';
+import { widgetOfPage } from '../../chart/component';
 import { CROSS_TABLE, DETAIL_TABLE, type ShelfKey } from '../../query/aggregations';
 import { type AnyField, isMeasureColumn, nameOf } from '../../query/fields';
 import type { DesignerPageProps } from '../pages';
@@ -13,6 +14,7 @@ import { readDraggedFields } from './drag';
 import { EncodingPanel } from './encodings/EncodingPanel';
 import { channelMenu, shelfMenu } from './fieldMenu';
 import { Preview, type PreviewHandle } from './preview/Preview';
+import { PropertyPanel } from './properties/PropertyPanel';
 import { ResizeHandle } from './ResizeHandle';
 import { getAggregateLabel } from './shelves/aggregateOptions';
 import { dropDrillLevels, dropFields, getQueryDrillPath, viewOf } from './shelves/rules';
@@ -38,6 +40,7 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
   const { chartType } = config;
   const query = viewOf(config);
   const preview = useRef<PreviewHandle>(null);
+  const { binding, widget } = useMemo(() => widgetOfPage(page, dataSets), [page, dataSets]);
   const [typesHeight, setTypesHeight] = useState(TYPES.size);
   const [filtersHeight, setFiltersHeight] = useState(FILTERS.size);
   const [dataWidth, setDataWidth] = useState(DATA.size);
@@ -129,12 +132,14 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
               onResize={setTypesHeight}
             />
           </section>
-          <EncodingPanel
-            config={config}
-            onChange={change}
-            textOf={(field) => nameOf(field)}
-            menuOf={(field, channel, index) => channelMenu(menus, channel, field, index)}
-          />
+          <PropertyPanel config={config} widget={widget} drawn={() => preview.current?.widget()} onChange={change}>
+            <EncodingPanel
+              config={config}
+              onChange={change}
+              textOf={(field) => nameOf(field)}
+              menuOf={(field, channel, index) => channelMenu(menus, channel, field, index)}
+            />
+          </PropertyPanel>
         </div>
         <div className="yqt-adhoc-column">
           {chartType !== 'Richtext' && (
@@ -145,7 +150,7 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
             </div>
           )}
           <section className="yqt-adhoc-canvas" aria-label={t('preview')}>
-            <Preview ref={preview} page={page} dataSets={dataSets} isLoading={dataSetsLoading} />
+            <Preview ref={preview} {...{ page, widget, dataSets }} error={binding.error} isLoading={dataSetsLoading} />
           </section>
         </div>
       </div>

@@ -1,16 +1,8 @@
 import { Result } from 'antd';
-import {
-  type Ref,
-  useEffect,
-  useEffectEvent,
-  useImperativeHandle,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import type { LMChart } from '../../../../../charts/core/LMChart';
 import type { Dashboard } from '../../../../../contracts/dashboard';
-import type { DataBlock } from '../../../../../contracts/widget';
+import type { ChartOptionV2 } from '../../../../../contracts/widget';
 import type { AdHocDataSet } from '../../../../../contracts/workspace';
 import { biAdHocAnalysisData } from '../../../../../services/datasheet';
 import { onBackOnline } from '../../../../../shell/core/networkStatus';
@@ -18,30 +10,32 @@ import { getShareUID } from '../../../../../shell/core/shareIdentity';
 import { loadDashboardEngine } from '../../../../../shell/ui/charts/loadChartEngine';
 import { Loading } from '../../../../../shell/ui/page/Loading';
 import { asDashboard, type Size } from '../../../chart/asDashboard';
-import { type ComponentPage, widgetOfPage } from '../../../chart/component';
+import type { ComponentPage } from '../../../chart/component';
 import { createWidgetData } from '../../../query/widgetData';
 
 export interface PreviewHandle {
-  /** The rows that are drawn; none while nothing is. */
-  rows(): DataBlock | undefined;
+  /** The widget that is drawn; none while nothing is. */
+  widget(): LMChart | undefined;
   element: HTMLElement | null;
 }
 
 interface PreviewProps {
   page: ComponentPage;
+  widget: ChartOptionV2;
+  /** Why it can't be asked; empty when it can. */
+  error: string;
   dataSets: readonly AdHocDataSet[];
   isLoading: boolean;
   ref?: Ref<PreviewHandle>;
 }
 
 /** The component as large as its place: a dashboard of one widget, which follows each change of the page. */
-export function Preview({ page, dataSets, isLoading, ref }: PreviewProps) {
+export function Preview({ page, widget, error: reason, dataSets, isLoading, ref }: PreviewProps) {
   const place = useRef<HTMLDivElement>(null);
   const dashboard = useRef<Dashboard>(undefined);
   const [isReady, setReady] = useState(false);
   const size = useSize(place);
-  const { binding, widget } = useMemo(() => widgetOfPage(page, dataSets), [page, dataSets]);
-  const error = isLoading ? '' : binding.error;
+  const error = isLoading ? '' : reason;
   const isShown = !isLoading && !error && size !== undefined;
 
   /** What the widget asks for is said when it asks. */
@@ -76,7 +70,7 @@ export function Preview({ page, dataSets, isLoading, ref }: PreviewProps) {
   }, [isReady, isShown, widget, size]);
 
   useImperativeHandle(ref, () => ({
-    rows: () => (isShown ? dashboard.current?.charts[page.id]?.getData() : undefined),
+    widget: () => (isShown ? (dashboard.current?.charts[page.id] as LMChart | undefined) : undefined),
     element: place.current,
   }));
 

@@ -1,0 +1,104 @@
+import { Tabs } from 'antd';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { LMChart } from '../../../../../charts/core/LMChart';
+import { themeManager } from '../../../../../charts/core/theme/ThemeManager';
+import type { ChartOptionV2, FieldLists } from '../../../../../contracts/widget';
+import type { ComponentPageConfig } from '../../../../../contracts/workspace';
+import { getColmunById, uploadImage } from '../../../../../services/datasheet';
+import { layOut } from '../../../../designer-panels';
+import type { Form, PanelContext } from '../../../../designer-panels/contracts';
+import { changesOf, collected, type PropertyTab, settingsOf, withSettings } from './store';
+
+interface PropertyPanelProps {
+  config: ComponentPageConfig;
+  widget: ChartOptionV2;
+  /** The widget that is drawn, where there is one. */
+  drawn(): LMChart | undefined;
+  onChange(config: ComponentPageConfig, key: string): void;
+  children?: React.ReactNode;
+}
+
+const NO_FIELDS: FieldLists = { indexs: [], columns: [], selectors: [], filters: [], tooltips: [] };
+
+/** All that can be set of the component. What its type brings stays as it is until its author changes it. */
+export function PropertyPanel({ config, widget, drawn, onChange, children }: PropertyPanelProps) {
+  const { t } = useTranslation('pages/adHocDesigner');
+  const [tab, setTab] = useState<PropertyTab>('chart');
+  const place = useRef<HTMLDivElement>(null);
+  const latest = useRef({ config, widget, drawn, onChange });
+  useEffect(() => {
+    latest.current = { config, widget, drawn, onChange };
+  });
+  const form = useRef<Form>(undefined);
+  /** The form knows already what its own edit has made of the widget. */
+  const hasEdited = useRef(false);
+  const { type, chartConfig, container, dimensions, measures } = widget;
+  const text = useMemo(
+    () => JSON.stringify([tab, type, tab === 'chart' ? [chartConfig, dimensions, measures] : container]),
+    [tab, type, chartConfig, container, dimensions, measures],
+  );
+
+  useEffect(() => {
+    const isOwn = hasEdited.current && form.current !== undefined;
+    hasEdited.current = false;
+    if (isOwn || text === '') return;
+    const context: PanelContext = {
+      options: {
+        type: 1,
+        staticPath: '/static',
+        biDataConfig: (id) => getColmunById(id),
+        uploadImage: async (file) => (await uploadImage(file)).image,
+      },
+      get chart() {
+        return latest.current.widget;
+      },
+      sources: [],
+      fields: () => latest.current.drawn()?.dataHandler.option ?? NO_FIELDS,
+      preview: () => latest.current.drawn(),
+    };
+    const schema = settingsOf(latest.current.widget, tab);
+    let before = collected(latest.current.widget, tab, schema);
+    const next = layOut(schema, context, (_item, path) => {
+      const after = collected(latest.current.widget, tab, schema);
+      const changes = changesOf(before, after);
+      if (Object.keys(changes).length === 0) return;
+      before = after;
+      hasEdited.current = true;
+      latest.current.onChange(withSettings(latest.current.config, tab, changes), `${tab}:${path}`);
+    });
+    form.current?.destroy();
+    form.current = next;
+    place.current!.append(next.el);
+  }, [text, tab]);
+  useEffect(
+    () => () => {
+      form.current?.destroy();
+      form.current = undefined;
+    },
+    [],
+  );
+
+  useEffect(() => {
+    const paint = () => themeManager.applyCSS(place.current);
+    paint();
+    return themeManager.onChange(paint);
+  }, []);
+
+  return (
+    <section className="yqt-adhoc-properties" aria-label={t('properties')}>
+      <Tabs
+        size="small"
+        centered
+        activeKey={tab}
+        items={[
+          { key: 'chart', label: t('property') },
+          { key: 'container', label: t('style') },
+        ]}
+        onChange={(key) => setTab(key as PropertyTab)}
+      />
+      {tab === 'chart' && children}
+      <div ref={place} className="yqt-adhoc-form" />
+    </section>
+  );
+}

@@ -1,0 +1,52 @@
+import isEqual from 'lodash/isEqual';
+import { defaultContainerConfig } from '../../../../../charts/core/definition/defaults';
+import { ChartFactory } from '../../../../../charts/types/ChartFactory';
+import type { ChartOptionV2 } from '../../../../../contracts/widget';
+import type { ComponentPageConfig } from '../../../../../contracts/workspace';
+import { deepCopy, isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../../../kernel/records';
+import type { SchemaItem } from '../../../../designer-panels/contracts';
+import { echoSettings, storeSettings } from '../../../../records/schema/store';
+import { widgetTypes } from '../../../../runtime/types';
+
+/** The chart itself, whose settings each type has for itself, and the frame around it, which stays with the component. */
+export type PropertyTab = 'chart' | 'container';
+
+/** What can be set of a widget, filled with what it has. */
+export function settingsOf(widget: ChartOptionV2, tab: PropertyTab): SchemaItem[] {
+  // Nobody sees this one: it knows what its type has.
+  const sample = new ChartFactory(widgetTypes).createChart(widget.type, document.createElement('div'));
+  if (!sample) return [];
+  const schema =
+    tab === 'chart' ? sample.getJsonConfig() : (sample.getJsonContainerConfig() ?? defaultContainerConfig());
+  const filled = echoSettings(deepCopy(schema), widget, tab) as SchemaItem[];
+  sample.destroy();
+  return filled;
+}
+
+/** The settings of a widget that a tab edits, as they are with this schema. */
+export function collected(widget: ChartOptionV2, tab: PropertyTab, schema: readonly SchemaItem[]): PlainRecord {
+  const stored = storeSettings(widget, tab, schema);
+  if (tab === 'container') return stored.container;
+  const { adHocRuntime: _marker, ...extensions } = recordOf(stored.extensions);
+  return { ...stored.chartConfig, extensions };
+}
+
+/** What is different in a record. Null stands for what is gone. */
+export function changesOf(before: PlainRecord, after: PlainRecord): PlainRecord {
+  const keys = new Set([...Object.keys(before), ...Object.keys(after)]);
+  const changes: PlainRecord = {};
+  for (const key of keys) {
+    const [old, next] = [before[key], after[key]];
+    if (isEqual(old, next)) continue;
+    changes[key] = isRecord(old) && isRecord(next) ? changesOf(old, next) : (next ?? null);
+  }
+  return changes;
+}
+
+/** The component with changed settings. Only what its author has changed is kept: all else follows its type. */
+export function withSettings(config: ComponentPageConfig, tab: PropertyTab, changes: PlainRecord): ComponentPageConfig {
+  const { chartType, chartProperties, componentStyle } = config;
+  if (tab === 'container') return { ...config, componentStyle: mergeRecords(componentStyle, changes) };
+  const own = mergeRecords(chartProperties[chartType] ?? {}, changes);
+  return { ...config, chartProperties: { ...chartProperties, [chartType]: own } };
+}
