@@ -3,6 +3,8 @@ import { extendDisplayTexts } from '../../widgets/base/texts';
 // What the sheet itself says, in English.
 extendDisplayTexts({
   报表加载失败: 'The report could not be loaded',
+  '报表中有无法识别的内容，没有显示': 'Parts of this report can’t be read and are not shown',
+  '报表中有无法识别的内容，保存后将不再保留': 'Parts of this report can’t be read. They will be gone once it is saved',
   接口数据读取失败: 'A web service gave no data',
   导出失败: 'The export failed',
   正在导出: 'Exporting',

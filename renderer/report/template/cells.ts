@@ -7,6 +7,7 @@ import { present } from '../engine/read/styles';
 import { rangeToRect, VALID_DATA_TYPES } from '../engine/read/validate';
 import { EXPANSIONS, expansionToFlags } from './normalize';
 import { othersOf, withOthers } from './others';
+import { MOST_ROWS } from './readSheet';
 
 /** Cells and bindings in both forms. The older one tells most things by codes. */
 
@@ -237,7 +238,8 @@ export function rowsToV2(cells: unknown): TemplateRow[] {
   for (const cell of recordsIn(cells)) {
     const row = Number(cell.row);
     rowOf(row).push(cell);
-    for (let covered = row + 1; covered < row + (Number(cell.rowSpan) || 1); covered++) rowOf(covered);
+    const end = row + (Number(cell.rowSpan) || 1);
+    if (end <= MOST_ROWS) for (let covered = row + 1; covered < end; covered++) rowOf(covered);
   }
   return [...rows]
     .sort(([left], [right]) => left - right)

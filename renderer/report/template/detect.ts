@@ -1,5 +1,5 @@
 import type { ReportV2Config } from '../../contracts/reportTemplate';
-import { isRecord, type PlainRecord } from '../../kernel/records';
+import { isRecord, recordsIn } from '../../kernel/records';
 
 /**
  * Templates come in two forms. "v2" is the one that is stored today; "internal" is the older one, a list of sheets that
@@ -16,16 +16,16 @@ export const SHEET_LEVEL_KEYS = ['pageProtection', 'showRowCol'] as const;
 
 const LEGACY_SHEET_PARTS = ['cellConfig', 'groupConfig', 'dataGroupConfig', 'columnHead', 'rowHead', 'stylesConfig'];
 
-const hasSheetData = (sheets: unknown) => Array.isArray(sheets) && isRecord(sheets[0]) && Boolean(sheets[0].SheetData);
+const hasSheetData = (sheets: unknown) => Boolean(recordsIn(sheets)[0]?.SheetData);
 
 export function detectFormat(config: unknown): TemplateFormat {
   if (hasSheetData(config)) return 'internal';
   if (!isRecord(config)) return 'unknown';
   const { sheets, version } = config;
   if (hasSheetData(sheets)) return 'internal';
-  if (!Array.isArray(sheets) || Number(version) !== 2) return 'unknown';
-  const [first] = sheets as (PlainRecord | undefined)[];
-  return !first || first.rows || first.dataSources ? 'v2' : 'unknown';
+  if (!Array.isArray(sheets) || Number(version ?? 2) !== 2) return 'unknown';
+  const [first] = recordsIn(sheets);
+  return (first ? first.rows || first.dataSources : version) ? 'v2' : 'unknown';
 }
 
 /** Where a v2 template still holds something of an older form. */

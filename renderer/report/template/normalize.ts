@@ -1,9 +1,8 @@
 import type { Expansion, ReportV2Config } from '../../contracts/reportTemplate';
 import type { Json } from '../../contracts/widget';
 import { deepCopy, isAbsent, isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
-import { normalizeGroupPaging } from '../engine/read/paging';
-import { listed } from '../engine/read/parse';
 import { PARAMS_LEGACY_KEY, ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from './detect';
+import { type Loss, readSheet } from './readSheet';
 
 /** The order of the codes by which older templates name an expansion. */
 export const EXPANSIONS: readonly Expansion[] = ['none', 'down', 'right', 'both'];
@@ -24,11 +23,14 @@ function normalizeCellExpansion(cell: PlainRecord): void {
   delete cell.Expansion;
 }
 
-/** Lists of a sheet that may have gaps. Styles keep theirs, since cells name them by place. */
-const LISTS = ['rows', 'groups', 'merges', 'columns', 'dataSources'];
-
-/** A v2 template in the one shape in which it is stored. What is no record comes back as it is. */
-export function normalizeV2Config<Config>(config: Config): Config extends object ? ReportV2Config : Config {
+/**
+ * A v2 template in the one shape in which it is stored. What is no record comes back as it is. `lose` hears of the parts
+ * that can't be read.
+ */
+export function normalizeV2Config<Config>(
+  config: Config,
+  lose: Loss = () => {},
+): Config extends object ? ReportV2Config : Config {
   type Result = Config extends object ? ReportV2Config : Config;
   if (!isRecord(config)) return config as Result;
   const copy: PlainRecord = deepCopy(config);
@@ -38,6 +40,7 @@ export function normalizeV2Config<Config>(config: Config): Config extends object
 
   const meta: Json = recordOf(copy.meta);
   const sheets = recordsIn(copy.sheets);
+  copy.sheets = sheets;
   for (const key of SHEET_LEVEL_KEYS) {
     const value = copy[key] ?? meta[key];
     if (!isAbsent(value)) for (const sheet of sheets) if (!(key in sheet)) sheet[key] = deepCopy(value);
@@ -50,14 +53,9 @@ export function normalizeV2Config<Config>(config: Config): Config extends object
   }
   if (isRecord(copy.meta) && Object.keys(meta).length === 0) delete copy.meta;
 
-  for (const sheet of sheets) {
-    for (const key of LISTS) if (key in sheet) sheet[key] = listed(sheet[key] as unknown[]);
-    for (const row of recordsIn(sheet.rows)) {
-      const cells = recordsIn(row.cells);
-      cells.forEach(normalizeCellExpansion);
-      row.cells = cells;
-    }
-    if (isRecord(sheet.paging)) sheet.paging = normalizeGroupPaging(sheet.paging);
+  for (const [place, sheet] of sheets.entries()) {
+    readSheet(sheet, place, lose);
+    for (const row of recordsIn(sheet.rows)) recordsIn(row.cells).forEach(normalizeCellExpansion);
   }
   return copy as unknown as Result;
 }

@@ -350,6 +350,8 @@ test('a template that holds older parts may not be stored', () => {
 });
 
 test('every setting of a stored template has one place, and finding it again changes nothing', () => {
+  const cellsOf = (expansions: unknown[]) => expansions.map((expansion, col) => ({ col, expansion }));
+  const flags = [{ expandDown: true, expandRight: true }, {}, { expandDown: true }, {}];
   const config = {
     version: '2',
     paramsConfig: { a: 1 },
@@ -357,13 +359,9 @@ test('every setting of a stored template has one place, and finding it again cha
     meta: { apiConfig: { url: 'u' }, showSheetTabs: 0, kept: 1 },
     apiConfig: { url: 'root' },
     sheets: [
-      {
-        rows: [
-          { cells: [{ expansion: '3' }, { expansion: 4 }, { expandDown: false, expansion: 1 }, { Expansion: 1 }] },
-        ],
-      },
-      { pageProtection: false, paging: { type: 'perGroup', groupRange: 'A2:D5' } },
-      { paging: { type: 'perGroup' } },
+      { name: 'A', rows: [{ index: 0, cells: cellsOf(['3', 4, 1, 0]) }] },
+      { name: 'B', pageProtection: false, paging: { type: 'perGroup', groupRange: 'A2:D5' } },
+      { name: 'C', paging: { type: 'perGroup' } },
     ],
   };
   const normal = normalizeV2Config(config) as unknown as Json;
@@ -374,12 +372,13 @@ test('every setting of a stored template has one place, and finding it again cha
     apiConfig: { url: 'root' },
     showSheetTabs: 0,
     sheets: [
+      { name: 'A', pageProtection: true, rows: [{ index: 0, cells: flags.map((flag, col) => ({ col, ...flag })) }] },
       {
-        pageProtection: true,
-        rows: [{ cells: [{ expandDown: true, expandRight: true }, {}, { expandDown: false }, { expandDown: true }] }],
+        name: 'B',
+        pageProtection: false,
+        paging: { type: 3, targetGroup: 'A2:D5', groupRange: 'A2:D5', forceNewPage: true },
       },
-      { pageProtection: false, paging: { type: 3, targetGroup: 'A2:D5', groupRange: 'A2:D5', forceNewPage: true } },
-      { pageProtection: true, paging: { type: 'perGroup' } },
+      { name: 'C', pageProtection: true, paging: { type: 'perGroup' } },
     ],
   });
   expect(normalizeV2Config(normal)).toEqual(normal);

@@ -12,12 +12,15 @@ import { flattenDataGroupConfig, groupToV2, pageFreezeConfigToFreeze } from './g
 import { normalizeV2Config } from './normalize';
 import { withOthers } from './others';
 import { buildRawData } from './rawRows';
+import type { Loss } from './readSheet';
 
 export interface UpgradeOptions {
   /** The datasets of the report, for templates that don't name any. */
   dataArray?: readonly ReportDataset[];
   /** The record around the sheets, whose report settings win over those of the first sheet. */
   legacyRoot?: unknown;
+  /** Hears of the parts that can't be read. */
+  lose?: Loss;
 }
 
 /** Parts of an older sheet that stand elsewhere in the new form. Everything else is kept under its own name. */
@@ -40,8 +43,8 @@ const CONVERTED = new Set([
 
 /** Turns a template of the older form into one of today's. The caller's own is never changed. */
 export function upgradeConfig(sheets: readonly unknown[], options: UpgradeOptions = {}): ReportV2Config {
-  if (!sheets?.length) return { version: '2.0', sheets: [] };
-  const copies: Json[] = JSON.parse(JSON.stringify(sheets));
+  const copies: Json[] = recordsIn(JSON.parse(JSON.stringify(sheets)));
+  if (copies.length === 0) return { version: '2.0', sheets: [] };
   const sheetData = copies.map((sheet) => recordOf(sheet.SheetData));
   sheetData.forEach(flattenDataGroupConfig);
   const config: ReportV2Config = {
@@ -154,13 +157,13 @@ function moveLegacyGlobalsToV2(config: ReportV2Config, root: Json, firstSheet: J
 
 /** The same in the shape in which templates are stored. */
 export const migrateConfig = (sheets: readonly unknown[], options?: UpgradeOptions): ReportV2Config =>
-  normalizeV2Config(upgradeConfig(sheets, options));
+  normalizeV2Config(upgradeConfig(sheets, options), options?.lose);
 
 /** A template of either form as one of today's. */
 export function compatible(config: unknown, options: UpgradeOptions = {}): ReportV2Config {
   const format = detectFormat(config);
   if (format === 'unknown') throw new Error('compatible(): 无法识别的配置格式。期望 v2 JSON 或 internal 格式。');
-  if (format === 'v2') return normalizeV2Config(config as ReportV2Config);
+  if (format === 'v2') return normalizeV2Config(config as ReportV2Config, options.lose);
   return Array.isArray(config)
     ? migrateConfig(config, options)
     : migrateConfig((config as { sheets: unknown[] }).sheets, { ...options, legacyRoot: config });

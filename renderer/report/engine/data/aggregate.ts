@@ -21,6 +21,10 @@ const OWN_NAMES: Record<string, string> = {
   first: 'first',
 };
 
+/** Whether there is a rule for it. Nothing chosen is a sum. */
+export const isKnownAggregate = (name: string | null | undefined): boolean =>
+  !name || name === 'none' || name.toLowerCase() in OWN_NAMES || cellAggType.resolveAggName(name) !== undefined;
+
 const dashboardPolicy: AggregationPolicy = { isEmpty, comparable: (value) => (isEmpty(value) ? undefined : value) };
 
 /** Of these too, texts that read as numbers are numbers: a mean of 0 beside their sum would be wrong. */

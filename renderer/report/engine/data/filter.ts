@@ -1,9 +1,18 @@
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { GroupFilter, SimpleCondition } from '../../../contracts/reportTemplate';
 import type { FilterRecord } from '../../../contracts/sheet';
-import { foldGroups, LogicType, type OrderPolicy, orderTest, type Test, textTest } from '../../../kernel/conditions';
+import {
+  CompareType,
+  foldGroups,
+  LogicType,
+  type OrderPolicy,
+  orderTest,
+  StrFilterType,
+  type Test,
+  textTest,
+} from '../../../kernel/conditions';
 import { type DatePrecision, readDate, startOf } from '../../../kernel/dates';
-import { isAbsent, isRecord } from '../../../kernel/records';
+import { isAbsent, isRecord, recordsIn } from '../../../kernel/records';
 import { dateUtils } from '../../../kernel/relativeDates';
 import { isEmpty } from './aggregate';
 import type { ReadonlyDataFrame } from './store';
@@ -65,12 +74,26 @@ export function compileFilter<Thing>(
       empty: () => () => true,
     });
   }
-  const params = isRecord(filter) && Array.isArray(filter.params) ? filter.params : filter;
-  const conditions = (Array.isArray(params) ? params : [params]) as readonly (SimpleCondition | null)[];
-  const tests = conditions.flatMap((condition) =>
+  const tests = conditionsOf(filter).flatMap((condition) =>
     condition?.field ? [compile(condition.field, simpleTest(condition))] : [],
   );
   return tests.length === 0 ? undefined : (thing) => tests.every((test) => test(thing));
+}
+
+/** Whether every comparison of a filter has a rule. Nobody knows which rows one without a rule means. */
+export function isKnownFilter(filter: GroupFilter | null | undefined): boolean {
+  if (!filter) return true;
+  const groups = toLegacyFilterGroups(filter);
+  if (groups) return groups.every(({ params }) => params.every(isKnownCondition));
+  return conditionsOf(filter).every((condition) => !condition?.field || condition.operator in OPERATORS);
+}
+
+/** A condition that somebody has begun compares nothing yet. */
+function isKnownCondition({ column, type, data_type }: Condition): boolean {
+  if (isEmpty(column) || isEmpty(type)) return true;
+  const isText = normalizeFilterDataType(data_type) === FILTER_DATA_TYPE.TEXT;
+  const codes: readonly number[] = Object.values(isText ? StrFilterType : CompareType);
+  return codes.includes(Number(type));
 }
 
 /** The groups of a filter in the form that the designers and the grid write; nothing for the simple form. */
@@ -80,7 +103,11 @@ function toLegacyFilterGroups(filter: GroupFilter): ConditionGroup[] | undefined
   const [first] = params as unknown[];
   if (isRecord(first) && Array.isArray(first.params)) {
     const { logic } = filter as Partial<FilterRecord>;
-    return (params as ConditionGroup[]).map((group) => ({ ...group, logic: group.logic ?? logic }));
+    return recordsIn(params).map((group) => ({
+      ...group,
+      params: recordsIn(group.params) as unknown as Condition[],
+      logic: (group.logic as number | undefined) ?? logic,
+    }));
   }
   // Conditions without a group around them count as one.
   return isRecord(first) && first.column !== undefined ? [{ params: params as Condition[] }] : undefined;
@@ -141,35 +168,41 @@ function toDateTimestamp(value: unknown, precision: DatePrecision): number {
 /** Milliseconds that came as a text; four digits are a year. */
 const isCount = (text: string) => /^\d{10,}$/.test(text);
 
+function conditionsOf(filter: GroupFilter): readonly (SimpleCondition | null)[] {
+  const params = isRecord(filter) && Array.isArray(filter.params) ? filter.params : filter;
+  return (Array.isArray(params) ? params : [params]) as readonly (SimpleCondition | null)[];
+}
+
+type Comparison = (value: unknown, target: unknown) => boolean;
+
+const differs: Comparison = (value, target) => !isLooselyEqual(value, target);
+const isMore: Comparison = (value, target) => compare(value, target, (left, right) => left > right);
+const isNoLess: Comparison = (value, target) => compare(value, target, (left, right) => left >= right);
+const isLess: Comparison = (value, target) => compare(value, target, (left, right) => left < right);
+const isNoMore: Comparison = (value, target) => compare(value, target, (left, right) => left <= right);
+
+const OPERATORS: Readonly<Record<string, Comparison>> = {
+  eq: isLooselyEqual,
+  '=': isLooselyEqual,
+  '==': isLooselyEqual,
+  neq: differs,
+  '!=': differs,
+  '<>': differs,
+  gt: isMore,
+  '>': isMore,
+  gte: isNoLess,
+  '>=': isNoLess,
+  lt: isLess,
+  '<': isLess,
+  lte: isNoMore,
+  '<=': isNoMore,
+  contains: (value, target) => String(value || '').includes(String(target || '')),
+  in: (value, target) => !Array.isArray(target) || target.includes(value),
+};
+
 function simpleTest({ operator, value: target }: SimpleCondition): Test {
-  switch (operator) {
-    case 'eq':
-    case '=':
-    case '==':
-      return (value) => isLooselyEqual(value, target);
-    case 'neq':
-    case '!=':
-    case '<>':
-      return (value) => !isLooselyEqual(value, target);
-    case 'gt':
-    case '>':
-      return (value) => compare(value, target, (left, right) => left > right);
-    case 'gte':
-    case '>=':
-      return (value) => compare(value, target, (left, right) => left >= right);
-    case 'lt':
-    case '<':
-      return (value) => compare(value, target, (left, right) => left < right);
-    case 'lte':
-    case '<=':
-      return (value) => compare(value, target, (left, right) => left <= right);
-    case 'contains':
-      return (value) => String(value || '').includes(String(target || ''));
-    case 'in':
-      return Array.isArray(target) ? (value) => target.includes(value) : () => true;
-    default:
-      return () => true;
-  }
+  const holds = OPERATORS[operator];
+  return holds ? (value) => holds(value, target) : () => true;
 }
 
 /** 1 equals "1", 0 the empty text, and nothing only nothing. */

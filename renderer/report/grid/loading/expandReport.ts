@@ -18,10 +18,18 @@ export async function expandReport(
   datasets: readonly ReportDataset[],
   params: Record<string, unknown> = {},
   headers?: HeaderStates,
-): Promise<{ config: ReportV2Config; records: SpreadData }> {
-  const config = compatible(template, { dataArray: datasets });
-  for (const sheet of config.sheets) completeDataSources(sheet, datasets);
-  return { config, records: withCellPictures(config, await expand(config, datasets, params, headers)) };
+): Promise<ExpandedReport> {
+  let lostParts = 0;
+  const config = compatible(template, { dataArray: datasets, lose: () => lostParts++ });
+  const records = withCellPictures(config, await expand(config, datasets, params, headers));
+  return { config, records, lostParts };
+}
+
+export interface ExpandedReport {
+  config: ReportV2Config;
+  records: SpreadData;
+  /** How many parts of the template nobody can read: they don't show. */
+  lostParts: number;
 }
 
 async function expand(
@@ -30,10 +38,11 @@ async function expand(
   params: Record<string, unknown>,
   headers: HeaderStates | undefined,
 ): Promise<SpreadData> {
-  const shown = withoutLostRows(withHeaderStates(config, headers), datasets);
-  const rawData = buildRawData(datasets);
-  const process = sortsManyValues(shown, rawData) ? processReportToSpreadDataAsync : processReportToSpreadData;
   try {
+    for (const sheet of config.sheets) completeDataSources(sheet, datasets);
+    const shown = withoutLostRows(withHeaderStates(config, headers), datasets);
+    const rawData = buildRawData(datasets);
+    const process = sortsManyValues(shown, rawData) ? processReportToSpreadDataAsync : processReportToSpreadData;
     return await process(shown, rawData, params, settingsOfReport(shown));
   } catch (error) {
     // A name that two datasets share, a setting of a cell that nobody knows: older reports may hold anything.

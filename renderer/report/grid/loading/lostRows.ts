@@ -2,6 +2,8 @@ import type { ReportV2Config, TemplateCell, TemplateGroup } from '../../../contr
 import type { ReportDataset } from '../../../contracts/sheet';
 import { parseRange } from '../../../kernel/cells/addresses';
 import { recordOf } from '../../../kernel/records';
+import { isKnownAggregate } from '../../engine/data/aggregate';
+import { isKnownFilter } from '../../engine/data/filter';
 import { type DatasetRead, formulaOf, type ReferenceNode } from '../../formula/evaluate/compile';
 
 /** What a cell has whose value nobody knows: "#N/A". */
@@ -17,9 +19,9 @@ interface Place {
 }
 
 /**
- * The template without what nobody told: rows that did not come, and columns that the reader may not see or that are gone.
- * Of nothing, a sum or a count would read 0 and look like an answer, so these cells and all that are computed from them say
- * that they are not known.
+ * The template without what nobody told: rows that did not come, columns that the reader may not see or that are gone, and
+ * numbers for which a newer program has a rule that this one lacks. Of nothing, a sum or a count would read 0 and look like
+ * an answer, so these cells and all that are computed from them say that they are not known.
  */
 export function withoutLostRows(config: ReportV2Config, datasets: readonly ReportDataset[]): ReportV2Config {
   const { lost, isHidden, lacks } = gapsOf(datasets);
@@ -28,12 +30,15 @@ export function withoutLostRows(config: ReportV2Config, datasets: readonly Repor
   );
   const unknown = new Set<Place>();
   const isLost = (name: string | null | undefined) => lost.has(plain(name));
-  const emptied = config.sheets.map(({ groups = [] }) => groupsIn(groups).filter((group) => needsLost(group, isLost)));
+  const groups = config.sheets.map((sheet) => groupsIn(sheet.groups ?? []));
+  const emptied = groups.map((own) => own.filter((group) => needsLost(group, isLost) || !choosesRows(group)));
   for (const place of places) {
     const { binding } = place.cell;
     if (!binding) continue;
     const isInEmptied = emptied[place.sheet]!.some(({ range }) => holds(range, place));
-    if (isInEmptied || isLost(binding.source) || lacks(binding)) unknown.add(place);
+    const isTotal = binding.role === 'measure' && !groups[place.sheet]!.some((group) => lists(group, place));
+    const hasNoRule = isTotal && !isKnownAggregate(binding.aggregate);
+    if (isInEmptied || hasNoRule || isLost(binding.source) || lacks(binding)) unknown.add(place);
   }
 
   const isMissed = ({ dataset, fields }: DatasetRead) =>
@@ -96,6 +101,12 @@ function needsLost({ join }: TemplateGroup, isLost: (name: string | undefined) =
   const joined = join.relations.flatMap(({ source, targetSource }) => [source, targetSource]);
   return isLost(join.mainSource) || (join.joinType === 'inner' && joined.some(isLost));
 }
+
+/** Whether anybody knows which rows the filters of a group mean. */
+const choosesRows = ({ filter, headerFilter }: TemplateGroup): boolean =>
+  isKnownFilter(filter) && (headerFilter ?? []).every(isKnownFilter);
+
+const lists = ({ range, noAggregate }: TemplateGroup, place: Place) => noAggregate === true && holds(range, place);
 
 function withoutJoins(group: TemplateGroup, emptied: readonly TemplateGroup[]): TemplateGroup {
   const { join, ...rest } = group;

@@ -1,6 +1,8 @@
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { ReportDatasetEntry, ReportSettings } from '../../../contracts/sheet';
 import { isRecord } from '../../../kernel/records';
+import { displayText } from '../../../widgets/base/texts';
+import { LmMessage } from '../../../widgets/message/LmMessage';
 import { present } from '../../engine/read/styles';
 import { compatible } from '../../template/upgrade';
 import type { DataProxy } from '../model/DataProxy';
@@ -33,7 +35,9 @@ export class DesignSheet extends Workbook {
   /** Opens a template in any of its forms, an empty one as an empty workbook, with the datasets of its report. */
   override designData(template: unknown, count?: number, datasets: ReportDatasetEntry[] = []): this {
     const isEmpty = !template || (isRecord(template) && Object.keys(template).length === 0);
-    const config = isEmpty ? null : compatible(template, { dataArray: datasets });
+    let lostParts = 0;
+    const config = isEmpty ? null : compatible(template, { dataArray: datasets, lose: () => lostParts++ });
+    if (lostParts > 0) LmMessage.warning(displayText('报表中有无法识别的内容，保存后将不再保留'));
     const open = () => {
       this._v2Config = config;
       if (config?.sheets.length) super.designData(config, count);

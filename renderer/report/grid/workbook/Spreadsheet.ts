@@ -33,7 +33,7 @@ import {
   isOnServer,
   isStored,
 } from '../loading/datasets';
-import { expandReport, isFillIn } from '../loading/expandReport';
+import { type ExpandedReport, expandReport, isFillIn } from '../loading/expandReport';
 import { askHeaderFilter } from '../loading/filterDialog';
 import {
   type HeaderFilter,
@@ -59,8 +59,6 @@ export interface ReportSource {
   defaultParams?: Readonly<Record<string, unknown>>;
   browserType?: 'phone' | 'pc';
 }
-
-type Expanded = Awaited<ReturnType<typeof expandReport>>;
 
 /** Of which the reader has heard, with the reason. */
 class LostRows extends Error {}
@@ -349,7 +347,7 @@ export class Spreadsheet extends Workbook {
 
   /** Shows what a question gives, unless another one was asked meanwhile. When it fails, the sheets stay as they were. */
   private async load(
-    ask: () => Promise<Expanded & { datasets: ReportDataset[]; askedValues?: readonly QueryParamValue[] }>,
+    ask: () => Promise<ExpandedReport & { datasets: ReportDataset[]; askedValues?: readonly QueryParamValue[] }>,
     isBlank = false,
   ): Promise<void> {
     const asked = ++this.asked;
@@ -368,7 +366,9 @@ export class Spreadsheet extends Workbook {
     }
   }
 
-  private show({ config, records }: Expanded, datasets: readonly ReportDataset[]): void {
+  private show({ config, records, lostParts }: ExpandedReport, datasets: readonly ReportDataset[]): void {
+    // Once is enough: each query would say it again.
+    if (lostParts > 0 && !this._v2Config) LmMessage.warning(displayText('报表中有无法识别的内容，没有显示'));
     const shown = this._v2Config ? this.shownIndex : 0;
     this._v2Config = config;
     this.cacheDatas = [...datasets];
