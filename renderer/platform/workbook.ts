@@ -51,8 +51,12 @@ export async function workbookFile(workbook: Workbook): Promise<Blob> {
   return new Blob([(await workbook.xlsx.writeBuffer()) as BlobPart], { type: XLSX_TYPE });
 }
 
-/** A name that a worksheet may have and no other one of the workbook has yet. */
-export function sheetName(name: string, taken: readonly string[] = []): string {
+/** A name that a worksheet may have and no other one of the workbook has yet. `endingOf` tells those of one name apart. */
+export function sheetName(
+  name: string,
+  taken: readonly string[] = [],
+  endingOf = (number: number) => `(${number})`,
+): string {
   const known = new Set(taken.map((other) => other.toLowerCase()));
   const plain =
     name
@@ -60,7 +64,7 @@ export function sheetName(name: string, taken: readonly string[] = []): string {
       .replace(/^'+|'+$/g, '')
       .trim() || 'Sheet';
   for (let number = 1; ; number++) {
-    const end = number === 1 ? '' : `(${number})`;
+    const end = number === 1 ? '' : endingOf(number);
     const free = plain.slice(0, LONGEST_NAME - end.length) + end;
     if (!known.has(free.toLowerCase())) return free;
   }

@@ -106,6 +106,13 @@ export function tableNeeds(type: string) {
 
 /** Their marks show how single values are spread. */
 const SINGLE_VALUES = ['BoxPlot', 'ViolinPlot', 'Histogram'];
+
+/** The same question for a file: the server groups whatever a widget would have grouped. */
+export const forExport = (binding: AdHocChartBinding, chartType: string): AdHocChartBinding => ({
+  ...binding,
+  rawRows: SINGLE_VALUES.includes(chartType),
+});
+
 /** Their readers fold groups, and see totals. */
 const FOLDING_TABLES = ['GroupTable', CROSS_TABLE];
 const SHOWS_DAYS = 'CalendarHeatmap';

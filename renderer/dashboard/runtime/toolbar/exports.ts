@@ -52,7 +52,7 @@ const writers: Record<DashboardExport, (dashboard: Dashboard) => Promise<Blob | 
 const MOST_POINTS = 48_000_000;
 
 /** The whole canvas, also what is scrolled away, as finely as the picture is. */
-async function capture(dashboard: Dashboard, format: 'png' | 'jpeg'): Promise<Blob> {
+export async function capture(dashboard: Dashboard, format: 'png' | 'jpeg'): Promise<Blob> {
   const canvas = dashboard.mainEl.el;
   const style = getComputedStyle(canvas);
   // A page without a ground of its own stands on that of the client. Without any, JPEG files are black.

@@ -1,17 +1,21 @@
-import { RedoOutlined, UndoOutlined } from '@ant-design/icons';
+import { DownloadOutlined, RedoOutlined, UndoOutlined } from '@ant-design/icons';
 import { Button, Tooltip } from 'antd';
-import { type DragEvent, type ReactNode, useMemo, useRef, useState } from 'react';
+import { type DragEvent, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ShelfField } from '../../../../contracts/workspace';
 import { feedback } from '../../../../shell/core/feedback';
+import { useSingleRun } from '../../../../shell/ui/hooks/useSingleRun';
 import { widgetOfPage } from '../../chart/component';
+import { captureChartImage } from '../../export/component';
 import { CROSS_TABLE, DETAIL_TABLE, type ShelfKey } from '../../query/aggregations';
 import { type AnyField, isMeasureColumn, nameOf } from '../../query/fields';
 import type { DesignerPageProps } from '../pages';
 import { ChartTypes } from './ChartTypes';
 import { DataPanel } from './data/DataPanel';
+import { describeConditions } from './dialogs/conditions';
 import { readDraggedFields } from './drag';
 import { EncodingPanel } from './encodings/EncodingPanel';
+import { exportComponent } from './exportComponent';
 import { channelMenu, shelfMenu } from './fieldMenu';
 import { Preview, type PreviewHandle } from './preview/Preview';
 import { PropertyPanel } from './properties/PropertyPanel';
@@ -54,10 +58,18 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
     change(next);
   };
   const drag = useChipDrag({ config, onChange: change, onDrillDrop: dropDrill });
-  const menus = { config, onChange: change, t: t as never };
+  const latest = useRef(change);
+  const latestConfig = useRef(config);
+  useLayoutEffect(() => {
+    latest.current = change;
+    latestConfig.current = config;
+  });
+  const onLatest = (edit: (own: typeof config) => typeof config) => latest.current(edit(latestConfig.current));
+  const menus = { config, onChange: change, onLatest, t: t as never };
   const textOf = (shelf: ShelfKey) => (field: ShelfField) => {
     const levels = shelf === 'rows' ? getQueryDrillPath(query, field).slice(1) : [];
     const path = [field, ...levels].map(nameOf).join(' › ');
+    if (shelf === 'filters') return `${path} ${describeConditions(field)}`.trim();
     const isValue = shelf === 'measures' && field.role !== 'partition';
     return isValue ? `${path} (${getAggregateLabel(field, shelf, chartType, t as never)})` : path;
   };
@@ -77,12 +89,31 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
     change(dropFields(config, { queryKey, index: query[queryKey].length }, [field]));
   };
 
+  const [isExporting, exportExcel] = useSingleRun(async () => {
+    const drawn = preview.current?.widget();
+    if (!drawn?.getData().data.length) return;
+    try {
+      await exportComponent(page, binding, captureChartImage(preview.current!.element));
+      feedback?.message.success(t('exported'));
+    } catch (error) {
+      console.error('导出组件 Excel 失败:', error);
+      feedback?.message.error(t('notExported'));
+    }
+  });
+
   const isTable = [DETAIL_TABLE, 'GroupTable', CROSS_TABLE].includes(chartType);
   return (
     <div className="yqt-adhoc-component">
       <div className="yqt-adhoc-toolbar" role="toolbar" aria-label={page.name}>
         <ToolButton label={t('undo')} icon={<UndoOutlined />} disabled={!canUndo} onClick={onUndo} />
         <ToolButton label={t('redo')} icon={<RedoOutlined />} disabled={!canRedo} onClick={onRedo} />
+        <ToolButton
+          label={t('exportExcel')}
+          icon={<DownloadOutlined />}
+          disabled={dataSetsLoading || binding.error !== '' || binding.fieldNames.length === 0}
+          loading={isExporting}
+          onClick={() => void exportExcel()}
+        />
       </div>
       <div className="yqt-adhoc-workspace" style={{ gridTemplateColumns: `${dataWidth}px 240px minmax(560px, 1fr)` }}>
         <div className="yqt-adhoc-column">

@@ -4,6 +4,7 @@ import type { Channel } from '../../encodings/capabilities';
 import type { ShelfKey } from '../../query/aggregations';
 import { isAggregated, keyOf, nameOf } from '../../query/fields';
 import { canPartition } from '../../query/shelves';
+import { editConditions } from './dialogs/conditions';
 import { getAggregateOptions } from './shelves/aggregateOptions';
 import type { ChipMenu } from './shelves/Chip';
 import {
@@ -24,6 +25,8 @@ type Translate = (key: string, values?: object) => string;
 interface MenuRequest {
   config: ComponentPageConfig;
   onChange(config: ComponentPageConfig): void;
+  /** Changes the component as it is by then: a dialog may have been open for long. */
+  onLatest(change: (config: ComponentPageConfig) => ComponentPageConfig): void;
   t: Translate;
   /** The dialogs of a field, where they exist. */
   dialogs?(field: ShelfField, update: Updater): Items;
@@ -72,7 +75,18 @@ export function shelfMenu(request: MenuRequest, queryKey: ShelfKey, field: Shelf
   const levels = queryKey === 'rows' ? getQueryDrillPath(viewOf(config), field).slice(1) : [];
   const items: Items = [
     ...(queryKey === 'measures' && !isPartition ? aggregateItems(field, queryKey, request, update) : []),
-    ...(queryKey === 'filters' ? [] : sortItems(t, update)),
+    ...(queryKey === 'filters'
+      ? [
+          {
+            key: 'conditions',
+            label: t('conditions'),
+            onClick: () =>
+              editConditions(field, (conditions) =>
+                request.onLatest((latest) => updateShelfField(latest, place, (own) => ({ ...own, conditions }))),
+              ),
+          },
+        ]
+      : sortItems(t, update)),
     ...(queryKey === 'measures' && canPartition(config.chartType)
       ? [
           {

@@ -1,0 +1,36 @@
+import { expect, test, vi } from 'vitest';
+import { buildComplexFilter } from '../../../query/conditions';
+import { orderField } from '../../../testQuery';
+import { completeGroups } from './conditions';
+
+// The catalogue of charts belongs to a page.
+vi.hoisted(() => vi.stubGlobal('location', { origin: '' }));
+
+const [amount, day] = [orderField('金额'), orderField('下单日期')];
+
+test('conditions that compare with nothing are left out, and zero is a value', () => {
+  const groups = [
+    {
+      logic: 2,
+      params: [
+        { type: 1, value: ' ' },
+        { type: 1, value: 0 },
+        { type: 7, value: '' },
+      ],
+    },
+  ];
+  expect(completeGroups(amount, groups)).toMatchObject([{ logic: 1, params: [{ type: 1, value: 0 }, { type: 7 }] }]);
+  expect(completeGroups(amount, [{ params: [{ type: 1, value: '' }] }])).toEqual([]);
+});
+
+test('dates are kept as a day or by their distance from today, and sent as what they mean', () => {
+  const moving = { type: 4, value: '$(2)', date_value_type: 2, date_dynamic_value: '$(2)' };
+  const conditions = completeGroups(day, [{ params: [moving, { type: 6, value: '2026-06-30' }, { type: 8 }] }]);
+  const [relative, fixed, filled] = conditions[0]!.params;
+  expect(relative).toMatchObject({ field: '下单日期', date_type: 2, date_dynamic_value: '$(2)' });
+  expect(fixed).toMatchObject({ date_type: 1, date_value: '2026-06-30' });
+  expect(filled).not.toHaveProperty('date_type');
+  const text = JSON.stringify(buildComplexFilter({ ...day, conditions }));
+  expect(text).toContain('"value":"$(2)"');
+  expect(text).toContain('"value":"2026-06-30"');
+});

@@ -1,0 +1,70 @@
+import { chartshow } from '../../../../../charts/core/base/chartshow';
+import type { Condition, ConditionGroup } from '../../../../../contracts/condition';
+import type { ShelfField } from '../../../../../contracts/workspace';
+import { isGiven } from '../../../../../kernel/records';
+import { DateTimeType } from '../../../../../kernel/relativeDates';
+import { needsOperand, operatorsOf } from '../../../../../widgets/conditions/operators';
+import { openFilterDialog } from '../../../../table/host/filterDialog';
+import { type AnyField, keyOf, nameOf, typeOf } from '../../../query/fields';
+
+const DATE = 1;
+const RELATIVE = 2;
+
+const relativeDates = Object.entries(DateTimeType).map(([name, value]) => ({ name, value }));
+
+/** What a condition compares with, in whichever place it stands. Zero and "no" are values. */
+export const operandOf = ({ value, date_value, date_dynamic_value }: Condition): unknown =>
+  [date_dynamic_value, date_value, value].find(isGiven);
+
+/** A condition as analyses keep it. It names its field also by its key, which outlives another name. */
+export function createBiConditionParam(field: AnyField, condition: Condition): Condition & { field: string } {
+  const [type, code] = [typeOf(field), Number(condition.type)];
+  const name = String(field.name ?? nameOf(field));
+  const stored = { field: keyOf(field), column: name, showName: name, data_type: type, type: code };
+  const logic = Number(condition.logic) || 1;
+  if (!needsOperand(type, code)) return { ...stored, logic };
+  if (type !== DATE) return { ...stored, logic, value: condition.value };
+  const isRelative = (condition.date_value_type || condition.date_type) === RELATIVE;
+  const own = String(operandOf(condition) ?? '');
+  return {
+    ...stored,
+    logic,
+    ...(isRelative ? { date_type: RELATIVE, date_dynamic_value: own } : { date_type: 1, date_value: own }),
+  };
+}
+
+const isComplete = (field: AnyField, condition: Condition): boolean =>
+  !needsOperand(typeOf(field), Number(condition.type)) || String(operandOf(condition) ?? '').trim() !== '';
+
+/** The groups without conditions that compare with nothing. */
+export const completeGroups = (field: AnyField, groups: readonly ConditionGroup[]): ConditionGroup[] =>
+  groups
+    .map(({ logic, params }, place) => ({
+      logic: place === 0 ? 1 : Number(logic) || 1,
+      params: params
+        .filter((condition) => isComplete(field, condition))
+        .map((condition) => createBiConditionParam(field, condition)),
+    }))
+    .filter(({ params }) => params.length > 0);
+
+/** Asks which rows count. */
+export const editConditions = (field: ShelfField, onConfirm: (groups: ConditionGroup[]) => void): (() => void) =>
+  openFilterDialog({
+    name: field.name,
+    label: nameOf(field),
+    dataType: typeOf(field),
+    groups: field.conditions ?? [],
+    relativeDates,
+    onConfirm: (groups) => onConfirm(completeGroups(field, groups)),
+  });
+
+/** The first condition in a few words; nothing for a field without any. */
+export function describeConditions(field: ShelfField): string {
+  const conditions = (field.conditions ?? []).flatMap(({ params }) => params);
+  const [first] = conditions;
+  if (!first) return '';
+  const operator = operatorsOf(typeOf(field), chartshow.t).find(({ value }) => value === Number(first.type))?.name;
+  const operand = operandOf(first);
+  const shown = relativeDates.find(({ value }) => value === operand)?.name ?? operand ?? '';
+  return `${[operator, shown].filter(isGiven).join(' ')}${conditions.length > 1 ? ' …' : ''}`;
+}

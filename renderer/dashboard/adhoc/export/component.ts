@@ -1,0 +1,47 @@
+import type { DataBlock } from '../../../contracts/widget';
+import type { AdHocChartBinding } from '../../../contracts/workspace';
+import { downloadBlob } from '../../../platform/download';
+import { workbookFile } from '../../../platform/workbook';
+import { buildAdHocExcelExportModel } from '../query/exportTable';
+import { t } from '../texts';
+import { addImageSheet, type ChartPicture, createWorkbook, writeDataSheet } from './sheets';
+
+interface ComponentExport {
+  dataset: DataBlock;
+  binding: AdHocChartBinding;
+  /** Without its ending. */
+  fileName: string;
+  image?: ChartPicture;
+}
+
+/** Saves the data of a component as a workbook, with a picture of it. */
+export async function exportAdHocComponentExcel({ dataset, binding, fileName, image }: ComponentExport): Promise<void> {
+  const workbook = await createWorkbook();
+  await writeDataSheet(workbook.addWorksheet(t('component')), buildAdHocExcelExportModel(dataset, binding));
+  addImageSheet(workbook, image);
+  downloadBlob(await workbookFile(workbook), `${fileName}.xlsx`);
+}
+
+/** A picture of the chart in an element, from all layers on which it is drawn; nothing where there is none. */
+export function captureChartImage(element: HTMLElement | null): ChartPicture | undefined {
+  try {
+    const layers = [...(element?.querySelectorAll('canvas') ?? [])].filter(
+      ({ width, height }) => width > 0 && height > 0,
+    );
+    const [first] = layers;
+    if (!first) return undefined;
+    const canvas = document.createElement('canvas');
+    canvas.width = Math.max(...layers.map(({ width }) => width));
+    canvas.height = Math.max(...layers.map(({ height }) => height));
+    const context = canvas.getContext('2d')!;
+    context.fillStyle = '#ffffff';
+    context.fillRect(0, 0, canvas.width, canvas.height);
+    for (const layer of layers) context.drawImage(layer, 0, 0);
+    const { offsetWidth, offsetHeight } = first;
+    const base64 = canvas.toDataURL('image/png');
+    return { base64, width: offsetWidth || first.width, height: offsetHeight || first.height };
+  } catch (error) {
+    console.warn('获取组件图表图片失败:', error);
+    return undefined;
+  }
+}

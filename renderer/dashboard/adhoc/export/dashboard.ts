@@ -1,0 +1,99 @@
+import type { LMChart } from '../../../charts/core/LMChart';
+import type { Dashboard, DashboardWidget } from '../../../contracts/dashboard';
+import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
+import { downloadBlob, sanitizeFileName } from '../../../platform/download';
+import { writePdf } from '../../../platform/output/pdfPages';
+import { workbookFile } from '../../../platform/workbook';
+import { capture } from '../../runtime/toolbar/exports';
+import { bindingOfPage } from '../query/binding';
+import { buildHierarchicalMerges, type ExportTableModel } from '../query/exportTable';
+import { DEFAULT_CHART_DATA_ROWS } from '../query/request';
+import { t } from '../texts';
+import {
+  createWorkbook,
+  makeWorksheetName,
+  populateDashboardSummarySheet,
+  type SummaryRow,
+  writeDataSheet,
+} from './sheets';
+
+interface DashboardExport {
+  /** Nothing while it is still being made. */
+  dashboard: Dashboard | undefined;
+  /** That of its page. */
+  name: string;
+  fileName?: string;
+  /** Say what its components are called, and which data sets they ask. */
+  pages?: readonly AdHocPage[];
+  dataSets?: readonly AdHocDataSet[];
+}
+
+const fileNameOf = ({ fileName, name }: DashboardExport) => sanitizeFileName(fileName || name, t('dashboard'));
+
+/** What a widget shows as a table: after all filters, and at the level to which somebody has drilled. */
+function shownTable({ dataHandler }: LMChart): ExportTableModel | undefined {
+  const { df, renames, renderIndexs, bindMeasures } = dataHandler;
+  const ids = [...renderIndexs, ...bindMeasures].map(({ uuid }) => uuid).filter((id) => df?.$columns.includes(id));
+  if (!df || ids.length === 0) return undefined;
+  const rows = df.pick(ids.map((id) => ({ from: id, to: id }))).$data;
+  const dimensionCount = renderIndexs.filter(({ uuid }) => ids.includes(uuid)).length;
+  const merges = buildHierarchicalMerges(rows, dimensionCount);
+  return { columns: ids.map((id) => renames[id] ?? id), rows, dimensionCount, merges };
+}
+
+/** A widget that has fields, and is no control. */
+const hasData = (widget: DashboardWidget): widget is LMChart & DashboardWidget => {
+  const { definitions, dataHandler } = widget as LMChart;
+  return !definitions.isFilterChart && dataHandler.bindMeasures.length + dataHandler.bindDimensions.length > 0;
+};
+
+/** Saves what the widgets of a dashboard show as a workbook, with a sheet for each, and one that says what is missing. */
+export async function exportDashboardExcel(request: DashboardExport): Promise<void> {
+  const { dashboard, name, pages = [], dataSets = [] } = request;
+  if (!dashboard) throw new Error(t('notLoaded'));
+  await dashboard.answered();
+  const workbook = await createWorkbook();
+  const summary = workbook.addWorksheet(t('contents'));
+  const taken = new Set([t('contents')]);
+  const results: SummaryRow[] = [];
+  for (const widget of Object.values(dashboard.charts).filter(hasData)) {
+    const page = pages.find(({ id }) => id === widget.extensions.adHocSource?.pageId);
+    const binding = page?.pageKind === 'component' ? bindingOfPage(page.config, dataSets) : undefined;
+    const title = page?.name || widget.container.title?.text || t('componentOf', { id: widget.id });
+    const own = { name: title, dataSetId: String(binding?.dataSetId ?? widget.dataConfig.data_id ?? '') };
+    const sheet = workbook.addWorksheet(makeWorksheetName(title, taken));
+    try {
+      const table = widget.dataHandler.error ? undefined : shownTable(widget);
+      const isLost = !table || (table.rows.length === 0 && widget.errorContainer.el.checkVisibility());
+      if (isLost) throw new Error(widget.errorContainer.el.textContent?.trim());
+      await writeDataSheet(sheet, table);
+      const isCut = widget.getData().data.length >= DEFAULT_CHART_DATA_ROWS;
+      const status = isCut ? t('doneCut', { count: DEFAULT_CHART_DATA_ROWS }) : t('done');
+      results.push({ ...own, rowCount: table.rows.length, status });
+    } catch (error) {
+      workbook.removeWorksheet(sheet.id);
+      taken.delete(sheet.name);
+      results.push({ ...own, rowCount: 0, status: (error as Error).message || t('notExported') });
+    }
+  }
+  if (results.length === 0) {
+    results.push({ name: t('dashboardData'), dataSetId: '', rowCount: 0, status: t('nothingToExport') });
+  }
+  populateDashboardSummarySheet(summary, name, results);
+  downloadBlob(await workbookFile(workbook), `${fileNameOf(request)}.xlsx`);
+}
+
+/** Saves the whole canvas as a PDF with one page of its size. */
+export async function exportDashboardPdf(request: DashboardExport): Promise<void> {
+  const { dashboard } = request;
+  if (!dashboard) throw new Error(t('notLoaded'));
+  await dashboard.answered();
+  const { offsetWidth: width, offsetHeight: height } = dashboard.mainEl.el;
+  const picture = await capture(dashboard, 'jpeg');
+  const file = await writePdf([{ picture, width, height }], {
+    unit: 'px',
+    format: [width, height],
+    isLandscape: width >= height,
+  });
+  downloadBlob(file, `${fileNameOf(request)}.pdf`);
+}
