@@ -33,6 +33,7 @@ import { pageSizeOf, patchPage, withTheme } from './edits/page';
 import { boundsOf, boxOf, patchPlaces, sizeLikeFirst, withItems } from './edits/place';
 import { patchWidget, replaceWidget } from './edits/replace';
 import { reassignSlot } from './edits/slots';
+import { fitTabs } from './edits/tabs';
 import { dropAt, itemsOf } from './gestures/drop';
 import { Hand } from './gestures/Hand';
 import { Handles } from './gestures/Handles';
@@ -250,9 +251,10 @@ export class DashboardCanvas implements Canvas {
   #show(config: DashboardConfig): void {
     const before = this.#config;
     this.#config = config;
-    const hasOtherSources = JSON.stringify(config.data?.dataConfig) !== JSON.stringify(before.data?.dataConfig);
+    const [sources, known] = [config.data?.dataConfig, before.data?.dataConfig];
+    const hasOtherSources = sources !== known && JSON.stringify(sources) !== JSON.stringify(known);
     this.#stage.setSize(pageSizeOf(config));
-    this.#dashboard.update(this.#shown, hasOtherSources ? config.data.dataConfig : undefined);
+    this.#dashboard.update(this.#shown, hasOtherSources ? (sources ?? []) : undefined);
     this.#coverLinks();
     this.#surroundings.update();
     this.#tellLayers();
@@ -433,13 +435,15 @@ export class DashboardCanvas implements Canvas {
 
   updateSelectedLayout(patch: Parameters<Canvas['updateSelectedLayout']>[0]): void {
     const { ids } = this.#selection;
-    this.edit({ kind: 'layoutUpdate', chartIds: ids }, patchPlaces(this.#config, ids, patch));
+    const next = fitTabs(patchPlaces(this.#config, ids, patch), this.#config);
+    this.edit({ kind: 'layoutUpdate', chartIds: ids }, next);
   }
 
   equalWidthAndHeight(): boolean {
     const { ids } = this.#selection;
     if (ids.length < 2) return false;
-    this.edit({ kind: 'equalWidthAndHeight', chartIds: ids }, sizeLikeFirst(this.#config, ids));
+    const next = fitTabs(sizeLikeFirst(this.#config, ids), this.#config);
+    this.edit({ kind: 'equalWidthAndHeight', chartIds: ids }, next);
     return true;
   }
 

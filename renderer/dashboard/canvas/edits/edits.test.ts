@@ -15,6 +15,7 @@ import { patchPage } from './page';
 import { patchPlaces, sizeLikeFirst } from './place';
 import { patchWidget, replaceWidget } from './replace';
 import { reassignSlot } from './slots';
+import { fitTabs } from './tabs';
 
 beforeAll(() => setConfig({ language: 'zh' }));
 
@@ -185,6 +186,22 @@ test('fields take finite numbers; anything else leaves the widget alone', () => 
   expect(patchPlaces(config, ['a'], { x: 100 })).toBe(config);
   const like = sizeLikeFirst(page({ a: place(0, 0, 30, 40), b: place(9, 9, 1, 1) }), ['a', 'b']);
   expect(like.layout.items.b).toEqual(place(9, 9, 30, 40));
+});
+
+test.each([
+  [undefined, { style: 1, height: 23 }, { width: 400, height: 277 }],
+  [{ style: 3 }, { style: 3, width: 70 }, { width: 330, height: 300 }],
+  [
+    { style: 2, height: 40 },
+    { style: 2, height: 40 },
+    { width: 400, height: 260 },
+  ],
+])('the pages of older tabs follow the size of their widget (%o)', (tabStyle, fitted, containerStyle) => {
+  const charts = [widget('t', 'Tabs', { chartConfig: { tabStyle } as never })];
+  const config = page({}, { charts, layout: { mode: 'free', items: { t: place(0, 0, 100, 100) } } });
+  const next = fitTabs(patchPlaces(config, ['t'], { w: 400, h: 300 }), config);
+  expect(next.charts[0]!.chartConfig).toEqual({ tabStyle: fitted, containerStyle });
+  expect(fitTabs(config, config)).toBe(config);
 });
 
 test('settings are laid over those of a widget, or another type takes its place', () => {

@@ -18,6 +18,7 @@ interface DragSteps {
 /** One drag from its press to its end, wherever on the screen it goes. The returned function takes it back. */
 export function follow(press: PointerEvent, steps: DragSteps): Release {
   let isRunning = false;
+  let last = press;
   const isOwn = (event: PointerEvent) => event.pointerId === press.pointerId;
   const options = { capture: true };
   const stop = () => {
@@ -38,6 +39,7 @@ export function follow(press: PointerEvent, steps: DragSteps): Release {
         if (!isRunning && way < THRESHOLD) return;
         if (!isRunning) steps.start();
         isRunning = true;
+        last = event;
         steps.move(event);
       },
       options,
@@ -53,6 +55,8 @@ export function follow(press: PointerEvent, steps: DragSteps): Release {
       },
       options,
     ),
+    // The page may be scrolled under the pointer.
+    listen(window, 'scroll', () => isRunning && steps.move(last), options),
     listen(window, 'pointercancel', (event) => isOwn(event) && cancel(), options),
     listen(
       window,

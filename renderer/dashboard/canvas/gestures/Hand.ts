@@ -9,6 +9,7 @@ import { entryOf } from '../edits/group';
 import { ON_TOP } from '../edits/layers';
 import { pageSizeOf, readGuides } from '../edits/page';
 import { boundsOf, withBoxes } from '../edits/place';
+import { fitTabs } from '../edits/tabs';
 import { pan } from '../view/pan';
 import type { Point, Stage } from '../view/Stage';
 import { selectArea } from './AreaSelection';
@@ -193,16 +194,19 @@ export class Hand {
       this.#shield.el.remove();
       this.#highlight(undefined);
       handles.showLines({});
+      for (const { id } of targets) dashboard.placedWidget(id)?.targetEl.css('willChange', '');
       lower();
     };
     this.#release = follow(press, {
       start: () => {
         const cursor = kind === 'move' ? 'move' : getComputedStyle(press.target as HTMLElement).cursor;
-        stage.el.child(this.#shield.css('cursor', cursor));
+        stage.content.child(this.#shield.css('cursor', cursor));
         getSelection()?.removeAllRanges();
         targets = this.#targets();
         seen = targets.map((target) => target.seen);
         if (kind !== 'rotate') lines = this.#linesBeside(targets);
+        // A layer of its own each, or the whole page would be painted with every step.
+        for (const { id } of targets) dashboard.placedWidget(id)!.targetEl.css('willChange', 'transform');
         const nested = targets.filter(({ item }) => kind === 'move' && item.parentId);
         const lifted = nested.map(({ id }) => liftOut(dashboard.placedWidget(id)!.targetEl.el, stage.page.el));
         lower = () => {
@@ -227,7 +231,7 @@ export class Hand {
         const chartIds = targets.map(({ id }) => id);
         const dropped = kind === 'move' && targets.length === 1 && dropAt(host.config, dashboard, chartIds[0]!);
         finish();
-        const edited = dropped || withBoxes(host.config, stored);
+        const edited = dropped || fitTabs(withBoxes(host.config, stored), host.config);
         if (edited === host.config) this.#restore();
         else host.edit({ kind, chartIds }, edited);
       },

@@ -17,20 +17,22 @@ export class Stage {
   /** Where the dashboard runs. It is scaled, the marks are not. */
   readonly page = h('div', 'lm-canvas_page');
   readonly marks = h('div', 'lm-canvas_marks');
+  /** All that can be scrolled to. */
+  readonly content = h('div', 'lm-canvas_content');
   readonly #stage = h('div', 'lm-canvas_stage');
   #size: PageSize = { width: 1920, height: 1080, singleHeight: 1080, padding: 0 };
   #scale = 1;
 
   constructor(host: HTMLElement) {
     this.#stage.children(this.page, this.marks);
-    this.el.child(this.view.child(h('div', 'lm-canvas_content').css('padding', `${MARGIN}px`).child(this.#stage)));
+    this.content.css('padding', `${MARGIN}px`).child(this.#stage);
+    this.el.child(this.view.child(this.content));
     host.append(this.el.el);
   }
 
   /** The upper edge of the page stays where it is, however high the page gets, until it is scaled. */
   holdTop(): void {
-    const content = this.#stage.el.parentElement!;
-    const top = this.#stage.box().top - content.getBoundingClientRect().top;
+    const top = this.#stage.box().top - this.content.box().top;
     this.#stage.css({ marginTop: `${top - MARGIN}px`, marginBottom: '0' });
   }
 

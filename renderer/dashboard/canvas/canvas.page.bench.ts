@@ -1,0 +1,195 @@
+import { bench, figure } from '../../../e2e/kit/bench';
+import { staticPath } from '../../../e2e/kit/staticFiles';
+import type { ControlLayerNode } from '../../contracts/dashboard';
+import type { ChartOptionV2, DataBlock } from '../../contracts/widget';
+import { readSetting } from '../records/read';
+import { DashboardCanvas } from './DashboardCanvas';
+import { LayerPanel } from './layers/LayerPanel';
+
+const host = document.createElement('div');
+host.style.cssText = 'position: fixed; inset: 0; display: flex';
+host.innerHTML = '<main style="flex: 1"></main><aside style="width: 240px"></aside>';
+document.body.append(host);
+window.fetch = async () => Response.json({ columns: [] });
+
+const data: DataBlock = { columns: ['city', 'sales'], data: Array.from({ length: 20 }, (_, row) => [`C${row}`, row]) };
+let requests = 0;
+
+async function open(count: number) {
+  const charts = Array.from({ length: count }, (_, place) => ({
+    version: 2,
+    id: `w${place}`,
+    type: 'Bar',
+    dimensions: ['city'],
+    measures: ['sales'],
+    option: { dataConfig: { data_id: 1 } },
+  })) as unknown as ChartOptionV2[];
+  const placeOf = (place: number) => ({ x: (place % 20) * 95, y: Math.floor(place / 20) * 100, width: 90, height: 95 });
+  const items = Object.fromEntries(charts.map(({ id }, place) => [id, placeOf(place)]));
+  const canvas = new DashboardCanvas(host.querySelector<HTMLElement>('main')!, {
+    staticPath,
+    config: readSetting({ version: 2, charts, layout: { mode: 'free', items } }),
+    biDataConfigWithData: async () => {
+      requests++;
+      return data;
+    },
+  });
+  const panel = new LayerPanel(canvas);
+  host.querySelector('aside')!.append(panel.el);
+  await canvas.reportInstance!.answered();
+  // Until the drawings have come to rest.
+  await new Promise((resolve) => setTimeout(resolve, 2500));
+  return Object.assign(canvas, {
+    close() {
+      panel.destroy();
+      canvas.destroy();
+    },
+  });
+}
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+/** How many of 60 frames take longer than they may. */
+async function lateFrames(work: (step: number) => void): Promise<number> {
+  let late = 0;
+  let last = 0;
+  for (let step = 0; step < 60; step++) {
+    await nextFrame();
+    const now = performance.now();
+    if (last && now - last > 25) late++;
+    last = now;
+    work(step);
+  }
+  return late;
+}
+
+/** The script of each pointer move of a drag, and the frames that came late. */
+async function drag(canvas: DashboardCanvas, grip?: string): Promise<string> {
+  const target = grip ? host.querySelector(`[data-grip="${grip}"]`)! : canvas.getControlElement('w0')!;
+  const { left, top } = target.getBoundingClientRect();
+  const send = (type: string, step: number, element: EventTarget = window) =>
+    element.dispatchEvent(
+      new PointerEvent(type, {
+        clientX: left + 4 + step * 3,
+        clientY: top + 4 + step * 2,
+        pointerId: 1,
+        isPrimary: true,
+        bubbles: true,
+      }),
+    );
+  send('pointerdown', 0, target);
+  send('pointermove', 2);
+  const times: number[] = [];
+  const late = await lateFrames((step) => {
+    const start = performance.now();
+    send('pointermove', step + 3);
+    times.push(performance.now() - start);
+  });
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+  times.sort((a, b) => a - b);
+  return `${times[30]!.toFixed(2)} ms, at most ${times.at(-1)!.toFixed(1)} ms, ${late} of 60 frames late`;
+}
+
+const crowded = await open(200);
+figure('an element is moved over 200 widgets by a bare style', {
+  async measure() {
+    const { style } = crowded.getControlElement('w0')!;
+    const late = await lateFrames((step) => {
+      style.transform = `translate(${step * 3}px, ${step}px)`;
+    });
+    return `${late} of 60 frames late`;
+  },
+});
+const twenty = Array.from({ length: 20 }, (_, place) => `w${place}`);
+for (const [name, ids] of [
+  ['one widget', ['w0']],
+  ['twenty widgets', twenty],
+] as const) {
+  for (const [gesture, grip] of [
+    ['moving', undefined],
+    ['sizing', '3'],
+    ['turning', 'turn'],
+  ] as const) {
+    figure(`${gesture} ${name} of 200, script of one pointer move`, {
+      measure: () => {
+        crowded.select([...ids]);
+        return drag(crowded, grip);
+      },
+      goal: 'at most 1 ms, no late frame',
+    });
+  }
+}
+
+let turn = 0;
+bench('a layer goes to the top or the bottom of 200, on the page and in the list', {
+  run: () => {
+    crowded.select('w7');
+    crowded.zIndex(turn++ % 2 ? 'zIndex_top' : 'zIndex_bottom');
+    return host.offsetHeight;
+  },
+  goal: 'at most 50 ms',
+});
+
+figure('a move among 50 charts is taken back', {
+  async measure() {
+    crowded.close();
+    const canvas = await open(50);
+    const before = canvas.getConfig();
+    canvas.select('w3');
+    canvas.updateSelectedLayout({ x: 700 });
+    await nextFrame();
+    requests = 0;
+    let drawings = 0;
+    const draw = CanvasRenderingContext2D.prototype.clearRect;
+    CanvasRenderingContext2D.prototype.clearRect = function (...box) {
+      drawings++;
+      draw.apply(this, box);
+    };
+    const start = performance.now();
+    canvas.load(before);
+    const time = performance.now() - start;
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    CanvasRenderingContext2D.prototype.clearRect = draw;
+    canvas.close();
+    return `${time.toFixed(0)} ms, ${requests} requests, ${drawings} drawings`;
+  },
+  goal: 'within 50 ms, no request, no drawing',
+});
+
+figure('a list of 5000 layers scrolls', {
+  async measure() {
+    let tell = (_tree: ControlLayerNode[]) => {};
+    const canvas = {
+      getConfig: () => readSetting({ version: 2 }),
+      getSelection: () => ({ ids: [], controls: [], chartGroupId: null, group: null }),
+      on: (event: string, listener: typeof tell) => {
+        if (event === 'updatelayer') tell = listener;
+      },
+    };
+    const panel = new LayerPanel(canvas as never);
+    host.querySelector('aside')!.append(panel.el);
+    const layerOf = (_: unknown, place: number): ControlLayerNode => ({
+      id: `l${place}`,
+      name: `Layer ${place}`,
+      type: 'Bar',
+      c_type: 1,
+      chartShow: true,
+      chartLock: false,
+    });
+    const start = performance.now();
+    tell(Array.from({ length: 5000 }, layerOf));
+    const shown = performance.now() - start;
+    let longest = 0;
+    const list = panel.el.querySelector('[role=tree]')!;
+    for (let step = 0; step < 60; step++) {
+      await nextFrame();
+      const before = performance.now();
+      list.scrollTop += 2400;
+      list.dispatchEvent(new Event('scroll'));
+      longest = Math.max(longest, list.scrollHeight && performance.now() - before);
+    }
+    panel.destroy();
+    return `shown in ${shown.toFixed(0)} ms, longest step ${longest.toFixed(1)} ms`;
+  },
+  goal: 'no task above 50 ms',
+});
