@@ -14,6 +14,7 @@ import { designer } from './designer';
 import { dialogs } from './dialogs';
 import { dropdowns } from './dropdowns';
 import { forms } from './forms';
+import { freeCanvas } from './freeCanvas';
 import { hierarchies } from './hierarchies';
 import { inputs } from './inputs';
 import { layout } from './layout';
@@ -47,6 +48,7 @@ export const sections: SectionFactory[] = [
   charts,
   chartParts,
   dashboards,
+  freeCanvas,
   queries,
   containers,
   controls,
