@@ -1,6 +1,6 @@
 import { chartshow } from '../../charts/core/base/chartshow';
 import { cssPrefix } from '../../charts/core/base/cssPrefix';
-import { inNextTask } from '../../charts/core/base/nextTask';
+import { inNextTask, type PlannedTask } from '../../charts/core/base/nextTask';
 import { FILTER_EVENT, SEARCH_EVENT, subscribeEvent, TRANSTION_EVENT, topicOf } from '../../charts/core/base/topics';
 import { resolveTriggerMode, type TriggerMode } from '../../charts/core/data/FilterContext';
 import { setters } from '../../charts/core/server/registry';
@@ -140,6 +140,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
   #drawnTokens?: ThemeTokens;
   readonly #releases: (() => void)[];
   #secondLayout?: ReturnType<typeof setTimeout>;
+  /** After another zoom of a designer. */
+  #resizing?: PlannedTask;
 
   constructor(host: string | HTMLElement, input: unknown) {
     const element = typeof host === 'string' ? document.querySelector<HTMLElement>(host) : host;
@@ -481,7 +483,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   /** Designers scale the page themselves, in the same step in which they say so. Drawings are then as fine as they are shown. */
   setScalen(_factor: number): void {
-    inNextTask(() => this.#resizeWidgets());
+    this.#resizing?.callOff();
+    this.#resizing = inNextTask(() => this.#resizeWidgets());
   }
 
   #resizeWidgets(): void {
@@ -628,6 +631,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     this._destroyed = true;
     this.#timer.stop();
     clearTimeout(this.#secondLayout);
+    this.#resizing?.callOff();
     for (const release of this.#releases) release();
     this.#frame.destroy();
     for (const widget of new Set([...Object.values(this.charts), ...this.#unmade.values()])) {
