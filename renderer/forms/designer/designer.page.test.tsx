@@ -134,21 +134,23 @@ test('whoever removes a field that a formula reads is told whose formula it is',
   await save.click();
   await page.getByRole('button', { name: '仍然保存' }).click();
   await expect.poll(saved).toHaveLength(1);
-  await save.click();
-  await expect.poll(saved).toHaveLength(2);
-  expect(Object.keys(saved()[1]?.config.properties ?? {})).toEqual(['note', 'total']);
+  expect(Object.keys(saved()[0]?.config.properties ?? {})).toEqual(['note', 'total']);
 });
 
 test('what another window has saved meanwhile is replaced only when that is meant', async () => {
-  const { form, saved } = await open({ a: text('甲') });
-  form.config = { type: 'object', properties: { a: text('甲'), b: text('乙') } };
+  const { form, saved } = await open({ a: text('甲'), b: text('乙'), c: text('丙') });
   const save = page.getByRole('button', { name: '保存', exact: true });
+  await field('甲').click();
+  await userEvent.keyboard('{Delete}');
+  form.config = { type: 'object', properties: { a: text('甲'), d: text('丁') } };
   await save.click();
   await page.getByRole('button', { name: '取消' }).click();
   expect(saved()).toHaveLength(0);
   await save.click();
   await page.getByRole('button', { name: '覆盖并保存' }).click();
   await expect.poll(saved).toHaveLength(1);
+  await field('乙').click();
+  await userEvent.keyboard('{Delete}');
   await save.click();
   await expect.poll(saved).toHaveLength(2);
 });

@@ -10,6 +10,7 @@ import { listText } from '../../../shell/core/translations';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { readSchema } from '../../data/linkedForm';
 import { getFormExtensions } from '../../settings/records';
 import { unfinishedValidation } from '../../settings/rules';
@@ -32,16 +33,19 @@ export function useSaving(form: SavedForm, show: Views) {
   useUnsavedChanges(useBuilderStore(({ schema }) => schema !== saved && !isEqual(schema, saved)));
 
   /** What the server had when this window last read or wrote the form; it may be open in another one, too. */
-  const known = useRef<unknown>(form.config);
+  const known = useRef(form.config);
   const keep = async (config: FormSchema) => {
-    const latest = await getForm(form.id);
-    if (!isSameDesign(latest.config, known.current) && !(await isMeant('changed'))) return;
-    await updateForm({ id: form.id, params: { config } });
+    const stored = await saveChanges<Pick<SavedForm, 'config'>>({
+      known: { config: known.current },
+      value: { config },
+      read: async () => ({ config: (await getForm(form.id)).config }),
+      write: (params) => updateForm({ id: form.id, params }),
+      isSame: isSameDesign,
+    });
+    if (!stored) return;
+    known.current = stored.config;
     setSaved(config);
     feedback?.message.success(t('common:baocunchenggong'));
-    // As the server keeps it: that may be written in another way.
-    const kept = await getForm(form.id, { skipErrorMessage: true }).catch(() => undefined);
-    known.current = kept?.config ?? config;
   };
 
   const [isSaving, save] = useSingleRun(async () => {
@@ -66,7 +70,7 @@ export function useSaving(form: SavedForm, show: Views) {
   });
 
   /** Asks before a save that takes something away. */
-  const isMeant = (loss: 'changed' | 'moved' | 'broken', fields: string[] = []) =>
+  const isMeant = (loss: 'moved' | 'broken', fields: string[]) =>
     new Promise<boolean>((decide) => {
       showConfirm({
         title: t(`${loss}.title`),
