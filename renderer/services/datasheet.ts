@@ -111,9 +111,15 @@ export function biAdHocAnalysisData<Reply>({ id, params }: { id: Id; params: obj
 export const biDataFastData = <Reply>({ id, params }: { id: Id; params: object }) =>
   service.post<Reply>(SHEETS + pathOf`/${id}/fast_data/`, params, { skipErrorMessage: true });
 
+const isDataBlock = (body: unknown): boolean => {
+  const { columns, data } = recordOf(body);
+  return Array.isArray(columns) && Array.isArray(data);
+};
+
 function readRows<Reply>(path: string, params: object, share_uid?: string, signal?: AbortSignal) {
   const body = withStableCacheRid(params);
-  const options = { params: share_uid ? { share_uid } : undefined, skipErrorMessage: true, signal };
+  const query = share_uid ? { share_uid } : undefined;
+  const options = { params: query, skipErrorMessage: true, signal, isAnswer: isDataBlock };
   return requestWithCacheRetry(() => service.post<Reply>(path, body, options));
 }
 

@@ -1,7 +1,7 @@
 /** Forms that people fill in. */
 import type { FormRecord, FormSchema } from '../contracts/form';
 import type { Id, Json } from '../contracts/widget';
-import { http, pathOf, type Query, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
+import { http, orNothing, pathOf, type Query, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
 
 export interface FormSummary {
   id: string | number;
@@ -148,7 +148,7 @@ export const getFormDataApprovalLogsAPI = (form: Id, record: Id) =>
 
 /** What the assistant that wrote the record had before it; null for a record that a person wrote. */
 export const getFormDataAiSourceAPI = (form: Id, record: Id) =>
-  http.get<Json | null>(`${recordPath(form, record)}ai_source/`);
+  service.get<Json | null>(`${recordPath(form, record)}ai_source/`, orNothing);
 
 export interface DuplicateQuery extends ShareQuery {
   field: string;
@@ -172,7 +172,7 @@ export const getFormFieldPermissionsAPI = (form: Id) =>
 const storedConfig = <Config>(name: 'sort_config' | 'filter_config') => {
   const path = (form: Id) => `${pathOf`${YBI_BASE}/form/${form}/`}${name}/`;
   return {
-    get: (form: Id, scope: string) => http.get<Config | null>(path(form), { scope }),
+    get: (form: Id, scope: string) => service.get<Config | null>(path(form), { params: { scope }, ...orNothing }),
     save: (form: Id, scope: string, config: Config) =>
       service.put<Config>(path(form), config, { params: { scope }, skipErrorMessage: true }),
     remove: (form: Id, scope: string) => service.delete(path(form), { params: { scope } }),

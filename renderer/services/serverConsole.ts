@@ -3,6 +3,7 @@ import type { Id } from '../contracts/widget';
 import {
   ADMIN_BASE,
   AGENT_BASE,
+  orNothing,
   pathOf,
   type Query,
   type RequestOptions,
@@ -85,4 +86,7 @@ export const restoreBackup = (data: Pick<Backup, 'backup_name'>) =>
   serviceAdmin.post(`${ADMIN_BASE}/backup/restore/`, data);
 /** While the server is being restored it may refuse anything, also the login. */
 export const getRestoreStatus = () =>
-  serviceAdmin.get<RestoreStatus | null>(`${ADMIN_BASE}/backup/restore/status/`, { skipErrorMessage: true });
+  serviceAdmin.get<RestoreStatus | null>(`${ADMIN_BASE}/backup/restore/status/`, {
+    skipErrorMessage: true,
+    ...orNothing,
+  });

@@ -1,6 +1,6 @@
 /** The watermarks that administrators lay over reports and data. */
 import type { Id } from '../contracts/widget';
-import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
+import { http, orNothing, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
 
 export interface Watermark {
   id: Id;
@@ -39,7 +39,7 @@ export const partialUpdateWatermark = (id: Id, changes: Partial<Watermark>) =>
   http.patch<Watermark>(watermarkPath(id), changes);
 
 /** The organisation's own one; null before anybody has made it. */
-export const getDefaultWatermark = () => http.get<Watermark | null>(`${WATERMARKS}default/`);
+export const getDefaultWatermark = () => service.get<Watermark | null>(`${WATERMARKS}default/`, orNothing);
 
 /** All that the watermark applies to: whoever is not named loses it. */
 interface Binding {

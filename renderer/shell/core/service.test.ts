@@ -4,7 +4,16 @@ import { auth } from './auth';
 import { failureText } from './failures';
 import { connectFeedback, type Feedback } from './feedback';
 import { onBackOnline } from './networkStatus';
-import { http, httpConfig, pathOf, type RequestFailure, service, updateServiceBaseUrl, YBI_BASE } from './service';
+import {
+  http,
+  httpConfig,
+  orNothing,
+  pathOf,
+  type RequestFailure,
+  service,
+  updateServiceBaseUrl,
+  YBI_BASE,
+} from './service';
 import { storage } from './storage';
 import { fakeHost } from './testPage';
 import { i18n } from './translations';
@@ -81,6 +90,16 @@ test('a web page in place of the data is a failure, whatever its status', async 
   await vi.waitFor(() => expect(shown).toEqual(['请求失败', '请求失败']));
   server.control.next(PATH, { status: 200, ...page });
   expect(await service.get(PATH, { responseType: 'text' })).toBe(page.body);
+});
+
+test('nothing is an answer only where a call expects that', async () => {
+  for (const body of [null, '']) {
+    server.control.next(PATH, { status: 200, body, times: 3 });
+    const failure = await rejection(http.get(PATH));
+    expect([failure.response.status, shown.splice(0)]).toEqual([200, ['请求失败']]);
+    expect((await service.get(PATH, orNothing)) ?? null).toBe(null);
+    expect((await service.post(PATH)) ?? null).toBe(null);
+  }
 });
 
 test('only a refusal without a reason gets the words of its page', async () => {

@@ -8,6 +8,7 @@
  * Paths that hold a value are written with `pathOf`: pathOf`${YBI_BASE}/report/${id}/`.
  */
 import { ADMIN_BASE, AGENT_BASE, KR_BASE, YBI_BASE } from '../../../bridge/addresses';
+import { isGiven } from '../../kernel/records';
 import { desktopBridge } from './bridge';
 import { handleFailure } from './failures';
 import { serverBase, setPageServer } from './serverAddress';
@@ -32,7 +33,12 @@ export interface RequestOptions {
   anonymous?: boolean;
   /** How the reply body is read; by default JSON, else text. */
   responseType?: 'json' | 'text' | 'blob' | 'arraybuffer';
+  /** Whether a body is what was asked for; the call fails with any other. A GET wants JSON that is more than null. */
+  isAnswer?(body: unknown): boolean;
 }
+
+/** For a GET that may rightly find nothing. */
+export const orNothing = { isAnswer: () => true };
 
 export type Request = RequestOptions & { url: string };
 
@@ -163,10 +169,14 @@ async function send(request: Request, base: string): Promise<unknown> {
   const pending = response.status === 202 && (answer as { status?: unknown } | undefined)?.status === 'pending';
   // Of a proxy, a network that wants a sign-in, or a server that doesn't know the address: never what was asked for.
   const isPage = responseType === 'json' && response.headers.get('content-type')?.startsWith('text/html');
-  if (response.ok && !pending && !isPage) return answer;
-  failure.message = `Request failed with ${isPage ? 'a web page and ' : ''}status code ${response.status}`;
+  const { method = 'get', isAnswer = method === 'get' && responseType === 'json' ? isGiven : undefined } = request;
+  // Whoever took nothing for an answer would show an empty list, or a sum of 0.
+  const isOther = isPage || (response.ok && !pending && isAnswer?.(answer) === false);
+  if (response.ok && !pending && !isOther) return answer;
+  const found = isPage ? 'a web page and ' : isOther ? 'another answer and ' : '';
+  failure.message = `Request failed with ${found}status code ${response.status}`;
   const headers = Object.fromEntries(response.headers);
-  failure.response = { status: response.status, data: isPage ? undefined : answer, headers };
+  failure.response = { status: response.status, data: isOther ? undefined : answer, headers };
   throw failure;
 }
 

@@ -29,7 +29,9 @@ export async function biApiRequest<Body>(
     body: isGet ? undefined : JSON.stringify(params),
   });
   if (!response.ok) throw new Error(`${response.status} ${response.statusText}`);
-  return { name, response_data: await response.json() };
+  const body = await response.json();
+  if (body === null) throw new Error('The server has answered nothing');
+  return { name, response_data: body };
 }
 
 const getConfigPath = (): string => getters('configApi') ?? '/api/yqt';
