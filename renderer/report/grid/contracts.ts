@@ -153,6 +153,10 @@ export interface SheetEvents {
   importXlsx: [];
   deleteCell: [cell: SheetCell, what: string];
   change: [data: SheetRecord];
+  /** Something was done that can be undone, or was undone or done again. */
+  step: [];
+  /** Another sheet is in front. */
+  'sheet-selected': [];
   tableRender: [range: CellArea];
   toolbar_print: [];
   toolbar_download: [];

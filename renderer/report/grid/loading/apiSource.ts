@@ -30,8 +30,8 @@ export async function readApiSources(
   const known = await readPublicApis(access, serverAddress).catch((): PublicApi[] => []);
   const asked = new Map<string, Promise<Pick<DataBlock, 'columns' | 'data'>>>();
   return Promise.all(
-    sources.map(async ({ name, path = '', request_method }) => {
-      const api = known.find((entry) => entry.name === name) ?? { path, request_method: Number(request_method) };
+    sources.map(async ({ name, oname = name, path = '', request_method }) => {
+      const api = known.find((entry) => entry.name === oname) ?? { path, request_method: Number(request_method) };
       const key = `${api.request_method} ${api.path}`;
       if (!asked.has(key)) asked.set(key, readApiRows(api, access, serverAddress, values) as never);
       try {

@@ -501,6 +501,7 @@ export class Sheet {
     this.charts.showSheet(next);
     this.table.resetData(next);
     this.sheetReset();
+    this.trigger('sheet-selected');
   }
 
   // ---- the report around the sheet

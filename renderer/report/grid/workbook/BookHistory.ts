@@ -24,6 +24,8 @@ interface BookChange {
 type Part = DataProxy | BookChange;
 
 interface Step {
+  /** The state of the workbook after it. */
+  id: number;
   parts: Part[];
   /** Quick changes of the same settings are one step. */
   joins?: { field: string; until: number };
@@ -42,6 +44,8 @@ interface Book {
   readState(): BookState;
   restore(state: BookState): void;
   showData(data: DataProxy): void;
+  /** There is another step, or one was undone or done again. */
+  stepped(): void;
 }
 
 /** The steps of all sheets of a workbook, in the order in which they were made. */
@@ -49,6 +53,9 @@ export class BookHistory {
   private done: Step[] = [];
   private undone: Step[] = [];
   private open: Part[] | undefined;
+  private lastId = 0;
+  /** Before the first step that is kept. */
+  private first = 0;
 
   constructor(private readonly book: Book) {}
 
@@ -58,6 +65,11 @@ export class BookHistory {
 
   get canRedo(): boolean {
     return this.undone.length > 0;
+  }
+
+  /** Names the state of the workbook: the same one after a step that was undone. */
+  get state(): number {
+    return this.done.at(-1)?.id ?? this.first;
   }
 
   /** Whether a step is being made: what belongs to it can be brought back. */
@@ -104,19 +116,30 @@ export class BookHistory {
       if (isNew) this.open.push(data);
       return;
     }
-    if (isNew) this.keep([data]);
-    else this.forget(this.undone.splice(0), 'after');
     this.seal(data);
+    if (isNew) {
+      this.keep([data]);
+      return;
+    }
+    this.forget(this.undone.splice(0), 'after');
+    this.done.at(-1)!.id = ++this.lastId;
+    this.book.stepped();
   }
 
   private keep(parts: Part[], field?: string): void {
     this.forget(this.undone.splice(0), 'after');
     const last = this.done.at(-1);
     const now = performance.now();
-    if (field !== undefined && last?.joins?.field === field && now < last.joins.until) last.parts.push(...parts);
-    else this.done.push({ parts });
-    if (field !== undefined) this.done.at(-1)!.joins = { field, until: now + JOIN_MS };
-    this.forget(this.done.splice(0, this.done.length - MOST_STEPS), 'before');
+    const isJoined = field !== undefined && last?.joins?.field === field && now < last.joins.until;
+    const step = isJoined ? last : { id: 0, parts: [] as Part[] };
+    step.parts.push(...parts);
+    step.id = ++this.lastId;
+    if (field !== undefined) Object.assign(step, { joins: { field, until: now + JOIN_MS } });
+    if (!isJoined) this.done.push(step);
+    const gone = this.done.splice(0, this.done.length - MOST_STEPS);
+    this.first = gone.at(-1)?.id ?? this.first;
+    this.forget(gone, 'before');
+    this.book.stepped();
   }
 
   /** Nothing goes on with an earlier step of its sheet once something else was done. */
@@ -137,7 +160,8 @@ export class BookHistory {
       const parts = this.goThrough([...step.parts].reverse(), side);
       // A sheet that was loaded anew has forgotten its steps.
       if (parts.length === 0) continue;
-      to.push({ parts });
+      to.push({ id: step.id, parts });
+      this.book.stepped();
       return true;
     }
     return false;
@@ -174,5 +198,6 @@ export class BookHistory {
   clear(): void {
     this.forget(this.done.splice(0), 'before');
     this.forget(this.undone.splice(0), 'after');
+    this.first = ++this.lastId;
   }
 }

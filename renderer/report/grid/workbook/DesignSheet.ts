@@ -32,8 +32,21 @@ export class DesignSheet extends Workbook {
     return 'design';
   }
 
-  /** Opens a template in any of its forms, an empty one as an empty workbook, with the datasets of its report. */
-  override designData(template: unknown, count?: number, datasets: ReportDatasetEntry[] = []): this {
+  /** Other fields of the same datasets, as the server tells them. That is no step of the author. */
+  learn(datasets: ReportDatasetEntry[]): void {
+    this.useReport({ ...this.report, datasets });
+  }
+
+  /**
+   * Opens a template in any of its forms, an empty one as an empty workbook, with the datasets of its report. What
+   * `complete` writes belongs to it.
+   */
+  override designData(
+    template: unknown,
+    count?: number,
+    datasets: ReportDatasetEntry[] = [],
+    complete: (sheets: readonly DataProxy[]) => void = () => undefined,
+  ): this {
     const isEmpty = !template || (isRecord(template) && Object.keys(template).length === 0);
     let lostParts = 0;
     const config = isEmpty ? null : compatible(template, { dataArray: datasets, lose: () => lostParts++ });
@@ -44,6 +57,7 @@ export class DesignSheet extends Workbook {
       else this.loadData([]);
       this.useReport(settingsOf(config, datasets));
       syncFormulaDataTypesInWorkbook(this.datas);
+      complete(this.datas);
       for (const data of this.datas) data.changes.clear();
     };
     if (this.history.isOpen) {

@@ -141,6 +141,10 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     this.selectSheet(this.datas.indexOf(data));
   }
 
+  stepped(): void {
+    this.sheet.trigger('step');
+  }
+
   private setSheets(datas: DataProxy[]): void {
     for (const data of this.datas) if (!datas.includes(data)) this.sheet.charts.dropSheet(data);
     this.datas = datas;
