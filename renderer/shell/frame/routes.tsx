@@ -8,6 +8,7 @@ import { adHocDesignerRoutes } from '../../dashboard/adhoc/designer/routes';
 import { dataRoutes } from '../../data/routes';
 import { formsRoutes } from '../../forms/routes';
 import { portalRoutes } from '../../portal/routes';
+import { reportDesignerRoutes } from '../../report/designer/routes';
 import { MENYTYPE } from '../core/menus';
 import { detectMobileRuntime } from '../core/mobileRuntime';
 import { ResultPage } from '../core/pages/ResultPage';
@@ -33,6 +34,7 @@ function LoginPage() {
 const areas = [
   ...[agentRoutes, portalRoutes, formsRoutes, dataRoutes, agentAdminRoutes, adminRoutes],
   adHocDesignerRoutes,
+  reportDesignerRoutes,
 ];
 
 const pagesOf = (place: keyof AreaRoutes, from = areas) => from.flatMap((area) => area[place] ?? []);

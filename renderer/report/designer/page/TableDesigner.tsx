@@ -1,0 +1,141 @@
+import { EyeOutlined, SaveOutlined } from '@ant-design/icons';
+import { Button, Input } from 'antd';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useSearchParams } from 'react-router';
+import type { Id } from '../../../contracts/widget';
+import { openAddress } from '../../../platform/openAddress';
+import { getReport, type ReportRecord } from '../../../services/bi';
+import { getColmunById } from '../../../services/datasheet';
+import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
+import { ResultPage } from '../../../shell/core/pages/ResultPage';
+import { serverAddress } from '../../../shell/core/serverAddress';
+import { CreatedData, type CreatedDataHandle } from '../../../shell/ui/data/CreatedData';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
+import { Design } from '../engine/Design';
+import { buildDatasetEditorUrl, readSetting } from './records';
+import { useSaving } from './saving';
+import './page.css';
+
+/** The designer of one spreadsheet report, in a window of its own. Nothing can be saved before all has been read. */
+export default function TableDesignerPage() {
+  const [query, setQuery] = useSearchParams();
+  const id = query.get('id') ?? '';
+  const { t } = useTranslation(['pages/reportDesigner', 'common']);
+  /** A new report goes on in the same designer once it has an id. */
+  const [made, setMade] = useState<Id>();
+  const isNew = !id || id === String(made);
+  const { value: report, hasFailed, reload } = useLoaded(isNew ? undefined : id, (one) => getReport(one));
+  const [isUnreadable, setUnreadable] = useState(false);
+  if (hasFailed || isUnreadable) {
+    const again = () => {
+      setUnreadable(false);
+      void reload();
+    };
+    const retry = (
+      <Button type="primary" onClick={again}>
+        {t('common:chongshi')}
+      </Button>
+    );
+    return <ResultPage status="error" title={t(hasFailed ? 'notLoaded' : 'notRead')} subTitle="" extra={retry} />;
+  }
+  if (!isNew && !report) return <LoadingPage />;
+  return (
+    <Designer
+      key={isNew ? 'new' : id}
+      report={isNew ? undefined : report}
+      onUnreadable={() => setUnreadable(true)}
+      onCreated={(own) => {
+        setMade(own);
+        setQuery({ id: String(own) }, { replace: true });
+      }}
+    />
+  );
+}
+
+interface DesignerProps {
+  report: ReportRecord | undefined;
+  onUnreadable(): void;
+  onCreated(id: Id): void;
+}
+
+function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
+  const { t } = useTranslation(['pages/reportDesigner', 'common']);
+  const firstName = report ? report.name || t('untitled') : t('newReport');
+  const [typed, setName] = useState(firstName);
+  const name = typed.trim() || firstName;
+  useWindowTitle(name);
+
+  const place = useRef<HTMLDivElement>(null);
+  const design = useRef<Design>(undefined);
+  const picker = useRef<CreatedDataHandle>(null);
+  const [isEdited, setEdited] = useState(false);
+  const open = useEffectEvent((engine: Design) => {
+    try {
+      const { config, datasets } = readSetting(report?.setting);
+      engine.load(config, datasets);
+    } catch (error) {
+      console.error(error);
+      onUnreadable();
+    }
+  });
+  useEffect(() => {
+    const engine = new Design(place.current!, {
+      readSheet: (id) => getColmunById(id, { skipErrorMessage: true }),
+      pickData: (select, submit) =>
+        picker.current?.open({ select, lmBIDataSetSubmit: (data) => submit(data as never) }),
+      editData: (entry) => openAddress(buildDatasetEditorUrl(entry)),
+      serverAddress,
+    });
+    design.current = engine;
+    const release = engine.on('sheet', () => setEdited(engine.isChanged));
+    open(engine);
+    return () => {
+      release();
+      engine.destroy();
+    };
+  }, []);
+
+  const { isSaving, save, isRenamed } = useSaving({
+    report,
+    name,
+    design: () => design.current,
+    created: onCreated,
+  });
+  useUnsavedChanges(isEdited || (isRenamed && typed !== firstName));
+
+  useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {
+    if (!ctrlKey && !metaKey) return undefined;
+    const letter = key.toLowerCase();
+    const sheet = design.current?.spreadSheet.sheet;
+    if (letter === 's') return () => void save();
+    if (letter === 'y' || (letter === 'z' && shiftKey)) return () => sheet?.redo();
+    return letter === 'z' ? () => sheet?.undo() : undefined;
+  });
+
+  return (
+    <div className="yqt-report-designer">
+      <header className="yqt-report-designer-header">
+        <Input
+          variant="filled"
+          maxLength={100}
+          aria-label={t('name')}
+          value={typed}
+          onChange={({ target }) => setName(target.value)}
+        />
+        <p aria-live="polite">{isEdited ? t('unsaved') : ''}</p>
+        <Button icon={<EyeOutlined />} disabled={isSaving} onClick={() => void save(true)}>
+          {t('preview')}
+        </Button>
+        <Button type="primary" icon={<SaveOutlined />} loading={isSaving} onClick={() => void save()}>
+          {t('common:baocun')}
+        </Button>
+      </header>
+      <div ref={place} className="yqt-report-designer-place" />
+      <CreatedData ref={picker} rename />
+    </div>
+  );
+}

@@ -1,0 +1,96 @@
+import isEqual from 'lodash/isEqual';
+import { useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Id } from '../../../contracts/widget';
+import { openAddress } from '../../../platform/openAddress';
+import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
+import { setSheet } from '../../../services/sheet';
+import { feedback } from '../../../shell/core/feedback';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { assertV2Config } from '../../template/detect';
+import type { Design } from '../engine/Design';
+import { extractRelatedData, readSetting, settingOf } from './records';
+
+const SPREADSHEET = { type: 20, version: 2 };
+
+type Saved = Pick<ReportRecord, 'name' | 'setting' | 'link_reports' | 'link_sheets' | 'tasks'>;
+
+const savedPart = ({ name, setting, link_reports, link_sheets, tasks }: Saved): Saved => ({
+  name,
+  setting,
+  link_reports,
+  link_sheets,
+  tasks,
+});
+
+/** Two people may have changed the name or the report itself; the rest follows from it. */
+const isSame = (one: unknown, other: unknown, member: keyof Saved) => {
+  if (member === 'setting') return isEqual(readSetting(one), readSetting(other));
+  return member !== 'name' || one === other;
+};
+
+interface SavingOptions {
+  report: ReportRecord | undefined;
+  design(): Design | undefined;
+  name: string;
+  /** Hears of the id of a new report. */
+  created(id: Id): void;
+}
+
+/** Saves the report; a new one gets its record with the first time. `then`: what is done with the saved report. */
+export function useSaving({ report, design, name, created }: SavingOptions) {
+  const { t } = useTranslation(['pages/reportDesigner', 'common']);
+  const id = useRef<Id | undefined>(report?.id);
+  /** What the server had when this window last read or wrote the report. */
+  const known = useRef<Saved | undefined>(report && savedPart(report));
+  const [savedName, setSavedName] = useState(report?.name);
+
+  const store = async (): Promise<boolean> => {
+    const engine = design();
+    if (!engine?.finishEditing()) return false;
+    const { state } = engine;
+    const { config, datasets } = engine.getData();
+    assertV2Config(config);
+    const value: Saved = { name, setting: settingOf(config, datasets), ...extractRelatedData(config, datasets) };
+    if (id.current === undefined) {
+      const made = await setSheet<ReportRecord>({ ...value, ...SPREADSHEET });
+      id.current = made.id;
+      known.current = { ...value, ...savedPart(made) };
+      created(made.id);
+    } else {
+      const own = id.current;
+      const stored = await saveChanges<Saved>({
+        known: known.current!,
+        value,
+        read: async () => savedPart(await getReport(own)),
+        write: (params) => updateReport({ id: own, params }),
+        nameOf: { name: t('name'), setting: t('design') },
+        isSame,
+      });
+      if (!stored) return false;
+      known.current = stored;
+    }
+    engine.markSaved(state);
+    setSavedName(name);
+    return true;
+  };
+
+  const preview = useRef(false);
+  const [isSaving, run] = useSingleRun(async () => {
+    try {
+      if (!(await store())) return;
+    } catch (error) {
+      console.error(error);
+      feedback?.message.error(t('notSaved'));
+      return;
+    }
+    feedback?.message.success(t('common:baocunchenggong'));
+    if (preview.current) openAddress(`/report-preview?id=${encodeURIComponent(String(id.current))}`);
+  });
+  const save = (isPreview = false) => {
+    preview.current = isPreview;
+    return run();
+  };
+  return { isSaving, save, isRenamed: name !== savedName };
+}
