@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { LMChart } from '../../../charts/core/LMChart';
+import { ChartFactory } from '../../../charts/types/ChartFactory';
+import type { FieldLists, WidgetRecord } from '../../../contracts/widget';
+import type { Drawing } from '../../../platform/drawing';
+import { ColorGroup } from '../colours/ColorGroup';
+import type { PanelContext, SchemaItem } from '../contracts';
+import '../index';
+import { setLang } from '../toolkit';
+import { defineAttrFn, getSeriesList } from './names';
+import { seriesLabel } from './seriesLabel';
+
+const reply = {
+  columns: ['region', 'year', 'sales'],
+  data: [
+    ['East', '2024', 40],
+    ['East', '2025', 20],
+    ['South', '2024', 30],
+  ],
+};
+const region = { name: 'region', uuid: 'r' };
+const year = { name: 'year', uuid: 'y' };
+const sales = { name: 'sales', uuid: 's', type: 2, aggregate: 'sum' } as const;
+
+let holder: HTMLElement;
+let widget: LMChart;
+let control: { destroy(): void } | undefined;
+beforeEach(() => {
+  setLang('zh');
+  holder = document.createElement('div');
+  holder.style.cssText = 'width: 400px; height: 300px';
+  document.body.append(holder);
+});
+afterEach(() => {
+  control?.destroy();
+  control = undefined;
+  widget.destroy();
+  holder.remove();
+});
+
+async function draw(type: string, record: WidgetRecord): Promise<void> {
+  widget = new ChartFactory().createChart(type, holder, { id: 'a', ...record })!;
+  await widget.update(null, reply);
+  widget.ensureRuntimeInit();
+}
+
+const context = (): PanelContext => ({
+  options: {} as PanelContext['options'],
+  sources: [],
+  fields: () => widget.dataConfig as FieldLists,
+  preview: () => widget,
+});
+
+test.each<[string, WidgetRecord, string[]]>([
+  ['Bar', { dimensions: [region], measures: [sales] }, ['sales']],
+  ['Pie', { dimensions: [region], measures: [sales] }, ['East', 'South']],
+  ['Funnel', { dimensions: [region], measures: [sales] }, ['East', 'South']],
+  ['Pareto', { dimensions: [region], measures: [sales] }, ['East', 'South']],
+  ['GroupBar', { dimensions: [region, year], measures: [sales] }, ['2024', '2025']],
+])('the parts of a chart of the type %s have names, and a colour each', async (type, record, names) => {
+  await draw(type, record);
+  expect(getSeriesList(widget).toSorted()).toEqual(names);
+  const colours = new ColorGroup({ key: 'seriesColors', default: [] }, context());
+  control = colours;
+  const changed = vi.fn();
+  colours.on('config_update', changed);
+  holder.append(colours.el);
+  await userEvent.click(colours.el);
+  await userEvent.click(document.querySelector('.lmchart-ui_c_d_m_item')!);
+  const { value } = changed.mock.calls[0]![0];
+  expect(value.map(({ seriesName }: { seriesName: string }) => seriesName).toSorted()).toEqual(names);
+  // One colour alone recolours that one thing.
+  const pixels = () => (widget.chart as Drawing).renderToCanvas({ pixelRatio: 1 }).toDataURL();
+  await widget.update({ extensions: { seriesColors: [] } });
+  const before = pixels();
+  await widget.update({ extensions: { seriesColors: [{ seriesName: names[0], color: '#ff0000', colorStops: [] }] } });
+  await expect.poll(pixels).not.toBe(before);
+});
+
+test('categories of digits count as numbers, those of words as text', async () => {
+  const info = { xAxisDataisString: false, yAxisDataisString: false, isUseRightAxis: false };
+  await draw('Bar', { dimensions: [year], measures: [sales] });
+  defineAttrFn(widget, info);
+  expect(info.xAxisDataisString).toBe(false);
+  await widget.replace({ dimensions: [region], measures: [sales] }, reply);
+  defineAttrFn(widget, info);
+  expect(info.xAxisDataisString).toBe(true);
+});
+
+const group: SchemaItem[] = [
+  {
+    title: 'Shown',
+    key: 'show',
+    widget: 'switch',
+    default: true,
+    children: [{ title: 'Distance', key: 'distance', widget: 'input', type: 'number', default: 5, show: true }],
+  },
+];
+
+function build(entries: unknown) {
+  const labels = new seriesLabel({ key: 'colums_label', default: entries, group }, context());
+  control = labels;
+  const changed = vi.fn();
+  labels.on('config_update', ({ value }) => changed(value));
+  holder.append(labels.el);
+  return { labels, changed };
+}
+
+const choose = async (name: string) => {
+  await userEvent.click(holder.querySelector('.lm-select')!);
+  await userEvent.click([...document.querySelectorAll('[role="option"]')].find((one) => one.textContent === name)!);
+};
+
+test('one series gets settings of its own, from the first edit on', async () => {
+  await draw('GroupBar', { dimensions: [region, year], measures: [sales] });
+  const { labels, changed } = build([{ name: 'gone', show: false }]);
+  expect(labels.el.textContent).toContain('先选择一个系列');
+  await choose('2025');
+  expect(changed).toHaveBeenLastCalledWith([
+    { name: 'gone', show: false },
+    { name: '2025', show: true, distance: 5 },
+  ]);
+  await userEvent.fill(labels.el.querySelector('.lm-input-number-input')!, '9');
+  expect(changed).toHaveBeenLastCalledWith([
+    { name: 'gone', show: false },
+    { name: '2025', show: true, distance: 9 },
+  ]);
+  changed.mockClear();
+  await choose('2024');
+  await choose('2025');
+  expect(changed).toHaveBeenCalledOnce();
+});
+
+test('a measure that is bound a second time keeps the settings of its label', async () => {
+  const entries = [{ name: 'sales', uuid: 's', show: true, distance: 7 }];
+  const extensions = { seriesLabels: { colums_label: entries } };
+  const mean = { ...sales, uuid: 'm', aggregate: 'avg' } as const;
+  await draw('Bar', { dimensions: [region], measures: [sales, mean], extensions });
+  expect(widget.chartOptions.series).toMatchObject([{ name: 'sales(求和)', label: { distance: 7 } }, {}]);
+  const { labels } = build(entries);
+  expect(labels.el.querySelector('.lm-select')!.textContent).toContain('sales(求和)');
+  expect(labels.getValue()).toMatchObject([{ name: 'sales(求和)', distance: 7 }]);
+});
