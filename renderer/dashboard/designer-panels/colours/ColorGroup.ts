@@ -66,7 +66,9 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
   }
 
   private get names(): string[] {
-    return [...new Set(getSeriesList(this.context.preview()))];
+    const drawn = getSeriesList(this.context.preview());
+    // Before the chart is drawn, those that have colours are known.
+    return [...new Set(drawn.length > 0 ? drawn : this.items.map(({ seriesName }) => seriesName).filter(Boolean))];
   }
 
   /** The colours that the theme has for series in turn. */

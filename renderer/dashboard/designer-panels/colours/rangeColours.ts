@@ -52,9 +52,12 @@ export function getDataMinandMax(widget: LMChart | undefined): Extent {
   );
 }
 
-/** Starts that divide a range equally. */
-export const evenStarts = ({ min, max }: Extent, count: number): number[] =>
-  Array.from({ length: count }, (_, place) => Number((min + ((max - min) * place) / count).toPrecision(6)));
+/** Starts that divide a range equally, in numbers as short as its steps allow. */
+function evenStarts({ min, max }: Extent, count: number): number[] {
+  const step = (max - min) / count;
+  const places = step > 0 ? Math.min(Math.max(2 - Math.floor(Math.log10(step)), 0), 20) : 0;
+  return Array.from({ length: count }, (_, place) => Number((min + step * place).toFixed(places)));
+}
 
 const stop = (color: string, value: number, isUse: boolean) => ({ color, value, isUse, label: '' });
 
