@@ -4,6 +4,7 @@ import { untilIdle } from '../../../e2e/kit/quiet';
 import { staticPath } from '../../../e2e/kit/staticFiles';
 import { dashboards } from '../../../sample-server/data/reports';
 import { place, widget } from '../../../sample-server/data/reports/records';
+import { createDefaultVisualTheme } from '../../charts/core/theme/dashboardPresets';
 import type { ControlLayerNode, DashboardConfig } from '../../contracts/dashboard';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { readSetting } from '../records/read';
@@ -297,7 +298,12 @@ test('a palette entry falls where it is dropped, into a panel too; what nobody c
 test('tabs that are dropped into tabs return to their place in the list', async () => {
   const config = nested();
   const tabs = ['t1', 't2'].map((id) => widget(id, 'BiTabContainer'));
-  const items = { ...config.layout!.items, t1: place(0, 900, 300, 200), t2: place(400, 900, 300, 200) };
+  const items = {
+    ...config.layout!.items,
+    d: place(50, 900, 90, 50),
+    t1: place(0, 850, 300, 200),
+    t2: place(400, 850, 300, 200),
+  };
   const canvas = open({ ...config, charts: [...config.charts!, ...tabs], layout: { mode: 'free', items } });
   await ready(canvas);
   const told = vi.fn();
@@ -321,6 +327,23 @@ test('tabs that are dropped into tabs return to their place in the list', async 
     't1',
   ]);
   expect([seen().x - x, seen().y - y].map(Math.round)).toEqual([0, 0]);
+});
+
+test('a look that is tried out stays over the page, whatever is edited meanwhile, and never enters the record', async () => {
+  const canvas = open(three);
+  await ready(canvas);
+  const ground = () => canvas.reportInstance!.themeRuntime?.snapshot.dashboard.background;
+  const theme = createDefaultVisualTheme();
+  theme.overrides = { dashboard: { background: { type: 'color', color: '#123456' } } } as never;
+  canvas.previewVisualTheme(theme);
+  canvas.select('a');
+  canvas.updateSelectedLayout({ x: 7 });
+  expect(ground()).toMatchObject({ color: '#123456' });
+  expect(canvas.getConfig()).not.toHaveProperty('visualTheme');
+  canvas.previewVisualTheme(null);
+  expect([ground(), canvas.getControl('a')!.layout!.x]).toEqual([undefined, 7]);
+  canvas.applyVisualTheme(theme);
+  expect([ground(), canvas.getConfig().appearanceVersion]).toEqual([expect.objectContaining({ color: '#123456' }), 2]);
 });
 
 /** Where widgets are seen, and what lies over what. */

@@ -34,7 +34,7 @@ import { boundsOf, boxOf, patchPlaces, sizeLikeFirst, withItems } from './edits/
 import { patchWidget, replaceWidget } from './edits/replace';
 import { reassignSlot } from './edits/slots';
 import { fitTabs } from './edits/tabs';
-import { dropAt, itemsOf } from './gestures/drop';
+import { dropAt, itemsOf, moveInto } from './gestures/drop';
 import { Hand } from './gestures/Hand';
 import { Handles } from './gestures/Handles';
 import { takeDrops } from './gestures/PaletteDrop';
@@ -530,7 +530,7 @@ export class DashboardCanvas implements Canvas {
       while (above && isGroup(above.node, charts)) above = above.parent;
       const parent = above ? String(above.node.id) : undefined;
       if (parent === containerOf(id, dashboard.getLayoutItems(), charts)) continue;
-      hasMoved = dashboard.setChartLayoutParent(id, parent ?? null) || hasMoved;
+      hasMoved = moveInto(dashboard, id, parent) || hasMoved;
     }
     const next = hasMoved ? withItems(this.#config, itemsOf(dashboard)) : this.#config;
     this.edit({ kind: 'layerUpdate' }, withLayers(next, tree));

@@ -246,7 +246,7 @@ test('a lower page loses the guides that it no longer reaches, for good', () => 
     guides: { horizontal: [100], vertical: [300] },
     style: { padding: '8', background: '#fff' },
   });
-  expect(patchPage(config, { height: 2160 })).toBe(config);
+  expect(patchPage(config, { height: 2160, width: Number.NaN, singleHeight: 0 })).toBe(config);
 });
 
 test('random commands keep list and picture together, and never write into the record before', () => {

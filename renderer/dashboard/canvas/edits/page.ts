@@ -34,8 +34,12 @@ function guidesOn({ horizontal, vertical }: Guides, { width, height }: PageSize)
   };
 }
 
-/** Other settings of the page. Guides that it no longer reaches go. */
-export function patchPage(config: DashboardConfig, { style, ...patch }: Partial<CanvasRecord>): DashboardConfig {
+const SIZES = ['width', 'height', 'singleHeight', 'previewWidth'];
+
+/** Other settings of the page. Guides that it no longer reaches go, and a size that is no number changes nothing. */
+export function patchPage(config: DashboardConfig, { style, ...given }: Partial<CanvasRecord>): DashboardConfig {
+  const isUsable = ([key, value]: [string, unknown]) => !SIZES.includes(key) || Number(value) > 0;
+  const patch = Object.fromEntries(Object.entries(given).filter(isUsable));
   const canvas: CanvasRecord = {
     ...config.canvas,
     ...patch,

@@ -6,7 +6,7 @@ import type { Box, CanvasChange } from '../contracts';
 import { withContents } from '../edits/add';
 import { lockedWidgets } from '../edits/flags';
 import { entryOf } from '../edits/group';
-import { ON_TOP } from '../edits/layers';
+import { chartsById, ON_TOP } from '../edits/layers';
 import { pageSizeOf, readGuides } from '../edits/page';
 import { boundsOf, withBoxes } from '../edits/place';
 import { fitTabs } from '../edits/tabs';
@@ -228,8 +228,12 @@ export class Hand {
         host.echo([...stored.values()]);
       },
       drop: () => {
-        const chartIds = targets.map(({ id }) => id);
-        const dropped = kind === 'move' && targets.length === 1 && dropAt(host.config, dashboard, chartIds[0]!);
+        // The record may have changed meanwhile, and lost some of them.
+        const charts = chartsById(host.config);
+        const chartIds = targets.map(({ id }) => id).filter((id) => charts.has(id));
+        for (const id of stored.keys()) if (!charts.has(id)) stored.delete(id);
+        const dropped =
+          kind === 'move' && targets.length === 1 && chartIds[0] && dropAt(host.config, dashboard, chartIds[0]);
         finish();
         const edited = dropped || fitTabs(withBoxes(host.config, stored), host.config);
         if (edited === host.config) this.#restore();

@@ -21,6 +21,9 @@ const CURSORS = ['ns-resize', 'nesw-resize', 'ew-resize', 'nwse-resize'];
 /** Shorter sides have no grip between their corners. */
 const SHORT = 32;
 
+/** What the buttons take beside the frame. */
+const BAR_ROOM = 40;
+
 /** The frame around the selection with its grips, and the lines at which it is caught. */
 export class Handles {
   readonly #frame = h('div', 'lm-canvas_frame').hide();
@@ -73,7 +76,9 @@ export class Handles {
     const frame = rotated ?? (boxes.length === 1 ? boxes[0]! : boundsOf(boxes));
     this.#place(this.#frame, frame);
     if (isMoving) return;
-    const { scale } = this.stage;
+    const { scale, view, marks } = this.stage;
+    const right = marks.box().left + (frame.x + frame.width) * scale;
+    this.#bar.el.active(right + BAR_ROOM > view.box().right, 'is-inside');
     const turns = Math.round(frame.rotate / 45);
     GRIPS.forEach(({ x, y }, place) => {
       const isShort = (x === 0 && frame.width * scale < SHORT) || (y === 0 && frame.height * scale < SHORT);

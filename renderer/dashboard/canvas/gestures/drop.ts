@@ -1,7 +1,7 @@
 import type { DashboardConfig } from '../../../contracts/dashboard';
 import type { LMDashboard } from '../../runtime/LMDashboard';
 import { isFlow, ON_TOP, settled } from '../edits/layers';
-import { withItems } from '../edits/place';
+import { boxOf, withItems } from '../edits/place';
 import type { Point } from '../view/Stage';
 
 /**
@@ -27,6 +27,22 @@ export function dropAt(
     dashboard.moveChartToLayoutContainerAtPoint(id, x, y);
   }
   return settled(withItems(config, itemsOf(dashboard, isOther ? id : undefined)));
+}
+
+/** Puts a widget into a container, or back on the page: to where it is seen, or into view when it would be seen nowhere. */
+export function moveInto(dashboard: LMDashboard, id: string, parent: string | undefined): boolean {
+  if (!dashboard.setChartLayoutParent(id, parent ?? null)) return false;
+  const item = dashboard.getLayoutItems()[id]!;
+  const container = parent === undefined ? undefined : dashboard.charts[parent];
+  const content = container?.getContentElement?.(item.slotId ?? 'content');
+  if (!content || isFlow(container?.definitions.type)) return true;
+  const { x, y, width, height } = boxOf(item);
+  const isSeen = x < content.clientWidth && y < content.clientHeight && x + width > 0 && y + height > 0;
+  if (!isSeen) {
+    item.x = Math.max(0, Math.min(x, content.clientWidth - width));
+    item.y = Math.max(0, Math.min(y, content.clientHeight - height));
+  }
+  return true;
 }
 
 /** The places of the running dashboard, which changes them while it runs. One widget may have come to lie on top. */

@@ -88,6 +88,8 @@ test('layers are dragged before, after and into others, also when their group is
   drag('a', 'panel', 0.5);
   expect(names()).toEqual(['b', 'tabs', 'second', 'panel', 'inner', 'a']);
   expect(canvas.getControl('a')!.layout).toMatchObject(on('panel'));
+  // It lay beside the panel, where nobody would see it any more.
+  expect(canvas.getControl('a')!.layout!.y).toBeLessThan(400);
   await search('LAYER A');
   expect(names()).toEqual(['panel', 'a']);
   drag('a', 'panel', 0.1);

@@ -88,6 +88,7 @@ export class Stage {
     const [outerWidth, outerHeight] = [width + 2 * padding, height + 2 * padding];
     this.#stage.css({ width: pixels(outerWidth), height: pixels(outerHeight) });
     this.page.css({ width: `${outerWidth}px`, height: `${outerHeight}px`, transform: `scale(${scale})` });
+    this.page.el.style.setProperty('--lm-canvas-scale', String(scale));
     this.marks.css({ left: pixels(padding), top: pixels(padding), width: pixels(width), height: pixels(height) });
   }
 
