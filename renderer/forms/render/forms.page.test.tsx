@@ -8,7 +8,7 @@ import { fakeServer, show } from '../../shell/ui/testUi';
 import type { FormRenderProps } from './createFormRender';
 import { FormRender } from './FormRender';
 import { createFormInstance } from './formInstance';
-import { registerWidget, type WidgetProps } from './registry';
+import { registerWidget, type WidgetProps, widgetDefinitions } from './registry';
 
 const form = (properties: Record<string, FormField>, more: Json = {}): FormSchema => ({
   type: 'object',
@@ -440,6 +440,24 @@ test('markup, handlers and scripts of an author reach neither the page nor its u
   expect(document.title).not.toBe('hacked');
   expect(document.querySelector('[onerror]')).toBeNull();
   expect(warn).not.toHaveBeenCalled();
+});
+
+test('no setting makes a field of any kind another element than its control', async () => {
+  const frame = { srcDoc: '<script>parent.document.title = "hacked"</script>', src: '/x' };
+  const kinds = ['component', 'components', 'as', 'tagName', 'inputElement', 'prefixCls'].map((key) => [key, 'iframe']);
+  const settings = { ...frame, ...Object.fromEntries(kinds), children: 'iframe', components: { input: 'iframe' } };
+  const props = { ...settings, inputProps: settings, open: true, options: [{ label: '甲', value: '甲', ...settings }] };
+  const names = widgetDefinitions().map(({ widget }) => widget);
+  const fields = names.map((widget) => [widget, { type: 'string', widget, title: widget, props, ...settings }]);
+  vi.spyOn(console, 'error').mockImplementation(() => {}); // the library finds some of the settings odd
+  const { draw } = open(form({ ...Object.fromEntries(fields), last: text('最后') }));
+  draw();
+  await expect.element(box('最后')).toBeInTheDocument();
+  await untilIdle();
+  expect(names.length).toBeGreaterThan(30);
+  expect([...document.querySelectorAll('iframe, [srcdoc]')].map(({ outerHTML }) => outerHTML.slice(0, 200))).toEqual(
+    [],
+  );
 });
 
 test('a function of an author never draws a piece of the page', async () => {

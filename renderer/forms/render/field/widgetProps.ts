@@ -18,8 +18,12 @@ const NO_SETTINGS = [
 const ownSettings = (schema: FormField): Props =>
   safeSettings(Object.fromEntries(Object.entries(schema).filter(([key]) => !NO_SETTINGS.includes(key))));
 
-/** Functions come from the page, by name; markup would reach the page of everybody who opens the form. */
-const isForbidden = (key: string): boolean => key === 'dangerouslySetInnerHTML' || /^on[A-Z]/.test(key);
+/**
+ * Functions come from the page, by name. Markup, and elements of another kind than the library's, would reach the page of
+ * everybody who opens the form.
+ */
+const isForbidden = (key: string): boolean =>
+  /^(dangerouslySetInnerHTML|srcDoc|formAction|components?|on[A-Z].*)$/.test(key);
 
 const safe = new WeakMap<object, unknown>();
 
@@ -67,14 +71,19 @@ export function buildWidgetProps(
     if (schema[key]) props[key] = schema[key];
   }
   if (schema.enum || Array.isArray(props.options)) {
-    props.options = filterHiddenOptions(optionsOf(schema)).map((option) =>
-      typeof option.label === 'string' && option.label.startsWith('<')
-        ? { ...option, label: createElement(Markup, { html: option.label }) }
-        : option,
-    );
+    props.options = filterHiddenOptions(optionsOf(schema)).map((option) => {
+      const safe = safeSettings(option);
+      return typeof safe.label === 'string' && safe.label.startsWith('<')
+        ? { ...safe, label: createElement(Markup, { html: safe.label }) }
+        : safe;
+    });
   }
   for (const [setting, name] of Object.entries(recordOf(schema.methods))) {
-    if (typeof name === 'string' && Object.hasOwn(methods, name) && setting !== 'dangerouslySetInnerHTML') {
+    if (
+      typeof name === 'string' &&
+      Object.hasOwn(methods, name) &&
+      !/^(dangerouslySetInnerHTML|srcDoc)$/.test(setting)
+    ) {
       props[setting] = methods[name];
     }
   }

@@ -30,7 +30,7 @@ function AffixedInput({ value, onChange, prefix, suffix, addonText, style, ...pr
   return (
     <Space.Compact block style={style}>
       <Input
-        {...controlProps(props)}
+        {...controlProps('input', props)}
         prefix={before || undefined}
         suffix={after || undefined}
         value={withoutAffixes(value, before, after)}

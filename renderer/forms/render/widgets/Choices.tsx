@@ -10,7 +10,7 @@ type ChoiceProps<Chosen> = WidgetProps<Chosen> & { direction?: 'row' | 'column' 
 function RadioWidget({ direction, readOnly, disabled, onChange, ...props }: ChoiceProps<Value>) {
   return (
     <Radio.Group
-      {...controlProps(props)}
+      {...controlProps('radio', props)}
       className={direction === 'column' ? 'fr-column' : undefined}
       disabled={disabled || readOnly}
       onChange={({ target }) => onChange?.(target.value)}
@@ -27,7 +27,7 @@ function CheckboxesWidget(props: ChoiceProps<Value[]>) {
   );
   return (
     <Checkbox.Group
-      {...controlProps(settings)}
+      {...controlProps('checkboxes', settings)}
       className={direction === 'column' ? 'fr-column' : undefined}
       options={shown as { value: Value; label: string }[]}
       disabled={disabled || readOnly}

@@ -9,7 +9,7 @@ function ColorWidget({ value, onChange, readOnly, disabled, style, ...props }: W
   return (
     <div className="fr-color-picker" style={style}>
       <ColourPicker
-        {...controlProps(props)}
+        {...controlProps('colour', props)}
         showText={Boolean(props.schema.showText)}
         value={typeof value === 'string' && value ? value : NONE}
         disabled={isFixed}

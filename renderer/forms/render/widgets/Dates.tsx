@@ -48,7 +48,7 @@ function DateWidget({ value, onChange, format, readOnly, disabled, style, ...pro
     <DatePicker
       {...pickerSettings(format, locale)}
       style={{ ...WHOLE, ...style }}
-      {...controlProps(props)}
+      {...controlProps('date', props)}
       disabled={disabled || readOnly}
       value={date}
       {...atOnce((next) => onChange?.(next && writeStoredDate(next, format)))}
@@ -61,7 +61,7 @@ function DateRangeWidget({ value, onChange, format, readOnly, disabled, style, .
   const isCounted = format === 'week' || format === 'quarter';
   return (
     <DatePicker.RangePicker
-      {...controlProps(props)}
+      {...controlProps('date', props)}
       {...pickerSettings(format, locale)}
       {...twice(props.placeholder)}
       style={{ ...WHOLE, ...style }}
@@ -77,7 +77,7 @@ function TimeWidget({ value, onChange, format = 'time', readOnly, disabled, styl
   return (
     <TimePicker
       style={{ ...WHOLE, ...style }}
-      {...controlProps(props)}
+      {...controlProps('date', props)}
       format={storedPattern(format)}
       disabled={disabled || readOnly}
       value={time}
@@ -92,7 +92,7 @@ function TimeRangeWidget(props: WidgetProps<string[]>) {
   const format = typeof own === 'string' && own ? own : (props.format ?? 'time');
   return (
     <TimePicker.RangePicker
-      {...controlProps(props)}
+      {...controlProps('date', props)}
       {...twice(props.placeholder)}
       style={{ ...WHOLE, ...style }}
       disabled={disabled || readOnly}

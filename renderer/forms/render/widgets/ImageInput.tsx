@@ -31,7 +31,7 @@ function ImageInput({ value: stored, onChange, ...props }: WidgetProps<string>) 
   const value = typeof stored === 'string' ? stored : undefined; // the field may have held files before
   return (
     <Input
-      {...controlProps(props)}
+      {...controlProps('input', props)}
       value={value}
       onChange={({ target }) => onChange?.(target.value)}
       suffix={<ImagePreviewIcon value={value} />}

@@ -26,7 +26,7 @@ function RateWidget({ value, character = 'star', showText, readOnly, disabled, .
   return (
     <span>
       <Rate
-        {...controlProps(props)}
+        {...controlProps('rate', props)}
         value={Number(value) || 0}
         character={Sign ? <Sign /> : character}
         disabled={disabled || readOnly}

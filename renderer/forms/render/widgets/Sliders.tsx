@@ -25,7 +25,7 @@ function SliderWidget(props: SliderProps) {
     <div className="fr-slider" style={style}>
       <Slider
         {...bounds}
-        {...controlProps(settings)}
+        {...controlProps('slider', settings)}
         disabled={isFixed}
         value={typeof value === 'number' ? value : (bounds.min ?? 0)}
         onChange={onChange}
@@ -34,7 +34,7 @@ function SliderWidget(props: SliderProps) {
         <InputNumber
           id={id}
           {...bounds}
-          {...recordOf(inputProps)}
+          {...controlProps('number', recordOf(inputProps))}
           style={{ width: 90 }}
           disabled={isFixed}
           value={value}
@@ -67,7 +67,7 @@ function PercentSliderWidget(props: WidgetProps<string>) {
     <InputNumber
       id={id}
       {...boundsOf(schema)}
-      {...settings}
+      {...controlProps('number', settings)}
       style={{ width: 80 }}
       disabled={disabled}
       // The slider stands somewhere in any case; this tells whether that is the answer.

@@ -38,7 +38,7 @@ function UniqueCheckInput({ value, onChange, suffix, ...props }: WidgetProps<str
   return (
     <>
       <Input
-        {...controlProps(props)}
+        {...controlProps('input', props)}
         value={value}
         onChange={({ target }) => onChange?.(target.value)}
         suffix={

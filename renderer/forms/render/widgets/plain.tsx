@@ -23,29 +23,29 @@ import { ReadOnlyValue } from './ReadOnlyValue';
 const textOf = ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => target.value;
 
 function TextWidget({ onChange, ...props }: WidgetProps<string>) {
-  return <Input {...controlProps(props)} onChange={(event) => onChange?.(textOf(event))} />;
+  return <Input {...controlProps('input', props)} onChange={(event) => onChange?.(textOf(event))} />;
 }
 
 function TextAreaWidget({ onChange, ...props }: WidgetProps<string>) {
   return (
     <Input.TextArea
       autoSize={{ minRows: 3, maxRows: 12 }}
-      {...controlProps(props)}
+      {...controlProps('textArea', props)}
       onChange={(event) => onChange?.(textOf(event))}
     />
   );
 }
 
-const NumberWidget = (props: WidgetProps<number>) => <InputNumber {...controlProps(props)} />;
+const NumberWidget = (props: WidgetProps<number>) => <InputNumber {...controlProps('number', props)} />;
 
 function SwitchWidget({ value, readOnly, disabled, ...props }: WidgetProps<boolean>) {
-  return <Switch {...controlProps(props)} checked={value === true} disabled={disabled || readOnly} />;
+  return <Switch {...controlProps('switch', props)} checked={value === true} disabled={disabled || readOnly} />;
 }
 
 function CheckboxWidget({ value, readOnly, disabled, onChange, ...props }: WidgetProps<boolean>) {
   return (
     <Checkbox
-      {...controlProps(props)}
+      {...controlProps('checkbox', props)}
       checked={value === true}
       disabled={disabled || readOnly}
       onChange={({ target }) => onChange?.(target.checked)}
@@ -62,7 +62,7 @@ const search = {
 };
 
 function SelectWidget({ readOnly, disabled, ...props }: WidgetProps) {
-  return <Select allowClear showSearch={search} {...controlProps(props)} disabled={disabled || readOnly} />;
+  return <Select allowClear showSearch={search} {...controlProps('select', props)} disabled={disabled || readOnly} />;
 }
 
 const MultiSelectWidget = (props: WidgetProps) => <SelectWidget {...props} {...{ mode: 'multiple' }} />;
@@ -75,20 +75,20 @@ function TreeSelectWidget({ readOnly, disabled, options, ...props }: WidgetProps
       showSearch={{ treeNodeFilterProp: 'label' }}
       treeData={treeData}
       fieldNames={{ label: 'label', value: 'value', children: 'children' }}
-      {...controlProps(props)}
+      {...controlProps('treeSelect', props)}
       disabled={disabled || readOnly}
     />
   );
 }
 
 function CascaderWidget({ readOnly, disabled, ...props }: WidgetProps) {
-  return <Cascader showSearch {...controlProps(props)} disabled={disabled || readOnly} />;
+  return <Cascader showSearch {...controlProps('cascader', props)} disabled={disabled || readOnly} />;
 }
 
 function TransferWidget({ value, options, readOnly, disabled, ...props }: WidgetProps<(string | number)[]>) {
   // The library's lists know entries by a text.
   const byKey = new Map(listOf(options).map((option) => [String(option.value), option]));
-  const { onChange, ...settings } = controlProps(props);
+  const { onChange, ...settings } = controlProps('transfer', props);
   return (
     <Transfer
       showSearch
