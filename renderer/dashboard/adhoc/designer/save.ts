@@ -1,22 +1,35 @@
+import isEqual from 'lodash/isEqual';
+import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AdHocSetting } from '../../../contracts/workspace';
-import { type ReportRecord, updateReport } from '../../../services/bi';
+import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
 import { feedback } from '../../../shell/core/feedback';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 
-/** Saves an analysis, one write at a time. What changes meanwhile stays unsaved. */
+type Kept = Pick<ReportRecord, 'setting'>;
+
+/** Some servers give the setting as text. */
+const parsed = (setting: unknown): unknown => (typeof setting === 'string' ? JSON.parse(setting) : setting);
+
+/** Saves an analysis, one write at a time. What a colleague has saved meanwhile goes only if the author wants that. */
 export function useSaving(
-  { id }: ReportRecord,
+  report: ReportRecord,
   { setting, isChanged, onSaved }: { setting: AdHocSetting; isChanged: boolean; onSaved(setting: AdHocSetting): void },
 ) {
   const { t } = useTranslation(['pages/adHocDesigner', 'common']);
+  const known = useRef<Kept>({ setting: report.setting });
   return useSingleRun(async () => {
     if (!isChanged) return void feedback?.message.success(t('nothingToSave'));
-    try {
-      await updateReport({ id, params: { setting } });
-    } catch {
-      return; // the shared client has told why
-    }
+    const saved = await saveChanges<Kept>({
+      known: known.current,
+      value: { setting },
+      read: async () => ({ setting: (await getReport(report.id)).setting }),
+      write: (changes) => updateReport({ id: report.id, params: changes }),
+      isSame: (one, other) => isEqual(parsed(one), parsed(other)),
+    }).catch(() => undefined); // the shared client has told why
+    if (!saved) return;
+    known.current = saved;
     onSaved(setting);
     feedback?.message.success(t('common:baocunchenggong'));
   });

@@ -24,6 +24,7 @@ import { getAggregateLabel } from './shelves/aggregateOptions';
 import { dropDrillLevels, dropFields, getQueryDrillPath, viewOf } from './shelves/rules';
 import { Shelf } from './shelves/Shelf';
 import { useChipDrag } from './shelves/useChipDrag';
+import { TableAttributes } from './table/TableAttributes';
 import './component.css';
 
 const TYPES = { size: 160, min: 90 };
@@ -170,6 +171,7 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
               textOf={(field) => nameOf(field)}
               menuOf={(field, channel, index) => channelMenu(menus, channel, field, index)}
             />
+            {isTable && <TableAttributes config={config} onChange={change} onLatest={onLatest} />}
           </PropertyPanel>
         </div>
         <div className="yqt-adhoc-column">
