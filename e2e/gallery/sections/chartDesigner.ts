@@ -1,8 +1,7 @@
-import type { DashboardConfig } from '../../../renderer/contracts/dashboard';
 import type { DesignerOptions } from '../../../renderer/contracts/designer';
-import { ControlDesigner } from '../../../renderer/dashboard/chart-designer/ControlDesigner';
+import { DashboardCanvas } from '../../../renderer/dashboard/canvas/DashboardCanvas';
+import { WidgetEditors } from '../../../renderer/dashboard/chart-designer/containers/WidgetEditors';
 import { readSetting } from '../../../renderer/dashboard/records/read';
-import { LMDashboard } from '../../../renderer/dashboard/runtime/LMDashboard';
 import { LmButton } from '../../../renderer/widgets/button/LmButton';
 import { dashboards } from '../../../sample-server/data/reports';
 import { tables } from '../../../sample-server/data/tables';
@@ -34,6 +33,7 @@ export const designerOptions: DesignerOptions = {
   },
 };
 
+/** A page on which the pencil above a widget opens its editor. The buttons do so, too. */
 export const chartDesigner: SectionFactory = (say) => {
   followGallery(say);
   return {
@@ -45,31 +45,18 @@ export const chartDesigner: SectionFactory = (say) => {
         label: `${id} ${name}`,
         wide: true,
         build: (holder: HTMLElement) => {
-          let page: DashboardConfig = readSetting(structuredClone(setting));
+          const config = readSetting(structuredClone(setting));
           const box = document.createElement('div');
-          Object.assign(box.style, { width: '1280px', height: '720px', overflow: 'hidden' });
-          const designer = new ControlDesigner(designerOptions);
-          const buttons = page.charts.map(({ id: widget, type }) => {
-            const edit = () => {
-              const chartData = page.charts.find((chart) => chart.id === widget)!;
-              const title = chartData.container.title?.text || type;
-              designer.echoData({ chartData, headerOption: { title }, dataSheets: page.data.dataConfig, page });
-              designer.show();
-            };
-            return new LmButton(holder, { children: `${widget} (${type})`, size: 'small', onClick: edit });
+          Object.assign(box.style, { width: '1280px', height: '720px' });
+          const buttons = config.charts.map(({ id: widget, type }) => {
+            const onClick = () => editors.open(canvas.getControl(widget)!);
+            return new LmButton(holder, { children: `${widget} (${type})`, size: 'small', onClick });
           });
           holder.append(box);
-          const dashboard = LMDashboard.create(
-            box,
-            { ...page },
-            { options: { biDataConfigWithData: answer, staticPath } },
-          );
-          void dashboard.updateData(page.data.dataConfig);
-          designer.on('saveData', (saved) => {
-            page = { ...page, charts: page.charts.map((chart) => (chart.id === saved.id ? saved : chart)) };
-            dashboard.update(page);
-          });
-          return { destroy: () => [designer, dashboard, ...buttons].map((one) => one.destroy()).concat(box.remove()) };
+          const canvas = new DashboardCanvas(box, { ...designerOptions, config });
+          const editors = new WidgetEditors(canvas, designerOptions);
+          canvas.on('editChart', (view) => editors.open(view));
+          return [...buttons, canvas, editors];
         },
       })),
   };

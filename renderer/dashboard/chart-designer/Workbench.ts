@@ -1,24 +1,19 @@
 import type { DesignerOptions, EditedWidget } from '../../contracts/designer';
 import type { ChartOptionV2 } from '../../contracts/widget';
-import { getPrefix } from '../../widgets/base/config';
-import { listen, type Release } from '../../widgets/base/events';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { icon, NEXT_SVG, PREVIOUS_SVG } from '../../widgets/base/icons';
-import { messageDox } from '../designer-panels/toolkit';
 import { Session, type Surroundings } from './binding/Session';
 import { DataPanel } from './fields/DataPanel';
 import { FieldDrag } from './fields/FieldDrag';
 import { FieldZone, type ZoneSettings } from './fields/FieldZone';
-import { Header } from './Header';
+import type { Exits, Workspace } from './frame/DesignerFrame';
+import { Header } from './frame/Header';
 import { Preview } from './preview/Preview';
 import { SettingsPanel, tabsOf } from './settings/SettingsPanel';
 import { t } from './texts';
 
-/** Fields in which Ctrl+Z takes back what was typed there. */
-const TEXT_FIELDS = 'input:not([type="checkbox"], [type="radio"], [type="range"]), textarea, [contenteditable="true"]';
-
 /** All panels around one edited widget. They show its one record, and end with it. */
-export class Workbench {
+export class Workbench implements Workspace {
   readonly el = h('div', 'lmchart-controlDesigner');
   readonly session: Session;
   readonly #header: Header;
@@ -27,25 +22,22 @@ export class Workbench {
   readonly #preview: Preview;
   readonly #settings: SettingsPanel;
   readonly #drag = new FieldDrag();
-  readonly #question: messageDox;
-  readonly #releases: Release[];
+  /** Fields and preview: editors of containers have more to show there. */
+  protected readonly chartColumn: ElementWrapper;
+  protected changed = () => {};
+  protected redrawn = () => {};
 
-  constructor(
-    edited: EditedWidget & Surroundings,
-    options: DesignerOptions,
-    private readonly host: { save: (chart: ChartOptionV2) => void; leave: () => void },
-  ) {
+  constructor(edited: EditedWidget & Surroundings, options: DesignerOptions, exits: Exits<ChartOptionV2>) {
     this.session = new Session(edited, options, () => this.#update());
     const { session } = this;
-    this.#question = new messageDox({
-      content_title: t('tuichubianji'),
-      content: t('bencixiugaibuhuibeibaocun'),
-      fn: () => host.leave(),
-    });
-    this.#header = new Header(session, { leave: () => this.leave(), save: () => this.save() });
+    const save = () => exits.save(session.saved);
+    this.#header = new Header(edited.headerOption.title, session, { save, leave: exits.leave });
     const main = h('div', 'lmchart-controlDesigner_main');
     this.el.children(this.#header.el, main);
-    this.#preview = new Preview(session, () => this.#settings.update(true));
+    this.#preview = new Preview(session, () => {
+      this.#settings.update(true);
+      this.redrawn();
+    });
     const { type } = session;
     const isInside = edited.lockedField !== undefined;
 
@@ -66,16 +58,15 @@ export class Workbench {
     if (lists.length > 0) main.child(h('div', 'lmchart-l_dataConfig').children(...lists.map(({ el }) => el)));
     const bar = this.#bar().map((settings) => zone(settings, true));
     this.#zones = [...lists, ...bar];
-    const chart = h('div', 'lmchart-chart_main').children(
+    this.chartColumn = h('div', 'lmchart-chart_main').children(
       bar.length > 0 ? h('div', 'lmchart-cm_bar').children(...bar.map(({ el }) => el)) : null,
       this.#preview.el,
     );
-    main.child(chart);
+    main.child(this.chartColumn);
     const tabs = tabsOf(type).filter((tab) => !isInside || tab !== 'event');
     const edit = (next: ChartOptionV2, key: string) => session.edit(next, key);
     this.#settings = new SettingsPanel({ context: session.context, chart: () => session.chart, edit }, tabs);
     main.children(this.#handle('right', main), this.#settings.el);
-    this.#releases = [listen(document, 'keydown', (event) => this.#press(event))];
     void session.readFields();
   }
 
@@ -119,42 +110,12 @@ export class Workbench {
     for (const zone of this.#zones) zone.update();
     this.#preview.update();
     this.#settings?.update();
-  }
-
-  /** Whether no other dialog lies over it, such as the designer of a widget inside this one. */
-  get #isOnTop(): boolean {
-    const dialogs = document.querySelectorAll(`.${getPrefix()}-modal-open`);
-    return Boolean(dialogs[dialogs.length - 1]?.contains(this.el.el));
-  }
-
-  #press(event: KeyboardEvent): void {
-    if (!(event.ctrlKey || event.metaKey) || event.altKey || !this.#isOnTop) return;
-    const key = event.key.toLowerCase();
-    if (key === 's') {
-      event.preventDefault();
-      this.save();
-    } else if ((key === 'z' || key === 'y') && !(event.target as Element).matches?.(TEXT_FIELDS)) {
-      event.preventDefault();
-      if (key === 'y' || event.shiftKey) this.session.redo();
-      else this.session.undo();
-    }
-  }
-
-  save(): void {
-    this.host.save(this.session.saved);
-  }
-
-  /** Asks only when something would be lost. */
-  leave(): void {
-    if (this.session.canUndo) this.#question.show();
-    else this.host.leave();
+    this.changed();
   }
 
   destroy(): void {
-    for (const release of this.#releases) release();
     this.session.end();
     this.#drag.stop();
-    this.#question.destroy();
     this.#header.destroy();
     this.#data?.destroy();
     for (const zone of this.#zones) zone.destroy();

@@ -1,11 +1,12 @@
-import { getAggLabel, getColumnName } from '../../../charts/core/base/texts';
+import { getColumnName, getMeasureLabel } from '../../../charts/core/base/texts';
 import type { BoundField } from '../../../contracts/widget';
 import { h } from '../../../widgets/base/h';
 import { icon, STATUS_ICONS } from '../../../widgets/base/icons';
 import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
 import { levelsOf, type Zone } from '../binding/fields';
 import type { Session } from '../binding/Session';
-import { type MenuEntry, menuOf } from '../menu/entries';
+import type { MenuEntry } from '../menu/choice';
+import { menuOf } from '../menu/entries';
 import { t } from '../texts';
 
 /** A bound field, with its menu. */
@@ -47,7 +48,7 @@ export class FieldChip {
     const { field } = this;
     if (zone) this.#face.attr('data-zone', zone);
     const name = levelsOf(field).map(getColumnName).join(' › ');
-    const aggregate = getAggLabel(field.aggregate);
+    const aggregate = getMeasureLabel(field);
     const isMissing = Boolean(field.noSuchField);
     this.#face.active(isMissing, 'lmchart-chip-missing');
     this.#face.attr('title', isMissing ? t('ziduanbucunzai', { name }) : name);

@@ -1,36 +1,25 @@
 import { getAggLabel, getColumnName, isTextOfKey } from '../../../charts/core/base/texts';
-import { sortDirection } from '../../../charts/core/data/columns';
+import { columnRename, sortDirection } from '../../../charts/core/data/columns';
 import type { DatasheetColumn } from '../../../contracts/data';
 import type { BoundField } from '../../../contracts/widget';
 import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
-import { h } from '../../../widgets/base/h';
-import { CHECK_OUTLINED_SVG, icon } from '../../../widgets/base/icons';
-import type { DropdownItem } from '../../../widgets/dropdown/MenuList';
+import { resolveFieldType } from '../../records/fields';
+import { openFilterDialog } from '../../table/host/filterDialog';
+import { calculationMenu } from '../advanced/menu';
 import { changeField, fieldsIn, levelsOf, switchField, type Zone } from '../binding/fields';
 import type { Session } from '../binding/Session';
 import { t } from '../texts';
+import { choice, type MenuEntry } from './choice';
 
-export interface MenuEntry extends DropdownItem {
-  children?: readonly MenuEntry[];
-  run?(): void;
-}
-
-type EntryKind = 'sort' | 'aggregate' | 'switch' | 'meaning' | 'levels' | 'delete';
+type EntryKind = 'sort' | 'calculation' | 'filter' | 'aggregate' | 'switch' | 'meaning' | 'levels' | 'delete';
 
 const ENTRIES: Record<Zone, readonly EntryKind[]> = {
   indexs: ['sort', 'switch', 'meaning', 'levels', 'delete'],
-  columns: ['sort', 'aggregate', 'switch', 'delete'],
+  columns: ['sort', 'aggregate', 'switch', 'delete', 'calculation'],
   selectors: ['sort', 'switch', 'delete'],
-  filters: ['aggregate', 'delete'],
+  filters: ['aggregate', 'filter', 'delete'],
   tooltips: ['aggregate', 'delete'],
 };
-
-/** A choice among others: the one in force has a mark. */
-const choice = (key: string, text: string, isChosen: boolean, run: () => void): MenuEntry => ({
-  key,
-  label: h('span', 'lmchart-menu_choice').children(isChosen ? icon(CHECK_OUTLINED_SVG) : h('i'), text).el,
-  run,
-});
 
 /** What the menu of a field offers. */
 export function menuOf(session: Session, zone: Zone, field: BoundField): MenuEntry[] {
@@ -61,6 +50,25 @@ const makers: Record<EntryKind, Maker> = {
     const children = [by('none', t('morenpaixu'), undefined), by('asc', t('shengxu'), 1), by('desc', t('jiangxu'), -1)];
     return { key: 'sort', label: t('paixu'), children };
   },
+
+  calculation: (session, _zone, field) =>
+    // Cells of a grid show plain measures.
+    session.type.dataType === 4 ? undefined : calculationMenu(session, field),
+
+  filter: (session, _zone, field) => ({
+    key: 'filter',
+    label: t('guolvtiaojian'),
+    run: () => {
+      const { name, _filter, conditions = [] } = field;
+      openFilterDialog({
+        name: columnRename(name, field.aggregate),
+        label: getColumnName(field),
+        dataType: resolveFieldType(session.dataset.columns ?? [], field),
+        groups: _filter ?? conditions,
+        onConfirm: (conditions) => change(session, field, { conditions, _filter: undefined }),
+      });
+    },
+  }),
 
   aggregate: (session, zone, field) => {
     if (zone === 'columns' && session.type.dataType === 3) return undefined;

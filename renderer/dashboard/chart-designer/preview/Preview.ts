@@ -87,7 +87,7 @@ export class Preview {
       },
     });
     this.#note();
-    void this.#dashboard.updateData(dataSheets).then(() => this.#tellLimit());
+    void this.#dashboard.updateData(dataSheets).then(() => this.#drawn(true));
   }
 
   #note(): void {
@@ -106,17 +106,19 @@ export class Preview {
       const { dimensions, measures } = this.session.chart;
       const bound = before?.dimensions !== dimensions || before.measures !== measures;
       this.#dashboard?.update({ charts: [this.#record] });
-      void this.#tellLimit().then(() => bound && this.#dashboard && this.redrawn());
+      void this.#drawn(bound);
     });
   }
 
   /** Totals of the first rows must not pass for those of all. */
-  async #tellLimit(): Promise<void> {
+  async #drawn(hasOtherFields: boolean): Promise<void> {
     await this.#dashboard?.answered();
+    if (!this.#dashboard) return;
     const { rowLimit } = this.session;
     const rows = this.#widget?.getData().data.length ?? 0;
     const isCut = rowLimit > 0 && rows === rowLimit;
     this.#notice.innerText(isCut ? t('yulanqianjihang', { count: rowLimit }) : '').is_show(isCut);
+    if (hasOtherFields) this.redrawn();
   }
 
   #setZoom(zoom: number): void {

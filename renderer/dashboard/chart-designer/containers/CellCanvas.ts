@@ -1,0 +1,116 @@
+import type { DashboardConfig } from '../../../contracts/dashboard';
+import type { DesignerOptions } from '../../../contracts/designer';
+import type { ChartOptionV2, DataBlock } from '../../../contracts/widget';
+import { h } from '../../../widgets/base/h';
+import { DashboardCanvas } from '../../canvas/DashboardCanvas';
+import { newWidget } from '../../canvas/newWidget';
+import { type PaletteKey, paletteGroups } from '../../palette';
+import { fieldsIn } from '../binding/fields';
+import type { Session } from '../binding/Session';
+import { t } from '../texts';
+import { readCell, writeCell } from './contents';
+import { Palette } from './Palette';
+import { WidgetEditors } from './WidgetEditors';
+
+/** What makes no sense once for each group. */
+const LEFT_OUT: readonly (PaletteKey | 'custom')[] = ['filters', 'selectors', 'buttons', 'navigation', 'containers'];
+
+/** Until the grid has cells. */
+const USUAL = { width: 360, height: 220 };
+
+/** One cell of a grid. What its author lays out there stands in all cells. */
+export class CellCanvas {
+  readonly el = h('div', 'lmchart_gridContainerCellCanvas').child(
+    h('div', 'lmchart-cell_title').innerText(t('danyuange')),
+  );
+  readonly palette: Palette;
+  readonly #canvas: DashboardCanvas;
+  readonly #editors: WidgetEditors;
+  #size = USUAL;
+  /** The grid as the canvas shows it. */
+  #shown: unknown;
+
+  constructor(
+    private readonly session: Session,
+    options: DesignerOptions,
+  ) {
+    const groups = paletteGroups(options.customModules).filter(({ key }) => !LEFT_OUT.includes(key));
+    this.palette = new Palette(groups, ({ type, text }) => {
+      const made = newWidget(type, text);
+      if (made) this.#canvas.addConfiguredControl(this.#bound(made.chart), { x: 0, y: 0, ...this.#size });
+    });
+    const place = h('div', 'lmchart-cell_canvas');
+    this.el.child(place);
+    this.#canvas = new DashboardCanvas(place.el, {
+      ...options,
+      config: this.#page,
+      widgetData: () => Promise.resolve(this.#rows),
+    });
+    this.#shown = session.chart.option?.config;
+    this.#editors = new WidgetEditors(this.#canvas, options, () => ({
+      lockedField: fieldsIn(session.chart, 'indexs')[0],
+      rows: () => Promise.resolve(this.#rows),
+    }));
+    this.#canvas.on('change', (_change, { charts, layout }) => {
+      const next = writeCell(session.chart, this.#size, { charts: charts.map((chart) => this.#bound(chart)), layout });
+      this.#shown = next.option?.config;
+      session.edit(next);
+    });
+    this.#canvas.on('editChart', (view) => this.#editors.open({ ...view, chart: this.#bound(view.chart) }));
+  }
+
+  /** Widgets in the cells draw the rows of the grid's dataset. */
+  #bound<Chart extends Omit<ChartOptionV2, 'id'>>(chart: Chart): Chart {
+    const { data_id, data_name } = this.session.chart.option?.dataConfig ?? {};
+    const dataConfig = { ...chart.option?.dataConfig, data_id, data_name };
+    return { ...chart, option: { ...chart.option, dataConfig } };
+  }
+
+  /** Those of the first group. */
+  get #rows(): DataBlock {
+    const handler = this.session.widget()?.dataHandler;
+    const { columns = [], data = [] } = handler?.drawnRows ?? {};
+    const places = handler?.rowsBehind[0] ?? [];
+    return { columns, data: places.map((place) => data[place]!) };
+  }
+
+  get #page(): DashboardConfig {
+    const { page } = this.session.edited;
+    return {
+      ...page,
+      canvas: { ...page.canvas, ...this.#size, singleHeight: this.#size.height, guides: undefined },
+      ...readCell(this.session.chart, this.#size),
+      relations: [],
+      controlLayer: [],
+      watermark: {},
+      toolbar: {},
+      toolbarConfig: undefined,
+      paramsConfig: {},
+    };
+  }
+
+  /** A step back, or another dataset. */
+  update(): void {
+    const { config } = this.session.chart.option ?? {};
+    if (config === this.#shown) return;
+    this.#shown = config;
+    this.#canvas.load(this.#page);
+  }
+
+  /** The grid has other groups, or cells of another size. */
+  refresh(): void {
+    const cell = this.session.widget()?.rootEl.el.querySelector<HTMLElement>('.cell_control');
+    const { offsetWidth: width = 0, offsetHeight: height = 0 } = cell ?? {};
+    if (width > 0 && height > 0 && (width !== this.#size.width || height !== this.#size.height)) {
+      this.#size = { width, height };
+      this.#canvas.load(this.#page);
+    }
+    this.#canvas.reportInstance?.refreshEvent();
+  }
+
+  destroy(): void {
+    this.#editors.destroy();
+    this.#canvas.destroy();
+    this.palette.destroy();
+  }
+}

@@ -1,0 +1,80 @@
+import type { DashboardConfig } from '../../../contracts/dashboard';
+import type { DesignerOptions, EditedWidget, SavedContainer } from '../../../contracts/designer';
+import type { ChartOptionV2 } from '../../../contracts/widget';
+import type { DashboardCanvas, WidgetView } from '../../canvas/contracts';
+import { settled } from '../../canvas/edits/layers';
+import { paletteEntry } from '../../palette';
+import { getLayoutDescendantIds, isLayoutContainerType } from '../../runtime/layout/rules';
+import type { Surroundings } from '../binding/Session';
+import { ControlDesigner } from '../ControlDesigner';
+import { ContainerDesigner } from './ContainerDesigner';
+import { GridDesigner } from './GridDesigner';
+
+/** Opens the editor that suits a widget of a canvas, over that, and hands the canvas what it saves. */
+export class WidgetEditors {
+  #editor?: { destroy(): void };
+
+  constructor(
+    private readonly canvas: DashboardCanvas,
+    private readonly options: DesignerOptions,
+    /** What the container of the canvas says of its widgets. */
+    private readonly surroundings: () => Surroundings = () => ({}),
+  ) {}
+
+  open({ chart, chartId, type }: WidgetView): void {
+    this.#editor?.destroy();
+    const page = this.canvas.getConfig();
+    const edited: EditedWidget = {
+      chartData: chart,
+      headerOption: { title: chart.container.title?.text || paletteEntry(type)?.text || type },
+      dataSheets: page.data.dataConfig,
+      page,
+    };
+    if (isLayoutContainerType(type) || type === 'GridContainer') {
+      const editor = new (type === 'GridContainer' ? GridDesigner : ContainerDesigner)(this.options);
+      this.#editor = editor;
+      const inside = new Set(getLayoutDescendantIds(page.layout.items, chartId));
+      editor.on('saveData', (saved) => this.#apply(chartId, (now) => withContents(now, saved)));
+      editor.echoData({
+        ...edited,
+        children: page.charts.filter(({ id }) => inside.has(String(id))),
+        items: Object.fromEntries(Object.entries(page.layout.items).filter(([id]) => inside.has(id))),
+      });
+      editor.show();
+      return;
+    }
+    const editor = new ControlDesigner(this.options);
+    this.#editor = editor;
+    editor.on('saveData', (saved) => this.#apply(chartId, (now) => withChart(now, saved)));
+    editor.echoData({ ...edited, ...this.surroundings() });
+    editor.show();
+  }
+
+  /** A widget that is gone by now stays gone. */
+  #apply(id: string, change: (config: DashboardConfig) => DashboardConfig): void {
+    const config = this.canvas.getConfig();
+    if (!config.charts.some((chart) => String(chart.id) === id)) return;
+    this.canvas.edit({ kind: 'controlUpdate', chartIds: [id] }, change(config));
+  }
+
+  destroy(): void {
+    this.#editor?.destroy();
+  }
+}
+
+const withChart = (config: DashboardConfig, saved: ChartOptionV2): DashboardConfig => ({
+  ...config,
+  charts: config.charts.map((chart) => (chart.id === saved.id ? saved : chart)),
+});
+
+/** The page with other contents in one of its containers. */
+function withContents(config: DashboardConfig, { chart, children, items }: SavedContainer): DashboardConfig {
+  const gone = new Set(getLayoutDescendantIds(config.layout.items, chart.id));
+  const kept = Object.entries(config.layout.items).filter(([id]) => !gone.has(id));
+  const { charts } = withChart(config, chart);
+  return settled({
+    ...config,
+    charts: [...charts.filter(({ id }) => !gone.has(String(id))), ...children],
+    layout: { ...config.layout, items: { ...Object.fromEntries(kept), ...items } },
+  });
+}

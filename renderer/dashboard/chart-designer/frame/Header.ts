@@ -1,0 +1,79 @@
+import type { CleanHtml } from '../../../kernel/html/markup';
+import { areKeysAtRest } from '../../../platform/keysAtRest';
+import { listen, type Release } from '../../../widgets/base/events';
+import { h } from '../../../widgets/base/h';
+import { icon, lines } from '../../../widgets/base/icons';
+import { LmButton } from '../../../widgets/button/LmButton';
+import { messageDox } from '../../designer-panels/toolkit';
+import { t } from '../texts';
+
+const UNDO_SVG = lines('M2.6 6.2h7.2a3.6 3.6 0 0 1 0 7.2H6', 'M5.4 3.2l-3 3 3 3');
+const REDO_SVG = lines('M13.4 6.2H6.2a3.6 3.6 0 0 0 0 7.2H10', 'm10.6 3.2 3 3-3 3');
+
+/** The record of an editor with its steps. */
+export interface Steps {
+  readonly canUndo: boolean;
+  readonly canRedo: boolean;
+  undo(): void;
+  redo(): void;
+}
+
+/** What is edited, the steps back, and the two ways out, with their keys. */
+export class Header {
+  readonly el = h('header', 'lmchart-cd_header');
+  readonly #undo: LmButton;
+  readonly #redo: LmButton;
+  readonly #buttons: LmButton[];
+  readonly #question: messageDox;
+  readonly #releaseKeys: Release;
+
+  constructor(
+    title: string,
+    private readonly steps: Steps,
+    exits: { save(): void; leave(): void },
+  ) {
+    this.el.child(h('h2', 'lmchart-cd_title').innerText(title).attr('title', title));
+    this.#question = new messageDox({
+      content_title: t('tuichubianji'),
+      content: t('bencixiugaibuhuibeibaocun'),
+      fn: () => exits.leave(),
+    });
+    const step = (markup: CleanHtml, label: string, onClick: () => void) => {
+      const button = new LmButton(this.el.el, { type: 'text', icon: icon(markup), onClick });
+      button.rootElement.setAttribute('aria-label', label);
+      button.rootElement.title = label;
+      return button;
+    };
+    // Only what would be lost is asked about.
+    const leave = () => (steps.canUndo ? this.#question.show() : exits.leave());
+    this.#undo = step(UNDO_SVG, t('chexiao'), () => steps.undo());
+    this.#redo = step(REDO_SVG, t('chongzuo'), () => steps.redo());
+    this.#buttons = [
+      this.#undo,
+      this.#redo,
+      new LmButton(this.el.el, { children: t('tuichubianji'), onClick: leave }),
+      new LmButton(this.el.el, { children: t('baocun'), type: 'primary', onClick: () => exits.save() }),
+    ];
+    this.#releaseKeys = listen(document, 'keydown', (event) => {
+      if (!(event.ctrlKey || event.metaKey) || !this.el.el.isConnected) return;
+      const key = event.key.toLowerCase();
+      const isBack = key === 'z' && !event.shiftKey;
+      const run = { s: exits.save, y: steps.redo, z: isBack ? steps.undo : steps.redo }[key];
+      if (!run || areKeysAtRest(event, undefined, this.el.el)) return;
+      event.preventDefault();
+      run.call(key === 's' ? exits : steps);
+    });
+    this.update();
+  }
+
+  update(): void {
+    this.#undo.setDisabled(!this.steps.canUndo);
+    this.#redo.setDisabled(!this.steps.canRedo);
+  }
+
+  destroy(): void {
+    this.#releaseKeys();
+    this.#question.destroy();
+    for (const button of this.#buttons) button.destroy();
+  }
+}
