@@ -1,7 +1,14 @@
-import { useMemo } from 'react';
-import { useSharedDeptNameMap, useSharedUserMap } from '../../shell/ui/organisation/SharedDataProvider';
+import { useCallback, useMemo } from 'react';
+import type { FormField } from '../../contracts/form';
+import { failureStatus } from '../../shell/core/failures';
+import {
+  useCompleteNames,
+  useSharedDeptNameMap,
+  useSharedUserMap,
+} from '../../shell/ui/organisation/SharedDataProvider';
 import { useRenderContext } from './context';
 import type { DisplayNames } from './registry';
+import { flatSchemaOf } from './schema/flat';
 
 /** What `displayValue` needs inside a form. */
 export function useDisplayNames(): DisplayNames {
@@ -9,4 +16,27 @@ export function useDisplayNames(): DisplayNames {
   const userMap = useSharedUserMap();
   const deptNameMap = useSharedDeptNameMap();
   return useMemo(() => ({ locale, userMap, deptNameMap }), [locale, userMap, deptNameMap]);
+}
+
+const holdsPeople = (form: FormField): boolean =>
+  Object.values(flatSchemaOf(form)).some(({ schema }) => /^(employee|department)Picker$/i.test(String(schema.widget)));
+
+/**
+ * The names for what leaves the page: a file or a print of this form would keep the ids that a page shows for a while. Fails
+ * when the form holds people or departments, and their names could not be read. Whoever may not read them has the ids.
+ */
+export function useNamesToKeep(names: DisplayNames): (form: FormField) => Promise<DisplayNames> {
+  const complete = useCompleteNames();
+  return useCallback(
+    async (form) => {
+      if (!holdsPeople(form)) return names;
+      try {
+        return { ...names, ...(await complete()) };
+      } catch (failure) {
+        if (failureStatus(failure) === 403) return names;
+        throw failure;
+      }
+    },
+    [names, complete],
+  );
 }

@@ -9,6 +9,7 @@ import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
+import { useNamesToKeep } from '../../render/useDisplayNames';
 import { fullTitle } from '../table/FilterPanel';
 import { useRecordsTable, useTable } from '../table/RecordsTable';
 import { useNames } from '../table/useNames';
@@ -42,6 +43,7 @@ export function ImportDataModal() {
   const schema = useTable((state) => state.schema)!;
   const fields = useTable((state) => state.fields);
   const names = useNames();
+  const namesToKeep = useNamesToKeep(names);
   const [isOpen, setOpen] = useState(true);
   const [step, setStep] = useState(0);
   const [sheets, setSheets] = useState<RawSheet[]>([]);
@@ -75,6 +77,8 @@ export function ImportDataModal() {
     const controller = new AbortController();
     setReading(controller);
     try {
+      // Without them no row could name anybody.
+      if (!(await namesToKeep(schema).catch(() => undefined))) return void message.error(t('namesFailed'));
       const found = await readRawSheets(file, controller.signal);
       setSheets(found);
       choose(found.find((sheet) => sheet.rows.length > 0) ?? found[0]);

@@ -16,6 +16,8 @@ import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { ColumnSettingsPopover } from '../../../shell/ui/list/ColumnSettingsPopover';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
+import { useCompleteNames } from '../../../shell/ui/organisation/SharedDataProvider';
+import { useNamesToKeep } from '../../render/useDisplayNames';
 import { getAiSettings } from '../../settings/records';
 import type { useItemPermission } from '../itemPermission';
 import type { FillCount } from '../model/fillCounts';
@@ -40,6 +42,7 @@ export function Toolbar(props: ToolbarProps) {
   const { can, counts, chooser, density, onDensity, picker, isPhone, onOpenAiAssistant } = props;
   const { t } = useTranslation(['pages/formRecords', 'common']);
   const table = useRecordsTable();
+  const completeNames = useCompleteNames();
   const schema = useTable((state) => state.schema);
   const { canUseSimpleApproval } = useRecordActions();
   const isGiven = table.isGiven;
@@ -62,7 +65,10 @@ export function Toolbar(props: ToolbarProps) {
             type="text"
             icon={<ReloadOutlined />}
             aria-label={t('common:shuaxin')}
-            onClick={() => void table.refresh()}
+            onClick={() => {
+              void completeNames().catch(() => undefined); // the HTTP client tells of it
+              void table.refresh();
+            }}
           />
         </Tooltip>
         {!isPhone && (
@@ -167,10 +173,12 @@ function ExportButton() {
   const schema = useTable((state) => state.schema);
   const fields = useTable((state) => state.fields);
   const name = useTable((state) => state.name);
-  const names = useNames();
+  const namesToKeep = useNamesToKeep(useNames());
   const [progress, setProgress] = useState(0);
   const [isExporting, run] = useSingleRun(async () => {
     if (!schema || table.formId === undefined) return;
+    const names = await namesToKeep(schema).catch(() => undefined);
+    if (!names) return void message.error(t('namesFailed'));
     try {
       const fileName = schema.title || name || t('export.fileName');
       await exportRecords({ formId: table.formId, schema, fields, names, fileName, onProgress: setProgress });

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import { feedback } from '../../../shell/core/feedback';
 import { getStoredVisibleKeys, safeSetJSON } from '../../../shell/ui/list/listSettings';
+import { SharedDataProvider } from '../../../shell/ui/organisation/SharedDataProvider';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { readAll } from './exportRecords';
 import { showNewFields } from './newFields';
@@ -226,4 +227,35 @@ test('what somebody else has deleted meanwhile keeps none of the others from goi
   await table.remove(chosen);
   expect(idsOf(records)).toEqual([1, 2, 5]);
   expect(table.store.getState().selected).toEqual([]);
+});
+
+test('a list of names that could not be read is read again before a file keeps the ids', async () => {
+  serveRecords(1);
+  const owner = { type: 'string', title: '负责人', widget: 'employeePicker' };
+  let failures = 2;
+  fakeAnswers['GET /api/yqt/form/1/'] = () => ({
+    id: 1,
+    name: '台账',
+    config: { type: 'object', properties: { owner } },
+  });
+  fakeAnswers['GET /api/yqt/form/1/data/'] = () => ({ results: [{ ...record(1), data: { owner: '107' } }], count: 1 });
+  fakeAnswers['GET /api/yqt/department/full_tree/'] = () => [];
+  fakeAnswers['GET /api/yqt/user/simple_list/'] = () => {
+    if (failures-- > 0) throw new Error('lost');
+    return [{ id: 107, realname: '孙丽' }];
+  };
+  fakeServer(fakeAnswers);
+  const save = vi.spyOn(URL, 'createObjectURL');
+  show(
+    <SharedDataProvider>
+      <RenderTable form_id={1} />
+    </SharedDataProvider>,
+  );
+  await expect.element(page.getByText('107')).toBeVisible();
+  await page.getByRole('button', { name: '导出' }).click();
+  await expect.element(page.getByText('人员和部门的名称没有取到，请稍后再试')).toBeVisible();
+  expect(save).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: '导出' }).click();
+  await expect.element(page.getByText('孙丽')).toBeVisible();
+  await vi.waitFor(() => expect(save).toHaveBeenCalled());
 });

@@ -8,13 +8,13 @@ import { printFrame } from '../../../platform/output/printFrame';
 import { h } from '../../../widgets/base/h';
 import { useRenderContext } from '../context';
 import type { FormInstance } from '../formInstance';
-import { useDisplayNames } from '../useDisplayNames';
+import { useDisplayNames, useNamesToKeep } from '../useDisplayNames';
 import { type FormPlatform, useFormPlatform } from '../useFormPlatform';
 import { buildPrintDocument, type FormSnapshot, type PrintConfig } from './printDocument';
 
 /** What a page that draws its own toolbar gets. */
 export interface ToolbarOperations {
-  print(config?: PrintConfig): void;
+  print(config?: PrintConfig): Promise<void>;
   getFormSnapshot(): FormSnapshot;
 }
 
@@ -46,16 +46,16 @@ function printDocument(text: string): void {
 /** The bar above a form. */
 export function PrintToolbar({ form, toolbar, platform }: PrintToolbarProps) {
   const { engine, t } = useRenderContext();
-  const names = useDisplayNames();
+  const namesToKeep = useNamesToKeep(useDisplayNames());
   const isPhone = useFormPlatform({ platform: platform ?? 'auto' }) === 'mobile';
   const settings: ToolbarSettings = recordOf(toolbar);
   const operations: ToolbarOperations = {
     getFormSnapshot: () => form.getFormSnapshot(),
-    print: (config) => {
-      const whole = { ...names, ...settings.printConfig, ...config };
+    print: async (config) => {
       // In a table, some rows may hide what others show.
       const shown = { ...form.getFormSnapshot(), values: engine.shownValues() };
-      printDocument(buildPrintDocument(shown, whole));
+      const names = await namesToKeep(shown.schema).catch(() => undefined); // the HTTP client tells of it
+      if (names) printDocument(buildPrintDocument(shown, { ...names, ...settings.printConfig, ...config }));
     },
   };
   const render = typeof toolbar === 'function' ? toolbar : settings.render;
@@ -67,7 +67,7 @@ export function PrintToolbar({ form, toolbar, platform }: PrintToolbarProps) {
         size={isPhone ? 'small' : 'middle'}
         icon={<PrinterOutlined />}
         aria-label={t('print')}
-        onClick={() => operations.print()}
+        onClick={() => void operations.print()}
       >
         {!isPhone && t('print')}
       </Button>

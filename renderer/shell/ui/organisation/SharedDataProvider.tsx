@@ -1,6 +1,7 @@
-import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
 import { type Department, getDepartmentFullTree, getUserSimpleList } from '../../../services/organisation';
 import type { User } from '../../core/auth';
+import { onBackOnline } from '../../core/networkStatus';
 import { getShareUID } from '../../core/shareIdentity';
 import { getUserDisplayName } from '../userName';
 import { flattenDeptTree, normalizeListResponse } from './departments';
@@ -13,6 +14,7 @@ export interface SharedData {
   /** Names of people by their id. */
   userMap: Names;
   deptNameMap: Names;
+  complete(): Promise<Pick<SharedData, 'userMap' | 'deptNameMap'>>;
 }
 
 const NO_NAMES: Names = Object.freeze(Object.create(null));
@@ -23,30 +25,61 @@ export const SharedDataContext = createContext<SharedData | null>(null);
 export const useSharedUserMap = (): Names => useContext(SharedDataContext)?.userMap ?? NO_NAMES;
 export const useSharedDeptNameMap = (): Names => useContext(SharedDataContext)?.deptNameMap ?? NO_NAMES;
 
+/** Gives both lists of names, and reads again what could not be read. Fails when a list still can't be read. */
+export const useCompleteNames = (): SharedData['complete'] => useContext(SharedDataContext)?.complete ?? noNames;
+const noNames = async () => ({ userMap: NO_NAMES, deptNameMap: NO_NAMES });
+
 /**
- * Reads departments and people once for all that stands below it. What can't be read stays empty, and readers show ids
- * instead of names.
+ * Reads departments and people once for all that stands below it. Where a list could not be read, readers show ids instead
+ * of names; whoever writes names into a file or looks them up awaits `useCompleteNames()` first.
  */
 export function SharedDataProvider({ children }: { children: ReactNode }) {
   const [deptTree, setDeptTree] = useState<Department[]>();
+  const [hasAnswered, setAnswered] = useState(false);
   const [userMap, setUserMap] = useState(NO_NAMES);
-  useEffect(() => {
-    let isShown = true;
+  const [lists] = useState(() => {
     const share = getShareUID();
     const query = share ? { share_uid: share } : undefined;
-    const read = async <Entry,>(request: Promise<unknown>): Promise<Entry[]> =>
-      normalizeListResponse<Entry>(await request.catch(() => []));
-    read<Department>(getDepartmentFullTree(query)).then((tree) => isShown && setDeptTree(tree));
-    read<User>(getUserSimpleList(query)).then((users) => isShown && users.length && setUserMap(namesOf(users)));
-    return () => {
-      isShown = false;
+    return {
+      departments: readOnce(async () => normalizeListResponse<Department>(await getDepartmentFullTree(query))),
+      people: readOnce(async () => namesOf(normalizeListResponse<User>(await getUserSimpleList(query)))),
     };
-  }, []);
+  });
+  const complete = useCallback(async () => {
+    const departments = lists.departments().then((tree) => {
+      setDeptTree(tree);
+      return flattenDeptTree(tree);
+    });
+    const people = lists.people().then((names) => {
+      setUserMap(names);
+      return names;
+    });
+    await Promise.allSettled([departments, people]);
+    return { userMap: await people, deptNameMap: await departments };
+  }, [lists]);
+  useEffect(() => {
+    const read = () => void complete().catch(() => setAnswered(true));
+    read();
+    return onBackOnline(read);
+  }, [complete]);
   const value = useMemo<SharedData>(() => {
     const tree = deptTree ?? [];
-    return { deptTree: tree, deptTreeLoading: !deptTree, userMap, deptNameMap: flattenDeptTree(tree) };
-  }, [deptTree, userMap]);
+    const deptTreeLoading = !deptTree && !hasAnswered;
+    return { deptTree: tree, deptTreeLoading, userMap, deptNameMap: flattenDeptTree(tree), complete };
+  }, [deptTree, hasAnswered, userMap, complete]);
   return <SharedDataContext value={value}>{children}</SharedDataContext>;
+}
+
+/** The same answer for all that ask; after a failure the next one asks again. */
+function readOnce<Value>(read: () => Promise<Value>): () => Promise<Value> {
+  let answer: Promise<Value> | undefined;
+  return () => {
+    answer ??= read().catch((failure) => {
+      answer = undefined;
+      throw failure;
+    });
+    return answer;
+  };
 }
 
 export function namesOf(users: readonly User[]): Names {
