@@ -31,34 +31,34 @@ type Change = (value: unknown) => void;
 
 const NAME = 'lm-report-settings';
 
-/** Codes are stored as numbers and as texts: the value of the option that is meant. */
-const known = (options: readonly { value: Id }[], value: unknown): Id | undefined =>
-  options.find((option) => String(option.value) === String(value))?.value;
+type ChoiceControl = Extract<Control, { options: unknown }>;
+/** Longer lists can be searched. */
+const MANY = 10;
 
-function choiceField(place: HTMLElement, { kind, options }: Control & { options: unknown }, change: Change): Field {
-  const read = options as () => { name: string; value: Id }[];
-  const labelled = () => read().map(({ name, value }) => ({ label: displayText(name), value }));
-  if (kind === 'checks') {
-    const group = new LmCheckboxGroup<Id>(place, { options: labelled(), onChange: change });
-    return {
-      show: (value) => {
-        const entries = read();
-        group.setOptions(labelled());
-        group.setValue((Array.isArray(value) ? value : []).flatMap((each) => known(entries, each) ?? []));
-      },
-      destroy: () => group.destroy(),
-    };
-  }
+/** Codes are stored as numbers and as texts. What is chosen shows, also when it is no longer among the choices. */
+const known = (options: readonly { value: Id }[], value: unknown): unknown =>
+  options.find((option) => String(option.value) === String(value))?.value ?? value;
+
+function choiceField(place: HTMLElement, { kind, options }: ChoiceControl, change: Change): Field {
+  let entries = options();
+  const labelled = () => entries.map(({ name, value }) => ({ label: displayText(name), value }));
+  const given = { options: labelled(), onChange: change };
   const choice =
-    kind === 'radio'
-      ? new LmRadioGroup<Id>(place, { options: labelled(), onChange: change })
-      : new LmSelect<Id>(place, { options: labelled(), placeholder: '请选择', onChange: change });
+    kind === 'checks'
+      ? new LmCheckboxGroup<Id>(place, given)
+      : kind === 'radio'
+        ? new LmRadioGroup<Id>(place, given)
+        : new LmSelect<Id>(place, { ...given, placeholder: '请选择', showSearch: entries.length > MANY });
+  const chosen = (value: unknown) =>
+    Array.isArray(value) ? value.map((each) => known(entries, each)) : known(entries, value);
   return {
     show: (value) => {
-      const entries = read();
-      choice.setOptions(labelled());
-      // What is chosen shows, also when it is no longer among the choices.
-      choice.setValue(known(entries, value) ?? ((value ?? undefined) as Id | undefined));
+      const next = options();
+      if (!isEqual(next, entries)) {
+        entries = next;
+        choice.setOptions(labelled());
+      }
+      choice.setValue(chosen(value) as never);
     },
     destroy: () => choice.destroy(),
   };

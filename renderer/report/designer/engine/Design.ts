@@ -2,13 +2,15 @@ import './design.css';
 import '../texts';
 import type { DataAssetTable, PickedData } from '../../../contracts/data';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
-import type { ReportDatasetEntry, ReportSettings, SheetCell } from '../../../contracts/sheet';
+import type { ReportDatasetEntry, ReportSettings } from '../../../contracts/sheet';
 import type { Id } from '../../../contracts/widget';
 import { cellName } from '../../../kernel/cells/addresses';
 import { AddApiDataSet } from '../../../query/designer';
 import type { ApiDataset } from '../../../query/designer/apiPicker';
 import type { Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
+import { displayText } from '../../../widgets/base/texts';
+import { LmTabs } from '../../../widgets/tabs/LmTabs';
 import { isMergeCell } from '../../grid/designer/cells';
 import { renderGroupBorders } from '../../grid/groups/borders';
 import { checkCellIsGroup, groupLabel } from '../../grid/groups/ranges';
@@ -19,7 +21,11 @@ import { expansionToFlags } from '../../template/normalize';
 import type { DesignHost, Selected } from '../contracts';
 import { DataPanel } from '../data/DataPanel';
 import { askJsonDataset } from '../data/jsonDataset';
+import { GroupPanel } from '../groups/GroupPanel';
+import { PropertyPanel } from '../properties/PropertyPanel';
+import { QueryPanel } from '../query/QueryPanel';
 import { completeBinding, exchangeField } from './bindings';
+import { writeBinding } from './commands';
 import { type DraggedField, FieldDrag } from './fieldDrag';
 import { SidePanel } from './panelWidths';
 import { fieldTypeIn, findDataset, freeName, fromPicked, idOf, isRemote, Kind, withSheet } from './sources';
@@ -74,7 +80,18 @@ export class Design implements DesignHost {
     this.drag = new FieldDrag(sheet, (ri, ci, field) => this.bindField(ri, ci, field));
     const data = new DataPanel(this, (event, field) => this.drag.start(event, field));
     left.content.append(data.el);
-    this.parts = [left, right, this.drag, data, this.services.dialogEl];
+    const [properties, groups, query] = [new PropertyPanel(this), new GroupPanel(this), new QueryPanel(this)];
+    const tabs = new LmTabs(right.content, {
+      size: 'small',
+      items: [
+        { key: 'properties', label: displayText('属性'), children: properties.el },
+        { key: 'groups', label: displayText('分组'), children: groups.el, forceRender: true },
+        { key: 'query', label: displayText('参数'), children: query.el, forceRender: true },
+      ],
+      // What stands behind another tab follows nobody.
+      onChange: () => this.tell('selection', 'sheet'),
+    });
+    this.parts = [left, right, this.drag, data, this.services.dialogEl, tabs, properties, groups, query];
     this.releases = [
       sheet.on('cell-selected', () => this.tell('selection')),
       sheet.on('cells-selected', () => this.tell('selection')),
@@ -288,13 +305,6 @@ export class Design implements DesignHost {
     this.spreadSheet.destroy();
     this.el.remove();
   }
-}
-
-/** Gives a cell its field, whose name it shows. */
-export function writeBinding(data: DataProxy, ri: number, ci: number, change: Partial<SheetCell>): void {
-  const { source, field } = change.binding ?? {};
-  Object.assign(data.rows.getCellOrNew(ri, ci), change);
-  data.rows.setCellText(ri, ci, source && field ? `${source}.${field}` : '');
 }
 
 function completeBindings(data: DataProxy, datasets: readonly ReportDatasetEntry[]): void {

@@ -1,0 +1,93 @@
+import { chartshow } from '../../../../charts/core/base/chartshow';
+import type { Condition, ConditionGroup } from '../../../../contracts/condition';
+import type { FilterRecord, ReportDatasetEntry } from '../../../../contracts/sheet';
+import type { FieldType } from '../../../../contracts/widget';
+import { DateTimeType } from '../../../../kernel/relativeDates';
+import { ConditionEditor, type ConditionField } from '../../../../widgets/conditions/ConditionEditor';
+import { kindsOf } from '../../../../widgets/conditions/operators';
+import { dataTypesList, filter_condition, str_filter_condition } from '../../../grid/designer/choices';
+import type { DesignHost } from '../../contracts';
+import { fieldsOf } from '../../engine/sources';
+
+/** Conditions on the rows of datasets, and on the cells of a sheet. */
+
+const TEXT = 3;
+const AND = 1;
+
+const relativeDates = Object.entries(DateTimeType).map(([name, value]) => ({ name, value }));
+
+/** The fields of all datasets, by the names that filters use. */
+export const datasetFields = (
+  datasets: readonly ReportDatasetEntry[],
+  host: Pick<DesignHost, 'fieldLabel'>,
+): ConditionField[] =>
+  datasets.flatMap((entry) =>
+    fieldsOf(entry).map(({ name, data_type }) => ({
+      name: host.fieldLabel(entry.name, name),
+      value: `${entry.name}.${name}`,
+      dataType: (Number(data_type) || TEXT) as FieldType,
+    })),
+  );
+
+export const groupsOf = (filter: FilterRecord | readonly ConditionGroup[] | null | undefined): ConditionGroup[] => [
+  ...((Array.isArray(filter) ? filter : (filter as FilterRecord | null)?.params) ?? []),
+];
+
+interface Conditions {
+  groups: readonly ConditionGroup[];
+  fields: readonly ConditionField[];
+  /** Of a new condition, before it has a field. */
+  dataType?: FieldType;
+  onChange?(groups: ConditionGroup[]): void;
+}
+
+/** Edits conditions. It works on a copy, and begins with an empty one where there are none. */
+export function conditionEditor({ groups, fields, dataType = 2, onChange }: Conditions): ConditionEditor {
+  const template = (column = ''): Condition => ({ column, data_type: dataType, type: 1, value: '', logic: AND });
+  return new ConditionEditor({
+    prefix: 'lm-report',
+    t: chartshow.t,
+    groups: groups.length > 0 ? groups : [{ logic: AND, params: [template()] }],
+    fields,
+    kinds: kindsOf(chartshow.t),
+    relativeDates,
+    template,
+    onChange,
+  });
+}
+
+export const lacksField = (groups: readonly ConditionGroup[]): boolean =>
+  groups.some(({ params }) => params.some(({ column }) => !column));
+
+/** As a group keeps them: nothing while no condition has a field yet. */
+export function filterOf(groups: ConditionGroup[]): FilterRecord | null {
+  const hasField = groups.some(({ params }) => params.some(({ column }) => column));
+  return hasField ? { logic: AND, params: groups } : null;
+}
+
+const joinOf = (logic: unknown) => (Number(logic) === 2 ? 'or' : 'and');
+
+/** The conditions in words. `labels`: what the author calls the compared cells or fields. */
+export function createFilterDescribe(
+  groups: readonly ConditionGroup[],
+  labels?: Readonly<Record<string, string>>,
+): string {
+  const typeOf = ({ type, data_type }: Condition) => {
+    const kind = dataTypesList.find(({ value }) => value === Number(data_type))?.value ?? TEXT;
+    const list = kind === TEXT ? str_filter_condition : filter_condition;
+    return list.find(({ value }) => value === Number(type))?.name ?? '';
+  };
+  const describe = (condition: Condition) => {
+    const { column = '', value = '' } = condition;
+    const field = labels ? `(字段：${labels[column] ?? column}) ` : `(字段：${column})`;
+    return `${field} ${typeOf(condition)} ${value}`;
+  };
+  return groups
+    .map(({ logic, params }, place) => {
+      const joined = params.map((condition, index) =>
+        index < params.length - 1 ? `${describe(condition)} ${joinOf(condition.logic)} ` : describe(condition),
+      );
+      return `${place > 0 ? ` \n ${joinOf(logic)} ` : ''}(${joined.join('')})`;
+    })
+    .join('');
+}
