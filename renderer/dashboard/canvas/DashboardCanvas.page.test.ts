@@ -346,6 +346,51 @@ test('a look that is tried out stays over the page, whatever is edited meanwhile
   expect([ground(), canvas.getConfig().appearanceVersion]).toEqual([expect.objectContaining({ color: '#123456' }), 2]);
 });
 
+test('guides are pulled out of the rulers, stay at their place of the page, and go when they are dragged off it', async () => {
+  const canvas = open({ ...three, canvas: { height: 2400, singleHeight: 800 } }, { type: 2, canvasScale: 50 });
+  await ready(canvas);
+  const guides = () => canvas.getConfig().canvas.guides;
+  const at = (x: number, y: number) => {
+    const { left, top } = canvas.reportInstance!.mainEl.box();
+    const scale = canvas.getScale() / 100;
+    return { x: left + x * scale, y: top + y * scale };
+  };
+  const pull = (from: { x: number; y: number }, to: { x: number; y: number }) =>
+    drag(from, to.x - from.x, to.y - from.y);
+  const ruler = host.getBoundingClientRect();
+  pull({ x: ruler.left + 200, y: ruler.top + 5 }, at(500, 250));
+  pull({ x: ruler.left + 5, y: ruler.top + 200 }, at(700, 250));
+  expect(guides()).toEqual({ horizontal: [250], vertical: [700] });
+  canvas.scale_change('add');
+  host.querySelector('.lm-canvas_view')!.scrollTo(20, 30);
+  const line = host.querySelector('.lm-canvas_guide.is-vertical')!.getBoundingClientRect();
+  expect(line.left).toBeCloseTo(at(700, 0).x, 0);
+  expect(host.querySelectorAll('.lm-canvas_break')).toHaveLength(2);
+  pull({ x: line.left, y: ruler.top + 300 }, { x: at(0, 0).x - 20, y: 100 });
+  expect(guides()).toEqual({ horizontal: [250], vertical: [] });
+  // A widget is caught by what is left.
+  pull(middleOf(canvas, 'a'), at(1500, 303));
+  expect(canvas.getControl('a')!.layout!.y).toBe(250);
+});
+
+test('the lower edge of the page is pulled and pressed down', async () => {
+  const canvas = open({ ...three, canvas: { height: 500 } }, { type: 2, canvasScale: 50 });
+  await ready(canvas);
+  const changed = vi.fn();
+  canvas.on('change', changed);
+  const edge = host.querySelector<HTMLElement>('.lm-canvas_height')!;
+  const { left, top, width, height } = edge.getBoundingClientRect();
+  const before = middleOf(canvas, 'a');
+  drag({ x: left + width / 2, y: top + height / 2 }, 0, 52);
+  expect([canvas.getConfig().canvas.height, middleOf(canvas, 'a')]).toEqual([600, before]);
+  edge.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowUp', bubbles: true }));
+  expect([canvas.getConfig().canvas.height, edge.getAttribute('aria-valuenow')]).toEqual([590, '590']);
+  expect(changed.mock.calls.map(([{ kind, keys }]) => [kind, keys])).toEqual([
+    ['canvasUpdate', ['height']],
+    ['canvasUpdate', ['height']],
+  ]);
+});
+
 /** Where widgets are seen, and what lies over what. */
 function picture(canvas: DashboardCanvas): string[] {
   const ids = canvas.getConfig().charts.map(({ id }) => String(id));

@@ -143,6 +143,8 @@ test('arrow keys and Enter do without the mouse', async () => {
   expect([names(), canvas.getSelection().chartId]).toEqual([['b', 'a', 'tabs', 'panel', 'inner'], 'panel']);
   await userEvent.keyboard('{ArrowUp}{ArrowRight}{ArrowRight}{Enter}');
   expect(canvas.getSelection().chartId).toBe('second');
+  await userEvent.keyboard('{Delete}');
+  expect(canvas.getControl('second')).toBeNull();
 });
 
 test('the list leaves nothing behind', () =>

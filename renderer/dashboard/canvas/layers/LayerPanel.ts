@@ -276,6 +276,10 @@ export class LayerPanel {
       },
       Enter: () => row && this.#select(row.node, event.shiftKey),
       F2: () => this.#rename(row),
+      // As on the canvas, which doesn't hear the keys of a list.
+      Delete: () => this.canvas.deleteSelection(),
+      Backspace: () => this.canvas.deleteSelection(),
+      Escape: () => this.canvas.clearSelection(),
     };
     if (!Object.hasOwn(actions, event.key)) return;
     event.preventDefault();
