@@ -117,6 +117,13 @@ export const richPart = (text: unknown): string =>
     .replaceAll('{', '｛')
     .replaceAll('}', '｝');
 
-/** A template for texts on a canvas, which knows no markup. */
+const LINE_END = /<br[^>]*>|<\/(p|div|li|h\d)>/gi;
+
+/** A template for texts on a canvas, which knows lines and no markup. */
 export const plainTemplate = (markup: string): string =>
-  decodeHtml(markup.replace(/<[^>]*>/g, '').replaceAll('&nbsp;', '')).trim();
+  decodeHtml(
+    markup
+      .replace(LINE_END, '\n')
+      .replace(/<[^>]*>/g, '')
+      .replaceAll('&nbsp;', ''),
+  ).trim();

@@ -92,7 +92,7 @@ const regions = {
 const grouped = { dimensions: ['month', 'region'], measures: [sales] };
 
 test('a line for each member, and a press on a point means its month and its member', async () => {
-  const labelFormatter = `自定义**/*<p>${['region', 'sales'].map((name) => `\${${name}}`).join(': ')}</p>`;
+  const labelFormatter = `自定义**/*<p>${['region', 'sales'].map((name) => `\${${name}}`).join('</p><p>')}</p>`;
   const option = await draw(
     'GroupLine',
     {
@@ -105,7 +105,7 @@ test('a line for each member, and a press on a point means its month and its mem
   const [north, south] = seriesOf(option) as [SeriesOption, SeriesOption];
   expect([north.name, north.data, south.name, south.data]).toEqual(['North', [3, null, 6], 'South', [5, 4, null]]);
   const point: PointEvent = { name: 'Jan', seriesName: 'South', seriesIndex: 1, dataIndex: 0, value: 5 };
-  expect((south.label!.formatter as (point: PointEvent) => string)(point)).toBe('South: 5元');
+  expect((south.label!.formatter as (point: PointEvent) => string)(point)).toBe('South\n5元');
   const chosen: LinkedData[] = [];
   widget.on('selectData', (data: LinkedData) => chosen.push(data));
   widget.onPointClick(point);

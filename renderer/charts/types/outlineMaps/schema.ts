@@ -9,11 +9,12 @@ import { regionBlocks, scaleBlock } from '../maps/schema';
 import { tableSample } from '../shared/tableSample';
 import { ROOMS } from './plan';
 
-const schemaOf = (title: TextKey, key: string, dataConfig: DataBinding): JsonConfig =>
+/** `accept`: the files whose text can be the outlines. */
+const schemaOf = (title: TextKey, key: string, accept: string, dataConfig: DataBinding): JsonConfig =>
   buildChartConfig({
     mixins: ['tooltip'],
     chartConfig: [
-      { title, key, widget: 'input', default: '' },
+      { title, key, widget: 'input', accept, default: '' },
       ...regionBlocks(false),
       scaleBlock(),
       { key: 'extensions', children: [valueColoursBlock()] },
@@ -25,6 +26,7 @@ export const svgMapSchema = (): JsonConfig =>
   schemaOf(
     'ditusvg',
     'saveSvgPath',
+    '.svg',
     tableSample(
       ['quyu'],
       'renshu',
@@ -33,4 +35,4 @@ export const svgMapSchema = (): JsonConfig =>
   );
 
 export const jsonMapSchema = (): JsonConfig =>
-  schemaOf('ditujson', 'saveJsonPath', tableSample(['quyu'], 'xiaoshoue', PROVINCE_SALES));
+  schemaOf('ditujson', 'saveJsonPath', '.json,.geojson', tableSample(['quyu'], 'xiaoshoue', PROVINCE_SALES));

@@ -25,11 +25,10 @@ export class PartitionLine extends PanelChart {
     return { xAxis: { ...xAxis[0], data: [...categories] }, yAxis: yAxis[0]! };
   }
 
-  /** The limit may also be a bare number, and without one all is drawn. */
+  /** The limit may also be a bare number. */
   override _transOption(chartConfig: ChartConfig): void {
     super._transOption(chartConfig);
     const dataLimit: unknown = this.extensions.dataLimit;
-    if (typeof dataLimit === 'number') this.OUT_EXEC_TRUNCATION({ use: true, num: dataLimit });
-    else if (!dataLimit) this.OUT_EXEC_TRUNCATION({ use: false });
+    if (typeof dataLimit === 'number') this.OUT_EXEC_TRUNCATION({ use: true, num: dataLimit, isOfSettings: true });
   }
 }

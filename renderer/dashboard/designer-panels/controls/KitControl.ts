@@ -30,7 +30,9 @@ export class KitControl<Value> extends PropertyControl<Value> {
     const key = item.key ?? '';
     super({ ...item, key } as ControlOptions<Value>);
     this.el = h('div', `${cssPrefix}-field`).attr('key_name', key).el;
-    this.widget = build(this.el, (value) => this.trigger('config_update', { key, value: value as Value }));
+    // Dialogs may hear of the control under a name of their own.
+    const event = (item.eventName ?? 'config_update') as 'config_update';
+    this.widget = build(this.el, (value) => this.trigger(event, { key, value: value as Value }));
   }
 
   getValue(): Value {

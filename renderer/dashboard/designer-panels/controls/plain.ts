@@ -7,6 +7,7 @@ import { choiceOf } from '../choices';
 import type { ControlFactory, SchemaItem } from '../contracts';
 import { cSwitch } from '../cSwitch';
 import { AdaptiveColorSelect } from './AdaptiveColorSelect';
+import { FileText } from './FileText';
 import { fieldOptions, KitControl } from './KitControl';
 import { SizeControl } from './SizeControl';
 
@@ -110,8 +111,13 @@ const checkboxes: ControlFactory = (item) => {
   );
 };
 
+const inputs: ControlFactory = (item, ...rest) => {
+  if (item.accept) return new FileText(item);
+  return (item.type === 'number' ? numberInput : textInput)(item, ...rest);
+};
+
 export const plainControls: Record<string, ControlFactory> = {
-  input: (item, ...rest) => (item.type === 'number' ? numberInput : textInput)(item, ...rest),
+  input: inputs,
   select,
   switch: ({ key = '', default: value, title: label, disabled }) =>
     new cSwitch({ key, default: Boolean(value), label, disabled: Boolean(disabled) }),
