@@ -24,6 +24,7 @@ import { reports } from './reports';
 import { selects } from './selects';
 import { sliders } from './sliders';
 import { tabs } from './tabs';
+import { themes } from './themes';
 import { trees } from './trees';
 
 export const sections: SectionFactory[] = [
@@ -48,6 +49,7 @@ export const sections: SectionFactory[] = [
   charts,
   chartParts,
   dashboards,
+  themes,
   freeCanvas,
   queries,
   containers,
