@@ -101,7 +101,7 @@ export function readSetting(saved: unknown): DashboardConfig {
   const setting = typeof saved === 'string' ? parse(saved) : saved;
   const record = recordOf(setting);
   const data = recordOf(record.data);
-  const sources = Array.isArray(data.dataConfig) ? (data.dataConfig as DataSource[]) : [];
+  const sources = recordsIn(data.dataConfig) as unknown as DataSource[];
   const { config } = record;
   const isOlder =
     record.version !== 2 &&

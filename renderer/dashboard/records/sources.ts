@@ -1,6 +1,6 @@
 import type { DataSource } from '../../contracts/dashboard';
 import type { Json } from '../../contracts/widget';
-import { isRecord } from '../../kernel/records';
+import { isRecord, recordsIn } from '../../kernel/records';
 
 /** What hosts hand over as the data of a dashboard: its datasets, and perhaps the first rows of single widgets. */
 export interface ReportData {
@@ -13,7 +13,7 @@ export function readReportData(reportData: unknown): ReportData {
   if (Array.isArray(reportData)) return { sources: reportData, rows: {} };
   if (!isRecord(reportData)) return { sources: [], rows: {} };
   const { dataConfig, ...rows } = reportData;
-  return { sources: Array.isArray(dataConfig) ? dataConfig : [], rows };
+  return { sources: recordsIn(dataConfig) as unknown as DataSource[], rows };
 }
 
 /** Rows that were upgraded with an older dashboard serve the datasets that it lacks otherwise. */

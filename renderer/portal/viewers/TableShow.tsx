@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import type { DataSource } from '../../contracts/dashboard';
 import type { ReportDataset } from '../../contracts/sheet';
-import { isRecord } from '../../kernel/records';
+import { isRecord, recordOf, recordsIn } from '../../kernel/records';
 import { openAddress } from '../../platform/openAddress';
 import { onBackOnline } from '../../shell/core/networkStatus';
 import { loadReportEngine } from '../../shell/ui/reports/loadReportEngine';
@@ -41,7 +42,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
       const { query: defaultParams = {}, permissions: rights } = JSON.parse(given);
       const setting = typeof record.setting === 'string' ? JSON.parse(record.setting) : structuredClone(record.setting);
       const { config, data } = isRecord(setting) ? setting : {};
-      const sources = isRecord(data) && Array.isArray(data.dataConfig) ? data.dataConfig : [];
+      const sources = recordsIn(recordOf(data).dataConfig) as unknown as DataSource[];
       const identity = { id, name: record.name };
       const options: Parameters<typeof createSheet>[1] = {
         permissions: rights,

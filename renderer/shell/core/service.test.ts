@@ -102,6 +102,19 @@ test('nothing is an answer only where a call expects that', async () => {
   }
 });
 
+test.each([
+  [[{ id: 1 }, null], [{ id: 1 }]],
+  [
+    { results: [null, { id: 1 }], count: 2 },
+    { results: [{ id: 1 }], count: 2 },
+  ],
+  [{ columns: ['a'], data: [[null], null] }, undefined],
+  [[null, 5], undefined],
+])('a list of records has no gaps, and rows and values keep theirs: %j', async (body, read = body) => {
+  server.control.next(PATH, { status: 200, body });
+  expect(await http.get(PATH)).toEqual(read);
+});
+
 test('only a refusal without a reason gets the words of its page', async () => {
   const words = async (status: number, reply?: object) => {
     server.control.next(PATH, { status, body: reply });

@@ -8,7 +8,7 @@
  * Paths that hold a value are written with `pathOf`: pathOf`${YBI_BASE}/report/${id}/`.
  */
 import { ADMIN_BASE, AGENT_BASE, KR_BASE, YBI_BASE } from '../../../bridge/addresses';
-import { isGiven } from '../../kernel/records';
+import { isGiven, isRecord } from '../../kernel/records';
 import { desktopBridge } from './bridge';
 import { handleFailure } from './failures';
 import { serverBase, setPageServer } from './serverAddress';
@@ -207,11 +207,23 @@ async function readBody(response: Response, type: NonNullable<RequestOptions['re
   }
   const text = await response.text();
   try {
-    return text === '' ? undefined : JSON.parse(text);
+    return text === '' ? undefined : withoutGaps(JSON.parse(text));
   } catch {
     return text;
   }
 }
+
+/** Some servers leave null in a list of records, and a single one would take down the page that shows the others. */
+function withoutGaps(answer: unknown): unknown {
+  if (Array.isArray(answer)) return closed(answer);
+  if (!isRecord(answer)) return answer;
+  for (const [key, member] of Object.entries(answer)) if (Array.isArray(member)) answer[key] = closed(member);
+  return answer;
+}
+
+/** Rows and values keep theirs: there a gap is a value of its own. */
+const closed = (list: unknown[]): unknown[] =>
+  list.includes(null) && list.every((entry) => entry === null || isRecord(entry)) ? list.filter(isRecord) : list;
 
 /** Lists repeat their name; missing values are left out. */
 function queryText(params: Query | undefined, url: string): string {
