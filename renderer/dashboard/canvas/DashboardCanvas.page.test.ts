@@ -156,6 +156,24 @@ describe.each([50, 150])('at a zoom of %i %%, scrolled', (zoom) => {
   });
 });
 
+test('in a turned panel widgets follow the pointer too', async () => {
+  const charts = [widget('panel', 'PanelContainer'), widget('a', 'Clock')];
+  const items = {
+    panel: place(300, 100, 900, 700, { rotate: 30 }),
+    a: place(300, 200, 200, 100, { parentId: 'panel', slotId: 'content', rotate: 15 }),
+  };
+  const canvas = open({ charts, layout: { mode: 'free', items } }, { type: 2, canvasScale: 60 });
+  await ready(canvas);
+  const isNear = (a: { x: number; y: number }, b: { x: number; y: number }) => Math.hypot(a.x - b.x, a.y - b.y) < 1.5;
+  const from = middleOf(canvas, 'a');
+  drag(from, 37, 66);
+  expect(isNear(middleOf(canvas, 'a'), { x: from.x + 37, y: from.y + 66 })).toBe(true);
+  const [first, last] = [handle('7'), handle('3')];
+  drag(last, 20, 40);
+  expect(isNear(handle('7'), first) && isNear(handle('3'), { x: last.x + 20, y: last.y + 40 })).toBe(true);
+  expect(canvas.getControl('a')!.layout).toMatchObject({ parentId: 'panel', rotate: 15 });
+});
+
 test('a widget is dropped into a panel, out of it, and before another one of a row', async () => {
   const canvas = open(nested());
   await ready(canvas);

@@ -9,6 +9,7 @@ import {
   CARET_RIGHT_OUTLINED_SVG,
   EYE_INVISIBLE_OUTLINED_SVG,
   EYE_OUTLINED_SVG,
+  FILE_OUTLINED_SVG,
   FOLDER_OUTLINED_SVG,
   icon,
   lines,
@@ -137,9 +138,11 @@ export class LayerPanel {
         .child(icon(picture));
     const fold = h('span', 'lm-layers_fold').attr('data-action', hasRows ? 'fold' : null);
     if (hasRows) fold.child(icon(CARET_RIGHT_OUTLINED_SVG));
-    const picture = node.type
-      ? h('img', 'lm-layers_picture').attr({ src: pictureOf(node.type), alt: '', draggable: 'false' })
-      : icon(FOLDER_OUTLINED_SVG, 'lm-layers_picture');
+    // Only of types that exist: a record may name anything as a type, and pictures are fetched.
+    const picture =
+      node.type && paletteEntry(node.type)
+        ? h('img', 'lm-layers_picture').attr({ src: pictureOf(node.type), alt: '', draggable: 'false' })
+        : icon(node.type ? FILE_OUTLINED_SVG : FOLDER_OUTLINED_SVG, 'lm-layers_picture');
     element.el.replaceChildren();
     return element
       .attr({
