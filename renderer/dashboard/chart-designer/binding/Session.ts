@@ -37,6 +37,8 @@ export class Session {
   widget: () => LMChart | undefined = () => undefined;
   readonly #history: History<ChartOptionV2>;
   readonly #opened: ChartOptionV2;
+  /** Datasets that were read already: a step back shows their fields at once. */
+  readonly #known = new Map<DataSource | undefined, Dataset>();
   #isEnded = false;
 
   constructor(
@@ -92,7 +94,7 @@ export class Session {
   }
 
   #follow(chart: ChartOptionV2): void {
-    if (this.#sourceIn(chart) !== this.dataset.source) void this.readFields();
+    if (this.#sourceIn(chart) !== this.dataset.source) this.#showFields();
     this.#match();
     this.changed();
   }
@@ -104,7 +106,15 @@ export class Session {
   /** Another dataset, or none. */
   choose(source?: DataSource): void {
     this.edit(changeSource(this.chart, source));
-    void this.readFields();
+    this.#showFields();
+  }
+
+  #showFields(): void {
+    const known = this.#known.get(this.#sourceIn(this.chart));
+    if (!known) return void this.readFields();
+    this.dataset = known;
+    this.#match();
+    this.changed();
   }
 
   /** Reads the fields of the chosen dataset, which may have others by now. The newest question counts. */
@@ -119,6 +129,7 @@ export class Session {
     });
     if (this.#isEnded || this.dataset !== asked) return;
     this.dataset = { source, ...found };
+    if (!this.dataset.isLost) this.#known.set(source, this.dataset);
     this.#match();
     this.changed();
   }

@@ -1,4 +1,5 @@
 import { getColumnName, getMeasureLabel } from '../../../charts/core/base/texts';
+import { filtersValues } from '../../../charts/core/data/conditions';
 import type { BoundField } from '../../../contracts/widget';
 import { h } from '../../../widgets/base/h';
 import { icon, STATUS_ICONS } from '../../../widgets/base/icons';
@@ -18,7 +19,7 @@ export class FieldChip {
   constructor(
     private field: BoundField,
     session: Session,
-    zone: Zone,
+    private readonly zone: Zone,
     press: (event: PointerEvent) => void,
   ) {
     const holder = h('div', 'lmchart-chip_holder').attr({ role: 'listitem', 'data-uuid': field.uuid });
@@ -31,7 +32,7 @@ export class FieldChip {
       },
       onClick: ({ item }) => item?.run?.(),
     });
-    this.#draw(zone);
+    this.#draw();
   }
 
   update(field: BoundField): void {
@@ -44,11 +45,11 @@ export class FieldChip {
     this.el.querySelector<HTMLElement>('[tabindex]')?.focus({ preventScroll: true });
   }
 
-  #draw(zone?: Zone): void {
+  #draw(): void {
     const { field } = this;
-    if (zone) this.#face.attr('data-zone', zone);
     const name = levelsOf(field).map(getColumnName).join(' › ');
-    const aggregate = getMeasureLabel(field);
+    // A filter on single rows sums nothing up.
+    const aggregate = this.zone === 'filters' && filtersValues(field) ? '' : getMeasureLabel(field);
     const isMissing = Boolean(field.noSuchField);
     this.#face.active(isMissing, 'lmchart-chip-missing');
     this.#face.attr('title', isMissing ? t('ziduanbucunzai', { name }) : name);

@@ -29,6 +29,9 @@ export interface ZoneSettings {
   lockedField?: BoundField;
 }
 
+/** In pixels: how near to its end a list begins to scroll, and how far. */
+const EDGE = 24;
+
 /** A list of bound fields, beside each other or below: what is dropped on it is bound. */
 export class FieldZone implements DropTarget {
   readonly el: HTMLElement;
@@ -136,6 +139,7 @@ export class FieldZone implements DropTarget {
   }
 
   show(dragged: Dragged, x: number, y: number): void {
+    this.#scrollAt(x, y);
     const boxes = this.fields.map(({ uuid }) => ({ uuid, box: this.#chips.get(uuid)!.el.getBoundingClientRect() }));
     const isOver = ({ left, right, top, bottom }: DOMRect) => {
       const [from, to, at] = this.isRow ? [left, right, x] : [top, bottom, y];
@@ -157,6 +161,15 @@ export class FieldZone implements DropTarget {
       : [neighbour.offsetTop, neighbour.offsetHeight];
     const place = at < boxes.length ? start - 3 : start + size + 1;
     this.#line.css(this.isRow ? 'left' : 'top', `${place}px`);
+  }
+
+  /** A list that is longer than its place moves on while a field is held at its end. */
+  #scrollAt(x: number, y: number): void {
+    const { el } = this.#list;
+    const { left, right, top, bottom } = el.getBoundingClientRect();
+    const [from, to, at] = this.isRow ? [left, right, x] : [top, bottom, y];
+    const way = at < from + EDGE ? -EDGE : at > to - EDGE ? EDGE : 0;
+    if (way) el.scrollBy(this.isRow ? { left: way } : { top: way });
   }
 
   hide(): void {

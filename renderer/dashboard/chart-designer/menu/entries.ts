@@ -3,6 +3,7 @@ import { columnRename, sortDirection } from '../../../charts/core/data/columns';
 import type { DatasheetColumn } from '../../../contracts/data';
 import type { BoundField } from '../../../contracts/widget';
 import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
+import { editFieldFormat } from '../../designer-panels/FieldFormat';
 import { resolveFieldType } from '../../records/fields';
 import { openFilterDialog } from '../../table/host/filterDialog';
 import { calculationMenu } from '../advanced/menu';
@@ -11,14 +12,15 @@ import type { Session } from '../binding/Session';
 import { t } from '../texts';
 import { choice, type MenuEntry } from './choice';
 
-type EntryKind = 'sort' | 'calculation' | 'filter' | 'aggregate' | 'switch' | 'meaning' | 'levels' | 'delete';
+type EntryKind =
+  'sort' | 'format' | 'calculation' | 'filter' | 'aggregate' | 'switch' | 'meaning' | 'levels' | 'delete';
 
 const ENTRIES: Record<Zone, readonly EntryKind[]> = {
-  indexs: ['sort', 'switch', 'meaning', 'levels', 'delete'],
-  columns: ['sort', 'aggregate', 'switch', 'delete', 'calculation'],
-  selectors: ['sort', 'switch', 'delete'],
+  indexs: ['sort', 'format', 'switch', 'meaning', 'levels', 'delete'],
+  columns: ['sort', 'format', 'aggregate', 'switch', 'delete', 'calculation'],
+  selectors: ['sort', 'format', 'switch', 'delete'],
   filters: ['aggregate', 'filter', 'delete'],
-  tooltips: ['aggregate', 'delete'],
+  tooltips: ['format', 'aggregate', 'delete'],
 };
 
 /** What the menu of a field offers. */
@@ -50,6 +52,19 @@ const makers: Record<EntryKind, Maker> = {
     const children = [by('none', t('morenpaixu'), undefined), by('asc', t('shengxu'), 1), by('desc', t('jiangxu'), -1)];
     return { key: 'sort', label: t('paixu'), children };
   },
+
+  format: (session, zone, field) => ({
+    key: 'format',
+    label: t('geshi'),
+    run: async () => {
+      const { columns } = session.dataset;
+      const format = await editFieldFormat(
+        { field, isSelector: zone === 'selectors', fields: columns },
+        session.context,
+      );
+      if (format) change(session, field, { format });
+    },
+  }),
 
   calculation: (session, _zone, field) =>
     // Cells of a grid show plain measures.
