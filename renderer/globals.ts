@@ -3,6 +3,7 @@
  * they use.
  */
 import * as React from 'react';
+import type { DesignerOptions } from './contracts/designer';
 import { loadOnce } from './shell/core/loadOnce';
 import { pageRenderer } from './shell/core/pageRenderer';
 import { setScriptGlobals } from './shell/core/scriptGlobals';
@@ -31,6 +32,7 @@ async function publishScriptGlobals(): Promise<void> {
     pubSub,
     query,
     designer,
+    { ControlDesigner },
   ] = await Promise.all([
     import('./widgets'),
     import('./kernel/frame/DataFrame'),
@@ -46,6 +48,7 @@ async function publishScriptGlobals(): Promise<void> {
     import('pubsub-js'),
     import('./query'),
     import('./query/designer'),
+    import('./dashboard/chart-designer/ControlDesigner'),
   ]);
   Object.assign(window, {
     LMUI: { ...kit },
@@ -60,6 +63,7 @@ async function publishScriptGlobals(): Promise<void> {
     LMDATAHANDLER,
     lmSearchPanel: query.lmSearchPanel,
     lmSearchManage: designer.lmSearchManage,
+    controlDesigner: (_place: unknown, options: DesignerOptions) => new ControlDesigner(options),
     _: lodash.default,
     $: jquery.default,
     jQuery: jquery.default,
