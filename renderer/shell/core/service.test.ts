@@ -102,7 +102,7 @@ test('nothing is an answer only where a call expects that', async () => {
   }
 });
 
-test.each([
+test.each<[unknown, unknown?]>([
   [[{ id: 1 }, null], [{ id: 1 }]],
   [
     { results: [null, { id: 1 }], count: 2 },
