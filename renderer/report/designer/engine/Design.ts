@@ -10,6 +10,7 @@ import type { ApiDataset } from '../../../query/designer/apiPicker';
 import type { Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
+import { LmMessage } from '../../../widgets/message/LmMessage';
 import { LmTabs } from '../../../widgets/tabs/LmTabs';
 import { isMergeCell } from '../../grid/designer/cells';
 import { renderGroupBorders } from '../../grid/groups/borders';
@@ -24,6 +25,7 @@ import { askJsonDataset } from '../data/jsonDataset';
 import { GroupPanel } from '../groups/GroupPanel';
 import { PropertyPanel } from '../properties/PropertyPanel';
 import { QueryPanel } from '../query/QueryPanel';
+import { Toolbar } from '../toolbar/Toolbar';
 import { completeBinding, exchangeField } from './bindings';
 import { writeBinding } from './commands';
 import { type DraggedField, FieldDrag } from './fieldDrag';
@@ -72,7 +74,8 @@ export class Design implements DesignHost {
     const resized = () => this.spreadSheet.sheet.reload();
     const left = new SidePanel({ side: 'left', name: '数据面板', width: 280, least: 200, most: 480 }, resized);
     const right = new SidePanel({ side: 'right', name: '设置面板', width: 320, least: 260, most: 600 }, resized);
-    this.el.append(h('div', `${NAME}-main`).children(left.el, place, right.el).el);
+    const main = h('div', `${NAME}-main`).children(left.el, place, right.el).el;
+    this.el.append(main);
     container.append(this.el);
     this.spreadSheet = new DesignSheet(place, { serverAddress: options.serverAddress });
     const { sheet } = this.spreadSheet;
@@ -80,6 +83,8 @@ export class Design implements DesignHost {
     this.drag = new FieldDrag(sheet, (ri, ci, field) => this.bindField(ri, ci, field));
     const data = new DataPanel(this, (event, field) => this.drag.start(event, field));
     left.content.append(data.el);
+    const toolbar = new Toolbar(this);
+    this.el.prepend(toolbar.el);
     const [properties, groups, query] = [new PropertyPanel(this), new GroupPanel(this), new QueryPanel(this)];
     const tabs = new LmTabs(right.content, {
       size: 'small',
@@ -91,7 +96,7 @@ export class Design implements DesignHost {
       // What stands behind another tab follows nobody.
       onChange: () => this.tell('selection', 'sheet'),
     });
-    this.parts = [left, right, this.drag, data, this.services.dialogEl, tabs, properties, groups, query];
+    this.parts = [left, right, this.drag, data, this.services.dialogEl, toolbar, tabs, properties, groups, query];
     this.releases = [
       sheet.on('cell-selected', () => this.tell('selection')),
       sheet.on('cells-selected', () => this.tell('selection')),
@@ -192,6 +197,18 @@ export class Design implements DesignHost {
   markSaved(state: number): void {
     this.saved = state;
     this.tell('sheet');
+  }
+
+  /** Adds the sheets of a file. */
+  async importWorkbook(file: Blob): Promise<void> {
+    try {
+      const { openWorkbook } = await import('../../output/workbook/open');
+      const records = await openWorkbook(file);
+      if (!this.isEnded) this.spreadSheet.addRecords(records);
+    } catch (error) {
+      console.error(error);
+      LmMessage.error(displayText('文件无法读取'));
+    }
   }
 
   // ---- datasets

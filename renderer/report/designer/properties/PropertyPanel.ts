@@ -3,15 +3,7 @@ import type { CellBinding, SheetCell } from '../../../contracts/sheet';
 import type { Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
-import { kindOf } from '../../grid/cells/elements';
-import {
-  cellDataTypeDict,
-  cellExpansons,
-  cellValueTypeDict,
-  dataTypeDict,
-  listCellExpansons,
-  valueTypeDict,
-} from '../../grid/designer/choices';
+import { cellExpansons, dataTypeDict, listCellExpansons, valueTypeDict } from '../../grid/designer/choices';
 import { checkCellIsGroup, groupLabel } from '../../grid/groups/ranges';
 import type { Row, Selected, SettingsForm } from '../contracts';
 import {
@@ -27,6 +19,7 @@ import {
 } from '../engine/bindings';
 import { setElement, setExpansion, setFormat, setRole, writeBinding } from '../engine/commands';
 import type { Design } from '../engine/Design';
+import { elementName } from '../engine/elementName';
 import { fieldsOf, fieldTypeIn, findDataset } from '../engine/sources';
 import {
   barcodeRows,
@@ -58,12 +51,6 @@ interface CellSettings {
 const NAME = 'lm-report-properties';
 
 const fixedText = (value: unknown) => h('output').innerText(String(value ?? ''));
-
-/** What a cell shows, as the author calls it. */
-const elementName = (cell: SheetCell | null): string =>
-  cellValueTypeDict[(cell && kindOf(cell)) ?? ''] ??
-  cellDataTypeDict[String(cell?.binding?.fieldType ?? cell?.dataType ?? 'text')] ??
-  '文本';
 
 /** The selected cell: its content, its field and how it shows. Every edit is in the sheet at once. */
 export class PropertyPanel {

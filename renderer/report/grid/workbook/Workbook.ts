@@ -165,6 +165,26 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     return data;
   }
 
+  /** Adds sheets that come from elsewhere, as one step, and shows the first. Among them formulas go on with other names. */
+  addRecords(records: readonly SheetRecord[]): void {
+    const added: DataProxy[] = [];
+    for (const record of records) {
+      const taken = [...this.datas, ...added].map(({ name }) => name);
+      added.push(this.createData(freeName(record.name, taken), record));
+    }
+    for (const [place, { name }] of records.entries()) {
+      const own = added[place]!.name;
+      if (own === name) continue;
+      const follower = nameFollower((formula) => renameSheet(formula, name, own));
+      for (const data of added) data.changes.follow(follower);
+    }
+    this.history.change(() => {
+      this.setSheets([...this.datas, ...added]);
+      if (added[0]) this.showData(added[0]);
+    });
+    this.syncTabs();
+  }
+
   /** Adds a copy of the sheet in front. */
   copySheet(index = this.shownIndex): DataProxy | undefined {
     const source = this.datas[index];

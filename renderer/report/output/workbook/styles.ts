@@ -10,6 +10,9 @@ const CELL_PADDING = 5;
 export const widthInCharacters = (pixels: number): number =>
   Math.round((Math.max(pixels - CELL_PADDING, 1) / CHARACTER_WIDTH) * 100) / 100;
 
+export const pixelsOfCharacters = (characters: number): number =>
+  Math.round(characters * CHARACTER_WIDTH + CELL_PADDING);
+
 let pen: CanvasRenderingContext2D | undefined;
 
 /** Names such as "red", which only the browser knows by heart. */
