@@ -78,6 +78,24 @@ export function resolveInternalRoute(
   return (pathname || '/') + tail;
 }
 
+/** With these an address logs its reader in. */
+export const LOGIN_PARAMETERS = ['token', 'username', 'password', 'org_id'] as const;
+
+/**
+ * A route of the client without them. Pages open none with a login: whoever has written the address would choose as whom
+ * its reader goes on.
+ */
+export function withoutLogin(route: string): string {
+  const [, path = '', query = '', fragment = ''] = /^([^?#]*)(\?[^#]*)?(#.*)?$/s.exec(route) ?? [];
+  const cut = (part: string) => {
+    const parameters = new URLSearchParams(part.slice(1));
+    if (!LOGIN_PARAMETERS.some((name) => parameters.has(name))) return part;
+    for (const name of LOGIN_PARAMETERS) parameters.delete(name);
+    return parameters.size > 0 ? `${part[0]}${parameters}` : '';
+  };
+  return path + cut(query) + cut(fragment);
+}
+
 function fileRoute(target: URL, from: URL, tail: string): string | undefined {
   const path = target.pathname;
   if (serverResourcePath(path)) return undefined;

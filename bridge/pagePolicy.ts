@@ -4,9 +4,6 @@
  */
 export const POLICY_FILE = 'policy.txt';
 
-/** What the empty page tells the page around it: it waits for its document. */
-export const AUTHOR_PAGE_READY = 'author-page-ready';
-
 /**
  * The empty page in which a frame shows a document of an author. The policy of the client's pages would also hold in a
  * frame that gets its document from them, and let none of the author's scripts run. So whoever serves these pages serves
@@ -16,7 +13,7 @@ export const AUTHOR_PAGE = {
   path: '/author-frame',
   type: 'text/html; charset=utf-8',
   policy: "sandbox allow-scripts; frame-ancestors 'self'",
-  // Opening the document anew takes away the listener: it hears one message.
+  // It tells the page around it under which address it waits. Opening the document anew takes away the listener.
   content: `<!doctype html><script>
 addEventListener('message', ({ source, data }) => {
   if (source !== parent || typeof data?.authorDocument !== 'string') return;
@@ -24,6 +21,6 @@ addEventListener('message', ({ source, data }) => {
   document.write(data.authorDocument);
   document.close();
 });
-addEventListener('load', () => parent.postMessage('${AUTHOR_PAGE_READY}', '*'));
+addEventListener('load', () => parent.postMessage({ emptyPage: location.search }, '*'));
 </script>`,
 };

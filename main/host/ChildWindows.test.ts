@@ -35,6 +35,8 @@ const windows = new ChildWindows(
 test.each([
   [PAGE, 'http://app.localhost/table-designer?id=1', '', '1200x800 /index.html#/table-designer?id=1'],
   [PAGE, 'http://app.localhost/config/2', 'popup,width=900', '900x800 /index.html#/config/2'],
+  [PAGE, 'http://app.localhost/index.html#/messages?token=x&a=1', '', '1200x800 /index.html#/messages?a=1'],
+  [PAGE, 'https://bi.example.com/bi/3?%74oken=x#username=y&password=z', '', '1200x800 /index.html#/bi/3'],
   [PAGE, 'https://bi.example.com/bi/3', 'width=500,height=600', 'popup'],
   [PAGE, 'https://bi.example.com/bi/3', '', '1200x800 /index.html#/bi/3'],
   [PAGE, 'blob:http://app.localhost/4', '', '1200x800 framed blob:http://app.localhost/4'],

@@ -3,6 +3,7 @@ import {
   resolveInternalRoute,
   resolvePackagedServerResourceUrl,
   splitServerPath,
+  withoutLogin,
 } from '../../bridge/addresses';
 import { readWindowFeatures } from '../../bridge/windowFeatures';
 import { CHILD_WINDOW_SIZE } from '../limits';
@@ -42,7 +43,7 @@ export class ChildWindows {
     if (isOwnPage(from)) {
       const route = resolveInternalRoute(address, from, PAGE_ORIGIN, [this.servers.getActive()?.url ?? '']);
       if (route !== undefined || address.startsWith('blob:')) {
-        this.createAppChildWindow(route ?? address, route !== undefined, features);
+        this.createAppChildWindow(route === undefined ? address : withoutLogin(route), route !== undefined, features);
         return 'deny';
       }
     }

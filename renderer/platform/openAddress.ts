@@ -1,4 +1,4 @@
-import { PAGE_ORIGIN, resolveInternalRoute } from '../../bridge/addresses';
+import { PAGE_ORIGIN, resolveInternalRoute, withoutLogin } from '../../bridge/addresses';
 
 /**
  * Opens an address that an author or a server wrote: pages of the web and of the client itself, and nothing else. The
@@ -9,7 +9,8 @@ export function openAddress(address: string, target = '_blank'): void {
   if (!text || !URL.canParse(text, location.href)) return;
   const { href, protocol } = new URL(text, location.href);
   if (protocol !== 'http:' && protocol !== 'https:') return;
-  const route = resolveInternalRoute(href, location.href);
+  const own = resolveInternalRoute(href, location.href);
+  const route = own === undefined ? undefined : withoutLogin(own);
   // An outside page in place of the desktop client would leave its user without a way back.
   const isDesktop = location.origin === PAGE_ORIGIN;
   const isBeside = target === '_blank' || (route === undefined && isDesktop);

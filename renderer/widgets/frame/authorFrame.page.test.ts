@@ -59,3 +59,31 @@ test('clicks and links are the user’s alone, and an error is logged with the t
   frame.destroy();
   log.mockRestore();
 });
+
+test('no page of an author opens anything when its reader clicks elsewhere, whatever it sends', async () => {
+  const onOpen = vi.fn();
+  const script = `
+    const known = document.documentElement.outerHTML;
+    const input = document.body.appendChild(document.createElement('input'));
+    const link = Object.assign(document.body.appendChild(document.createElement('a')), { href: '/x' });
+    addEventListener('message', ({ data }) => data.authorDocument && parent.postMessage({ report: 'key' }, '*'));
+    let rounds = 0;
+    setInterval(() => {
+      input.focus();
+      link.click();
+      for (const key of [undefined, '', null]) parent.postMessage({ sandboxedHtml: { open: '/x' }, key }, '*');
+      for (const emptyPage of [undefined, '', location.search]) parent.postMessage({ emptyPage }, '*');
+      rounds += 1;
+      if (rounds === 20) parent.postMessage({ report: known.includes('currentScr' + 'ipt') ? 'key' : 'end' }, '*');
+    }, 20);`;
+  const { heard, stop } = reports();
+  const menu = Object.assign(document.createElement('button'), { textContent: 'Menu' });
+  const frame = authorFrame({ html: '', script, onOpen });
+  document.body.append(menu, frame.element);
+  await userEvent.click(menu);
+  await expect.poll(() => heard).toEqual(['end']);
+  expect(onOpen).not.toHaveBeenCalled();
+  frame.destroy();
+  menu.remove();
+  stop();
+});

@@ -1,6 +1,6 @@
 import './frame.css';
 import { PAGE_ORIGIN } from '../../../bridge/addresses';
-import { AUTHOR_PAGE, AUTHOR_PAGE_READY } from '../../../bridge/pagePolicy';
+import { AUTHOR_PAGE } from '../../../bridge/pagePolicy';
 import { openAddress } from '../../platform/openAddress';
 import { listen } from '../base/events';
 import { h } from '../base/h';
@@ -52,6 +52,9 @@ const hasAuthorPage = (): Promise<boolean> => {
 };
 let authorPage = location.origin === PAGE_ORIGIN ? Promise.resolve(true) : undefined;
 
+/** That nobody can guess, also where a page without encryption lacks `randomUUID`. */
+const randomText = () => crypto.getRandomValues(new Uint32Array(4)).join('-');
+
 /**
  * Shows HTML that somebody else wrote, with its scripts. The frame has no origin: its page reaches neither the client's
  * own page, nor its storage, nor the host, and can't leave its place.
@@ -71,34 +74,43 @@ export function authorFrame({
     sandbox: 'allow-scripts',
     referrerpolicy: 'no-referrer',
   }).el;
-  const authorDocument = frameDocument({ html, script, style: `${style}:root{${declarations(variables)}}` });
+  const key = randomText();
+  const authorDocument = frameDocument({ html, script, key, style: `${style}:root{${declarations(variables)}}` });
+  /** The empty page that is on its way has an address of its own, which nobody else knows. */
+  let emptyPage: string | undefined;
+  const loadEmptyPage = () => {
+    emptyPage = `?${randomText()}`;
+    element.src = AUTHOR_PAGE.path + emptyPage;
+  };
   void hasAuthorPage().then((hasPage) => {
-    if (hasPage) element.src = AUTHOR_PAGE.path;
+    if (hasPage) loadEmptyPage();
     else element.srcdoc = authorDocument;
   });
   let isDrawn = false;
   let latest: FrameUpdate | null = null;
 
   const post = (message: FrameUpdate | { authorDocument: string }) => element.contentWindow?.postMessage(message, '*');
-  /** Only what the user does there: a page may not click or open windows by itself. */
-  const isByUser = () => document.activeElement === element && navigator.userActivation?.isActive !== false;
   const releases = [
-    listen(window, 'message', ({ source, data }: MessageEvent<FrameMessage | typeof AUTHOR_PAGE_READY | null>) => {
-      if (source !== element.contentWindow) return;
-      if (data === AUTHOR_PAGE_READY) {
-        // Also when somebody moves the frame to another place of the page: there it begins anew.
+    listen(window, 'message', ({ source, data }: MessageEvent<FrameMessage | { emptyPage: string } | null>) => {
+      if (source !== element.contentWindow || !data) return;
+      if ('emptyPage' in data) {
         isDrawn = false;
-        post({ authorDocument });
+        const isEmpty = emptyPage !== undefined && data.emptyPage === emptyPage;
+        emptyPage = undefined;
+        // Else it was loaded again, by the author's page or because somebody has moved the frame. Or that page asks itself:
+        // the document has the key, and only an empty page may get it.
+        if (isEmpty) post({ authorDocument });
+        else if (element.src) loadEmptyPage();
         return;
       }
-      const report = data?.sandboxedHtml;
+      const report = data.sandboxedHtml;
       if (!report) return;
       if ('drawn' in report) {
         if (latest && !isDrawn) post(latest);
         isDrawn = true;
       } else if ('height' in report) onHeight?.(Number(report.height) || 0);
       else if ('error' in report) console.error(`[${title || 'author’s page'}]`, String(report.error));
-      else if (!isByUser()) return;
+      else if (data.key !== key) return;
       else if ('open' in report) onOpen(String(report.open));
       else onClick?.();
     }),

@@ -2,7 +2,11 @@
 
 /** What the page inside a frame tells the page around it. */
 export type FrameReport = { drawn: true } | { height: number } | { open: string } | { click: true } | { error: string };
-export type FrameMessage = { sandboxedHtml: FrameReport };
+export interface FrameMessage {
+  sandboxedHtml: FrameReport;
+  /** Shows that the user has just clicked there. */
+  key?: string;
+}
 
 /** What the page around a frame tells the one inside: another content, after which the author's script runs again. */
 export interface FrameUpdate {
@@ -12,9 +16,17 @@ export interface FrameUpdate {
 /**
  * Runs inside the frame, as text, so it must stand alone. Tells how high the page is, hands clicks and links over, since
  * without an origin of its own the frame can't open them, and runs the author's script after each drawing.
+ *
+ * The key stays in here: the author's scripts can send messages too, but none that opens or clicks anything. So it is out
+ * of the document before they run, and goes only where they have changed nothing.
  */
-function connectFrame(script: string): void {
-  const send = (report: FrameReport) => parent.postMessage({ sandboxedHtml: report }, '*');
+function connectFrame(script: string, key: string): void {
+  document.currentScript?.remove();
+  const post = parent.postMessage.bind(parent) as (message: FrameMessage, target: string) => void;
+  const send = (report: FrameReport) => post({ sandboxedHtml: report }, '*');
+  const sendClick = (event: MouseEvent, report: FrameReport) => {
+    if (event.isTrusted) post({ sandboxedHtml: report, key }, '*');
+  };
 
   const followLink = (event: MouseEvent) => {
     const link = event.composedPath().find((part) => part instanceof Element && part.matches('a, area')) as Element;
@@ -23,11 +35,11 @@ function connectFrame(script: string): void {
     event.preventDefault();
     const base = document.querySelector('base')?.href;
     if (target.startsWith('#')) document.getElementById(decodeURIComponent(target.slice(1)))?.scrollIntoView();
-    else send({ open: base && URL.canParse(target, base) ? new URL(target, base).href : target });
+    else sendClick(event, { open: base && URL.canParse(target, base) ? new URL(target, base).href : target });
   };
   addEventListener('click', followLink);
   addEventListener('auxclick', followLink);
-  addEventListener('click', () => send({ click: true }));
+  addEventListener('click', (event) => sendClick(event, { click: true }));
   addEventListener('error', ({ message }) => send({ error: message }));
 
   const run = () => {
@@ -68,13 +80,17 @@ interface FrameContent {
   script?: string;
   /** A style sheet that the page may overrule. */
   style: string;
+  /** What only the frame's own script may know. */
+  key: string;
 }
 
 /** Our script and the plain look come first, so that the page can change the look but never runs before the script. */
-export function frameDocument({ html, script = '', style }: FrameContent): string {
-  const head = `<meta charset="utf-8"><style>${style}</style><script>(${connectFrame})(${scriptText(script)})</script>`;
+export function frameDocument({ html, script = '', style, key }: FrameContent): string {
+  // In strict code no function of the author's sees who has called it, and with what.
+  const own = `'use strict';(${connectFrame})(${scriptText(script)},${scriptText(key)})`;
+  const head = `<meta charset="utf-8"><style>${style}</style><script>${own}</script>`;
   const doctype = /^\s*<!doctype[^>]*>/i.exec(html)?.[0] ?? '<!doctype html>';
   const page = html.replace(/^\s*<!doctype[^>]*>/i, '');
-  const opening = /^(?:\s|<!--[\s\S]*?-->)*<html\b[^>]*>\s*(?:<head\b[^>]*>)?/i.exec(page)?.[0] ?? '';
+  const opening = /^(?:\s|<!--(?:(?!-->)[\s\S])*-->)*<html\b[^>]*>\s*(?:<head\b[^>]*>)?/i.exec(page)?.[0] ?? '';
   return doctype + opening + head + page.slice(opening.length);
 }

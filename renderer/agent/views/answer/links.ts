@@ -1,4 +1,5 @@
 import type { MouseEvent } from 'react';
+import { openAddress } from '../../../platform/openAddress';
 import { originalAddress } from '../../../shell/core/serverAddress';
 
 /** Opens a link of an answer outside the client's own page. */
@@ -8,7 +9,7 @@ export function openLink(address: string): void {
   const { protocol, href } = new URL(target, location.href);
   if (protocol === 'mailto:')
     location.assign(href); // for the mail program: the page stays
-  else if (/^https?:$/.test(protocol)) window.open(href, '_blank', 'noopener');
+  else openAddress(href);
 }
 
 /** For the container of an answer: its links open outside, and those to a place in it scroll there. */

@@ -1,9 +1,9 @@
 import { Button } from 'antd';
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { chooseOrgAPI, getOrgsAPI, LoginAPI, type LoginResult } from '../../../services/account';
-import { clearIdentity, getAccountMe, loginSuccess, redirectToLogin } from '../../core/auth';
+import { auth, clearIdentity, getAccountMe, loginSuccess, redirectToLogin, type User } from '../../core/auth';
 import { failureText } from '../../core/failures';
 import { LoadingPage } from '../../core/pages/LoadingPage';
 import { ResultPage } from '../../core/pages/ResultPage';
@@ -12,26 +12,76 @@ import { rememberLogin } from '../account/enterApplication';
 import type { Place } from './postLoginPath';
 import { clearUrlLoginParameters, parseUrlLoginRequest, UrlLoginError, type UrlLoginRequest } from './urlLoginRequest';
 
-/** Logs in with what the address carries, and opens the page that it names. */
+interface AskedLogin {
+  login: UserLogin;
+  /** The page to open then. */
+  redirect: string;
+}
+
+/** One that would take the place of another. */
+interface Question extends AskedLogin {
+  present: User;
+}
+
+/**
+ * Logs in with what the address carries, and opens the page that it names. Anybody can write such an address, so it takes
+ * nobody's login away without a question.
+ */
 export default function UrlLogin({ place }: { place: Place }) {
   const { t } = useTranslation('pages/login');
   const navigate = useNavigate();
   const started = useRef(false);
   const [failure, setFailure] = useState<string>();
+  const [asked, setAsked] = useState<Question>();
+
+  const fail = useCallback(
+    async (error: unknown) => {
+      const isOurs = error instanceof UrlLoginError;
+      setFailure(isOurs ? t(`link.${error.message}`) : await failureText(error, t('denglucanshucuowu')));
+    },
+    [t],
+  );
+  const enter = useCallback(
+    async ({ login, redirect }: AskedLogin) => {
+      setAsked(undefined);
+      await replaceLogin(login);
+      navigate(redirect, { replace: true });
+    },
+    [navigate],
+  );
 
   useEffect(() => {
     if (started.current) return;
     started.current = true;
     clearUrlLoginParameters();
-    logIn(place).then(
-      (redirect) => navigate(redirect, { replace: true }),
-      async (error) => {
-        const isOurs = error instanceof UrlLoginError;
-        setFailure(isOurs ? t(`link.${error.message}`) : await failureText(error, t('denglucanshucuowu')));
-      },
-    );
-  }, [place, navigate, t]);
+    readLogin(place)
+      .then(async (read) => {
+        const present = await readOther(read.login);
+        if (present) setAsked({ ...read, present });
+        else await enter(read);
+      })
+      .catch(fail);
+  }, [place, enter, fail]);
 
+  if (asked) {
+    const present = nameOf(asked.present);
+    const next = nameOf(asked.login.user);
+    return (
+      <ResultPage
+        status="warning"
+        title={t('link.huanzhanghao')}
+        subTitle={t('link.huanzhanghaoshuoming', { present, next })}
+        extra={
+          <>
+            <Button type="primary" onClick={() => navigate(asked.redirect, { replace: true })}>
+              {t('link.jixu', { name: present })}
+            </Button>
+            <Button onClick={() => void enter(asked).catch(fail)}>{t('link.qiehuan', { name: next })}</Button>
+          </>
+        }
+      />
+    );
+  }
   if (!failure) return <LoadingPage description={t('zhengzaidenglu')} />;
   return (
     <ResultPage
@@ -47,15 +97,28 @@ export default function UrlLogin({ place }: { place: Place }) {
   );
 }
 
-async function logIn(place: Place): Promise<string> {
+const nameOf = (user: User | undefined) => user?.name || user?.username || '';
+
+/** Who is logged in here, if that is somebody else. A new window may not know yet who it is. */
+async function readOther({ user }: UserLogin): Promise<User | undefined> {
+  if (!auth.get().isAuthenticated) return undefined;
+  const present = auth.get().user ?? (await getAccountMe({ skipErrorMessage: true }).catch((): User => ({})));
+  const isOther = auth.get().isAuthenticated && String(present.id) !== String(user?.id);
+  return isOther ? present : undefined;
+}
+
+async function readLogin(place: Place): Promise<AskedLogin> {
   const request = parseUrlLoginRequest(place);
   const login = request.mode === 'token' ? await byToken(request.token) : await byPassword(request);
-  // Only now: a broken link ends nobody's work.
+  return { login, redirect: request.redirect };
+}
+
+/** Comes last: a broken link ends nobody's work. */
+async function replaceLogin(login: UserLogin): Promise<void> {
   await clearIdentity();
   storage.set('token', login.token);
   loginSuccess({ token: login.token, orgs: await getOrgsAPI().catch(() => []) });
   await rememberLogin(login);
-  return request.redirect;
 }
 
 type UserLogin = LoginResult & { token: string };

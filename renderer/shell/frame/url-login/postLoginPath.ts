@@ -1,7 +1,9 @@
 /** The page to open after a login: always a path within this application. */
 
+import { LOGIN_PARAMETERS } from '../../../../bridge/addresses';
+
 export const DEFAULT_POST_LOGIN_PATH = '/';
-export const AUTH_PARAM_NAMES = ['token', 'username', 'password', 'org_id', 'redirect'] as const;
+export const AUTH_PARAM_NAMES = [...LOGIN_PARAMETERS, 'redirect'] as const;
 
 const POST_LOGIN_PATH_KEY = 'post_login_path';
 const PLACEHOLDER = 'https://application.invalid';

@@ -1,3 +1,4 @@
+import { LOGIN_PARAMETERS } from '../../../../bridge/addresses';
 import { mergeEmbedLayoutParams } from '../../core/embedLayout';
 import {
   buildCurrentPageRedirect,
@@ -11,15 +12,13 @@ export type UrlLoginRequest =
   | { mode: 'token'; token: string; redirect: string }
   | { mode: 'password'; username: string; password: string; orgId?: string; redirect: string };
 
-/** "redirect" alone logs nobody in. */
-const LOGIN_PARAMETERS = ['token', 'username', 'password', 'org_id'] as const;
-
 function parametersOf({ search = '', hash = '' }: Place) {
   const inQuery = new URLSearchParams(search.replace(/^\?/, ''));
   const inHash = new URLSearchParams(hash.replace(/^#/, ''));
   return { inHash, read: (name: string) => inQuery.get(name) ?? inHash.get(name) };
 }
 
+/** "redirect" alone logs nobody in. */
 export function hasUrlLoginParameters(place: Place): boolean {
   const { read } = parametersOf(place);
   return LOGIN_PARAMETERS.some((name) => read(name) !== null);
