@@ -363,7 +363,10 @@ export class PageWindow implements ClientWindow {
   }
 }
 
-/** A page of another site, or a "blob:" page, which would run as one of the client's. */
+/**
+ * Whatever is no page of the client: another site, a "blob:" page, which would run as one of the client's, or an empty one,
+ * into which the site that has opened it can write. Mail programs and phones take their addresses without a page.
+ */
 function isForeign(address: string): boolean {
-  return /^(https?|blob):/.test(address) && !address.startsWith(`${PAGE_ORIGIN}/`);
+  return !address.startsWith(`${PAGE_ORIGIN}/`) && !/^(mailto|tel):/i.test(address);
 }

@@ -170,7 +170,10 @@ test('no other site takes the place of a page of the client', async () => {
   await vi.waitFor(async () => expect(await popups[0]?.run('seen')).toBeTruthy());
   await popups[0]?.run(`opener.location = '${site}/phishing'; 0`);
   await vi.waitFor(() => expect(opens.at(-1)?.address).toBe(`${site}/phishing`));
-  for (const address of ['http://app.localhost/', 'http://app.localhost/window/1', 'http://bridge.app.localhost/1']) {
+  for (const address of [
+    ...['http://app.localhost/', 'http://app.localhost/window/1', 'http://bridge.app.localhost/1'],
+    ...['about:blank', 'about:srcdoc', 'data:text/html,x', 'filesystem:http://app.localhost/temporary/x'],
+  ]) {
     await popups[0]?.run(`opener.location = '${address}'; 0`);
     await wait(200);
     expect(await window.run('typed')).toBe('half a sentence');
