@@ -84,6 +84,15 @@ interface FrameContent {
   key: string;
 }
 
+/** Of the comments and blanks before the first element. Looked for with a pattern, many of them could take for ever. */
+function lengthOfComments(page: string): number {
+  for (let end = 0; ; ) {
+    const start = end + page.slice(end).search(/\S|$/);
+    end = page.startsWith('<!--', start) ? page.indexOf('-->', start) + '-->'.length : 0;
+    if (end < '-->'.length + start) return start;
+  }
+}
+
 /** Our script and the plain look come first, so that the page can change the look but never runs before the script. */
 export function frameDocument({ html, script = '', style, key }: FrameContent): string {
   // In strict code no function of the author's sees who has called it, and with what.
@@ -91,6 +100,7 @@ export function frameDocument({ html, script = '', style, key }: FrameContent): 
   const head = `<meta charset="utf-8"><style>${style}</style><script>${own}</script>`;
   const doctype = /^\s*<!doctype[^>]*>/i.exec(html)?.[0] ?? '<!doctype html>';
   const page = html.replace(/^\s*<!doctype[^>]*>/i, '');
-  const opening = /^(?:\s|<!--(?:(?!-->)[\s\S])*-->)*<html\b[^>]*>\s*(?:<head\b[^>]*>)?/i.exec(page)?.[0] ?? '';
+  const start = lengthOfComments(page);
+  const opening = page.slice(0, start) + (/^<html\b[^>]*>\s*(?:<head\b[^>]*>)?/i.exec(page.slice(start))?.[0] ?? '');
   return doctype + opening + head + page.slice(opening.length);
 }
