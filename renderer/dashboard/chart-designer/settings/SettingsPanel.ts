@@ -59,6 +59,10 @@ interface SettingsHost {
   edit(next: ChartOptionV2, key: string): void;
 }
 
+/** The settings of a record, to see whether others have changed them. */
+const textOf = ({ chartConfig, extensions, container, appearance, interactions, autoRefresh }: ChartOptionV2): string =>
+  JSON.stringify([chartConfig, extensions, container, appearance, interactions, autoRefresh]);
+
 /** All settings of a widget beside its preview. An edit goes into the record at once; a control keeps nothing. */
 export class SettingsPanel {
   readonly el = h('div', 'lmchart-cm_right');
@@ -95,8 +99,7 @@ export class SettingsPanel {
   }
 
   get #text(): string {
-    const { chartConfig, extensions, container, appearance, interactions, autoRefresh } = this.host.chart();
-    return JSON.stringify([chartConfig, extensions, container, appearance, interactions, autoRefresh]);
+    return textOf(this.host.chart());
   }
 
   get #theme(): PanelTheme | undefined {
@@ -119,8 +122,10 @@ export class SettingsPanel {
     for (const part of PARTS[this.#active]) {
       const schema = echoSettings(deepCopy(schemaOf(widget, part)), this.host.chart(), part, theme) as SchemaItem[];
       const form = layOut(schema, context, (_item, path) => {
-        this.host.edit(storeSettings(this.host.chart(), part, schema, theme), `${part} ${path}`);
-        this.#shown = this.#text;
+        const next = storeSettings(this.host.chart(), part, schema, theme);
+        // First: this panel hears of the edit too, and must not take the control away that is being dragged.
+        this.#shown = textOf(next);
+        this.host.edit(next, `${part} ${path}`);
       });
       this.#forms.push(form);
       pane.append(form.el);
