@@ -2,12 +2,13 @@ import { resolveColorStops } from '../../../charts/core/options/gradients';
 import { CHART_PALETTES } from '../../../charts/core/theme/palettes';
 import { themeManager } from '../../../charts/core/theme/ThemeManager';
 import { type PlainRecord, recordsIn } from '../../../kernel/records';
+import { h } from '../../../widgets/base/h';
 import { isAutoColour, normalizeLegacyColor } from '../../records/schema/colours';
-import type { PanelContext, SchemaItem } from '../contracts';
-import { editItems } from '../editItems';
+import type { Form, PanelContext, SchemaItem } from '../contracts';
+import { layOut } from '../layOut';
 import { PropertyControl } from '../PropertyControl';
 import { getSeriesList } from '../series/names';
-import { type TextKey, t } from '../toolkit';
+import { cssPrefix, type TextKey, t } from '../toolkit';
 import { blocksOf, ColourMenu } from './ColourMenu';
 
 /** The colour of one series. Without a name it belongs to the series at its place. */
@@ -22,10 +23,11 @@ const UNKNOWN = 6;
 
 /** The colours of a chart's series: a palette, or one for each that the author names. */
 export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
-  readonly el: HTMLElement;
+  readonly el = h('div', `${cssPrefix}-colourGroup`).el;
   override readonly isWide = true;
   private items: SeriesColorItem[];
   private readonly menu: ColourMenu;
+  private form?: Form;
 
   constructor(
     item: SchemaItem,
@@ -42,13 +44,13 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
         look.append(...blocksOf(colors));
         return { name: t(labelKey as TextKey), colours: colors, look };
       }),
-      choose: (colours) => this.report(this.coloured(colours)),
+      choose: (colours) => this.replace(this.coloured(colours)),
       actions: [
-        { name: t('zidingyiyanse'), run: () => void this.customise() },
-        { name: t('gensuizhuti'), run: () => this.report([]) },
+        { name: t('zidingyiyanse'), run: () => this.customise() },
+        { name: t('gensuizhuti'), run: () => this.replace([]) },
       ],
     });
-    this.el = this.menu.el;
+    this.el.append(this.menu.el);
     this.show();
   }
 
@@ -62,7 +64,15 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
   }
 
   destroy(): void {
+    this.form?.destroy();
     this.menu.destroy();
+    this.el.remove();
+  }
+
+  private replace(items: SeriesColorItem[]): void {
+    this.report(items);
+    // Single colours that are shown are the new ones.
+    if (this.form) this.customise();
   }
 
   private get names(): string[] {
@@ -89,8 +99,8 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
     return series.map((seriesName, place) => ({ seriesName, color: colours[place % colours.length]!, colorStops: [] }));
   }
 
-  /** Asks for the colour of each series. */
-  private async customise(): Promise<void> {
+  /** Shows a colour for each series below the strip. The chart follows while one is dragged. */
+  private customise(): void {
     const { palette, names } = this;
     const series = names.length > 0 ? names : this.coloured(palette).map(() => '');
     const items = series.map((name, place): SchemaItem => {
@@ -106,9 +116,12 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
         default: isOwn && !isAutoColour(own.color) ? shownColour(own, place, palette) : { mode: 'auto' },
       };
     });
-    const edited = await editItems({ title: t('zidingyiyanse'), width: 420 }, items, this.context);
-    if (!edited) return;
-    this.report(series.map((seriesName, place) => ({ seriesName, color: edited[place], colorStops: [] })));
+    this.form?.destroy();
+    this.form = layOut(items, this.context, () => {
+      const colours = items.map(({ default: color }) => color);
+      this.report(series.map((seriesName, place) => ({ seriesName, color: colours[place], colorStops: [] })));
+    });
+    this.el.append(this.form.el);
   }
 
   private report(items: SeriesColorItem[]): void {

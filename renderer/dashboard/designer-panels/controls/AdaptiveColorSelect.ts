@@ -21,6 +21,8 @@ export class AdaptiveColorSelect extends PropertyControl<Colour> {
     this.el = h('div', `${cssPrefix}-colour`).el;
     const report = (value: Colour) => {
       this.value = value;
+      // The text beside the colour says the new one too.
+      this.picker.setAutoSelected(isAutoColour(value));
       this.trigger('config_update', { key, value });
     };
     this.picker = new LmColorPicker(this.el, {

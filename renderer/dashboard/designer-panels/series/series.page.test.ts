@@ -66,7 +66,7 @@ test.each<[string, WidgetRecord, string[]]>([
   const changed = vi.fn();
   colours.on('config_update', changed);
   holder.append(colours.el);
-  await userEvent.click(colours.el);
+  await userEvent.click(colours.el.querySelector('button')!);
   await userEvent.click(document.querySelector('.lmchart-ui_c_d_m_item')!);
   const { value } = changed.mock.calls[0]![0];
   expect(value.map(({ seriesName }: { seriesName: string }) => seriesName).toSorted()).toEqual(names);
