@@ -416,6 +416,35 @@ test('a source of options is read once for all rows, and an old answer is droppe
   expect(page.getByTitle('old').elements()).toEqual([]);
 });
 
+test('a pattern of any kind is tried without a halt of the page', async () => {
+  const slow = { pattern: '^([a-zA-Z0-9.]+)+@example$', message: '不是邮箱' };
+  const { instance, draw } = open(
+    form({
+      mail: text('邮箱', { rules: [slow] }),
+      code: text('编号', { rules: [{ pattern: '^(\\d{2}-)+\\d$' }, { max: 9, message: '太长' }] }),
+      plain: text('型号', { rules: [{ pattern: '^[A-Z]\\d+$' }, { pattern: '(' }] }),
+    }),
+  );
+  draw();
+  let longest = 0;
+  let before = performance.now();
+  const clock = setInterval(() => {
+    longest = Math.max(longest, performance.now() - before);
+    before = performance.now();
+  }, 10);
+  await box('邮箱').fill('somebody.with.a.long.name.at.home.example');
+  await box('编号').fill('12-3-');
+  await box('型号').fill('a1');
+  await expect.element(page.getByText('不是邮箱')).toBeVisible();
+  await expect.poll(() => page.getByText('格式不正确').elements()).toHaveLength(2);
+  clearInterval(clock);
+  expect(longest).toBeLessThan(5000);
+  await box('邮箱').fill('a.b@example');
+  await box('编号').fill('12-34-5');
+  await box('型号').fill('A1');
+  expect(await instance.submit()).toEqual({ mail: 'a.b@example', code: '12-34-5', plain: 'A1' });
+});
+
 test('markup, handlers and scripts of an author reach neither the page nor its user', async () => {
   const attack = '<img src=x onerror="document.title=\'hacked\'"><b>粗</b>';
   const { draw } = open(

@@ -6,6 +6,7 @@ import { type FormLayout, useRenderContext } from '../context';
 import type { AnyWidget, FieldAddons, RenderCoreProps } from '../registry';
 import { orderedFields } from '../schema/order';
 import { absolutePath, type DataPath, type FieldPathInfo, isRowList, resolveFieldPaths } from '../schema/paths';
+import { withSafePatterns } from '../schema/patterns';
 import { type FieldRule, fieldRules } from '../schema/required';
 import { namedWidget, resolveWidgetName } from '../schema/widgetName';
 import { mergeField, stateKey } from '../store';
@@ -123,7 +124,9 @@ function DrawnField({ own, field, dependValues, paths, absolute, path, rootPath 
     (schema.readOnly === true && Object.hasOwn(readOnlyWidgets, widgetName) && readOnlyWidgets[widgetName]) ||
     (Object.hasOwn(widgets, widgetName) ? widgets[widgetName] : widgets[FALLBACK]);
   if (!Widget) return null;
-  const rules = fieldRules(schema, (key, title) => t(key, { title }));
+  const rules = fieldRules(schema, (key, title) => t(key, { title })).flatMap((rule) =>
+    withSafePatterns(rule, t('wrong_form')),
+  );
   if (isList) return <ListItem {...{ schema, widgetName, name: path, path: absolute, addons, rules, Widget }} />;
   const isGroup = own.properties !== undefined && own.widgetType !== 'field';
   return (

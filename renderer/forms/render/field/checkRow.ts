@@ -2,6 +2,7 @@ import type { FormField } from '../../../contracts/form';
 import { isEmptyValue } from '../displayValue';
 import { fieldEntries } from '../schema/order';
 import { type DataPath, flatKeyOf, isRowList, readPath } from '../schema/paths';
+import { fitsAtOnce } from '../schema/patterns';
 import { type FieldRule, fieldRules, type RequiredText } from '../schema/required';
 import { type FormState, stateKey } from '../store';
 import { createFieldReader } from './fieldReader';
@@ -14,7 +15,7 @@ function surelyHolds(rule: FieldRule, value: unknown): boolean {
   if (isEmptyValue(value)) return !rule.required;
   if (rule.fields) return Array.isArray(value) && value.length === rule.len && !value.some(isEmptyValue);
   if (rule.len !== undefined || (rule.type !== undefined && rule.type !== typeof value)) return false;
-  if (rule.pattern) return new RegExp(rule.pattern as string).test(String(value));
+  if (rule.pattern) return fitsAtOnce(rule.pattern, String(value)) === true;
   return !(rule.whitespace && String(value).trim() === '');
 }
 
