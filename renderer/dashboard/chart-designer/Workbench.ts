@@ -1,7 +1,9 @@
+import type { FieldCount } from '../../charts/core/definition/ChartDefinition';
 import type { DesignerOptions, EditedWidget } from '../../contracts/designer';
 import type { ChartOptionV2 } from '../../contracts/widget';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { icon, NEXT_SVG, PREVIOUS_SVG } from '../../widgets/base/icons';
+import { fieldsIn } from './binding/fields';
 import { Session, type Surroundings } from './binding/Session';
 import { DataPanel } from './fields/DataPanel';
 import { FieldDrag } from './fields/FieldDrag';
@@ -11,6 +13,8 @@ import { Header } from './frame/Header';
 import { Preview } from './preview/Preview';
 import { SettingsPanel, tabsOf } from './settings/SettingsPanel';
 import { t } from './texts';
+
+const most = (count: FieldCount) => (typeof count === 'number' ? count : count[1]);
 
 /** All panels around one edited widget. They show its one record, and end with it. */
 export class Workbench implements Workspace {
@@ -35,7 +39,7 @@ export class Workbench implements Workspace {
     const main = h('div', 'lmchart-controlDesigner_main');
     this.el.children(this.#header.el, main);
     this.#preview = new Preview(session, () => {
-      this.#settings.update(true);
+      this.#settings.refresh();
       this.redrawn();
     });
     const { type } = session;
@@ -72,9 +76,10 @@ export class Workbench implements Workspace {
 
   /** The lists over the preview: those that split the chart first, then its dimensions, one list for each set, then its measures. */
   #bar(): ZoneSettings[] {
-    const { type, edited } = this.session;
+    const { type, edited, chart } = this.session;
     const { lockedField } = edited;
-    const most = (count: number | [number, number]) => (typeof count === 'number' ? count : count[1]);
+    // Older tables have dimensions that their type no longer takes: they can be taken out.
+    const takesNone = most(type.indexCount) === 0 && fieldsIn(chart, 'indexs').length === 0;
     const drills = true;
     const splits = (type.dimensionRoles ?? []).map(
       (role): ZoneSettings => ({ place: { zone: 'indexs', role }, title: t('fenqu') }),
@@ -82,7 +87,7 @@ export class Workbench implements Workspace {
     const sets = type.multiIndex?.filter(({ indexCount }) => most(indexCount) !== 0);
     const dimensions: ZoneSettings[] = sets
       ? sets.map(({ name, axis }) => ({ place: { zone: 'indexs', axis }, title: name, drills }))
-      : most(type.indexCount) === 0
+      : takesNone
         ? []
         : [{ place: { zone: 'indexs' }, title: type.indexName, drills, lockedField }];
     const measures: ZoneSettings[] =

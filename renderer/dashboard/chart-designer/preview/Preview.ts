@@ -58,7 +58,9 @@ export class Preview {
   get #record(): ChartOptionV2 {
     const { chart, rowLimit } = this.session;
     const dataConfig = { ...chart.option?.dataConfig, preview_row: rowLimit };
-    return { ...chart, option: { ...chart.option, dataConfig } };
+    // Every step of a drag is drawn: marks that grow from nothing each time would never be seen.
+    const chartConfig = { ...chart.chartConfig, animation: false };
+    return { ...chart, chartConfig, option: { ...chart.option, dataConfig } };
   }
 
   #start(): void {

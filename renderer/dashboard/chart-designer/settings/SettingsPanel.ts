@@ -8,6 +8,7 @@ import {
 import type { LMChart } from '../../../charts/core/LMChart';
 import type { ChartOptionV2 } from '../../../contracts/widget';
 import { deepCopy } from '../../../kernel/records';
+import { getPrefix } from '../../../widgets/base/config';
 import { h } from '../../../widgets/base/h';
 import { CustomScrollbar } from '../../../widgets/layout/CustomScrollbar';
 import { LmTabs } from '../../../widgets/tabs/LmTabs';
@@ -52,6 +53,9 @@ function schemaOf(widget: LMChart, part: PanelTab): SchemaBlock[] {
   }
 }
 
+/** After so long without another change, the preview has been painted. */
+const CALM_MS = 200;
+
 interface SettingsHost {
   readonly context: PanelContext;
   chart(): ChartOptionV2;
@@ -73,6 +77,8 @@ export class SettingsPanel {
   #forms: Form[] = [];
   /** What the forms show. */
   #shown = '';
+  #isStale = false;
+  #calm?: ReturnType<typeof setTimeout>;
 
   constructor(
     private readonly host: SettingsHost,
@@ -90,12 +96,29 @@ export class SettingsPanel {
         this.#build();
       },
     });
+    this.el.on('focusout', () => this.#isStale && this.refresh());
     this.#build();
   }
 
-  /** Shows the record anew, when it has other settings by now. `force` also brings what controls offer up to date. */
-  update(force = false): void {
-    if (force || this.#text !== this.#shown) this.#build();
+  /** Shows the record anew, when it has other settings by now. */
+  update(): void {
+    if (this.#text !== this.#shown) this.#build();
+    else if (this.#isStale) this.refresh();
+  }
+
+  /** Some controls offer what the chart is made of. They are built anew when nobody is using them. */
+  refresh(): void {
+    this.#isStale = true;
+    clearTimeout(this.#calm);
+    this.#calm = setTimeout(() => {
+      if (this.#isStale && !this.#isUsed) this.#build();
+    }, CALM_MS);
+  }
+
+  /** Whether the author is in one of its controls, or answers a dialog. */
+  get #isUsed(): boolean {
+    const dialogs = document.querySelectorAll(`.${getPrefix()}-modal-open`);
+    return this.el.contains(document.activeElement) || !dialogs[dialogs.length - 1]?.contains(this.el.el);
   }
 
   get #text(): string {
@@ -116,6 +139,7 @@ export class SettingsPanel {
     const { scrollTop } = pane;
     this.#end();
     this.#shown = this.#text;
+    this.#isStale = false;
     const widget = context.preview();
     if (!widget) return;
     const theme = this.#theme;
@@ -142,6 +166,7 @@ export class SettingsPanel {
   }
 
   destroy(): void {
+    clearTimeout(this.#calm);
     this.#end();
     for (const bar of this.#bars) bar.destroy();
     this.#tabs.destroy();
