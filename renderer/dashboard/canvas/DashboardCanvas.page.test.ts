@@ -172,6 +172,17 @@ test('in a turned panel widgets follow the pointer too', async () => {
   drag(last, 20, 40);
   expect(isNear(handle('7'), first) && isNear(handle('3'), { x: last.x + 20, y: last.y + 40 })).toBe(true);
   expect(canvas.getControl('a')!.layout).toMatchObject({ parentId: 'panel', rotate: 15 });
+  // Out of the panel and back, it is seen as before.
+  const { panel } = items;
+  const inside = middleOf(canvas, 'a');
+  const { width, height } = canvas.getControl('a')!.layout!;
+  const out = { x: canvas.reportInstance!.mainEl.box().left + 930 - inside.x, y: 0 };
+  drag(inside, out.x, out.y);
+  expect(isNear(middleOf(canvas, 'a'), { x: inside.x + out.x, y: inside.y })).toBe(true);
+  expect(canvas.getControl('a')!.layout).toMatchObject({ width, height, rotate: 15 + panel.rotate! });
+  drag(middleOf(canvas, 'a'), -out.x, -out.y);
+  expect(isNear(middleOf(canvas, 'a'), inside)).toBe(true);
+  expect(canvas.getControl('a')!.layout).toMatchObject({ parentId: 'panel', width, height, rotate: 15 });
 });
 
 test('a widget is dropped into a panel, out of it, and before another one of a row', async () => {

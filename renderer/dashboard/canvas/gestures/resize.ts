@@ -1,6 +1,6 @@
+import { turned } from '../../runtime/layout/angles';
 import type { Box } from '../contracts';
 import { boundsOf } from '../edits/place';
-import { turned } from '../view/angles';
 import type { Point } from '../view/Stage';
 import type { Moved } from './move';
 import { type Lines, NO_LINES, type Snap, snapTo } from './snap';

@@ -1,10 +1,10 @@
 import type { LayoutItem } from '../../../contracts/dashboard';
 import type { LMDashboard } from '../../runtime/LMDashboard';
+import { angleWithin, turned, wholeAngle } from '../../runtime/layout/angles';
 import { setBox } from '../../runtime/layout/mount';
 import type { Box } from '../contracts';
 import { isFlow } from '../edits/layers';
 import { boxOf, withBox } from '../edits/place';
-import { turned, wholeAngle } from '../view/angles';
 import type { Stage } from '../view/Stage';
 
 /** A widget that a gesture takes along. */
@@ -51,14 +51,8 @@ export class Placement {
 
   /** The turns of all containers around a widget. */
   private angleOf(id: string): number {
-    const items = this.dashboard.getLayoutItems();
-    let angle = 0;
-    const passed = new Set<string>();
-    for (let parent = items[id]?.parentId; parent && !passed.has(String(parent)); parent = items[parent]?.parentId) {
-      passed.add(String(parent));
-      angle += boxOf(items[parent]).rotate;
-    }
-    return angle;
+    const around = this.dashboard.placedWidget(id)?.targetEl.el.parentElement ?? null;
+    return angleWithin(around, this.dashboard.canvasElement);
   }
 
   target(id: string): Target | undefined {
@@ -100,6 +94,8 @@ export class Placement {
     const parent = item.parentId ? this.dashboard.charts[item.parentId] : undefined;
     setBox(widget, next);
     parent?.applyChildLayout?.(this.dashboard.charts[id]!, next);
+    // Some containers make smaller what reaches beyond their edge. In the hand it keeps its size.
+    widget.targetEl.css({ maxWidth: '', maxHeight: '' });
     if (!isInFlow) return;
     const before = boxOf(item);
     const turn = box.rotate ? ` rotate(${box.rotate}deg)` : '';

@@ -1,6 +1,6 @@
+import { turned } from '../../runtime/layout/angles';
 import type { Box } from '../contracts';
 import { boundsOf } from '../edits/place';
-import { turned } from '../view/angles';
 import type { Point } from '../view/Stage';
 
 const STEP = 15;

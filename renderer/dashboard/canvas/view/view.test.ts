@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { place, widget } from '../../../../sample-server/data/reports/records';
 import { readSetting } from '../../records/read';
-import { wholeAngle } from './angles';
+import { wholeAngle } from '../../runtime/layout/angles';
 import { heightFor } from './height';
 import { fittingZoom, nextZoom } from './zoom';
 

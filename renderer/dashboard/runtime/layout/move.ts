@@ -1,5 +1,6 @@
 import type { Id } from '../../../contracts/widget';
 import { scaleOf } from '../../../widgets/base/scale';
+import { angleWithin, turned, wholeAngle } from './angles';
 import { getDashboardGapOffsets } from './gaps';
 import { applyLayout, type LayoutHost, typesOf } from './mount';
 import { canSetLayoutParent, getLayoutDepth } from './rules';
@@ -35,9 +36,16 @@ export function setParent(host: LayoutHost, id: Id, parentId: Id | null, slotId 
   const slot = (slotId === 'content' && parent?.getActiveSlotId?.()) || slotId;
   const target = parentId === null ? host.canvasElement : (parent?.getContentElement?.(slot) ?? null);
   if (!target) return false;
-  const place = placeWithin(target, widget.targetEl.el);
+  const { canvasElement } = host;
+  const from = widget.targetEl.el.parentElement ?? canvasElement;
+  const angle = angleWithin(target, canvasElement);
+  const turn = angleWithin(from, canvasElement) - angle;
+  // The box around something turned doesn't tell its scale.
+  const [own, scale] = [from, target].map((element) => scaleOf(angle || turn ? canvasElement : element));
+  const place = placeWithin(target, widget.targetEl.el, { angle, own: own!, scale: scale! });
   const gap = getDashboardGapOffsets(v2Layout.items, host.gap).get(String(id)) ?? { x: 0, y: 0 };
   const { parentId: _parent, slotId: _slot, ...item } = v2Layout.items[id] ?? {};
+  if (turn) item.rotate = wholeAngle((Number(item.rotate) || 0) + turn);
   v2Layout.items[id] = {
     ...item,
     ...place,
@@ -50,17 +58,24 @@ export function setParent(host: LayoutHost, id: Id, parentId: Id | null, slotId 
   return true;
 }
 
-/** Where an element stands in another one, both perhaps scaled: in the other's own pixels. */
-function placeWithin(target: HTMLElement, element: HTMLElement) {
+/** Where an element stands in another one, both perhaps scaled, the other perhaps turned: in the other's own pixels. */
+function placeWithin(
+  target: HTMLElement,
+  element: HTMLElement,
+  { angle, own, scale }: { angle: number; own: number; scale: number },
+) {
   const [box, frame] = [element.getBoundingClientRect(), target.getBoundingClientRect()];
-  const scale = scaleOf(target);
-  const own = scaleOf(element.parentElement ?? element);
-  // The middle stays where it is also when the element is turned.
   const width = Math.round((element.offsetWidth * own) / scale);
   const height = Math.round((element.offsetHeight * own) / scale);
+  // The middles stay where they are also when something is turned.
+  const way = {
+    x: (box.left + box.width / 2 - frame.left - frame.width / 2) / scale,
+    y: (box.top + box.height / 2 - frame.top - frame.height / 2) / scale,
+  };
+  const { x, y } = turned(way, -angle);
   return {
-    x: (box.left + box.width / 2 - frame.left) / scale - target.clientLeft + target.scrollLeft - width / 2,
-    y: (box.top + box.height / 2 - frame.top) / scale - target.clientTop + target.scrollTop - height / 2,
+    x: x + target.offsetWidth / 2 - target.clientLeft + target.scrollLeft - width / 2,
+    y: y + target.offsetHeight / 2 - target.clientTop + target.scrollTop - height / 2,
     width,
     height,
   };
