@@ -17,6 +17,7 @@ import { setElement, setExpansion, setRole } from '../engine/commands';
 import type { Design } from '../engine/Design';
 import { elementName } from '../engine/elementName';
 import { dialogs, formatDialogs } from './dialogs';
+import { FormulaBar } from './formula/FormulaBar';
 import { ICONS } from './icons';
 import { borders, button, choice, colour, type Item, type ViewChecks, viewChecks } from './items/items';
 import { ToolbarRow } from './ToolbarRow';
@@ -44,11 +45,13 @@ export class Toolbar {
   private readonly items: Item<never>[] = [];
   private readonly followers: ((style: CellStyle) => void)[] = [];
   private readonly releases: (() => void)[];
+  private readonly formulaBar: FormulaBar;
   private view: ViewChecks = { rowColHeader: true, printImg: false, gridLine: true, printLine: false };
 
   constructor(private readonly design: Design) {
+    this.formulaBar = new FormulaBar(design);
     this.rows = [new ToolbarRow(this.looks()), new ToolbarRow(this.meanings())];
-    this.el.append(...this.rows.map(({ el }) => el));
+    this.el.append(...this.rows.map(({ el }) => el), this.formulaBar.el);
     this.releases = [design.on('selection', () => this.show()), design.on('sheet', () => this.showView())];
   }
 
@@ -169,7 +172,7 @@ export class Toolbar {
         else edit((data) => setElement(data, data.selector.range, name));
       },
     });
-    const kind = h('output', `${NAME}-kind`).el;
+    const kind = h('output').el;
     const role = choice({
       title: '数据设置',
       width: 90,
@@ -210,7 +213,8 @@ export class Toolbar {
       this.view = view;
       this.showView(true);
     });
-    return [this.add(element), kind, this.add(role), this.add(expansion), ...opening, this.add(checks)];
+    const type = h('span', `${NAME}-kind`).children(displayText('类型'), kind).el;
+    return [this.add(element), type, this.add(role), this.add(expansion), ...opening, this.add(checks)];
   }
 
   private show(): void {
@@ -239,7 +243,7 @@ export class Toolbar {
 
   destroy(): void {
     for (const release of this.releases) release();
-    for (const part of [...this.rows, ...this.items]) part.destroy();
+    for (const part of [...this.rows, ...this.items, this.formulaBar]) part.destroy();
     this.el.remove();
   }
 }
