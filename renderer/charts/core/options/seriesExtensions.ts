@@ -25,14 +25,14 @@ export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions:
   for (const { name } of all) if (name !== undefined && !places.has(name)) places.set(name, places.size);
   const placeOf = ({ name }: SeriesOption, position: number) => places.get(name) ?? position;
   const named = all.filter(({ type = '' }) => NAMED_MARKS.includes(type));
-  for (const series of named) colourMarks(series, colours);
+  const palette = listOf(chartOptions.color ?? themeManager.tokens.colorPalette);
+  for (const series of named) colourMarks(series, colours, palette);
   const chosen = all.map((series, position) => {
     const place = placeOf(series, position);
     return named.includes(series)
       ? null
       : _resolveSeriesColorValue(_findSeriesColorItem(colours, series, place), place);
   });
-  const palette = listOf(chartOptions.color ?? themeManager.tokens.colorPalette);
   all.forEach((series, position) => {
     // The library would start its palette anew after a chosen colour, and give two series the same one.
     const colour = chosen[position] ?? (chosen.some(Boolean) && palette[placeOf(series, position) % palette.length]);
@@ -48,14 +48,16 @@ export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions:
 /** Kinds whose marks have names, and colours, of their own. */
 const NAMED_MARKS = ['pie', 'funnel', 'liquidFill'];
 
-function colourMarks(series: SeriesOption, colours: readonly SeriesColour[]): void {
+function colourMarks(series: SeriesOption, colours: readonly SeriesColour[], palette: readonly unknown[]): void {
   if (colours.length === 0 || !series.data) return;
   const own = findMarkColours(
     colours,
     series.data.map((mark) => isRecord(mark) && mark.name),
   );
+  const chosen = own.map(_resolveSeriesColorValue);
   series.data = series.data.map((mark, position) => {
-    const color = _resolveSeriesColorValue(own[position], position);
+    // The library's palette would begin with the first mark that has no colour of its own.
+    const color = chosen[position] ?? (chosen.some(Boolean) && palette[position % palette.length]);
     return color && isRecord(mark)
       ? { ...mark, itemStyle: withStyle(mark.itemStyle as PlainRecord | undefined, { color }) }
       : mark;

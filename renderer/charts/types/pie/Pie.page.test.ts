@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { WidgetRecord } from '../../contracts';
 import type { LinkedData } from '../../core/draw/highlight';
+import { themeManager } from '../../core/theme/ThemeManager';
 import { widgetsOfSize } from '../testWidgets';
 import type { Pie } from './Pie';
 
@@ -88,5 +89,8 @@ test('a rose stays one, its labels look like the legend, and a colour goes to it
   });
   expect([series.roseType, series.label!.color]).toEqual(['radius', '#123456']);
   const colours = series.data!.map((slice) => (slice as SeriesOption).itemStyle?.color);
-  expect(colours).toEqual([undefined, undefined, '#ff0000', '#00ff00', undefined]);
+  expect(colours.slice(2, 4)).toEqual(['#ff0000', '#00ff00']);
+  // The others keep theirs.
+  const { colorPalette } = themeManager.tokens;
+  expect([0, 1, 4].map((place) => colours[place])).toEqual([0, 1, 4].map((place) => colorPalette[place]));
 });
