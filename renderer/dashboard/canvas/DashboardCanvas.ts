@@ -12,6 +12,7 @@ import { listOf } from '../../kernel/records';
 import type { Release } from '../../widgets/base/events';
 import { MAX_LAYERS } from '../layers/layerTree';
 import { copyLayers, findLayer, walkLayers } from '../layers/nodes';
+import { readSetting } from '../records/read';
 import { LMDashboard } from '../runtime/LMDashboard';
 import { getLayoutSlotAncestors } from '../runtime/layout/rules';
 import type {
@@ -78,7 +79,13 @@ export class DashboardCanvas implements Canvas {
     host: HTMLElement,
     private readonly options: CanvasOptions = {},
   ) {
-    const { config = emptyPage(), type, canvasScale, confirmDelete: _, ...runtime } = options;
+    const {
+      config = readSetting({ version: 2, appearanceVersion: APPEARANCE_VERSION_THEME }),
+      type,
+      canvasScale,
+      confirmDelete: _,
+      ...runtime
+    } = options;
     this.#config = config;
     this.#stage = new Stage(host);
     this.#stage.setSize(pageSizeOf(config));
@@ -595,17 +602,3 @@ export class DashboardCanvas implements Canvas {
 const LEADING_OUT = ['Richtext', 'Label', 'WebPage', 'ImageData'];
 
 const NOTHING: CanvasSelection = { ids: [], controls: [], chartGroupId: null, group: null };
-
-const emptyPage = (): DashboardConfig => ({
-  version: 2,
-  appearanceVersion: APPEARANCE_VERSION_THEME,
-  canvas: {},
-  layout: { mode: 'free', items: {} },
-  charts: [],
-  relations: [],
-  watermark: {},
-  toolbar: {},
-  controlLayer: [],
-  paramsConfig: {},
-  data: { dataConfig: [] },
-});

@@ -11,7 +11,7 @@ import { lockedWidgets, patchLayers } from './flags';
 import { entryOf, groupLayers, ungroupLayers } from './group';
 import { layersOf, withLayers } from './layers';
 import { reorderLayers } from './order';
-import { patchPage } from './page';
+import { guidesOf, patchPage } from './page';
 import { patchPlaces, sizeLikeFirst } from './place';
 import { patchWidget, replaceWidget } from './replace';
 import { reassignSlot } from './slots';
@@ -247,6 +247,8 @@ test('a lower page loses the guides that it no longer reaches, for good', () => 
     style: { padding: '8', background: '#fff' },
   });
   expect(patchPage(config, { height: 2160, width: Number.NaN, singleHeight: 0 })).toBe(config);
+  const older = page({}, { guides: { hor_guides: ['10', 'x'], x: [5] } } as never);
+  expect(guidesOf(older)).toEqual({ horizontal: [10], vertical: [5] });
 });
 
 test('random commands keep list and picture together, and never write into the record before', () => {

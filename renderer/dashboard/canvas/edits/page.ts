@@ -1,6 +1,7 @@
 import type { CanvasRecord, DashboardConfig } from '../../../contracts/dashboard';
 import { APPEARANCE_VERSION_THEME } from '../../../contracts/dashboard';
 import type { VisualTheme } from '../../../contracts/widget';
+import { recordOf } from '../../../kernel/records';
 
 /** The page around the widgets. */
 
@@ -46,15 +47,21 @@ export function patchPage(config: DashboardConfig, { style, ...given }: Partial<
     ...(style && { style: { ...config.canvas.style, ...style } }),
   };
   const next = { ...config, canvas };
-  if (canvas.guides) canvas.guides = guidesOn(readGuides(canvas.guides), pageSizeOf(next));
+  const guides = guidesOf(next);
+  if (canvas.guides || guides.horizontal.length + guides.vertical.length > 0) {
+    canvas.guides = guidesOn(guides, pageSizeOf(next));
+  }
   return JSON.stringify(next.canvas) === JSON.stringify(config.canvas) ? config : next;
 }
 
-/** Guides as any record may have them. */
-export function readGuides(guides: unknown): Guides {
-  const { horizontal, vertical } = (guides ?? {}) as Record<string, unknown>;
-  const numbers = (list: unknown) => (Array.isArray(list) ? list.map(Number).filter(Number.isFinite) : []);
-  return { horizontal: numbers(horizontal), vertical: numbers(vertical) };
+/** The guides of a page. Older records keep them beside the page, and under other names. */
+export function guidesOf(config: DashboardConfig): Guides {
+  const places = [config.canvas.guides, (config as DashboardConfig & { guides?: unknown }).guides].map(recordOf);
+  const numbers = (names: readonly string[]) => {
+    const list = places.flatMap((guides) => names.map((name) => guides[name])).find(Array.isArray) ?? [];
+    return list.map(Number).filter(Number.isFinite);
+  };
+  return { horizontal: numbers(['horizontal', 'hor_guides', 'y']), vertical: numbers(['vertical', 'ver_guides', 'x']) };
 }
 
 /** A page in a theme has no looks of old. */

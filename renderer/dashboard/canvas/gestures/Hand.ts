@@ -7,7 +7,7 @@ import { withContents } from '../edits/add';
 import { lockedWidgets } from '../edits/flags';
 import { entryOf } from '../edits/group';
 import { chartsById, ON_TOP } from '../edits/layers';
-import { pageSizeOf, readGuides } from '../edits/page';
+import { guidesOf, pageSizeOf } from '../edits/page';
 import { boundsOf, withBoxes } from '../edits/place';
 import { fitTabs } from '../edits/tabs';
 import { pan } from '../view/pan';
@@ -174,7 +174,7 @@ export class Hand {
     const others = config.charts.map(({ id }) => String(id)).filter((id) => !moving.has(id));
     const { width, height } = pageSizeOf(config);
     const page = { x: 0, y: 0, width, height, rotate: 0 };
-    return linesOf([page, ...placement.allSeen(others).values()], readGuides(config.canvas.guides));
+    return linesOf([page, ...placement.allSeen(others).values()], guidesOf(config));
   }
 
   #run(

@@ -2,7 +2,7 @@ import type { CanvasRecord, DashboardConfig } from '../../../contracts/dashboard
 import type { CleanHtml } from '../../../kernel/html/markup';
 import { h } from '../../../widgets/base/h';
 import { icon, lines, PLUS_OUTLINED_SVG } from '../../../widgets/base/icons';
-import { pageSizeOf, readGuides } from '../edits/page';
+import { guidesOf, pageSizeOf } from '../edits/page';
 import { say } from '../texts';
 import { GuideLines } from './guides';
 import { HeightHandle, leastHeight } from './height';
@@ -60,7 +60,7 @@ export class Surroundings {
     const { config } = this.host;
     const { height, singleHeight } = pageSizeOf(config);
     const { scale } = this.stage;
-    this.#guides.show(readGuides(config.canvas.guides));
+    this.#guides.show(guidesOf(config));
     this.#height.show(height, leastHeight(config));
     const ends = Array.from({ length: Math.max(0, Math.floor(height / singleHeight) - 1) }, (_, screen) =>
       h('div', 'lm-canvas_break').css('top', `${(screen + 1) * singleHeight * scale}px`),
