@@ -33,6 +33,7 @@ export type ControlKind =
   | 'iconSetting'
   | 'customButtons'
   | 'tabPages'
+  | 'tabItems'
   | 'sizePair'
   | 'userText'
   | 'date'

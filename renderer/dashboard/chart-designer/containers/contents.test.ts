@@ -87,6 +87,21 @@ test('whatever is placed beside a layout container lies in it', () => {
   });
 });
 
+test('widgets of a tab that is gone go with it when the editor saves', () => {
+  const box = wholeRecord({
+    id: 'box',
+    type: 'BiTabContainer',
+    chartConfig: { biTabConfig: { items: [{ id: 'one' }] } },
+  });
+  const children = ['a', 'b', 'c'].map((id) => wholeRecord({ id, type: 'PanelContainer' }));
+  const inside = (parentId: string, slotId: string) => ({ parentId, slotId });
+  const items = { a: inside('box', 'one'), b: inside('box', 'two'), c: inside('b', 'content') };
+  expect(writeContents({ chart: box, children, items })).toMatchObject({
+    children: [{ id: 'a' }],
+    items: { a: items.a },
+  });
+});
+
 test('boxes of a cell are shares of it, whatever its size', () => {
   const grid = wholeRecord({ id: 'grid', type: 'GridContainer' });
   const child = wholeRecord({ id: 'a', type: 'Gauge', extensions: { range: { max: 5 } } });

@@ -1,10 +1,11 @@
-import type { DashboardConfig, LayoutItem } from '../../../contracts/dashboard';
+import { BI_TAB_CONTAINER_TYPE, type DashboardConfig, type LayoutItem } from '../../../contracts/dashboard';
 import type { EditedContainer, SavedContainer } from '../../../contracts/designer';
 import type { ChartOptionV2, Json } from '../../../contracts/widget';
 import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { boxesOf } from '../../records/boxes';
 import { upgradeLayout } from '../../records/upgradeDashboard';
 import { labelsOf } from '../../runtime/containers/oldTabs/labels';
+import { normalizeBiTabConfig } from '../../runtime/containers/tabs/config';
 import { canSetLayoutParent, getLayoutDescendantIds, OLD_TABS } from '../../runtime/layout/rules';
 
 /*
@@ -43,12 +44,26 @@ export function readContents({ chartData: chart, children, items }: EditedContai
 
 /** The same as hosts save it. Widgets of a tab that is gone go with it. */
 export function writeContents({ chart, children, items }: SavedContainer): SavedContainer {
+  if (chart.type === BI_TAB_CONTAINER_TYPE) return withoutLostTabs({ chart, children, items });
   if (chart.type !== OLD_TABS) return { chart, children, items };
   const tabs = tabsIn(chart).map(({ type }) => type);
   const childs = children.filter(({ label }: Child) => tabs.length === 0 || tabs.includes(label ?? ''));
   const places = Object.fromEntries(childs.map(({ id }) => [id, items[id] ?? {}]));
   const config = { ...recordOf(chart.option?.config), childs, layout: boxesOf(places) };
   return { chart: { ...chart, option: { ...chart.option, config } }, children: [], items: {} };
+}
+
+function withoutLostTabs({ chart, children, items }: SavedContainer): SavedContainer {
+  const tabs = normalizeBiTabConfig((chart.chartConfig as Json).biTabConfig).items.map(({ id }) => id);
+  const isLost = ({ parentId, slotId }: LayoutItem) => String(parentId) === chart.id && !tabs.includes(slotId ?? '');
+  const lost = Object.keys(items).filter((id) => isLost(items[id]!));
+  const gone = new Set(lost.flatMap((id) => [id, ...getLayoutDescendantIds(items, id)]));
+  if (gone.size === 0) return { chart, children, items };
+  return {
+    chart,
+    children: children.filter(({ id }) => !gone.has(id)),
+    items: Object.fromEntries(Object.entries(items).filter(([id]) => !gone.has(id))),
+  };
 }
 
 export const tabsIn = ({ type, chartConfig }: ChartOptionV2) =>
@@ -140,15 +155,11 @@ function withSize(chart: ChartOptionV2, { width, height }: Partial<Size>): Chart
   return { ...chart, chartConfig: { ...chart.chartConfig, containerStyle: { ...before, width, height } } };
 }
 
-const firstSlotOf = ({ chartConfig }: ChartOptionV2): string => {
-  const { items, defaultActiveId } = recordOf((chartConfig as Json).biTabConfig);
-  return String(defaultActiveId ?? recordsIn(items)[0]?.id ?? 'content');
-};
-
-interface CellSize extends Size {}
+const firstSlotOf = ({ type, chartConfig }: ChartOptionV2): string =>
+  type === BI_TAB_CONTAINER_TYPE ? normalizeBiTabConfig((chartConfig as Json).biTabConfig).defaultActiveId : 'content';
 
 /** The widgets that a grid repeats, as the page of one cell. */
-export function readCell(chart: ChartOptionV2, cell: CellSize): Pick<DashboardConfig, 'charts' | 'layout'> {
+export function readCell(chart: ChartOptionV2, cell: Size): Pick<DashboardConfig, 'charts' | 'layout'> {
   const { child, childs, layout } = recordOf(chart.option?.config);
   const records = (isRecord(child) ? [{ id: ALONE, ...child }] : recordsIn(childs)).map(wholeRecord);
   const items = records.map(({ id }): [string, LayoutItem] => {
@@ -177,7 +188,7 @@ const ALONE = 'cell';
 /** The grid after its author has laid out a cell. Boxes name shares of the cell, so that cells may be of any size. */
 export function writeCell(
   chart: ChartOptionV2,
-  cell: CellSize,
+  cell: Size,
   { charts, layout: { items } }: Pick<DashboardConfig, 'charts' | 'layout'>,
 ): ChartOptionV2 {
   const { child, ...config } = recordOf(chart.option?.config);

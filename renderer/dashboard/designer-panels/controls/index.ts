@@ -6,7 +6,7 @@ import { GradientControl } from '../colours/GradientControl';
 import { customRidio } from '../fonts/customRidio';
 import { FontStyle } from '../fonts/FontStyle';
 import { CustomButtonList, TargetControl } from '../lists/CustomButtonList';
-import { TabsConfig } from '../lists/TabsConfig';
+import { TabItems, TabsConfig } from '../lists/TabsConfig';
 import { toolbar } from '../lists/toolbar';
 import { customIcon } from '../marks/customIcon';
 import { IconList } from '../marks/IconList';
@@ -45,6 +45,7 @@ registerControls({
   seriesLabel: (item, context) => new seriesLabel(item, context),
   tableStyle: (item) => new TableStyle(item),
   tabPages: (item, context) => new TabsConfig(item, context),
+  tabItems: (item, context) => new TabItems(item, context),
   customButtons: (item, context) => new CustomButtonList(item, context),
   target: (item, context) => new TargetControl(item, context),
   region({ key = '', default: value, type }) {

@@ -37,3 +37,34 @@ export class TabsConfig extends ListControl<TabPageEntry> {
     }));
   }
 }
+
+/** A tab of a tab container. Widgets name the tab that they lie in by its id. */
+interface TabEntry {
+  id: string;
+  title: string;
+  order: number;
+}
+
+async function editTitle({ title }: Pick<TabEntry, 'title'>, context: PanelContext) {
+  const items: SchemaItem[] = [{ title: t('yeqianmingcheng'), key: 'title', widget: 'input', default: title }];
+  return editItems({ title: t('tianjiabianjiyeqian'), width: 420 }, items, context);
+}
+
+/** The tabs of a tab container. */
+export class TabItems extends ListControl<TabEntry> {
+  constructor(item: SchemaItem, context: PanelContext) {
+    super(item, (tabs) => ({
+      nameOf: ({ title }) => title,
+      addLabel: t('tianjiayeqian'),
+      async create() {
+        const edited = await editTitle({ title: t('biaoqianye') }, context);
+        return edited && { title: '', ...edited, id: `tab-${crypto.randomUUID()}`, order: tabs().length };
+      },
+      async edit(tab) {
+        const edited = await editTitle(tab, context);
+        return edited && { ...tab, ...edited };
+      },
+      question: t('shifoushanchugaiyeqian'),
+    }));
+  }
+}

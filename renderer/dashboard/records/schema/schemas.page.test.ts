@@ -13,10 +13,11 @@ import {
 import type { LMChart } from '../../../charts/core/LMChart';
 import { ChartFactory } from '../../../charts/types/ChartFactory';
 import { typeRecords } from '../../../charts/types/chartMap';
+import type { FilterControl } from '../../../contracts/dashboard';
 import { deepCopy, isRecord, type PlainRecord } from '../../../kernel/records';
 import { missingCodes } from '../../../platform/codes';
 import { loadExtraKinds } from '../../../platform/drawing';
-import { tableTypes } from '../../table';
+import { widgetTypes } from '../../runtime/types';
 import { dynamicToV2, eventToV2, v2ToDynamicEcho, v2ToEventEcho } from '../interactions';
 import { sortOutData } from './collect';
 import { echoConfig } from './echo';
@@ -89,6 +90,8 @@ const OTHER_VALUES: Partial<Record<ControlKind, Value>> = {
   filterScope: () => [{ id: 'a', filed: 'a', isuse: true, type: 1 }],
   seriesLabel: entriesOf,
   markLine: entriesOf,
+  tabPages: () => [{ type: 'a', title: 'Aa' }],
+  tabItems: () => [{ id: 'a', title: 'Aa', order: 0 }],
   tableStyle: otherChoice,
   columnWidth: otherChoice,
   columnAlign: () => 'right',
@@ -184,7 +187,7 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
   widget?.destroy();
   const holder = document.createElement('div');
   element.append(holder);
-  widget = new ChartFactory(tableTypes).createChart(type, holder, {
+  widget = new ChartFactory(widgetTypes).createChart(type, holder, {
     id: 'a',
     staticPath,
     ...record,
@@ -205,10 +208,23 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
   return widget;
 }
 
+/** Elements are numbered as they are made. */
+const withoutNames = ({ outerHTML }: HTMLElement) =>
+  outerHTML.replace(/(_echarts_instance_|data-zr-dom-id|id|for|name|aria-\w+)="[^"]*"/g, '');
+
+/** What a filter control asks for and offers, with its list open. */
+function choicesOf(control: LMChart & Partial<FilterControl>): string {
+  control.rootEl.el.querySelector<HTMLElement>('[aria-haspopup], input')?.click();
+  const fields = [...document.querySelectorAll('input')].map(({ value, checked }) => [value, checked]);
+  const asked = [control.getCurrentValue!(), control.getFilterchart?.()];
+  return JSON.stringify([asked, fields]) + withoutNames(document.body);
+}
+
 /** All that can be seen of a widget, with the pointer at its second mark. */
-function pictureOf({ chart, rootEl }: LMChart): string {
-  // Elements are numbered as they are made.
-  const markup = () => rootEl.el.outerHTML.replace(/(_echarts_instance_|data-zr-dom-id|id|for)="[^"]*"/g, '');
+function pictureOf(drawn: LMChart & Partial<FilterControl>): string {
+  const { chart, rootEl } = drawn;
+  if (drawn.getCurrentValue) return choicesOf(drawn);
+  const markup = () => withoutNames(rootEl.el);
   if (!chart || !('dispatchAction' in chart)) return markup();
   for (const type of ['highlight', 'showTip']) chart.dispatchAction({ type, seriesIndex: 0, dataIndex: 1 });
   // A highlight comes with the next frame, and what moves has moved by then.
@@ -296,9 +312,9 @@ function sectionsToTry(): Tried[] {
     const key = JSON.stringify(section, (name, value) => (name === 'default' ? undefined : value));
     return !seen.has(key) && seen.add(key);
   };
-  return [...typeRecords, { entries: tableTypes }].flatMap(({ entries }) =>
+  return [...typeRecords, { entries: widgetTypes }].flatMap(({ entries }) =>
     entries.flatMap(({ type }) => {
-      const made = new ChartFactory(tableTypes).createChart(type, document.createElement('div'))!;
+      const made = new ChartFactory(widgetTypes).createChart(type, document.createElement('div'))!;
       const tabs: Record<Tab, SchemaBlock[]> = {
         chart: made.getJsonConfig(),
         container: made.getJsonContainerConfig() ?? defaultContainerConfig(),
@@ -326,8 +342,12 @@ test.each([...new Set(all.map(([, { type }]) => type))])('%s looks the same when
   expect(first).toBe(second);
 });
 
-/** What readers may do with a map, and the ground of a widget whose page shows through anyway. */
-const UNSEEN = ['custom.roam', 'chartBasic.levelBottom', 'chartBasic.levelTop', 'extensions.chartStyle.transparent'];
+/** What readers may do, what only shows with time, in the page around it or among the widgets of a container. */
+const UNSEEN = [
+  ...['custom.roam', 'chartBasic.levelBottom', 'chartBasic.levelTop', 'extensions.chartStyle.transparent'],
+  ...['chartBasic.delay', 'filterEffect.filterEmpty', 'layout.gap', 'layout.rowHeight'],
+  'selectorControlStyle.methodControl.proportion',
+];
 
 // Totals are tried with the tables: what one does depends on the others.
 const single = all.filter(([, { section }]) => section.key !== 'total');
@@ -355,6 +375,10 @@ const textsIn = (value: unknown): string[] => {
 test('every text is there in both languages', () => {
   chartshow.setLang('en');
   const texts = sectionsToTry().flatMap(({ section }) => textsIn(section));
-  // What has no text is shown as its key, the pinyin of the Chinese one.
-  expect(texts.filter((text) => /[\u4e00-\u9fff]/.test(text) || /^[a-z0-9]{5,}$/.test(text))).toEqual([]);
+  // What has no text is shown as its key, the pinyin of the Chinese one. Forms of dates are named by what they show.
+  expect(
+    texts.filter(
+      (text) => (/[\u4e00-\u9fff]/.test(text) && !/[年时周期]|午 \//.test(text)) || /^[a-z0-9]{5,}$/.test(text),
+    ),
+  ).toEqual([]);
 });

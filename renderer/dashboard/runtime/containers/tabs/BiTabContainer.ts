@@ -1,5 +1,7 @@
 import './tabs.css';
+import { choice } from '../../../../charts/core/definition/blocks/settings';
 import { buildChartConfig } from '../../../../charts/core/definition/buildChartConfig';
+import type { JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
 import { resolveColor } from '../../../../charts/core/theme/resolveColor';
 import {
   BI_TAB_CONTAINER_TYPE,
@@ -30,6 +32,31 @@ const toPositiveNumber = (value: unknown, fallback: number): number => {
   return number > 0 && Number.isFinite(number) ? number : fallback;
 };
 
+const tabSchema = (): JsonConfig =>
+  buildChartConfig({
+    chartConfig: [
+      {
+        title: 'yeqian',
+        key: 'biTabConfig',
+        children: [
+          { key: 'items', widget: 'tabItems', default: createDefaultBiTabConfig().items },
+          {
+            key: 'appearance',
+            children: [
+              choice('weizhi', 'position', [
+                { name: 'shang', value: 'top' },
+                { name: 'xia', value: 'bottom' },
+                { name: 'zuo', value: 'left' },
+                { name: 'you', value: 'right' },
+              ]),
+            ],
+          },
+        ],
+      },
+    ],
+    containerMixins: ['base', 'title'],
+  });
+
 /** Shows the widgets of one of its tabs at a time. */
 export class BiTabContainer extends PlainWidget implements LayoutContainer {
   biTabConfig = configOf(this.chartConfig);
@@ -51,7 +78,7 @@ export class BiTabContainer extends PlainWidget implements LayoutContainer {
       width: '720px',
       height: '420px',
       defaultOption: {},
-      jsonConfig: () => buildChartConfig({ containerMixins: ['base', 'title'] }),
+      jsonConfig: tabSchema,
     });
   }
 
