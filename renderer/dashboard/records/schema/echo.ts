@@ -1,5 +1,6 @@
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import { deepCopy, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
+import { kindOf } from './kinds';
 import { _stripUnit } from './values';
 
 /** What older records keep beside the text of a title, and the panel in its one font. */
@@ -41,14 +42,15 @@ export function _isCssBackgroundColorValue(background: unknown): background is s
 }
 
 /** Older records have a colour where panels have a gradient, and it lies over the one beside it. */
-const withGround = (record: PlainRecord): PlainRecord =>
-  _isCssBackgroundColorValue(record.background)
-    ? { ...record, background: '', backgroundColor: record.background }
-    : record;
+function withGround(record: PlainRecord, blocks: readonly SchemaBlock[]): PlainRecord {
+  const hasGradient = blocks.some((block) => block.key === 'background' && kindOf(block) === 'gradient');
+  if (!hasGradient || !_isCssBackgroundColorValue(record.background)) return record;
+  return { ...record, background: '', backgroundColor: record.background };
+}
 
 /** A group reads the record under its key; the settings below a control stand beside it. */
 function fill(blocks: readonly SchemaBlock[], given: PlainRecord): void {
-  const record = withGround(given);
+  const record = withGround(given, blocks);
   for (const block of blocks) {
     const value = block.key === undefined ? undefined : record[block.key];
     if (block.widget !== undefined) {

@@ -47,13 +47,13 @@ test('clocks say each their own, never leave out a second, and stop when they en
       .join(' ');
   const texts = () => clocks.slice(0, 3).map(textOf);
   vi.advanceTimersByTime(1);
-  expect(texts()).toEqual(['', '', 'soon']);
+  expect(texts()).toEqual(['03-05 23:59:57', '2026-03-05 下午 11:59:57', 'soon']);
   const seen = new Set<string>();
   for (let step = 0; step < 40; step++) {
     vi.advanceTimersByTime(100);
     seen.add(texts()[0]!);
   }
-  expect([...seen]).toEqual(['', '03-05 23:59:58', '03-05 23:59:59', '03-06 00:00:00', '03-06 00:00:01']);
+  expect([...seen]).toEqual(['03-05 23:59:57', '03-05 23:59:58', '03-05 23:59:59', '03-06 00:00:00', '03-06 00:00:01']);
   expect(texts()[1]).toBe('2026-03-06 上午 12:00:01');
   clocks[0]!.render();
   expect(texts()[0]).toBe('03-06 00:00:01');

@@ -44,7 +44,7 @@ export const navigationSchema = (): JsonConfig =>
               { name: 'tubiao', value: ICON },
             ]),
             children: [
-              { ...text('tupiandizhi', 'imageUrl'), show: PICTURE },
+              { ...text('tupiandizhi', 'imageUrl'), type: 'url', show: PICTURE },
               { title: 'shangchuantupian', key: 'imageUpload', widget: 'builtInPicture', default: '', show: PICTURE },
               { ...choice('tupiantianchong', 'backgroundStyle', FILLS), show: PICTURE },
               { title: 'tubiao', key: 'imageIcon', widget: 'icon', default: 'fa-link', show: ICON },

@@ -1,4 +1,4 @@
-import type { Block, Choice } from '../../../../charts/core/definition/Block';
+import type { Block, Choice, TextKey } from '../../../../charts/core/definition/Block';
 import { choice, colour, font, pixels } from '../../../../charts/core/definition/blocks/settings';
 import type { JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
 import { text, toggle, widgetSchema } from '../base/schema';
@@ -22,13 +22,20 @@ interface Style {
   spacing: number;
 }
 
+const valueNamed = (choices: readonly Choice[], wanted: TextKey) => choices.find(({ name }) => name === wanted)?.value;
+
 const controls = ({ widths, more = [], spacing }: Style): Block => ({
   title: 'xuanzeqiyangshi',
   key: 'selectorControlStyle',
   children: [
     {
       ...choice('kuandufenpei', 'methodControl', widths),
-      children: [{ ...text('kuandu', 'absolute'), show: widths.find(({ name }) => name === 'gudingkuandu')?.value }],
+      children: [
+        { ...text('kuandu', 'absolute'), show: valueNamed(widths, 'gudingkuandu') },
+        ...(valueNamed(widths, 'anbili')
+          ? [{ ...text('bili', 'proportion'), show: valueNamed(widths, 'anbili') }]
+          : []),
+      ],
     },
     pixels('jianju', 'selectorSpacing', [0, 40], spacing),
     font('selectorTextStyle'),
@@ -56,7 +63,7 @@ export const dropdownSelectorSchema = schema(
       { name: 'gudingkuandu', value: 3 },
     ],
     spacing: 8,
-    more: [text('bili', 'proportion'), ...frame()],
+    more: frame(),
   }),
 );
 

@@ -19,8 +19,8 @@ type TextElements = Record<keyof ClockTexts, ElementWrapper>;
 
 /** Shows the date, the day of the week and the time, or texts that an author has fixed. */
 export class DataTime extends PlainWidget {
-  /** What it said last. It says so again when it is drawn anew, until the next step of its timer. */
-  #texts: ClockTexts = { date: '', week: '', time: '', period: '' };
+  /** The time that it told last. It tells it again when it is drawn anew, until the next step of its timer. */
+  #told = 0;
   readonly #timer = new WidgetTimer();
 
   override CLEAR_LOOP = () => this.#timer.stop();
@@ -44,7 +44,6 @@ export class DataTime extends PlainWidget {
     });
     this.controlEl.el.replaceChildren(box.children(...arranged(elements, settings)).el);
     this.#start(settings, (texts) => {
-      this.#texts = texts;
       for (const key of Object.keys(texts) as (keyof ClockTexts)[]) {
         const { el } = elements[key];
         if (el.textContent !== texts[key]) el.textContent = texts[key];
@@ -61,10 +60,14 @@ export class DataTime extends PlainWidget {
       show({ date: date!, week: week!, time: time!, period: period! });
       return;
     }
-    show(this.#texts);
+    const tell = (now: number) => {
+      this.#told = now;
+      show(clockTexts(new Date(now), settings));
+    };
+    tell(this.#told || Date.now());
     // All clocks of a page turn over together, and none leaves out a second.
     const delay = readPeriod(settings.chartBasic.delay, DELAY_MS);
-    this.#timer.start(delay, (now) => show(clockTexts(new Date(now), settings)), 0);
+    this.#timer.start(delay, tell, 0);
   }
 }
 
