@@ -267,6 +267,25 @@ test('clicks select widgets and whole groups, a double click the member, a frame
   expect(canvas.getSelection().ids).toEqual(['c']);
 });
 
+test('texts with links and pages in frames are taken hold of like any widget', async () => {
+  const txt = '<a href="#gone" style="display: block; height: 90px; pointer-events: auto">Link</a>';
+  const charts = [
+    widget('text', 'Richtext', { chartConfig: { chartBasic: { txt } } as never }),
+    widget('frame', 'WebPage', { chartConfig: { chartBasic: { url: 'about:blank' } } as never }),
+  ];
+  const items = { text: place(0, 0, 400, 200), frame: place(500, 0, 400, 200) };
+  const canvas = open({ charts, layout: { mode: 'free', items } });
+  await ready(canvas);
+  await untilIdle();
+  for (const id of ['text', 'frame']) {
+    const { x, y } = middleOf(canvas, id);
+    (document.elementFromPoint(x, y) as HTMLElement).click();
+    drag({ x, y }, 0, 150);
+    expect([location.hash, canvas.getSelection().chartId]).toEqual(['', id]);
+    expect(canvas.getControl(id)!.layout!.y).toBeGreaterThan(200);
+  }
+});
+
 test('keys nudge, copy, hide and delete, and rest while somebody types', async () => {
   const confirmDelete = vi.fn(async () => true);
   const canvas = open(three, { confirmDelete });
