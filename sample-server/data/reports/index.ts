@@ -11,6 +11,7 @@ import { htmlReport } from './others';
 import { parameterQueries } from './parameterQuery';
 import { projectTracking } from './projectTracking';
 import type { SampleReport } from './records';
+import { referenceCheck } from './referenceCheck';
 import { salesByRegion } from './salesByRegion';
 import { salesOverview } from './salesOverview';
 import { salesTables } from './salesTables';
@@ -34,6 +35,7 @@ export const reports: readonly SampleReport[] = [
   monthlySales,
   customerBill,
   webServices,
+  referenceCheck,
   ...olderReports,
   ...analyses,
   htmlReport,

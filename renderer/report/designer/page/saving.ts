@@ -10,6 +10,9 @@ import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { assertV2Config } from '../../template/detect';
 import type { Design } from '../engine/Design';
+import type { ReportRefProblem } from '../toolbar/check/messages';
+import { validateReportRefs } from '../toolbar/check/walkers';
+import { showRefProblemsModal } from './ReferenceProblems';
 import { extractRelatedData, readSetting, settingOf } from './records';
 
 const SPREADSHEET = { type: 20, version: 2 };
@@ -29,6 +32,25 @@ const isSame = (one: unknown, other: unknown, member: keyof Saved) => {
   if (member === 'setting') return isEqual(readSetting(one), readSetting(other));
   return member !== 'name' || one === other;
 };
+
+function dataOf(engine: Design): ReturnType<Design['getData']> | undefined {
+  try {
+    return engine.getData();
+  } catch (error) {
+    console.error(error);
+    return undefined;
+  }
+}
+
+/** The author can always save: a check that fails says nothing of his report. */
+function refProblems(...report: Parameters<typeof validateReportRefs>): ReportRefProblem[] {
+  try {
+    return validateReportRefs(...report);
+  } catch (error) {
+    console.error('[validateReportRefs] 校验异常，已跳过', error);
+    return [];
+  }
+}
 
 interface SavingOptions {
   report: ReportRecord | undefined;
@@ -50,7 +72,14 @@ export function useSaving({ report, design, name, created }: SavingOptions) {
     const engine = design();
     if (!engine?.finishEditing()) return false;
     const { state } = engine;
-    const { config, datasets } = engine.getData();
+    const data = dataOf(engine);
+    if (!data) {
+      feedback?.message.error(t('notReady'));
+      return false;
+    }
+    const { config, datasets } = data;
+    const problems = refProblems(config, datasets);
+    if (problems.length > 0 && !(await showRefProblemsModal(problems))) return false;
     assertV2Config(config);
     const value: Saved = { name, setting: settingOf(config, datasets), ...extractRelatedData(config, datasets) };
     if (id.current === undefined) {
