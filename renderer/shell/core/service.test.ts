@@ -108,8 +108,10 @@ test.each<[unknown, unknown?]>([
     { results: [null, { id: 1 }], count: 2 },
     { results: [{ id: 1 }], count: 2 },
   ],
-  [{ columns: ['a'], data: [[null], null] }, undefined],
-  [[null, 5], undefined],
+  [[{ children: [null, { id: 2 }] }], [{ children: [{ id: 2 }] }]],
+  [{ columns: ['a'], data: [[null], null] }],
+  [{ setting: { config: { styles: [null, { color: 'red' }] } } }],
+  [[null, 5]],
 ])('a list of records has no gaps, and rows and values keep theirs: %j', async (body, read = body) => {
   server.control.next(PATH, { status: 200, body });
   expect(await http.get(PATH)).toEqual(read);

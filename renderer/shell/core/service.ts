@@ -213,17 +213,27 @@ async function readBody(response: Response, type: NonNullable<RequestOptions['re
   }
 }
 
-/** Some servers leave null in a list of records, and a single one would take down the page that shows the others. */
+/** What authors have made: there a place in a list may mean something, and each kind has a reader of its own. */
+const DOCUMENTS = new Set(['setting', 'config', 'content', 'option']);
+
+/**
+ * Some servers leave null in a list of records, and a single one would take down the page that shows the others. Rows and
+ * lists of values keep theirs: there it is a value.
+ */
 function withoutGaps(answer: unknown): unknown {
-  if (Array.isArray(answer)) return closed(answer);
+  if (Array.isArray(answer)) {
+    if (!answer.every((entry) => entry === null || isRecord(entry))) return answer;
+    const records = answer.includes(null) ? answer.filter(isRecord) : answer;
+    for (const record of records) withoutGaps(record);
+    return records;
+  }
   if (!isRecord(answer)) return answer;
-  for (const [key, member] of Object.entries(answer)) if (Array.isArray(member)) answer[key] = closed(member);
+  for (const key in answer) {
+    const member = answer[key];
+    if (typeof member === 'object' && member !== null && !DOCUMENTS.has(key)) answer[key] = withoutGaps(member);
+  }
   return answer;
 }
-
-/** Rows and values keep theirs: there a gap is a value of its own. */
-const closed = (list: unknown[]): unknown[] =>
-  list.includes(null) && list.every((entry) => entry === null || isRecord(entry)) ? list.filter(isRecord) : list;
 
 /** Lists repeat their name; missing values are left out. */
 function queryText(params: Query | undefined, url: string): string {
