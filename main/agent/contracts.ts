@@ -65,6 +65,8 @@ export interface LocalToolInvocation {
   tool_name: string;
   /** The pending list may leave them out; a claimed invocation has them. */
   arguments?: Record<string, unknown>;
+  /** Why it can't run with what the server has sent. */
+  problem?: string;
   status?: string;
   cancel_requested?: boolean;
   /** The token of the claim, echoed as received. */

@@ -1,5 +1,7 @@
 import { existsSync } from 'node:fs';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { type AskedCall, Confirmations } from './Confirmations';
+import type { DeviceApi, DeviceSession } from './DeviceApi';
 import { sanitizeConfirmationArguments } from './sanitizeArguments';
 import { type WorkerRig, workerTest } from './workerRig';
 
@@ -112,4 +114,34 @@ test('the user sees bounded arguments without secrets', () => {
   });
   expect(shown.items).toHaveLength(20);
   expect(Object.keys(shown.keys as object)).toHaveLength(40);
+});
+
+workerTest(
+  'a call with arguments that nobody could be shown fails, and later questions come through',
+  async ({ rig }) => {
+    await rig.connect();
+    const nested = (levels: number) => JSON.parse('['.repeat(levels) + ']'.repeat(levels));
+    for (const levels of [101, 1000]) {
+      const call = rig.call('Edit', { path: 'a.txt', edits: nested(levels) }, { requires_confirmation: true });
+      expect(await call.finished).toMatchObject({ action: 'failed', payload: { error_message: /嵌套过深/ } });
+    }
+    await ask(rig);
+    expect(rig.worker.getPendingConfirmations()).toHaveLength(1);
+  },
+);
+
+test('a question that no window can be told is none', async () => {
+  const announce = vi.fn(() => {
+    throw new RangeError('too much');
+  });
+  const confirmations = new Confirmations({} as DeviceApi, announce);
+  const invocation = { id: '1', tool_name: 'Bash', expires_at: '2100-01-01' };
+  const call = {
+    invocation,
+    tool: { parameters: { type: 'object', properties: {} } },
+    context: { cwd: '', write_root: '' },
+  };
+  const asked = confirmations.requestConfirmation(call as AskedCall, {} as DeviceSession, new AbortController().signal);
+  await expect(asked).rejects.toThrow('too much');
+  expect(confirmations.getPending()).toEqual([]);
 });

@@ -39,12 +39,15 @@ export class Confirmations {
     const { invocation, context } = call;
     const { id } = invocation;
     const parameters = parametersOf(call.tool);
-    return new Promise((resolve) => {
-      const settle = (agreed: boolean) => {
-        if (this.pendingConfirmations.get(id) !== waiting) return;
+    return new Promise((resolve, reject) => {
+      const takeOut = () => {
         expiry.stop();
         signal.removeEventListener('abort', refuse);
         this.pendingConfirmations.delete(id);
+      };
+      const settle = (agreed: boolean) => {
+        if (this.pendingConfirmations.get(id) !== waiting) return;
+        takeOut();
         this.announce({ type: 'remove', invocation_id: id });
         resolve(agreed && !signal.aborted);
       };
@@ -70,7 +73,13 @@ export class Confirmations {
         settle,
       };
       this.pendingConfirmations.set(id, waiting);
-      this.announce({ type: 'upsert', item: waiting.value });
+      try {
+        this.announce({ type: 'upsert', item: waiting.value });
+      } catch (error) {
+        // One that no window can be told would stay, and hide those after it.
+        takeOut();
+        reject(error);
+      }
     });
   }
 

@@ -313,6 +313,7 @@ export class Invocations {
   }
 
   private async loadClaimedInvocation({ invocation, session, entry }: Run): Promise<LocalToolInvocation> {
+    if (invocation.problem) throw new Error(invocation.problem);
     if (invocation.arguments) return invocation;
     const loading = this.options.api.call(session, invocationPath(invocation.id), { method: 'GET' });
     const answer = await loading.catch((error) => {
@@ -321,7 +322,7 @@ export class Invocations {
     });
     if (!answer.ok) throw failure(answer, '调用参数读取失败');
     const loaded = parseInvocation(answer.body);
-    if (!loaded?.arguments) throw new Error('服务端未返回已领取调用的工具参数');
+    if (!loaded?.arguments) throw new Error(loaded?.problem ?? '服务端未返回已领取调用的工具参数');
     return { ...invocation, arguments: loaded.arguments };
   }
 

@@ -1,12 +1,15 @@
+import { isTooDeep } from '../../../bridge/nesting';
 import { isRecord, type LocalToolInvocation } from '../contracts';
 
 /** An invocation as the server sent it; undefined when it has no id. Servers may number what others name. */
 export function parseInvocation(value: unknown): LocalToolInvocation | undefined {
   if (!isRecord(value) || !text(value.id)) return undefined;
+  const isReadable = !isTooDeep(value.arguments);
   return {
     id: text(value.id),
     tool_name: text(value.tool_name),
-    arguments: isRecord(value.arguments) ? value.arguments : undefined,
+    arguments: isRecord(value.arguments) && isReadable ? value.arguments : undefined,
+    problem: isReadable ? undefined : '工具参数嵌套过深，无法处理',
     status: text(value.status),
     cancel_requested: value.cancel_requested === true,
     fencing_token: value.fencing_token,

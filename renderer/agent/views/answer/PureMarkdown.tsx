@@ -13,7 +13,7 @@ import { dropHelpers, helpEmphasis } from './emphasis';
 import { GrowingBlock } from './growing';
 import { HighlightedCode } from './HighlightedCode';
 import { HtmlToggleBlock } from './HtmlToggleBlock';
-import { completeGrowing, fixSetextHeadings, isLikelyMarkdown, splitFrontMatter } from './markdownText';
+import { completeGrowing, fixSetextHeadings, isLikelyMarkdown, isTooDense, splitFrontMatter } from './markdownText';
 import { SOURCE, withoutMarkers } from './segments';
 import { keepUnknownTags } from './unknownTags';
 
@@ -100,6 +100,7 @@ function BlockContent({ source }: { source: string }) {
   if (fence) return <CodeBlock {...fence} />;
   const lines = readPlainLines(source);
   if (lines) return <p>{lines.flatMap((line, index) => (index ? [<br key={`${index}`} />, line] : line))}</p>;
+  if (isTooDense(source)) return <p className="markdown-raw">{source}</p>;
   return (
     <Markdown
       remarkPlugins={isGrowing ? REMARK : REMARK_COMPLETE}

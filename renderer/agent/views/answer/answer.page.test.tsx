@@ -60,6 +60,22 @@ test('a page grows to its content, and not for ever when it is as high as its fr
   expect(frame().clientHeight).toBeLessThan(1000);
 });
 
+test.each([
+  ['*a_ ', 7500],
+  ['_a*', 10_000],
+  [']', 30_000],
+  ['[', 30_000],
+  ['| ', 30_000],
+  ['a |\n', 3000],
+  ['\n', 80_000],
+  ['> ', 10_000],
+])('an answer of %j, %i times, shows at once', async (part, times) => {
+  const start = performance.now();
+  showView(<MarkdownRenderer text={`一${part.repeat(times)}二`} />);
+  await expect.element(page.getByText('二')).toBeInTheDocument();
+  expect(performance.now() - start).toBeLessThan(8000); // some took minutes
+});
+
 test('a page of an answer opens what the user clicks in it, and nothing by itself', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   const asked = heard();

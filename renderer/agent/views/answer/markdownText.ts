@@ -29,13 +29,25 @@ const MARKS = [
   /^ {0,3}([-+*]|\d{1,9}[.)])\s/m,
   /^ {0,3}>/m,
   /^ {0,3}(```|~~~)/m,
-  /^\s*\|.*\|/m,
-  /^.*\|.*\n\s*\|?\s*:?-{2,}/m,
-  /^ {0,3}(\*\s*){3,}$|^ {0,3}(-\s*){3,}$/m,
+  /^[^\S\n]*\|.*\|/m,
+  /\|[^|\n]*\n[^\S\n]*\|?[^\S\n]*:?-{2,}/,
+  /^ {0,3}(\*[^\S\n]*){3,}$|^ {0,3}(-[^\S\n]*){3,}$/m,
   /\*\*[^*\n]+\*\*|__[^_\n]+__|~~[^~\n]+~~|`[^`\n]+`/,
-  /!?\[[^\]\n]*\]\([^)\n]+\)/,
-  /<(?!\/?sup\b)\/?[a-z][^>\n]*>/i, // markers of sources stand in plain text too
+  /\[[^[\]\n]*\]\([^\s)]/,
+  /<(?!\/?sup\b)\/?[a-z][^<>\n]*>/i, // markers of sources stand in plain text too
 ];
+
+/** What may begin or end an emphasis or a link. Within a word "_" is a letter. */
+const PAIRED = /[*~[\]]|_(?![\p{L}\p{N}_])|(?<![\p{L}\p{N}_])_/gu;
+const MOST_PAIRED = 1000;
+
+/** The parser holds each of these marks against all before it, of thousands for minutes. Cells of tables stand apart. */
+export function isTooDense(text: string): boolean {
+  const count = (part: string) => part.match(PAIRED)?.length ?? 0;
+  if (count(text) <= MOST_PAIRED) return false;
+  const [rows, lines] = [/^\s*\|/, /^(?!\s*\|)/].map((kind) => text.split('\n').filter((line) => kind.test(line)));
+  return count(lines!.join('\n')) > MOST_PAIRED || rows!.some((row) => count(row) > MOST_PAIRED);
+}
 
 /** Plain text keeps its lines; markdown joins them. */
 export function isLikelyMarkdown(text: string): boolean {

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isTooDeep } from '../../../../bridge/nesting';
 import type { LocalToolConfirmation } from '../../../../bridge/records';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 
@@ -14,11 +15,12 @@ export function isFilled(value: unknown): boolean {
 }
 
 /** A list without lists or records in it, such as the cells of a row. */
-const PLAIN_LIST = /\[\n\s+([^[\]{}]*?)\n\s+\]/g;
+const PLAIN_LIST = /\[\n\s+([^\s[\]{}][^[\]{}]*?)\n\s+\]/g;
 
 /** Records line by line, and each row of a table on one. */
 function wholeText(value: unknown): string {
   if (typeof value !== 'object') return String(value);
+  if (isTooDeep(value)) return JSON.stringify(value); // most of it would be the blanks before the lines
   const lines = JSON.stringify(value, null, 2);
   return lines.replace(PLAIN_LIST, (_list, items: string) => `[${items.replace(/\n\s+/g, ' ')}]`);
 }
