@@ -4,9 +4,12 @@ import { isAutoColour, normalizeColorConfigTree, normalizeLegacyColor, serialize
 import { kindOf } from './kinds';
 import { plainFontColour } from './values';
 
+const isAlike = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other);
+
 /** What a control shows, as records keep it. */
 export function _formatValue(item: SchemaBlock): unknown {
   const { key, default: value } = item;
+  if (item._saved !== undefined && isAlike(value, item._shown)) return item._saved;
   const { styleUnit } = item as { styleUnit?: string };
   switch (kindOf(item)) {
     case 'colorPicker':
@@ -30,9 +33,7 @@ export function _formatValue(item: SchemaBlock): unknown {
  * the theme.
  */
 export const isSet = (item: SchemaBlock): boolean =>
-  !('_themeDefault' in item) ||
-  item.isOwn === true ||
-  JSON.stringify(item.default) !== JSON.stringify(item._themeDefault);
+  !('_themeDefault' in item) || item.isOwn === true || !isAlike(item.default, item._themeDefault);
 
 /** The values of some settings. Those below a control stand beside it, those of a group under its key. */
 export function _buildNested(items: readonly SchemaBlock[]): PlainRecord {

@@ -48,13 +48,20 @@ function withGround(record: PlainRecord, blocks: readonly SchemaBlock[]): PlainR
   return { ...record, background: '', backgroundColor: record.background };
 }
 
+/** Notes the stored value too: as long as nobody changes what is shown of it, it is saved as it was. */
+function show(block: SchemaBlock, value: unknown): void {
+  block.default = _stripUnit(block, value);
+  block._saved = value;
+  block._shown = block.default;
+}
+
 /** A group reads the record under its key; the settings below a control stand beside it. */
 function fill(blocks: readonly SchemaBlock[], given: PlainRecord): void {
   const record = withGround(given, blocks);
   for (const block of blocks) {
     const value = block.key === undefined ? undefined : record[block.key];
     if (block.widget !== undefined) {
-      if (value !== undefined) block.default = _stripUnit(block, value);
+      if (value !== undefined) show(block, value);
       fill(block.children ?? [], record);
     } else if (isRecord(value)) fill(block.children ?? [], value);
   }
@@ -66,7 +73,8 @@ export function echoConfig(schema: SchemaBlock[], config: unknown): SchemaBlock[
   for (const section of schema) {
     const value = section.key === 'title' ? titleOf(config, section) : config[section.key ?? ''];
     if (value === undefined) continue;
-    section.default = section.widget === undefined ? value : _stripUnit(section, value);
+    if (section.widget === undefined) section.default = value;
+    else show(section, value);
     if (section.children && isRecord(value)) fill(section.children, value);
   }
   return schema;

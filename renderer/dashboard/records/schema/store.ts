@@ -1,5 +1,5 @@
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
-import { dropNulls, readRecord } from '../../../charts/core/intake/readRecord';
+import { dropNulls, readRecord, SETTINGS_AS_EXTENSIONS } from '../../../charts/core/intake/readRecord';
 import { forgetStoredColours } from '../../../charts/types/ring/option';
 import {
   migrateBidirectionalExtensions,
@@ -93,6 +93,25 @@ export function echoSettings(
   }
 }
 
+/**
+ * Some settings of old are read at two places. Of those that a panel edits, the copy at the other place would count before
+ * the new one, or come back when that is emptied.
+ */
+function forgetOtherCopies(
+  settings: ChartConfig,
+  extensions: Extensions,
+  { chartConfig, extensions: own }: ChartOptionV2,
+  schema: readonly SchemaBlock[],
+): void {
+  for (const [key, alias] of Object.entries(SETTINGS_AS_EXTENSIONS)) {
+    const isOwn = own?.[alias] !== undefined || chartConfig?.extensions?.[alias] !== undefined;
+    const isExtension = ({ key: section, children }: SchemaBlock) =>
+      section === 'extensions' && children?.some((child) => child.key === alias);
+    if (!isOwn && schema.some((section) => section.key === key)) delete extensions[alias];
+    else if (schema.some(isExtension)) delete settings[key];
+  }
+}
+
 /** The record with what an author has set in one tab. All panels save by this, with the `theme` that they were filled with. */
 export function storeSettings(
   chart: ChartOptionV2,
@@ -105,6 +124,7 @@ export function storeSettings(
   switch (tab) {
     case 'chart': {
       const { extensions = {}, ...settings } = layOver(chartSettings(chart), schema) as ChartConfig;
+      forgetOtherCopies(settings, extensions, chart, schema);
       const isTwice = chart.chartConfig?.extensions !== undefined;
       return { ...chart, chartConfig: isTwice ? { ...settings, extensions } : settings, extensions };
     }
@@ -137,6 +157,8 @@ function eventsOf(schema: readonly SchemaBlock[], before: Interactions, hasClick
     ...(responseEvent && { responseEvent: { ...before.responseEvent, ...responseEvent } }),
     ...(filterControl && { filterControl: { ...before.filterControl, ...filterControl } }),
   };
-  if (!hasClicks && before.click) next.click = before.click;
+  // One action may stand alone or in a list.
+  const isSame = JSON.stringify(v2ToEventEcho(next).click) === JSON.stringify(v2ToEventEcho(before).click);
+  if ((!hasClicks || isSame) && before.click) next.click = before.click;
   return next;
 }
