@@ -1,3 +1,5 @@
+import type { LMChart } from '../../../charts/core/LMChart';
+import type { GridCell } from '../../../charts/types/shared/ValueChart';
 import type { DashboardConfig } from '../../../contracts/dashboard';
 import type { DesignerOptions } from '../../../contracts/designer';
 import type { ChartOptionV2, DataBlock } from '../../../contracts/widget';
@@ -15,6 +17,10 @@ import { WidgetEditors } from './WidgetEditors';
 /** What makes no sense once for each group. */
 const LEFT_OUT: readonly (PaletteKey | 'custom')[] = ['filters', 'selectors', 'buttons', 'navigation', 'containers'];
 
+interface CellWidget {
+  _gridContainerRender?(cell: GridCell): void;
+}
+
 /** Until the grid has cells. */
 const USUAL = { width: 360, height: 220 };
 
@@ -27,6 +33,7 @@ export class CellCanvas {
   readonly #canvas: DashboardCanvas;
   readonly #editors: WidgetEditors;
   #size = USUAL;
+  #isEnded = false;
   /** The grid as the canvas shows it. */
   #shown: unknown;
 
@@ -55,6 +62,7 @@ export class CellCanvas {
       const next = writeCell(session.chart, this.#size, { charts: charts.map((chart) => this.#bound(chart)), layout });
       this.#shown = next.option?.config;
       session.edit(next);
+      void this.#showMeasures();
     });
     this.#canvas.on('editChart', (view) => this.#editors.open({ ...view, chart: this.#bound(view.chart) }));
   }
@@ -95,6 +103,7 @@ export class CellCanvas {
     if (config === this.#shown) return;
     this.#shown = config;
     this.#canvas.load(this.#page);
+    void this.#showMeasures();
   }
 
   /** The grid has other groups, or cells of another size. */
@@ -106,9 +115,25 @@ export class CellCanvas {
       this.#canvas.load(this.#page);
     }
     this.#canvas.reportInstance?.refreshEvent();
+    void this.#showMeasures();
+  }
+
+  /** What stands for a single value shows that of the grid, until it has fields of its own. */
+  async #showMeasures(): Promise<void> {
+    const dashboard = this.#canvas.reportInstance;
+    await dashboard?.answered();
+    const grid = this.session.widget()?.dataHandler;
+    if (!dashboard || this.#isEnded || !grid) return;
+    const { bindMeasures: columns, renderIndexs } = grid;
+    const row = [...renderIndexs, ...columns].map(({ uuid }) => grid.getDataByColumn(uuid)[0]);
+    for (const widget of Object.values(dashboard.charts) as (LMChart & CellWidget)[]) {
+      if (widget.dimensions.length + widget.measures.length > 0) continue;
+      widget._gridContainerRender?.({ childData: { data: [row], columns }, realIndex: 0, colIndexs: [0] });
+    }
   }
 
   destroy(): void {
+    this.#isEnded = true;
     this.#editors.destroy();
     this.#canvas.destroy();
     this.palette.destroy();

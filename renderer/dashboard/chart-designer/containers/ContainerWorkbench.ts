@@ -168,7 +168,10 @@ export class ContainerWorkbench implements Workspace, Steps {
     if (!made) return;
     const { width = made.width, height = made.height } = this.#page.canvas;
     const size = { width: Math.min(made.width, width), height: Math.min(made.height, height) };
-    this.#canvas.addConfiguredControl(made.chart, { x: 0, y: 0, ...size });
+    const { id, type: own } = this.#chart;
+    const slotId = this.#canvas.reportInstance?.charts[id]?.getActiveSlotId?.() ?? 'content';
+    const inside = own === OLD_TABS ? {} : { parentId: id, slotId };
+    this.#canvas.addConfiguredControl(made.chart, { x: 0, y: 0, ...size, ...inside });
   }
 
   destroy(): void {

@@ -4,7 +4,7 @@ import type { CleanHtml } from '../../../kernel/html/markup';
 import type { Release } from '../../../widgets/base/events';
 import { scrollSideways } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
-import { icon, NEXT_SVG, PREVIOUS_SVG } from '../../../widgets/base/icons';
+import { icon, lines, NEXT_SVG, PREVIOUS_SVG } from '../../../widgets/base/icons';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import {
   changeField,
@@ -209,7 +209,9 @@ export class FieldZone implements DropTarget {
   }
 }
 
+const LOCK_SVG = lines('M3.8 7.4h8.4v6H3.8Z', 'M5.5 7.4V5.2a2.5 2.5 0 0 1 5 0v2.2');
+
 const lockedChip = (field: BoundField) =>
   h('span', 'lmchart-chip lmchart-chip-locked')
     .attr('title', t('suodingziduan'))
-    .children(h('span', 'lmchart-chip_lock').attr('aria-hidden', 'true'), h('span').innerText(getColumnName(field)));
+    .children(icon(LOCK_SVG), h('span').innerText(getColumnName(field)));

@@ -1,0 +1,119 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
+import type { DashboardConfig, DataSource } from '../../../contracts/dashboard';
+import type { DesignerOptions } from '../../../contracts/designer';
+import { DashboardCanvas } from '../../canvas/DashboardCanvas';
+import { setLang } from '../../designer-panels/toolkit';
+import { wholeRecord } from './contents';
+import { WidgetEditors } from './WidgetEditors';
+
+beforeAll(async () => {
+  setLang('zh');
+  await screen.viewport(1280, 800);
+});
+
+const orders: DataSource = { id: 1, name: '订单', type: 2 };
+const options: DesignerOptions = {
+  type: 1,
+  biDataConfig: async (id) => ({
+    id,
+    name: '订单',
+    type: 1,
+    columns: (['大区', '金额'] as const).map((name) => ({
+      o_name: name,
+      name,
+      data_type: name === '金额' ? 2 : 3,
+      valid: true,
+    })),
+  }),
+  biDataConfigWithData: async () => ({
+    columns: ['大区', '金额'],
+    data: [
+      ['华东', 10],
+      ['华南', 40],
+    ],
+  }),
+};
+
+const bound = { option: { dataConfig: { data_id: 1, data_name: '订单' } } };
+const config: DashboardConfig = {
+  version: 2,
+  canvas: { width: 1000, height: 700 },
+  layout: {
+    mode: 'free',
+    items: {
+      tabs: { x: 0, y: 0, width: 500, height: 323 },
+      panel: { x: 500, y: 0, width: 500, height: 300 },
+      grid: { x: 0, y: 350, width: 500, height: 300 },
+    },
+  },
+  charts: [
+    wholeRecord({
+      id: 'tabs',
+      type: 'Tabs',
+      chartConfig: { tabConfig: { content: ['甲', '乙'].map((title) => ({ type: title, title })) } },
+    }),
+    wholeRecord({ id: 'panel', type: 'PanelContainer' }),
+    wholeRecord({ id: 'grid', type: 'GridContainer', dimensions: ['大区'], measures: ['金额'], ...bound }),
+  ],
+  relations: [],
+  watermark: {},
+  toolbar: {},
+  controlLayer: [],
+  paramsConfig: {},
+  data: { dataConfig: [orders] },
+};
+
+const made: { destroy(): void }[] = [];
+afterEach(() => {
+  for (const one of made.splice(0).reverse()) one.destroy();
+});
+
+/** A page with its editors; the answer tells a widget as the page has it by now. */
+function open(id: string) {
+  const host = document.createElement('div');
+  host.style.cssText = 'width: 800px; height: 500px';
+  document.body.append(host);
+  const canvas = new DashboardCanvas(host, { ...options, config });
+  const editors = new WidgetEditors(canvas, options);
+  made.push({ destroy: () => host.remove() }, canvas, editors);
+  editors.open(canvas.getControl(id)!);
+  return canvas;
+}
+
+const top = () => [...document.querySelectorAll<HTMLElement>('.lmchart-controlDesigner')].at(-1)!;
+const press = async (selector: string, text: string) => {
+  const found = () =>
+    [...top().querySelectorAll<HTMLElement>(selector)].find(({ textContent }) => textContent === text);
+  await vi.waitUntil(found);
+  found()!.click();
+};
+
+test('a widget that is placed in a tab stays with that tab', async () => {
+  const canvas = open('tabs');
+  await press('[role=tab]', '乙');
+  await press('.c_item', '饼图');
+  await press('button', '保存');
+  expect(canvas.getControl('tabs')!.chart.option?.config).toMatchObject({ childs: [{ type: 'Pie', label: '乙' }] });
+});
+
+test('a panel takes what is placed in its editor, after steps back and forth too', async () => {
+  const canvas = open('panel');
+  await press('.c_item', '饼图');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(top().querySelectorAll('.lm-canvas canvas')).toHaveLength(0);
+  await userEvent.keyboard('{Control>}y{/Control}');
+  await press('button', '保存');
+  const pie = canvas.getConfig().charts.find(({ type }) => type === 'Pie')!;
+  expect(canvas.getConfig().layout.items[pie.id]).toMatchObject({ parentId: 'panel', slotId: 'content' });
+  expect(canvas.getConfig().layout.items.panel).toMatchObject(config.layout.items.panel!);
+});
+
+test('what is placed in one cell of a grid stands in all', async () => {
+  const canvas = open('grid');
+  await press('.c_item', '仪表盘');
+  await vi.waitUntil(() => top().querySelectorAll('.cell_widget').length === 2);
+  await press('button', '保存');
+  const { config: cells } = canvas.getControl('grid')!.chart.option!;
+  expect(cells).toMatchObject({ childs: [{ type: 'Gauge', option: { dataConfig: { data_id: 1 } } }] });
+});
