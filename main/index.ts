@@ -192,7 +192,10 @@ async function endWork(): Promise<boolean> {
   network.stop();
   windows.close();
   cache.close();
-  const ends = Promise.all([agent.localToolWorker.stop(), spaces.stop(), userFiles.stop()]).then(() => true);
+  // Tools that end now still look at what they have made.
+  const ends = Promise.all([agent.localToolWorker.stop(), spaces.stop()])
+    .finally(() => userFiles.stop())
+    .then(() => true);
   return Promise.race([ends, wait(QUIT_PATIENCE_MS, false)]);
 }
 

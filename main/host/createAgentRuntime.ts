@@ -77,6 +77,7 @@ export function createAgentRuntime(options: AgentRuntimeOptions) {
       log,
     }),
     processed,
+    commands: openStore('running-commands'),
     files,
     clientVersion,
     fetch: httpFetch,

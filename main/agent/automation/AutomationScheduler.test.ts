@@ -57,6 +57,7 @@ function createScheduler() {
     getTaskRoot: async () => join(folder, 'root'),
     outbox: new TriggerOutbox({ store, processed, servers, secrets, fetch: httpFetch, log }),
     processed,
+    commands: openStore('commands'),
     files: testFiles(),
     clientVersion: '1.0.0',
     fetch: httpFetch,
@@ -123,6 +124,28 @@ test('what the commands of a run write into the folder starts no run, also while
   putFile('b.csv');
   await expect(scheduler.asOwnWork(task, 'r1', () => Promise.reject(new Error('killed')))).rejects.toThrow('killed');
   expect(await scheduler.scanWorkspaceForNewFiles(task, root)).toMatchObject([{ name: 'b.csv' }]);
+});
+
+test('what a command has written starts no run either when the client ended before it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const task = addTask(watching);
+  putFile('a.csv');
+  await scheduler.runTask(task, 'schedule');
+  await new Promise<void>((hasBegun) => {
+    void scheduler.asOwnWork(task, 'r1', () => {
+      putFile('summary.csv', 'x', 0);
+      hasBegun();
+      return new Promise(() => {}); // nothing comes after it: the client has gone
+    });
+  });
+  scheduler.stop();
+  vi.setSystemTime(Date.now() + 3600_000);
+  scheduler = createScheduler();
+  expect(await scheduler.scanWorkspaceForNewFiles(task, join(folder, 'root'))).toEqual([]);
+  putFile('later.csv', 'x', 600); // while there was no client
+  scheduler = createScheduler();
+  await scheduler.start();
+  await expect.poll(() => sentFiles()).toEqual([['a.csv'], ['later.csv']]);
 });
 
 test('an older file that comes during a command starts no run but goes to the next one; a moved one does not', async () => {

@@ -10,6 +10,7 @@ import type {
   DeviceIdSource,
   DeviceNameSource,
   HttpFetch,
+  KeyValueStore,
   Log,
   Notify,
   UserTokenSource,
@@ -19,6 +20,7 @@ import { agentAddress, currentLogin, userHeaders } from '../login';
 import { normalizeAutomationAccessMode } from '../policy/access';
 import type { ProcessedFiles } from '../records/ProcessedFiles';
 import { sha256 } from '../sha256';
+import { fileMark, OwnWork, startlessKey, type WatchedFolder } from './OwnWork';
 import { filePatterns, scanFiles } from './scanFiles';
 import { startRepeating } from './schedule';
 import { type EventFile, type TriggerOutbox, taskKey } from './TriggerOutbox';
@@ -33,6 +35,8 @@ export interface AutomationSchedulerOptions {
   getTaskRoot(taskId: string): Promise<string>;
   outbox: TriggerOutbox;
   processed: ProcessedFiles;
+  /** Remembers the commands that run in watched folders. */
+  commands: KeyValueStore;
   files: UserFiles;
   clientVersion: string;
   fetch: HttpFetch;
@@ -53,8 +57,6 @@ const FULL_SYNC_EVERY = 10;
 const EXPIRY_WARNING_MS = 3 * 24 * 3600 * 1000;
 /** A file that changed a moment ago may still be written. */
 const SETTLE_MS = 5000;
-/** The clock of a network drive, by which its files are dated, may differ from ours by less than this. */
-const CLOCK_DIFFERENCE_MS = 3600 * 1000;
 
 /** Keeps the automation tasks that run on this device, and starts their runs at their times or when files arrive. */
 export class AutomationScheduler {
@@ -64,8 +66,7 @@ export class AutomationScheduler {
   private readonly firedOnce = new Set<string>();
   /** Tasks whose folders are being looked through. A large folder may take longer than the time between two looks. */
   private readonly lookedThrough = new Set<string>();
-  /** For each command of a task's run that goes on now: the files that lay there before it, by task. */
-  private readonly ownWork = new Map<string, Set<ReadonlySet<string>>>();
+  private readonly ownWork: OwnWork;
   /** Server and user to whom the tasks belong. */
   private owner = '';
   private lastSyncAt: string | null = null;
@@ -75,7 +76,11 @@ export class AutomationScheduler {
   private loginTimer: NodeJS.Timeout | undefined;
   private endListening: (() => void) | undefined;
 
-  constructor(private readonly options: AutomationSchedulerOptions) {}
+  constructor(private readonly options: AutomationSchedulerOptions) {
+    const { files, processed, commands: store } = options;
+    const scan = ({ root, patterns }: WatchedFolder) => scanFiles(files, root, patterns);
+    this.ownWork = new OwnWork({ store, processed, scan });
+  }
 
   async start(): Promise<void> {
     if (this.running) return;
@@ -219,44 +224,20 @@ export class AutomationScheduler {
   }
 
   async scanWorkspaceForNewFiles(task: AutomationTask, root: string): Promise<FoundFile[]> {
-    const key = this.keyOf(task);
-    const files = this.options.processed.withoutProcessed(key, await this.scan(task, root));
-    const running = [...(this.ownWork.get(key) ?? [])];
-    return files.filter((file) => running.every((before) => before.has(fileMark(file))));
+    const folder = this.watchedFolder(task, root);
+    const files = await this.ownWork.withoutOwn(folder);
+    return this.options.processed.withoutProcessed(folder.key, files);
   }
 
-  /**
-   * Runs a command of the task's run. Nothing that comes into the task's folder meanwhile starts a run: if the command made
-   * it, that run would make the next one start. What the command makes or changes counts as processed. What users seem to
-   * have put there goes to the next run, whatever starts that: it was written long before, and is no copy of what lay there.
-   */
+  /** Runs a command of the task's run, whose files must not start the next one. */
   async asOwnWork<Result>(task: AutomationTask, runId: string, work: () => Promise<Result>): Promise<Result> {
     if (!filePatterns(task.client_options).length) return work();
-    const { log } = this.options;
-    const key = this.keyOf(task);
     const root = await this.options.getTaskRoot(String(task.id));
-    const lying = await this.scan(task, root);
-    const before = new Set(lying.map(fileMark));
-    const contents = new Set(lying.map(contentMark));
-    const oldest = Date.now() - CLOCK_DIFFERENCE_MS;
-    const running = this.ownWork.get(key) ?? new Set();
-    this.ownWork.set(key, running.add(before));
-    try {
-      return await work();
-    } finally {
-      const after = await this.scan(task, root).catch(() => []);
-      const added = after.filter((file) => !before.has(fileMark(file)));
-      const isBrought = (file: FoundFile) => file.mtime < oldest && !contents.has(contentMark(file));
-      const own = added.filter((file) => !isBrought(file));
-      this.options.processed.markProcessed(key, own, runId);
-      this.options.processed.markProcessed(startlessKey(key), added.filter(isBrought), runId);
-      if (added.length) log.info(`[AutomationScheduler] 任务 ${task.id} 的命令期间有 ${added.length} 个新文件，不触发`);
-      running.delete(before);
-    }
+    return this.ownWork.run(this.watchedFolder(task, root), runId, work);
   }
 
-  private scan(task: AutomationTask, root: string): Promise<FoundFile[]> {
-    return scanFiles(this.options.files, root, filePatterns(task.client_options));
+  private watchedFolder(task: AutomationTask, root: string): WatchedFolder {
+    return { key: this.keyOf(task), root, patterns: filePatterns(task.client_options) };
   }
 
   private get deviceId(): string {
@@ -406,13 +387,6 @@ function startsByItself({ is_enabled, effective_start = '', effective_end = '' }
   const now = Date.now();
   return is_enabled !== false && !(Date.parse(effective_start) > now) && !(Date.parse(effective_end) < now);
 }
-
-/** Under this key stand the files of a task that start no run by themselves. */
-const startlessKey = (key: string) => `${key} startless`;
-
-/** A copy and a file that was moved mostly keep both. */
-const contentMark = ({ size, mtime }: FoundFile) => `${size}\n${mtime}`;
-const fileMark = (file: FoundFile) => `${file.path}\n${contentMark(file)}`;
 
 /** The form in which a task that only the page knows is kept. */
 export function normalizeTaskSnapshot(task: AutomationTask): AutomationTask {
