@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { reports } from '../../../../sample-server/data/reports';
+import type { DataAssetTable } from '../../../contracts/data';
+import type { ReportV2Config } from '../../../contracts/reportTemplate';
+import type { ReportDatasetEntry } from '../../../contracts/sheet';
+import { setConfig } from '../../../widgets/base/config';
+import { Design } from './Design';
+
+const stage = document.createElement('div');
+stage.style.cssText = 'position: fixed; inset: 0; width: 1300px; height: 700px';
+
+const sheetOf = (id: number, name: string) =>
+  ({ id, name, type: 1, columns: [{ o_name: 'f', name: '金额', data_type: 2, valid: true }] }) as DataAssetTable;
+
+let design: Design;
+const pickData = vi.fn();
+const readSheet = vi.fn(async (id: unknown) => sheetOf(Number(id), '订单'));
+
+beforeEach(async () => {
+  await page.viewport(1300, 700);
+  setConfig({ language: 'zh' });
+  document.body.append(stage);
+  design = new Design(stage, { readSheet, pickData, editData: vi.fn(), serverAddress: (address) => address });
+});
+afterEach(() => {
+  design.destroy();
+  stage.remove();
+});
+
+const orders: ReportDatasetEntry = {
+  ...{ name: 'kd07', oname: '订单', type: 1 },
+  response_data: [{ 城市: '上海', 金额: 100 }],
+};
+
+const template = (more: Partial<ReportV2Config['sheets'][number]> = {}): ReportV2Config => ({
+  version: '2.0',
+  sheets: [{ name: 'A', rows: [{ index: 0, cells: [{ col: 0, text: 'x' }] }], ...more }],
+});
+
+const spreadsheets = reports.filter(({ type }) => type === 20);
+test.each(spreadsheets)('"$name" is stored as it was opened', ({ setting }) => {
+  const { config, data } = setting as { config: unknown; data: { dataConfig: ReportDatasetEntry[] } };
+  const store = (from: unknown) => {
+    design.load(from, data.dataConfig);
+    expect(design.isChanged).toBe(false);
+    return structuredClone(design.getData().config);
+  };
+  const first = store(config);
+  expect(store(first)).toEqual(first);
+});
+
+test('a field goes to the cell under the pointer, whatever is frozen, enlarged or merged there', async () => {
+  design.load(template({ freeze: 'A3', merges: ['B6:C7'] }), [orders]);
+  const { spreadSheet } = design;
+  spreadSheet.applyZoom(1.5);
+  spreadSheet.sheet.verticalScrollbar.move({ top: 50 });
+  await userEvent.click(page.getByRole('button', { name: 'kd07 【订单】' }));
+  const field = page.getByText('金额').element().closest('li')!;
+  const overlay = spreadSheet.sheet.overlayerEl.el;
+  const box = spreadSheet.sheet.overlayerCEl.el.getBoundingClientRect();
+  const drop = (x: number, y: number) => {
+    const at = { clientX: box.left + x * 1.5, clientY: box.top + y * 1.5, bubbles: true, cancelable: true };
+    field.dispatchEvent(new DragEvent('dragstart', { bubbles: true, dataTransfer: new DataTransfer() }));
+    overlay.dispatchEvent(new DragEvent('dragover', { ...at, clientX: at.clientX + 150 }));
+    overlay.dispatchEvent(new DragEvent('drop', at));
+    return design.selected()?.name;
+  };
+  expect([drop(150, 30), drop(150, 60), drop(250, 90)]).toEqual(['B2', 'B5', 'B6']);
+  const binding = { source: 'kd07', field: '金额', role: 'detail', fieldType: 'number' };
+  expect(spreadSheet.data.getCell(5, 1)).toMatchObject({ text: 'kd07.金额', binding, merge: [1, 1], expandDown: true });
+  spreadSheet.sheet.undo();
+  expect(spreadSheet.data.getCell(5, 1)?.binding).toBeUndefined();
+});
+
+test('datasets that are picked again keep their codes, and a slow refresh brings back none that went', async () => {
+  design.load(template(), [
+    { name: 'kd07', oname: '订单', id: 108, path: '108', type: 4, source: 'table', columns: [] },
+  ]);
+  const fieldsOf = () =>
+    design.report.datasets.map(({ name, columns }) => [name, columns?.map((column) => column.name)]);
+  await vi.waitFor(() => expect(fieldsOf()).toEqual([['kd07', ['金额']]]));
+  expect(design.isChanged).toBe(false);
+
+  design.pickSheets();
+  const [known, submit] = pickData.mock.lastCall!;
+  expect(known).toBe(design.report.datasets);
+  const picked = { type: 5, fields: [], params: [] };
+  await submit([
+    { ...picked, id: 108, name: 'kd07', oname: '订单', source: 'table' },
+    { ...picked, id: 118, name: 'ab12', oname: '订单', source: 'datasheet' },
+  ]);
+  expect(design.report.datasets).toMatchObject([
+    { name: 'kd07', type: 4, id: 108 },
+    { name: 'ab12', type: 4, id: 118, path: '118', columns: [{ name: '金额', data_type: 2 }] },
+  ]);
+
+  let answer = (_: DataAssetTable) => {};
+  readSheet.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
+  const refreshed = design.refreshDatasets();
+  design.removeDataset(design.report.datasets[1]!);
+  answer(sheetOf(118, '订单'));
+  readSheet.mockImplementation(async (id) => sheetOf(Number(id), '订单'));
+  await design.refreshDatasets();
+  void refreshed;
+  expect(design.report.datasets.map(({ name }) => name)).toEqual(['kd07']);
+});
+
+test('toolbar, panel and formula bar show the selected cell, and write to it', async () => {
+  const binding = { source: 'kd07', field: '金额', role: 'measure', aggregate: 'avg', fieldType: 'number' } as const;
+  const rows = [{ index: 1, cells: [{ col: 1, binding, expandDown: true }] }];
+  design.load(template({ rows, groups: [{ range: 'B2:C2' }] }), [orders]);
+  const { sheet } = design.spreadSheet;
+  const select = (ri: number, ci: number) => {
+    sheet.selectorSet(false, ri, ci);
+    sheet.triggerSelectEvent(ri, ci);
+  };
+  select(1, 1);
+  const panel = page.getByRole('region', { name: '设置面板' });
+  await expect.element(panel.getByRole('heading')).toHaveTextContent('单元格 B2');
+  await expect.element(panel.getByRole('combobox', { name: '聚合' })).toHaveTextContent('平均值');
+  await expect.element(panel.getByText('订单.金额')).toBeVisible();
+  const bar = page.getByRole('textbox', { name: '单元格内容' });
+  await expect.element(bar).toHaveValue('kd07.金额');
+
+  select(4, 0);
+  await userEvent.fill(panel.getByRole('textbox', { name: '内容' }), 'Total');
+  await expect.element(bar).toHaveValue('Total');
+  await userEvent.fill(panel.getByRole('textbox', { name: '添加前缀' }), 'In all ');
+  sheet.undo();
+  await expect.element(panel.getByRole('textbox', { name: '添加前缀' })).toHaveValue('');
+  await expect.element(bar).toHaveValue('Total');
+});
+
+test('a formula that was begun in the bar is written into its own cell, whatever is looked at meanwhile', async () => {
+  design.load({ ...template(), sheets: [...template().sheets, { name: 'B', rows: [] }] }, [orders]);
+  const { spreadSheet } = design;
+  const bar = page.getByRole('textbox', { name: '单元格内容' });
+  const texts = () => spreadSheet.datas.map((data) => data.getCell(0, 0)?.text);
+  await userEvent.click(bar);
+  await userEvent.fill(bar, '=B!A1');
+  spreadSheet.selectSheet(1);
+  await expect.element(bar).toHaveValue('=B!A1');
+  await userEvent.type(bar, '+1{Enter}');
+  await vi.waitFor(() => expect([texts(), spreadSheet.sheet.data.name]).toEqual([['=B!A1+1', undefined], 'A']));
+
+  // The draft goes on in the cell, and comes back.
+  spreadSheet.sheet.selectorSet(false, 0, 0);
+  await userEvent.click(bar);
+  await userEvent.fill(bar, '=SUM(1');
+  spreadSheet.sheet.editorSet();
+  await userEvent.keyboard(',2');
+  await userEvent.click(bar);
+  await expect.element(bar).toHaveValue('=SUM(1,2');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(bar).toHaveValue('=B!A1+1');
+});
