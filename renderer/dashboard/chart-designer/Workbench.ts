@@ -1,6 +1,8 @@
 import type { FieldCount } from '../../charts/core/definition/ChartDefinition';
 import type { DesignerOptions, EditedWidget } from '../../contracts/designer';
 import type { ChartOptionV2 } from '../../contracts/widget';
+import { onBackOnline } from '../../shell/core/networkStatus';
+import type { Release } from '../../widgets/base/events';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { icon, NEXT_SVG, PREVIOUS_SVG } from '../../widgets/base/icons';
 import { fieldsIn } from './binding/fields';
@@ -26,6 +28,7 @@ export class Workbench implements Workspace {
   readonly #preview: Preview;
   readonly #settings: SettingsPanel;
   readonly #drag = new FieldDrag();
+  readonly #unwatch: Release;
   /** Fields and preview: editors of containers have more to show there. */
   protected readonly chartColumn: ElementWrapper;
   protected changed = () => {};
@@ -71,6 +74,7 @@ export class Workbench implements Workspace {
     const edit = (next: ChartOptionV2, key: string) => session.edit(next, key);
     this.#settings = new SettingsPanel({ context: session.context, chart: () => session.chart, edit }, tabs);
     main.children(this.#handle('right', main), this.#settings.el);
+    this.#unwatch = onBackOnline(() => session.refresh());
     void session.readFields();
   }
 
@@ -119,6 +123,7 @@ export class Workbench implements Workspace {
   }
 
   destroy(): void {
+    this.#unwatch();
     this.session.end();
     this.#drag.stop();
     this.#header.destroy();

@@ -5,9 +5,11 @@ import type { DatasheetColumn, SheetParam } from '../../../contracts/data';
 import type { DesignerOptions, EditedWidget } from '../../../contracts/designer';
 import type { BoundField, ChartOptionV2, DataBlock } from '../../../contracts/widget';
 import { History } from '../../../kernel/history';
+import { LmMessage } from '../../../widgets/message/LmMessage';
 import type { PanelContext } from '../../designer-panels/contracts';
 import { defaultPreviewRow } from '../../designer-panels/toolkit';
 import { sourceOf } from '../../records/widget';
+import { t } from '../texts';
 import { readDataset } from './dataset';
 import { changeSource, listsOf, matchFields, withFields } from './fields';
 
@@ -35,6 +37,8 @@ export class Session {
   seesAllRows = false;
   /** The widget as the preview shows it. */
   widget: () => LMChart | undefined = () => undefined;
+  /** Asks again for rows that did not come. */
+  readRows = () => {};
   readonly #history: History<ChartOptionV2>;
   readonly #opened: ChartOptionV2;
   /** Datasets that were read already: a step back shows their fields at once. */
@@ -117,19 +121,30 @@ export class Session {
     this.changed();
   }
 
-  /** Reads the fields of the chosen dataset, which may have others by now. The newest question counts. */
+  /** What did not come, or may be another by now. */
+  refresh(): void {
+    void this.readFields();
+    this.readRows();
+  }
+
+  /**
+   * Reads the fields of the chosen dataset, which may have others by now. The newest question counts; without an answer
+   * those that are known stay.
+   */
   async readFields(): Promise<void> {
     const source = this.#sourceIn(this.chart);
-    const asked: Dataset = { source, params: [] };
+    const known = this.#known.get(source);
+    const asked: Dataset = { source, params: [], ...known };
     this.dataset = asked;
     this.changed();
     const found = await readDataset(source, this.options).catch((error) => {
       console.warn('[chart designer] fields:', error);
-      return { params: [], isLost: true };
+      return undefined;
     });
     if (this.#isEnded || this.dataset !== asked) return;
-    this.dataset = { source, ...found };
-    if (!this.dataset.isLost) this.#known.set(source, this.dataset);
+    if (found) this.#known.set(source, { source, ...found });
+    else if (known) LmMessage.error(t('ziduanmeiyouduqu'));
+    this.dataset = this.#known.get(source) ?? { source, params: [], isLost: true };
     this.#match();
     this.changed();
   }

@@ -57,7 +57,7 @@ export class DataPanel {
     const head = h('div', 'lmchart-l_dataSheet').children(
       h('span', 'lmchart-l_dataSheet_name').innerText(t('shujuji')),
       this.#open,
-      button(REFRESH_SVG, t('chongxinduquziduan'), () => void session.readFields()),
+      button(REFRESH_SVG, t('chongxinduquziduan'), () => session.refresh()),
     );
     const holder = h('div', 'lmchart-l_dataSheet_input');
     this.#select = new LmSelect<DataSource>(holder.el, {
@@ -114,7 +114,7 @@ export class DataPanel {
       this.#retry = new LmButton(this.#fields.el, {
         children: t('zaishiyici'),
         size: 'small',
-        onClick: () => void this.session.readFields(),
+        onClick: () => this.session.refresh(),
       });
     } else if (!columns) say(t('zhengzaiduqu'));
     else if (columns.length === 0) say(source ? t('meiyouziduan') : t('xianxuanzeshujuji'));

@@ -45,6 +45,7 @@ export class Preview {
     );
     this.el.children(this.#area.child(this.#page), this.#notice, zoom);
     session.widget = () => this.#widget;
+    session.readRows = () => this.#dashboard?.readLost();
     this.#start();
     this.#size = new ResizeObserver(() => this.#fit());
     this.#size.observe(this.#area.el);
