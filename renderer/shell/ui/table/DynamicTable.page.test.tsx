@@ -127,6 +127,24 @@ test('lists and records from the server are readable where a page expected a tex
   await expect.poll(() => drawn().map((row) => row.textContent)).toEqual(['a, b', '{"size":7}', '']);
 });
 
+test('a record that a column can’t read costs one cell, whether its function or its component fails', async () => {
+  vi.spyOn(console, 'error').mockReturnValue(undefined);
+  const Tags = ({ tags }: { tags: string[] }) => tags.join('、');
+  const dataSource = [
+    { id: 1, tags: ['甲', '乙'] },
+    { id: 2, tags: null as never },
+  ];
+  const columns: DynamicTableProps<(typeof dataSource)[0]>['columns'] = [
+    { key: 'id', title: '编号', dataIndex: 'id' },
+    { key: 'count', title: '数量', render: (_value, { tags }) => tags.length },
+    { key: 'tags', title: '标签', render: (_value, { tags }) => <Tags tags={tags} /> },
+  ];
+  show(<DynamicTable columns={columns} dataSource={dataSource} />);
+  const shown = () => drawn().map((row) => [...row.children].map(({ textContent }) => textContent).join(' '));
+  await expect.poll(shown).toEqual(['1 2 甲、乙', '2 无法显示 无法显示']);
+  vi.restoreAllMocks();
+});
+
 test('fixed columns stay in view, but not where they would leave no room for the others', async () => {
   const wide = ['a', 'b', 'c', 'd'].map((key) => ({ key, title: key, width: 300 }));
   const fixed = { key: 'name', title: '名称', dataIndex: 'name', width: 200, fixed: 'left' as const };

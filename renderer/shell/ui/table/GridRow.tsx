@@ -9,6 +9,8 @@ import {
   type ReactNode,
   type RefCallback,
 } from 'react';
+import { useTranslation } from 'react-i18next';
+import { DrawBoundary } from '../page/DrawBoundary';
 import { fieldOf, type GridColumn } from './gridColumns';
 import type { CutCell } from './mergedCells';
 
@@ -38,6 +40,32 @@ const LONGEST_TEXT = 2000;
 function readable(value: unknown): ReactNode {
   if (Array.isArray(value)) return value.map(readable).join(', ');
   return typeof value === 'object' && value && !isValidElement(value) ? JSON.stringify(value) : (value as ReactNode);
+}
+
+/** What a column can't read of a record costs this cell, and not the page. */
+function drawn<Row extends object>(
+  render: NonNullable<GridColumn<Row>['render']>,
+  value: unknown,
+  { row, index }: Pick<CutCell<Row>, 'row' | 'index'>,
+): ReactNode {
+  try {
+    const content = render(value, row, index);
+    const isPart = isValidElement(content) && typeof content.type === 'function';
+    if (!isPart) return content;
+    return (
+      <DrawBoundary subject={row} fallback={<Unreadable />}>
+        {content}
+      </DrawBoundary>
+    );
+  } catch (error) {
+    console.error('[Table]', error);
+    return <Unreadable />;
+  }
+}
+
+function Unreadable() {
+  const { t } = useTranslation('common');
+  return <span style={{ color: 'var(--ant-qn-color-text-tertiary)' }}>{t('wufaxianshi')}</span>;
 }
 
 function shorten(content: ReactNode, length: number): ReactNode {
@@ -79,7 +107,7 @@ export const GridRow = memo(function GridRow<Row extends object>(props: GridRowP
         const cell = { ...column.onCell?.(shown.row, shown.index), ...(cut && { rowSpan: cut.rowSpan }) };
         if (cell.rowSpan === 0 || cell.colSpan === 0) return null;
         const value = fieldOf(shown.row, column.dataIndex);
-        const content = column.render ? column.render(value, shown.row, shown.index) : readable(value);
+        const content = column.render ? drawn(column.render, value, shown) : readable(value);
         const isText = typeof content === 'string' || typeof content === 'number';
         return (
           <td
