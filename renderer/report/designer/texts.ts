@@ -4,9 +4,6 @@ import { extendDisplayTexts } from '../../widgets/base/texts';
 extendDisplayTexts({
   数据面板: 'Data',
   设置面板: 'Settings',
-  调整宽度: 'Change the width',
-  展开: 'Unfold',
-  收起: 'Fold',
   数据集: 'Datasets',
   添加: 'Add',
   刷新: 'Refresh',

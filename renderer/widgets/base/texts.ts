@@ -31,6 +31,9 @@ const englishTexts = new Map<string, string>(
     '、': ', ',
     单色: 'Single',
     渐变: 'Gradient',
+    调整宽度: 'Change the width',
+    展开: 'Unfold',
+    收起: 'Fold',
   }),
 );
 

@@ -10,6 +10,7 @@ import type { ApiDataset } from '../../../query/designer/apiPicker';
 import type { Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
+import { SidePanel } from '../../../widgets/layout/SidePanel';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { LmTabs } from '../../../widgets/tabs/LmTabs';
 import { isMergeCell } from '../../grid/designer/cells';
@@ -29,7 +30,6 @@ import { Toolbar } from '../toolbar/Toolbar';
 import { completeBinding, exchangeField } from './bindings';
 import { writeBinding } from './commands';
 import { type DraggedField, FieldDrag } from './fieldDrag';
-import { SidePanel } from './panelWidths';
 import { fieldTypeIn, findDataset, freeName, fromPicked, idOf, isRemote, Kind, withSheet } from './sources';
 
 /** What the page does for its designer. */

@@ -1,12 +1,12 @@
-import { listenDrag } from '../../../widgets/base/drag';
-import type { Release } from '../../../widgets/base/events';
-import { listen } from '../../../widgets/base/events';
-import { h } from '../../../widgets/base/h';
-import { icon, NEXT_SVG, PREVIOUS_SVG } from '../../../widgets/base/icons';
-import { displayText } from '../../../widgets/base/texts';
+import './side-panel.css';
+import { listenDrag } from '../base/drag';
+import { listen, type Release } from '../base/events';
+import { h } from '../base/h';
+import { icon, NEXT_SVG, PREVIOUS_SVG } from '../base/icons';
+import { displayText } from '../base/texts';
 
 interface PanelSide {
-  /** On which side of the sheet the panel stands. */
+  /** On which side of the work the panel stands. */
   side: 'left' | 'right';
   name: string;
   width: number;
@@ -14,22 +14,22 @@ interface PanelSide {
   most: number;
 }
 
-const NAME = 'lm-report-design';
+const NAME = 'lm-side';
 const KEY_STEP = 16;
 
-/** A panel beside the sheet, which can be made wider, and folded away. */
+/** A panel beside what is worked on, which can be made wider, and folded away. */
 export class SidePanel {
-  readonly el = h('section', `${NAME}-side`).el;
-  readonly content = h('div', `${NAME}-side-content`).el;
-  private readonly handle = h('div', `${NAME}-side-handle`).attr({ role: 'separator', tabindex: 0 }).el;
-  private readonly fold = h('button', `${NAME}-side-fold`).attr('type', 'button').el;
+  readonly el = h('section', NAME).el;
+  readonly content = h('div', `${NAME}-content`).el;
+  private readonly handle = h('div', `${NAME}-handle`).attr({ role: 'separator', tabindex: 0 }).el;
+  private readonly fold = h('button', `${NAME}-fold`).attr('type', 'button').el;
   private readonly releases: Release[];
   private width: number;
   private frame = 0;
 
   constructor(
     private readonly options: PanelSide,
-    private readonly resized: () => void,
+    private readonly resized: () => void = () => {},
   ) {
     const { side, name, width } = options;
     this.width = width;
@@ -82,7 +82,7 @@ export class SidePanel {
     this.relayOut();
   }
 
-  /** The sheet takes its new room once a frame. */
+  /** What stands beside it takes its new room once a frame. */
   private relayOut(): void {
     this.frame ||= requestAnimationFrame(() => {
       this.frame = 0;
