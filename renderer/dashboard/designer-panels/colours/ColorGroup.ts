@@ -90,7 +90,7 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
   private show(): void {
     const { palette, items } = this;
     const colours = items.length > 0 ? items.map((one, place) => shownColour(one, place, palette)) : palette;
-    this.menu.show(items.length > 0 ? colours : colours.slice(0, this.names.length || UNKNOWN));
+    this.menu.show(blocksOf(items.length > 0 ? colours : colours.slice(0, this.names.length || UNKNOWN)));
   }
 
   private coloured(colours: readonly string[]): SeriesColorItem[] {

@@ -3,9 +3,9 @@ import { recordOf } from '../../../kernel/records';
 import type { PanelContext, SchemaItem } from '../contracts';
 import { PropertyControl } from '../PropertyControl';
 import { t } from '../toolkit';
-import { ColourMenu, gradientOf } from './ColourMenu';
+import { ColourMenu, gradientBlock, stripContent } from './ColourMenu';
 import { customColorDialog2 } from './customColorDialog2';
-import { getDataMinandMax, RANGE_PRESETS, stripOf } from './rangeColours';
+import { evenGradient, getDataMinandMax, RANGE_PRESETS, stripOf } from './rangeColours';
 
 /** The colours of marks by their values: a ready-made gradient, or a scale of the author's own. */
 export class ColorList extends PropertyControl<RangeColours> {
@@ -24,7 +24,11 @@ export class ColorList extends PropertyControl<RangeColours> {
     this.menu = new ColourMenu({
       title: item.title ?? t('yanse'),
       isDisabled: Boolean(item.disabled),
-      presets: RANGE_PRESETS.map((colours) => ({ name: colours.join(', '), colours, look: gradientOf(colours) })),
+      presets: RANGE_PRESETS.map((colours) => ({
+        name: colours.join(', '),
+        colours,
+        look: gradientBlock(evenGradient(colours)),
+      })),
       choose: (colours) => this.report({ ...this.value, colorGroup: [...colours] }),
       actions: [
         { name: t('zidingyiyanse'), run: () => void this.customise() },
@@ -53,8 +57,7 @@ export class ColorList extends PropertyControl<RangeColours> {
   }
 
   private show(): void {
-    const { colours, isGradient } = stripOf(this.value, this.extent);
-    this.menu.show(colours, isGradient);
+    this.menu.show(stripContent(stripOf(this.value, this.extent)));
   }
 
   private async customise(): Promise<void> {

@@ -27,9 +27,8 @@ export class ColourMenu {
       .on('click', () => this.toggle()).el;
   }
 
-  /** Shows colours as blocks, or as one gradient. */
-  show(colours: readonly string[], isGradient = false): void {
-    this.strip.el.replaceChildren(...(isGradient ? [gradientOf(colours)] : blocksOf(colours)));
+  show(content: readonly HTMLElement[]): void {
+    this.strip.el.replaceChildren(...content);
   }
 
   destroy(): void {
@@ -78,8 +77,9 @@ export class ColourMenu {
 export const blocksOf = (colours: readonly string[]): HTMLElement[] =>
   colours.map((colour) => h('span', `${cssPrefix}-ui_c_d_m_item_bc`).css('background', colour || '#ccc').el);
 
-export const gradientOf = (colours: readonly string[]): HTMLElement => {
-  const [only] = colours;
-  const css = colours.length > 1 ? `linear-gradient(to right, ${colours.join(', ')})` : only;
-  return h('span', `${cssPrefix}-ui_c_gradient`).css('background', css).el;
-};
+/** A gradient in CSS as a part of a strip. */
+export const gradientBlock = (css: string): HTMLElement =>
+  h('span', `${cssPrefix}-ui_c_gradient`).css('background', css).el;
+
+export const stripContent = (strip: readonly string[] | string): HTMLElement[] =>
+  typeof strip === 'string' ? [gradientBlock(strip)] : blocksOf(strip);

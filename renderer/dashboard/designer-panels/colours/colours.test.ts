@@ -62,7 +62,7 @@ const extent = { min: 0, max: 100 };
 
 test('a ready-made gradient is where its dialog begins, and the dialog takes its place', () => {
   const preset: RangeColours = { type: 'By steps', colorGroup: ['#111111', '#222222', '#333333'] };
-  expect(stripOf(preset, extent)).toEqual({ colours: preset.colorGroup, isGradient: true });
+  expect(stripOf(preset, extent)).toBe('linear-gradient(to right, #111111, #222222, #333333)');
   const opened = initDataFormat(preset, extent);
   expect(opened.customColor.list.map(({ color, isUse }) => [color, isUse])).toEqual([
     ['#111111', false],
@@ -71,13 +71,13 @@ test('a ready-made gradient is where its dialog begins, and the dialog takes its
   ]);
   const saved = chosenColours(opened, extent);
   // Chosen in English, and known in Chinese.
-  expect(stripOf(saved, extent)).toEqual({ colours: preset.colorGroup, isGradient: false });
+  expect(stripOf(saved, extent)).toEqual(preset.colorGroup);
   expect(saved.customColor!.list[0]!.color).not.toBe('#111111');
 });
 
 test('a scale that is cut shows its swatches, as the chart does', () => {
   const list = [stop('#ff0000', 0, true), stop('#00ff00', 0, false), stop('#0000ff', 100, true)];
   const value: RangeColours = { type: '自定义', colorScale: true, customColor: { scaleNum: 5, list } };
-  const { colours, isGradient } = stripOf(value, { min: 20, max: 30 });
-  expect([colours.length, colours[0], colours[4], isGradient]).toEqual([5, '#ff0000', '#0000ff', false]);
+  const colours = stripOf(value, { min: 20, max: 30 });
+  expect([colours.length, colours[0], colours[4]]).toEqual([5, '#ff0000', '#0000ff']);
 });

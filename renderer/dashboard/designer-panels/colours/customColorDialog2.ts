@@ -6,7 +6,7 @@ import { sortOutData } from '../../records/schema/collect';
 import type { PanelContext, SchemaItem } from '../contracts';
 import { layOut } from '../layOut';
 import { cssPrefix, t } from '../toolkit';
-import { blocksOf, gradientOf } from './ColourMenu';
+import { stripContent } from './ColourMenu';
 import { chosenColours, initDataFormat, stripOf } from './rangeColours';
 
 const NAME = `${cssPrefix}-rangeColours`;
@@ -115,10 +115,7 @@ export function customColorDialog2(
   const items = itemsOf(start, extent);
   const strip = h('div', `${NAME}_strip`);
   const current = () => valueOfItems(items, start);
-  const preview = () => {
-    const { colours, isGradient } = stripOf(current(), extent);
-    strip.el.replaceChildren(...(isGradient ? [gradientOf(colours)] : blocksOf(colours)));
-  };
+  const preview = () => strip.el.replaceChildren(...stripContent(stripOf(current(), extent)));
   const form = layOut(items, context, preview);
   preview();
   return new Promise((resolve) => {

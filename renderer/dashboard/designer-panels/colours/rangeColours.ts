@@ -13,7 +13,7 @@ import { themeManager } from '../../../charts/core/theme/ThemeManager';
 import { isMissing, isRecord, listOf, type PlainRecord } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import { toHexColor } from './convert';
-import { getMinAndMaxValue } from './gradients';
+import { getGradientString, getMinAndMaxValue } from './gradients';
 
 /** How marks get their colours by their values, as the panel edits it: pure functions. */
 
@@ -93,16 +93,18 @@ export function updateColorList(value: RangeColours): string[] {
   return (list ?? []).map(({ color }) => color);
 }
 
-/** What the strip shows: blocks of steps and swatches, or one gradient. */
-export function stripOf(value: RangeColours, extent: Extent): { colours: readonly string[]; isGradient: boolean } {
+export const evenGradient = (colours: readonly string[]): string => `linear-gradient(to right, ${colours.join(', ')})`;
+
+/** What the strip shows: blocks of steps and swatches, or one gradient in CSS. */
+export function stripOf(value: RangeColours, extent: Extent): readonly string[] | string {
   const { colorGroup, customColor, colorScale } = value;
-  if (colorGroup?.length) return { colours: colorGroup, isGradient: true };
+  if (colorGroup?.length) return evenGradient(colorGroup);
   const isCut = !isQuantitative(value) && colorScale && customColor;
   if (isCut) {
-    const colours = setCustomScalePanel(customColor, getMinAndMaxValue(customColor.list, extent));
-    return { colours, isGradient: false };
+    return setCustomScalePanel(customColor, getMinAndMaxValue(customColor.list, extent));
   }
-  return { colours: updateColorList(value), isGradient: !isQuantitative(value) };
+  const stops = usedStops(customColor?.list ?? []);
+  return isQuantitative(value) || stops.length === 0 ? updateColorList(value) : getGradientString(stops, extent);
 }
 
 /** A setting as its dialog begins with it: whole, and in the colours that are in force. */
