@@ -13,6 +13,7 @@ import { Link } from 'react-router';
 import { useFeaturePermission } from '../../shell/core/featurePermissions';
 import type { AppRoute } from '../../shell/core/routes';
 import { useVisibleRouters } from '../../shell/core/visibleRoutes';
+import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { formatTime } from '../../shell/ui/list/formatTime';
 import { StatusDot } from '../../shell/ui/list/StatusTag';
@@ -30,7 +31,7 @@ const ICONS: Partial<Record<OverviewEntry['key'], ReactNode>> = {
 
 /** The first page of the organisation's console: figures, what is to be done, and what was done last. */
 function SystemOverview() {
-  const { t } = useTranslation(['pages/systemOverview', 'pages/auditLog']);
+  const { t } = useTranslation(['pages/systemOverview', 'pages/auditLog', 'common']);
   const { hasModule, moduleIds } = useFeaturePermission();
   const { visibleRouters } = useVisibleRouters();
   const access = useMemo<OverviewAccess>(() => {
@@ -44,7 +45,7 @@ function SystemOverview() {
     };
     return { ...flags, canViewOverview: Object.values(flags).some(Boolean) };
   }, [hasModule]);
-  const { value: overview } = useLoaded(moduleIds.join(), () => loadOverview(access));
+  const { value: overview, reload } = useLoaded(moduleIds.join(), () => loadOverview(access));
   const isThere = (path: string) => hasPage(visibleRouters, path.split('?')[0] ?? '');
 
   return (
@@ -56,7 +57,7 @@ function SystemOverview() {
               <Link key={key} to={path} className="yqt-overview-card">
                 {ICONS[key]}
                 <span>{t(`cards.${key}`)}</span>
-                <b>{value.toLocaleString()}</b>
+                <b>{value?.toLocaleString() ?? '-'}</b>
               </Link>
             ))}
           </div>
@@ -67,7 +68,11 @@ function SystemOverview() {
                 <CheckCircleOutlined /> {t('nothingToDo')}
               </p>
             )}
+            {overview.todos.some(({ value }) => value === undefined) && (
+              <LoadFailed title={t('common:jiazaishibai')} onRetry={reload} />
+            )}
             {overview.todos.map(({ key, value, path }) => {
+              if (value === undefined) return null;
               const text = t(`todos.${key}`, { count: value });
               return isThere(path) ? (
                 <Link key={key} to={path} className="yqt-overview-todo">
@@ -90,8 +95,9 @@ function SystemOverview() {
                   </Button>
                 </Link>
               </h2>
-              {overview.audits.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} />}
-              {overview.audits.map((entry) => (
+              {overview.audits?.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} />}
+              {!overview.audits && <LoadFailed title={t('common:jiazaishibai')} onRetry={reload} />}
+              {overview.audits?.map((entry) => (
                 <p key={`${entry.create_time} ${entry.username}`} className="yqt-overview-audit">
                   <StatusDot type={entry.result === 'success' ? 'success' : 'error'}>{entry.username}</StatusDot>
                   <span>

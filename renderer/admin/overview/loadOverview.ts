@@ -18,14 +18,16 @@ export interface OverviewAccess {
 /** A figure with the page that it leads to. */
 export interface OverviewEntry {
   key: 'people' | 'roles' | 'knowledge' | 'models' | 'pendingUsers' | 'publications';
-  value: number;
+  /** Nothing where it could not be read. */
+  value?: number;
   path: string;
 }
 
 export interface Overview {
   cards: OverviewEntry[];
   todos: OverviewEntry[];
-  audits: AuditEntry[];
+  /** Nothing where they could not be read. */
+  audits?: AuditEntry[];
 }
 
 interface Counted {
@@ -40,7 +42,7 @@ const countOf = ({ total, count, results }: Counted) => total ?? count ?? result
 
 export async function loadOverview(access: OverviewAccess): Promise<Overview> {
   if (!access.canViewOverview) return { cards: [], todos: [], audits: [] };
-  /** A failed answer counts as none: the rest shows all the same. */
+  /** Without one answer the rest shows all the same. */
   async function ask<Answer>(isAllowed: boolean, request: () => Promise<Answer>): Promise<Answer | undefined> {
     if (!isAllowed) return undefined;
     try {
@@ -59,19 +61,19 @@ export async function loadOverview(access: OverviewAccess): Promise<Overview> {
     ask(access.publish, () => publishRequest(ONE)),
     ask(access.audit, () => getAuditLog({ p: 1, count: 5 })),
   ]);
-  const entry = (key: OverviewEntry['key'], value: number | undefined, path: string): OverviewEntry[] =>
-    value === undefined ? [] : [{ key, value, path }];
+  const entry = (isAllowed: boolean, key: OverviewEntry['key'], value: number | undefined, path: string) =>
+    isAllowed ? [{ key, value, path }] : [];
   return {
     cards: [
-      ...entry('people', users && countOf(users), '/settings/users'),
-      ...entry('roles', roles && countOf(roles), '/settings/roles'),
-      ...entry('knowledge', knowledge?.length, '/ai/knowledge'),
-      ...entry('models', models && countOf(models), '/ai/models'),
+      ...entry(access.users, 'people', users && countOf(users), '/settings/users'),
+      ...entry(access.roles, 'roles', roles && countOf(roles), '/settings/roles'),
+      ...entry(access.knowledge, 'knowledge', knowledge?.length, '/ai/knowledge'),
+      ...entry(access.models, 'models', models && countOf(models), '/ai/models'),
     ],
     todos: [
-      ...entry('pendingUsers', pending && countOf(pending), '/settings/users?yqt_type=0'),
-      ...entry('publications', publications && countOf(publications), '/dataspace/publish/pending'),
-    ].filter(({ value }) => value > 0),
-    audits: audits?.results ?? [],
+      ...entry(access.users, 'pendingUsers', pending && countOf(pending), '/settings/users?yqt_type=0'),
+      ...entry(access.publish, 'publications', publications && countOf(publications), '/dataspace/publish/pending'),
+    ].filter(({ value }) => value !== 0),
+    audits: audits?.results,
   };
 }

@@ -10,13 +10,13 @@ const DAYS = 14;
 export function SessionStatistics({ subject }: { subject: unknown }) {
   const { t } = useTranslation('pages/authSessions');
   const { value: online, reload } = useLoaded('online', getOnlineStats);
-  const { value: logins = [] } = useLoaded('logins', () => getLoginStats({ days: DAYS }));
+  const { value: logins } = useLoaded('logins', () => getLoginStats({ days: DAYS }));
   const shown = useRef(subject);
   useEffect(() => {
     if (shown.current !== subject) void reload();
     shown.current = subject;
   }, [subject, reload]);
-  const most = Math.max(1, ...logins.map(({ count }) => count));
+  const most = Math.max(1, ...(logins ?? []).map(({ count }) => count));
   return (
     <section className="yqt-session-band" aria-label={t('statistics')}>
       {(['total', 'client', 'web', 'mobile'] as const).map((kind) => (
@@ -27,11 +27,13 @@ export function SessionStatistics({ subject }: { subject: unknown }) {
       ))}
       <figure>
         <div>
-          {logins.map(({ date, count }) => (
+          {logins?.map(({ date, count }) => (
             <i key={date} title={`${date}: ${count}`} style={{ height: `${(count / most) * 100}%` }} />
           ))}
         </div>
-        <figcaption>{t('logins', { days: DAYS, total: logins.reduce((sum, { count }) => sum + count, 0) })}</figcaption>
+        <figcaption>
+          {t('logins', { days: DAYS, total: logins?.reduce((sum, { count }) => sum + count, 0) ?? '-' })}
+        </figcaption>
       </figure>
     </section>
   );

@@ -60,7 +60,7 @@ export default function EtlTask() {
   const navigate = useNavigate();
   const { hasFeature } = useFeaturePermission();
   const [tab, setTab] = useState<string>('all');
-  const [counts, setCounts] = useState<TabCounts>({});
+  const [counts, setCounts] = useState<TabCounts>();
   const latest = useRef<Query>(undefined);
 
   const readCounts = useCallback((filters: Query) => {
@@ -138,7 +138,7 @@ export default function EtlTask() {
     await read.refresh();
   }
 
-  const countOf = (key: keyof TabCounts) => Math.trunc(Number(counts[key])) || 0;
+  const countOf = (key: keyof TabCounts) => (counts ? Math.trunc(Number(counts[key])) || 0 : '-');
   return (
     <ModernListLayout
       title={t('dataGovernance.etlTitle')}

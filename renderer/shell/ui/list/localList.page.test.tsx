@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { useLoaded } from '../hooks/useLoaded';
 import { DynamicTable } from '../table/DynamicTable';
 import { show } from '../testUi';
 import { ModernListLayout } from './ModernListLayout';
@@ -90,6 +91,23 @@ test('nothing is asked for until the folder is chosen, and a bare list is shown'
   expect(request.mock.calls).toEqual([[{ folder: 7, p: 1, count: 20 }]]);
   await page.getByRole('button', { name: '文件夹' }).click();
   await expect.element(page.getByText('共 0 条')).toBeVisible();
+});
+
+test('a list whose choices could not be read says so, and comes once they are there', async () => {
+  let isLost = true;
+  const readChoices = async () => {
+    if (isLost) throw new Error('lost');
+    return ['a'];
+  };
+  function Dependent() {
+    const needs = useLoaded('all', readChoices);
+    return <ServerList needs={needs} request={async () => [{ id: 1, name: needs.value!.join(), size: 1 }]} />;
+  }
+  show(<Dependent />);
+  await expect.element(page.getByText('列表加载失败')).toBeVisible();
+  isLost = false;
+  await page.getByRole('button', { name: '重试' }).click();
+  await expect.element(page.getByRole('cell', { name: 'a', exact: true })).toBeVisible();
 });
 
 test('a list opens with its first values, or as it was left when it remembers that', async () => {

@@ -52,6 +52,11 @@ export interface TableData<Row> {
   initialValues?: Query;
   /** While false nothing is asked for, and the list is empty: the folder has yet to be chosen. */
   enabled?: boolean;
+  /**
+   * What has to be there first, as `useLoaded` gives it. Where it could not be read, neither could the list, and each
+   * refresh tries again.
+   */
+  needs?: { value?: unknown; loading: boolean; hasFailed: boolean; reload(): Promise<void> };
   /** The page opens with its last query, order and page, for as long as the window lives. */
   remembersQuery?: boolean;
 }
@@ -65,11 +70,15 @@ export function dealSort(sorters: readonly ColumnOrder[]): string | undefined {
 
 /** Loads a list page by page from the server, and again when that is back after it was lost. */
 export function useTableData<Row extends object>(options: TableData<Row>) {
-  const { pageSize = 20, fixedParams, enabled = true, remembersQuery = false } = options;
+  const { pageSize = 20, fixedParams, needs, remembersQuery = false } = options;
+  const isWaiting = needs !== undefined && needs.value === undefined;
+  const enabled = options.enabled !== false && !isWaiting;
   const [first] = useState(() => firstQuery(options, pageSize));
   const [{ dataSource, part }, setShown] = useState<{ dataSource: Row[]; part?: string }>({ dataSource: [] });
-  const [loading, setLoading] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
+  const [isAsking, setLoading] = useState(false);
+  const [isRefused, setFailed] = useState(false);
+  const loading = isAsking || (isWaiting && needs.loading);
+  const hasFailed = isRefused || (isWaiting && needs.hasFailed);
   const [pagination, setPagination] = useState<Paging>({ current: first.current, pageSize: first.pageSize, total: 0 });
   const [queryParams, setQueryParams] = useState<Query>(first.query);
   // What was asked for last; the state that the page shows follows it.
@@ -87,7 +96,10 @@ export function useTableData<Row extends object>(options: TableData<Row>) {
     asked.current = { turn: own, ...next };
     setQueryParams(next.query);
     setPagination(({ total }) => ({ current: next.current, pageSize: next.pageSize, total }));
-    if (!source.current.enabled) return;
+    if (!source.current.enabled) {
+      const { needs } = source.current;
+      return needs?.hasFailed && needs.value === undefined ? needs.reload() : undefined;
+    }
     if (remembersQuery) rememberQuery(next);
     setLoading(true);
     try {

@@ -45,7 +45,8 @@ export function RunLog() {
     return flow ? [...(scene ? [scene] : []), flow] : scene ? [scene] : [];
   });
   const [path, setPath] = useState<Path>(first);
-  const { value: scenes } = useLoaded(appid, readScenes);
+  const readList = useLoaded(appid, readScenes);
+  const { value: scenes } = readList;
   const [read, setRead] = useState<Readonly<Record<string, FlowRecord>>>({});
   const options = useMemo(
     () => sceneOptions(scenes ?? [], { all: t('status.quanbu'), whole: t('quanbuliucheng'), read }),
@@ -78,8 +79,8 @@ export function RunLog() {
   );
   const { dataLayer, queryParams } = useTableData<DagRun>({
     request,
-    // The choice needs the scenes: without them nobody knows which flows it means.
-    enabled: Boolean(scenes),
+    // Without the scenes nobody knows which flows the choice means.
+    needs: readList,
     initialValues: useMemo(() => (first.length ? { ids: first } : {}), [first]),
   });
   const { pagination, dataSource, refresh } = dataLayer;
