@@ -32,6 +32,10 @@ test.each([
   expect([settings.chart.container.title?.show, settings.width, settings.height]).toEqual([hasTitle, width, height]);
 });
 
+test('new tabs have a first one', () => {
+  expect(newWidgetSettings('Tabs', 'A').chart.chartConfig).toMatchObject({ tabConfig: { content: [{ type: '1' }] } });
+});
+
 test('a type that does not exist is refused', () => {
   expect(() => newWidgetSettings('Nothing', 'A')).toThrow('Nothing');
 });

@@ -1,3 +1,4 @@
+import { chartshow } from '../../charts/core/base/chartshow';
 import {
   defaultContainerConfig,
   defaultDynamicConfig,
@@ -6,7 +7,7 @@ import {
 } from '../../charts/core/definition/defaults';
 import type { LMChart } from '../../charts/core/LMChart';
 import { ChartFactory } from '../../charts/types/ChartFactory';
-import type { ChartOptionV2, ContainerSettings } from '../../contracts/widget';
+import type { ChartConfig, ChartOptionV2, ContainerSettings } from '../../contracts/widget';
 import { isLayoutContainerType, OLD_TABS } from '../runtime/layout/rules';
 import { widgetTypes } from '../runtime/types';
 import { removeAppearanceFieldsFromContainer } from './appearance';
@@ -48,7 +49,7 @@ export function newWidgetSettings(type: string, title: string): NewWidget {
     const { width, height, isFilterChart } = widget.definitions;
     const least = isFilterChart && container.title?.show ? TITLED_FIELD : 0;
     return {
-      chart: { ...chart, chartConfig: settings, container },
+      chart: { ...chart, chartConfig: type === OLD_TABS ? withFirstTab(settings) : settings, container },
       width: Number.parseFloat(width),
       height: Math.max(Number.parseFloat(height), least),
     };
@@ -56,6 +57,12 @@ export function newWidgetSettings(type: string, title: string): NewWidget {
     widget.destroy();
   }
 }
+
+/** Without a tab there would be no place for a widget. */
+const withFirstTab = (settings: ChartConfig): ChartConfig => ({
+  ...settings,
+  tabConfig: { content: [{ type: '1', title: chartshow.t('yeqianxuhao', { number: 1 }) }] },
+});
 
 /** The defaults of all that authors can set of it. */
 function settingsOf(widget: LMChart, type: string): ChartOptionV2 {

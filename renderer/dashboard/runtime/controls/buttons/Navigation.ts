@@ -50,8 +50,11 @@ export class Navigation extends ControlButton {
     const element = h('button', `${cssPrefix}-navigation ${name}-chart`)
       .attr({ type: 'button', title: label })
       .on('click', () => this.#go());
-    if (Number(imageStyle.imageType) === PICTURE) element.css(pictureOf(imageStyle));
-    else this.#addIcon(element, imageStyle);
+    const { imageType, imageUrl, imageUpload } = imageStyle;
+    if (Number(imageType) !== PICTURE) this.#addIcon(element, imageStyle);
+    else if (imageUrl || imageUpload) element.css(pictureOf(imageStyle));
+    // Nobody would find a new one.
+    else this.#addIcon(element, { imageIcon: 'fa-link' });
     return imageStyle.imageIconSize ? element : h('div', `${cssPrefix}-navigation_box ${name}-box`).child(element);
   }
 
