@@ -21,6 +21,9 @@ interface SeriesColorItem extends PlainRecord {
 /** How many colours are shown where nobody knows the series yet. */
 const UNKNOWN = 6;
 
+/** So many series get a colour by hand. Nobody tells more apart. */
+const MOST = 50;
+
 /** The colours of a chart's series: a palette, or one for each that the author names. */
 export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
   readonly el = h('div', `${cssPrefix}-colourGroup`).el;
@@ -90,7 +93,8 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
   private show(): void {
     const { palette, items } = this;
     const colours = items.length > 0 ? items.map((one, place) => shownColour(one, place, palette)) : palette;
-    this.menu.show(blocksOf(items.length > 0 ? colours : colours.slice(0, this.names.length || UNKNOWN)));
+    const count = items.length > 0 ? MOST : this.names.length || UNKNOWN;
+    this.menu.show(blocksOf(colours.slice(0, count)));
   }
 
   private coloured(colours: readonly string[]): SeriesColorItem[] {
@@ -102,7 +106,9 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
   /** Shows a colour for each series below the strip. The chart follows while one is dragged. */
   private customise(): void {
     const { palette, names } = this;
-    const series = names.length > 0 ? names : this.coloured(palette).map(() => '');
+    const series = names.length > 0 ? names.slice(0, MOST) : this.coloured(palette).map(() => '');
+    // The preview may lack some of the series that readers see.
+    const others = this.items.filter(({ seriesName }) => seriesName !== '' && !series.includes(seriesName));
     const items = series.map((name, place): SchemaItem => {
       const own = this.items.find(({ seriesName }) => name !== '' && seriesName === name) ?? this.items[place];
       const isOwn = own && (own.seriesName === name || own.seriesName === '');
@@ -119,7 +125,8 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
     this.form?.destroy();
     this.form = layOut(items, this.context, () => {
       const colours = items.map(({ default: color }) => color);
-      this.report(series.map((seriesName, place) => ({ seriesName, color: colours[place], colorStops: [] })));
+      const own = series.map((seriesName, place) => ({ seriesName, color: colours[place], colorStops: [] }));
+      this.report([...own, ...others]);
     });
     this.el.append(this.form.el);
   }

@@ -70,7 +70,9 @@ export class IconList extends PropertyControl<string> {
 
   private report(name: string): void {
     this.setValue(name);
-    this.trigger('config_update', { key: this.option.key, value: name });
+    // Host pages may name their icons by numbers.
+    const value = (typeof this.item.default === 'number' ? Number(name) : name) as string;
+    this.trigger('config_update', { key: this.option.key, value });
   }
 
   private toggle(): void {

@@ -78,6 +78,24 @@ test.each<[string, WidgetRecord, string[]]>([
   await expect.poll(pixels).not.toBe(before);
 });
 
+test('a colour for one series leaves those alone that the preview lacks', async () => {
+  await draw('Pie', { dimensions: [region], measures: [sales] });
+  const rare = { seriesName: 'West', color: '#00ff00', colorStops: [] };
+  const colours = new ColorGroup({ key: 'seriesColors', default: [rare] }, context());
+  control = colours;
+  holder.append(colours.el);
+  await userEvent.click(colours.el.querySelector('button')!);
+  await userEvent.click(document.querySelector('.lmchart-ui_c_d_m_custom')!);
+  await userEvent.click(colours.el.querySelector('.lm-color-picker-trigger')!);
+  await userEvent.fill(document.querySelector('.lm-color-picker-popup:not([hidden]) input')!, 'ff0000');
+  await userEvent.keyboard('{Enter}');
+  expect(colours.getValue()).toMatchObject([
+    { seriesName: 'East', color: '#ff0000' },
+    { seriesName: 'South', color: { mode: 'auto' } },
+    rare,
+  ]);
+});
+
 test('categories of digits count as numbers, those of words as text', async () => {
   const info = { xAxisDataisString: false, yAxisDataisString: false, isUseRightAxis: false };
   await draw('Bar', { dimensions: [year], measures: [sales] });
