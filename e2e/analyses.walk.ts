@@ -160,3 +160,35 @@ walk('two fields make a chart, which is saved and found again in the own analyse
     .poll(async () => (await componentOf(main))?.find(([region]) => region === '华东'))
     .toEqual(['华东', 1_580_711]);
 });
+
+walk(
+  'a chart is moved on its dashboard and a table added; both are there for whoever comes back',
+  async ({ client, server }) => {
+    const main = await client.logIn(server);
+    await main.evaluate(() => location.replace('#/workspace/analysis?node=9001'));
+    await drawn(main);
+    await button(main, '编辑').click();
+    const designer = await client.window('child', '/chart-designer');
+    const title = designer.getByTitle('客户数', { exact: true });
+    await title.waitFor();
+    const { x, y } = (await title.boundingBox())!;
+    await designer.mouse.move(x + 9, y + 9);
+    await designer.mouse.down();
+    await designer.mouse.move(x - 60, y - 30, { steps: 4 });
+    await designer.mouse.up();
+    await button(designer, '表格控件').click();
+    await designer.getByRole('button', { name: '明细表' }).dragTo(designer.getByTitle('订单数', { exact: true }));
+    await designer.keyboard.press('Control+s');
+    await designer.getByText('保存成功').waitFor();
+
+    const shown = () =>
+      main.evaluate(() => {
+        const { v2Charts = [], v2Layout } = (window.reportInstance as LMDashboard | undefined) ?? {};
+        return { types: v2Charts.map(({ type }) => type), x: Number(v2Layout?.items.customers?.x) };
+      });
+    const before = await shown();
+    await main.evaluate(() => window.dispatchEvent(new Event('focus')));
+    await expect.poll(async () => (await shown()).types).toEqual([...before.types, 'BaseTable']);
+    expect((await shown()).x).toBeLessThan(before.x);
+  },
+);

@@ -1,4 +1,4 @@
-import { type Category, CategoryLabels, ChartMetaRegistry } from '../charts/types/catalogue';
+import { type Category, CategoryLabels, ChartMetaRegistry, pictureOf } from '../charts/types/catalogue';
 import type { DesignerOptions, PaletteEntry, PaletteGroup } from '../contracts/designer';
 import { displayLanguage } from '../widgets/base/texts';
 import { widgetTypes } from './runtime/types';
@@ -84,3 +84,7 @@ export function paletteEntry(type: string): PaletteEntry | undefined {
   const older = [...ChartMetaRegistry, ...widgetTypes].find((entry) => entry.type === type);
   return older && { type, text: inLanguage([older.displayName, older.displayNameEn]) };
 }
+
+/** Where the picture of an entry lies. Modules that the host page brings along have their own. */
+export const entryPicture = ({ type, url, cType }: PaletteEntry): string =>
+  cType === 'custom' ? `/static/customcharts/${url}/icon.png` : pictureOf(type);

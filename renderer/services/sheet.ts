@@ -10,3 +10,10 @@ export const getReportParamsList = <Reply = unknown>(id: Id, options?: RequestOp
 
 /** The form's field "file" holds the file; the answer's `file` is its address on the server. */
 export const upload = <Reply = { file: string }>(form: FormData) => http.post<Reply>(`${YBI_BASE}/attach/`, form);
+
+/** Stores a picture and gives its address on the server. */
+export async function storePicture(file: File): Promise<string> {
+  const form = new FormData();
+  form.set('file', file);
+  return (await upload(form)).file;
+}

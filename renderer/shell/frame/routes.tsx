@@ -5,6 +5,7 @@ import { adminRoutes } from '../../admin/routes';
 import { agentRoutes } from '../../agent/routes';
 import { agentAdminRoutes } from '../../agent-admin/routes';
 import { adHocDesignerRoutes } from '../../dashboard/adhoc/designer/routes';
+import { dashboardDesignerRoutes } from '../../dashboard/designer/routes';
 import { dataRoutes } from '../../data/routes';
 import { formsRoutes } from '../../forms/routes';
 import { portalRoutes } from '../../portal/routes';
@@ -34,6 +35,7 @@ function LoginPage() {
 const areas = [
   ...[agentRoutes, portalRoutes, formsRoutes, dataRoutes, agentAdminRoutes, adminRoutes],
   adHocDesignerRoutes,
+  dashboardDesignerRoutes,
   reportDesignerRoutes,
 ];
 

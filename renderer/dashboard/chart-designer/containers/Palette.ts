@@ -1,16 +1,15 @@
-import { pictureOf } from '../../../charts/types/catalogue';
 import type { PaletteEntry } from '../../../contracts/designer';
 import { h } from '../../../widgets/base/h';
 import { icon, SEARCH_OUTLINED_SVG } from '../../../widgets/base/icons';
 import { LmInput } from '../../../widgets/input/LmInput';
 import { CustomScrollbar } from '../../../widgets/layout/CustomScrollbar';
-import type { KeyedGroup } from '../../palette';
+import { entryPicture, type KeyedGroup } from '../../palette';
 import { t } from '../texts';
 
 /** Under this name a canvas takes what is dragged out of a palette. */
 const DRAGGED = 'chart_params';
 
-/** The widgets that can be placed in a container: they are dragged to their place, or come with a click. */
+/** The widgets that can be placed: they are dragged to their place, or come with a click. */
 export class Palette {
   readonly el = h('div', 'lmchart-td_leftTab');
   readonly #list = h('div', 't_accordion');
@@ -22,6 +21,8 @@ export class Palette {
   constructor(
     private readonly groups: readonly KeyedGroup[],
     private readonly add: (entry: PaletteEntry) => void,
+    /** Hosts with a heading of their own leave this one out. */
+    title: string | null = t('rongqikongjian'),
   ) {
     const field = h('div', 'l_t_input');
     this.#search = new LmInput(field.el, {
@@ -31,7 +32,7 @@ export class Palette {
       onChange: () => this.#show(),
     });
     this.#bar = new CustomScrollbar(this.#list.el);
-    this.el.children(h('div', 'l_t_head').innerText(t('rongqikongjian')), field, this.#list);
+    this.el.children(title === null ? null : h('div', 'l_t_head').innerText(title), field, this.#list);
     this.#show();
   }
 
@@ -68,7 +69,7 @@ export class Palette {
     return h('button', 'c_item')
       .attr({ type: 'button', title: text, draggable: true, 'data-type': type })
       .children(
-        h('img', 'c_i_img').attr({ src: pictureOf(type), alt: '', draggable: false }),
+        h('img', 'c_i_img').attr({ src: entryPicture(entry), alt: '', draggable: false }),
         h('span', 'c_i_title').innerText(text),
       )
       .on('click', () => this.add(entry))

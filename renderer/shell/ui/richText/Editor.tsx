@@ -7,7 +7,7 @@ import { type Command, EditorState } from 'prosemirror-state';
 import { goToNextCell, tableEditing } from 'prosemirror-tables';
 import { EditorView } from 'prosemirror-view';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { upload } from '../../../services/sheet';
+import { storePicture } from '../../../services/sheet';
 import { serverAddress } from '../../core/serverAddress';
 import { insertImage, toggle } from './commands';
 import type { RichTextEditorProps } from './RichTextEditor';
@@ -49,12 +49,6 @@ function imageView(node: Node) {
   (dom as HTMLImageElement).src = serverAddress(normalizeLocalMediaUrl(String(node.attrs.src)));
   return { dom };
 }
-
-const storePicture = async (file: File): Promise<string> => {
-  const form = new FormData();
-  form.set('file', file);
-  return (await upload(form)).file;
-};
 
 const picturesIn = (data: DataTransfer | null) =>
   [...(data?.files ?? [])].filter(({ type }) => type.startsWith('image/'));

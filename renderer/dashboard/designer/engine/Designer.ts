@@ -1,0 +1,164 @@
+import './designer.css';
+import type { DashboardConfig } from '../../../contracts/dashboard';
+import type { PaletteEntry } from '../../../contracts/designer';
+import { History } from '../../../kernel/history';
+import { areKeysAtRest } from '../../../platform/keysAtRest';
+import { EventRegistry, listen, type Release } from '../../../widgets/base/events';
+import { h } from '../../../widgets/base/h';
+import type { CanvasChange } from '../../canvas/contracts';
+import { DashboardCanvas } from '../../canvas/DashboardCanvas';
+import { newWidget } from '../../canvas/newWidget';
+import { WidgetEditors } from '../../chart-designer/containers/WidgetEditors';
+import { getSaveData } from '../../records/save';
+import { Left } from '../left/Left';
+import { LeftTab } from '../left/LeftTab';
+import type { DashboardDesignerOptions } from './contracts';
+
+interface DesignerEvents {
+  /** Ctrl+S. */
+  reportSave(): void;
+  /** Another record is on show, or it has been saved. */
+  change(): void;
+}
+
+/**
+ * The designer of a dashboard: the canvas, and toolbar and panels around it. It holds one record with its steps; all parts
+ * show that record and hand over the next one.
+ */
+export class Designer extends EventRegistry<DesignerEvents> {
+  readonly el = h('div', 'lmchart-designer').el;
+  readonly canvas: DashboardCanvas;
+  readonly #history: History<DashboardConfig>;
+  readonly #editors: WidgetEditors;
+  readonly #parts: { destroy(): void }[];
+  readonly #releaseKeys: Release;
+  /** Names the edit that a panel is making: what follows it quickly under the same name is the same step. */
+  #step?: string;
+  #saved: DashboardConfig;
+  #isDestroyed = false;
+
+  constructor(
+    host: HTMLElement,
+    readonly options: DashboardDesignerOptions,
+    config: DashboardConfig,
+  ) {
+    super();
+    this.#history = new History(config);
+    this.#saved = config;
+    const place = h('main', 'lmchart-designer_canvas');
+    const left = new Left(options, (entry) => tab.show(entry));
+    const main = h('div', 'lmchart-designer_main');
+    this.el.append(main.el);
+    host.append(this.el);
+    main.children(left.el, place);
+    this.canvas = new DashboardCanvas(place.el, { ...options, config });
+    const tab = new LeftTab(this, () => left.close());
+    place.el.before(tab.el);
+    this.#editors = new WidgetEditors(this.canvas, options);
+    this.#parts = [this.#editors, left, tab, this.canvas];
+    this.canvas.on('change', (change, next) => {
+      this.#history.push(next, this.#step ?? stepOf(change));
+      this.#tell();
+    });
+    this.canvas.on('editChart', (view) => this.#editors.open(view));
+    this.#releaseKeys = listen(window, 'keydown', (event) => this.#pressed(event));
+  }
+
+  #pressed(event: KeyboardEvent): void {
+    if (!event.ctrlKey && !event.metaKey) return;
+    const key = event.key.toLowerCase();
+    const isBack = key === 'z' && !event.shiftKey;
+    const run = {
+      s: () => this.trigger('reportSave'),
+      y: () => this.redo(),
+      z: () => (isBack ? this.undo() : this.redo()),
+    }[key];
+    if (!run || areKeysAtRest(event)) return;
+    event.preventDefault();
+    run();
+  }
+
+  #tell(): void {
+    this.trigger('change');
+  }
+
+  // The record.
+
+  get config(): DashboardConfig {
+    return this.#history.state;
+  }
+
+  /** One step of the author. Those with the same `step` join while they follow each other. */
+  edit(change: CanvasChange, next: DashboardConfig, step?: string): void {
+    this.#step = step;
+    this.canvas.edit(change, next);
+    this.#step = undefined;
+  }
+
+  get canUndo(): boolean {
+    return this.#history.canUndo;
+  }
+
+  get canRedo(): boolean {
+    return this.#history.canRedo;
+  }
+
+  undo(): void {
+    this.#go('undo');
+  }
+
+  redo(): void {
+    this.#go('redo');
+  }
+
+  #go(way: 'undo' | 'redo'): void {
+    const before = this.config;
+    const next = this.#history[way]();
+    if (next === before) return;
+    this.canvas.load(next);
+    this.#tell();
+  }
+
+  /** Takes in what somebody is typing: fields count when they are left. */
+  finishEditing(): void {
+    const field = document.activeElement;
+    if (!(field instanceof HTMLElement) || !this.el.contains(field)) return;
+    field.blur();
+    field.focus({ preventScroll: true });
+  }
+
+  /** What is saved of the record. */
+  getSaveData(): DashboardConfig {
+    return getSaveData(this.config);
+  }
+
+  /** Whether the record differs from what was opened or saved. */
+  get isChanged(): boolean {
+    return this.config !== this.#saved;
+  }
+
+  markSaved(config: DashboardConfig): void {
+    this.#saved = config;
+    this.#tell();
+  }
+
+  /** A new widget in the corner of the page, from where it is dragged to its place. */
+  add({ type, text }: PaletteEntry): void {
+    const phoneWidth = this.options.type === 2 ? (this.config.canvas.width ?? undefined) : undefined;
+    const made = newWidget(type, text, phoneWidth);
+    if (!made) return;
+    const { chart, ...size } = made;
+    this.canvas.addConfiguredControl(chart, { x: 0, y: 0, ...size });
+  }
+
+  destroy(): void {
+    if (this.#isDestroyed) return;
+    this.#isDestroyed = true;
+    this.#releaseKeys();
+    for (const part of this.#parts) part.destroy();
+    this.el.remove();
+  }
+}
+
+/** An arrow key that is held moves by many single pixels. */
+const stepOf = ({ kind, chartIds = [] }: CanvasChange) => (kind === 'move' ? `move ${chartIds.join()}` : undefined);

@@ -1,0 +1,135 @@
+import { EyeOutlined, SaveOutlined } from '@ant-design/icons';
+import { Button, Input } from 'antd';
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useSearchParams } from 'react-router';
+import type { DashboardConfig } from '../../../contracts/dashboard';
+import { getReport, type ReportRecord } from '../../../services/bi';
+import { fetchUserProfile } from '../../../shell/core/auth';
+import { onBackOnline } from '../../../shell/core/networkStatus';
+import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
+import { ResultPage } from '../../../shell/core/pages/ResultPage';
+import { loadDashboardEngine } from '../../../shell/ui/charts/loadChartEngine';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
+import { Loading } from '../../../shell/ui/page/Loading';
+import { Designer } from '../engine/Designer';
+import { conversationsOf, openReport } from './load';
+import { createOptions } from './options';
+import { useSaving } from './save';
+import './page.css';
+
+/** The designer of one dashboard, in a window of its own. Nothing can be saved before all has been read. */
+export default function ChartDesignerPage() {
+  const [query] = useSearchParams();
+  const id = query.get('id') ?? '';
+  const { t } = useTranslation(['pages/dashboardDesigner', 'common']);
+  const { value: report, hasFailed, reload } = useLoaded(id || undefined, (one) => getReport(one));
+  // Reading it again, after the connection was lost, replaces nothing that somebody works on.
+  const opened = useRef<{ report: ReportRecord; config?: DashboardConfig }>(undefined);
+  if (report && opened.current?.report.id !== report.id) opened.current = { report, config: configOf(report) };
+  const shown = report && opened.current;
+  if (!id) return <ResultPage status={404} />;
+  if (hasFailed || (shown && !shown.config)) {
+    const retry = (
+      <Button
+        type="primary"
+        onClick={() => {
+          opened.current = undefined;
+          void reload();
+        }}
+      >
+        {t('common:chongshi')}
+      </Button>
+    );
+    return <ResultPage status="error" title={t(hasFailed ? 'notLoaded' : 'notRead')} subTitle="" extra={retry} />;
+  }
+  return shown?.config ? <Editor key={id} report={shown.report} config={shown.config} /> : <LoadingPage />;
+}
+
+function configOf(report: ReportRecord): DashboardConfig | undefined {
+  try {
+    return openReport(report);
+  } catch (error) {
+    console.error(error);
+    return undefined;
+  }
+}
+
+function Editor({ report, config }: { report: ReportRecord; config: DashboardConfig }) {
+  const { t } = useTranslation(['pages/dashboardDesigner', 'common']);
+  const place = useRef<HTMLDivElement>(null);
+  const designer = useRef<Designer>(undefined);
+  const [isReady, setReady] = useState(false);
+  const [isEdited, setEdited] = useState(false);
+  const conversations = useMemo(() => conversationsOf(report), [report]);
+  const saving = useSaving({
+    report,
+    designer: () => designer.current,
+    conversations: () => conversations,
+    onSaved() {},
+  });
+  const { name, setName, isRenamed, isSaving, save, preview } = saving;
+  useWindowTitle(name.trim() || t('untitled'));
+  useUnsavedChanges(isEdited || isRenamed);
+
+  const create = useEffectEvent((host: HTMLElement): Designer => {
+    const engine = new Designer(host, createOptions(report), config);
+    engine.on('change', () => setEdited(engine.isChanged));
+    engine.on('reportSave', () => void save());
+    return engine;
+  });
+  const [failure, setFailure] = useState<{ error: unknown }>();
+  useEffect(() => {
+    const host = place.current!;
+    let isGone = false;
+    Promise.all([loadDashboardEngine(), fetchUserProfile()])
+      .then(() => {
+        if (isGone) return;
+        designer.current = create(host);
+        setReady(true);
+      })
+      .catch((error) => !isGone && setFailure({ error }));
+    const stopWaiting = onBackOnline(() => designer.current?.canvas.reportInstance?.readLost());
+    return () => {
+      isGone = true;
+      stopWaiting();
+      designer.current?.destroy();
+      designer.current = undefined;
+    };
+  }, []);
+  if (failure) throw failure.error;
+
+  return (
+    <div className="yqt-dashboard-designer">
+      <header className="yqt-dashboard-designer-header">
+        <Input
+          variant="filled"
+          maxLength={100}
+          aria-label={t('name')}
+          placeholder={t('untitled')}
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+        />
+        <p aria-live="polite">{isEdited || isRenamed ? t('unsaved') : ''}</p>
+        <Button icon={<EyeOutlined />} disabled={!isReady || isSaving} onClick={() => void preview()}>
+          {t('saveAndPreview')}
+        </Button>
+        <Button
+          type="primary"
+          icon={<SaveOutlined />}
+          disabled={!isReady}
+          loading={isSaving}
+          onClick={() => void save()}
+        >
+          {t('common:baocun')}
+        </Button>
+      </header>
+      <div className="yqt-dashboard-designer-work">
+        <div ref={place} />
+        {!isReady && <Loading loading minHeight={0} />}
+      </div>
+    </div>
+  );
+}

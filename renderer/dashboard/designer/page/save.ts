@@ -1,0 +1,123 @@
+import isEqual from 'lodash/isEqual';
+import { useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { DashboardConfig } from '../../../contracts/dashboard';
+import { openAddress } from '../../../platform/openAddress';
+import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
+import { feedback } from '../../../shell/core/feedback';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import type { Designer } from '../engine/Designer';
+import { type Conversations, parsed } from './load';
+
+type Kept = Pick<ReportRecord, 'name' | 'setting' | 'ai_conversation_id'>;
+
+const keptPart = ({ name, setting, ai_conversation_id }: ReportRecord): Kept => ({ name, setting, ai_conversation_id });
+
+/** Two people may have changed the name or the dashboard itself. */
+const isSame = (one: unknown, other: unknown, member: keyof Kept) => {
+  if (member === 'setting') return isEqual(parsed(one), parsed(other));
+  return member !== 'name' || one === other;
+};
+
+interface SavingOptions {
+  report: ReportRecord;
+  designer(): Designer | undefined;
+  conversations(): Conversations;
+  /** The assistant's proposals belong to the dashboard now. */
+  onSaved(): void;
+}
+
+type Task = { preview?: 'pc' | 'app' };
+
+/** Saves the dashboard and its name, one write after the other: the state that was asked for last is the one that stays. */
+export function useSaving({ report, designer, conversations, onSaved }: SavingOptions) {
+  const { t } = useTranslation(['pages/dashboardDesigner', 'common']);
+  /** What the server had when this window last read or wrote the report. */
+  const known = useRef(keptPart(report));
+  const [savedName, setSavedName] = useState(report.name ?? '');
+  /** As long as nobody has typed one, the name is that of the report. */
+  const [typed, setTyped] = useState<string>();
+  const field = useRef({ savedName, typed });
+  field.current = { savedName, typed };
+
+  const settingOf = (config: DashboardConfig, name: string, isPreview: boolean): DashboardConfig => ({
+    ...config,
+    ...((isPreview || config.name !== undefined) && { name }),
+    ...(isPreview && { config: { ...config.config, reportType: report.type } }),
+  });
+
+  async function store({ preview }: Task): Promise<boolean> {
+    const engine = designer();
+    if (!engine) {
+      feedback?.message.warning(t('notReady'));
+      return false;
+    }
+    const { savedName: before, typed: own } = field.current;
+    const name = own?.trim() || before;
+    if (preview && !name) {
+      feedback?.message.warning(t('nameless'));
+      return false;
+    }
+    engine.finishEditing();
+    const state = engine.config;
+    let setting: unknown;
+    try {
+      // What nobody has touched here is not written over the work of somebody else.
+      setting = engine.isChanged ? settingOf(engine.getSaveData(), name, preview !== undefined) : known.current.setting;
+    } catch (error) {
+      console.error(error);
+      feedback?.message.error(t('notCollected'));
+      return false;
+    }
+    const ids = conversations();
+    const stored = await saveChanges<Kept>({
+      known: known.current,
+      value: { name, setting, ...(ids && !preview && { ai_conversation_id: ids }) },
+      read: async () => keptPart(await getReport(report.id)),
+      write: (changes) =>
+        updateReport({ id: report.id, params: { type: report.type, ...changes, ...(!preview && { version: 2 }) } }),
+      nameOf: { name: t('name'), setting: t('design') },
+      isSame,
+    });
+    if (!stored) return false;
+    known.current = stored;
+    engine.markSaved(state);
+    setSavedName(name);
+    // What was typed while the server wrote is still to be saved.
+    setTyped((now) => (now === own ? undefined : now));
+    onSaved();
+    return true;
+  }
+
+  const queue = useRef<Promise<void>>(Promise.resolve());
+  const [waiting, setWaiting] = useState(0);
+  function run(task: Task): Promise<void> {
+    setWaiting((count) => count + 1);
+    const { preview } = task;
+    queue.current = queue.current
+      .then(() => store(task))
+      .then((isStored) => {
+        if (!isStored) return;
+        if (!preview) feedback?.message.success(t('common:baocunchenggong'));
+        else
+          openAddress(
+            `/pcAppShow?${new URLSearchParams({ id: String(report.id), ...(preview === 'app' && { mode: preview }) })}`,
+          );
+      })
+      .catch((error) => {
+        console.error(error);
+        feedback?.message.error(t(preview ? 'notPreviewed' : 'notSaved'));
+      })
+      .finally(() => setWaiting((count) => count - 1));
+    return queue.current;
+  }
+
+  return {
+    name: typed ?? savedName,
+    setName: setTyped,
+    isRenamed: typed !== undefined && typed.trim() !== '' && typed.trim() !== savedName,
+    isSaving: waiting > 0,
+    save: () => run({}),
+    preview: (preview: 'pc' | 'app' = 'pc') => run({ preview }),
+  };
+}
