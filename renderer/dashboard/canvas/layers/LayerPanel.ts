@@ -31,8 +31,8 @@ const ROW_HEIGHT = 30;
 /** So near to the edge of the list, a dragged layer scrolls it. */
 const EDGE = 24;
 
-const LOCKED_SVG = lines('M3.2 7.2h9.6v6.6H3.2Z', 'M5.2 7.2V4.9a2.8 2.8 0 0 1 5.6 0v2.3');
-const UNLOCKED_SVG = lines('M3.2 7.2h9.6v6.6H3.2Z', 'M5.2 7.2V4.9a2.8 2.8 0 0 1 5.4-1');
+export const LOCKED_SVG = lines('M3.2 7.2h9.6v6.6H3.2Z', 'M5.2 7.2V4.9a2.8 2.8 0 0 1 5.6 0v2.3');
+export const UNLOCKED_SVG = lines('M3.2 7.2h9.6v6.6H3.2Z', 'M5.2 7.2V4.9a2.8 2.8 0 0 1 5.4-1');
 
 type DropPosition = 'before' | 'after' | 'inside';
 
