@@ -67,6 +67,7 @@ export interface ChatPanelComposerProps {
   workModeValue: readonly string[];
   onWorkModeChange?(value: string[]): void;
   models: readonly ModelNode[];
+  onModelsRetry?(): void;
   modelId?: string | number | null;
   onModelChange?(id: string | number): void;
   isThinking: boolean;
@@ -264,7 +265,12 @@ export function ChatPanelComposer(props: ChatPanelComposerProps) {
       settings={
         <>
           {props.onModelChange && (
-            <ModelSelect tree={props.models} value={props.modelId} onChange={props.onModelChange} />
+            <ModelSelect
+              tree={props.models}
+              value={props.modelId}
+              onChange={props.onModelChange}
+              onRetry={props.onModelsRetry}
+            />
           )}
           <ToolButton
             label={t('aiAgent.deepThinking')}

@@ -22,7 +22,7 @@ import { useDraft } from '../composer/drafts';
 import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadBatch } from '../composer/uploads';
 import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
-import type { SendParams } from '../core/types';
+import type { ChatConfig, SendParams } from '../core/types';
 import { ChatPanelComposer, type ChatPanelComposerHandle, type ComposedMessage } from './ChatPanelComposer';
 import { Conversation } from './Conversation';
 import { useChatValue, useShownConversation } from './conversationSwitch';
@@ -48,9 +48,13 @@ export interface ChatPanelInnerProps {
   agentName?: string;
   digitalEmployeeId?: Id;
   scope?: string;
+  /** Adds what the host knows only when a message goes out. */
+  completeSend?: ChatConfig['prepareRequestBody'];
   /** The folder in which local tools of a new conversation work. */
   workspacePath?: string;
   models?: readonly ModelNode[];
+  /** Where the models could not be read. */
+  onModelsRetry?(): void;
   llmModelId?: Id;
   onModelChange?(id: string | number): void;
   enableFileUpload?: boolean;
@@ -86,8 +90,10 @@ export function ChatPanelInner({
   agentName,
   digitalEmployeeId,
   scope,
+  completeSend,
   workspacePath,
   models = NO_MODELS,
+  onModelsRetry,
   llmModelId,
   onModelChange,
   enableFileUpload = true,
@@ -162,7 +168,8 @@ export function ChatPanelInner({
     };
     const onNamed = sent.conversationId ? undefined : onConversationBegun?.();
     const written = draft.send(text, composed.files);
-    const news = withNews(config, { onTaken: () => draft.settle(written), onNamed });
+    const own = completeSend ? { ...config, prepareRequestBody: completeSend } : config;
+    const news = withNews(own, { onTaken: () => draft.settle(written), onNamed });
     void manager.connect(sent, news).then(() => {
       if (!isRefused(manager, message) && !draft.isOnItsWay(written)) return;
       const isOnShow = manager.getSnapshot().messages.includes(message);
@@ -272,6 +279,7 @@ export function ChatPanelInner({
               workModeValue={shown.isPending ? (draft.content.workModes ?? NO_CHOICE) : modes}
               onWorkModeChange={onWorkModeChange}
               models={models}
+              onModelsRetry={onModelsRetry}
               modelId={llmModelId}
               onModelChange={onModelChange}
               isThinking={isThinking}

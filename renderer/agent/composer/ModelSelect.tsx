@@ -10,13 +10,20 @@ interface ModelSelectProps {
   tree: readonly ModelNode[];
   value: string | number | null | undefined;
   onChange(id: string | number): void;
+  /** Where they could not be read. */
+  onRetry?(): void;
 }
 
-export function ModelSelect({ tree, value, onChange }: ModelSelectProps) {
+export function ModelSelect({ tree, value, onChange, onRetry }: ModelSelectProps) {
   const { t } = useTranslation('pages/dataApplication');
   const current = findModel(tree, value);
   const providers = tree.filter((provider) => provider.children?.length);
-  if (!providers.length) return null;
+  if (!providers.length) {
+    const text = t('aiAgent.modelsLost');
+    return onRetry ? (
+      <ToolButton className="chat-sdk-model" label={text} icon={null} text={text} onClick={onRetry} />
+    ) : null;
+  }
   const items: MenuProps['items'] = providers.map((provider, index) => ({
     key: `provider-${index}`,
     type: 'group',

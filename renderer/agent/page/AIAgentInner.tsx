@@ -17,7 +17,14 @@ import { PageDialogsProvider } from './sidebar/pageDialogs';
 import { Sidebar } from './sidebar/Sidebar';
 import { SidebarToggle } from './sidebar/SidebarToggle';
 import { readAccess } from './state/access';
-import { currentAgent, loadChoices, type Partner, startConversation, workModeGroups } from './state/choices';
+import {
+  completeSend,
+  currentAgent,
+  loadChoices,
+  type Partner,
+  startConversation,
+  workModeGroups,
+} from './state/choices';
 import {
   beginConversation,
   findConversation,
@@ -59,6 +66,7 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
   const templates = usePageState((state) => state.templates);
   const models = usePageState((state) => state.llmModelsTree);
   const modelId = usePageState((state) => state.llmModelId);
+  const hasLostChoices = usePageState((state) => state.hasLostChoices);
   const employee = usePageState((state) => state.selectedDigitalEmployee);
   const agentId = usePageState((state) => state.selectedAgentId);
   const skills = usePageState((state) => state.directAgents);
@@ -171,8 +179,10 @@ function PageBody({ defaultCollapsed }: { defaultCollapsed: boolean }) {
           agentName={employee ? getDigitalEmployeeDisplayName(employee) : undefined}
           digitalEmployeeId={employee?.id}
           scope={page.scope}
+          completeSend={(body) => completeSend(page, body)}
           workspacePath={workspacePath}
           models={models}
+          onModelsRetry={hasLostChoices ? () => void loadChoices(page) : undefined}
           llmModelId={modelId}
           onModelChange={(llmModelId) => store.setState({ llmModelId })}
           workModeOptions={workModes}

@@ -58,6 +58,23 @@ test('who comes back to the page finds the conversation and the begun message, a
   expect([...seen].filter((text) => !text.includes('完成 90%。'))).toEqual([]);
 });
 
+test('a first message names its assistant and model, though their lists had failed', async () => {
+  let isLost = true;
+  const unless = (answer: unknown) => () => (isLost ? refusal(500, {}) : answer);
+  const calls = fakeAgentService({
+    'GET /agent-configs/selectable/': unless([{ id: 'agent-1', name: 'Lumo', agent_mode: 'agentic', is_system: true }]),
+    'GET /llm-models/tree/': unless([{ title: 'A', children: [{ title: 'M', value: 'm-1', selectable: true }] }]),
+    'POST /chat/stream/': () => streamOf([{ type: 'done' }]),
+  });
+  show(<AgentPage />);
+  await expect.element(page.getByRole('button', { name: '模型未读取，点击重试' })).toBeVisible();
+  isLost = false;
+  await page.getByRole('textbox', { name: '消息' }).click();
+  await userEvent.keyboard('你好{Enter}');
+  const sent = () => calls.find(({ path }) => path === '/chat/stream/')?.body;
+  await expect.poll(sent).toMatchObject({ message: '你好', agent_id: 'agent-1', llm_model_id: 'm-1' });
+});
+
 test('files stay with the message that they were chosen for, wherever the user goes meanwhile', async () => {
   let finishUpload = () => {};
   const upload = new Promise<void>((resolve) => {

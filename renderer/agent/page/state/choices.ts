@@ -5,6 +5,7 @@ import { quietAgentApi } from '../../../services/agent/quietApi';
 import { getDefaultModelId } from '../../composer/models';
 import type { ConnectorItem, WorkModeGroup } from '../../composer/workModes';
 import { connectorMode, skillMode } from '../../composer/workModes';
+import type { SendBody } from '../../core/types';
 import { leaveConversation, type StartOptions } from './conversations';
 import type { AgentPage, PageState } from './pageStore';
 
@@ -15,17 +16,21 @@ const listOf = <Item>(answer: unknown): Item[] => {
   return Array.isArray(list) ? list : [];
 };
 
-/** All that is missing stays empty, without a word. */
+/** All that is missing stays empty, without a word; without assistant and model the next message reads them again. */
 export async function loadChoices({ store, scope }: AgentPage): Promise<void> {
   const quietly = async (load: () => Promise<Partial<PageState>>) => {
     const change = await load().catch(() => undefined);
     if (change) store.setState(change);
+    return change !== undefined;
   };
+  const needed: Promise<boolean>[] = [];
   if (scope) {
-    await quietly(async () => {
+    const agent = quietly(async () => {
       const agent = await quietAgentApi.getAgentByScope(scope);
       return { selectableAgents: [agent], selectedAgentId: agent.id };
     });
+    needed.push(agent);
+    await agent;
   }
   const models = quietly(async () => {
     const llmModelsTree = listOf<PageState['llmModelsTree'][number]>(await quietAgentApi.getLLMModelsTree());
@@ -37,13 +42,30 @@ export async function loadChoices({ store, scope }: AgentPage): Promise<void> {
     : [
         quietly(async () => ({ directAgents: listOf(await quietAgentApi.getAvailableSkills()) })),
         quietly(async () => ({ connectors: listOf<ConnectorItem>(await quietAgentApi.getAvailableConnectors()) })),
-        quietly(async () => {
-          const selectableAgents = listOf<SelectableAgent>(await quietAgentApi.getSelectableAgentConfigs());
-          return { selectableAgents, selectedAgentId: chooseAgent(selectableAgents, store.getState().selectedAgentId) };
-        }),
         loadEmployees(store),
       ];
-  await Promise.all([models, templates, ...free]);
+  if (!scope) {
+    const agents = quietly(async () => {
+      const selectableAgents = listOf<SelectableAgent>(await quietAgentApi.getSelectableAgentConfigs());
+      return { selectableAgents, selectedAgentId: chooseAgent(selectableAgents, store.getState().selectedAgentId) };
+    });
+    needed.push(agents);
+  }
+  const found = await Promise.all([models, ...needed]);
+  store.setState({ hasLostChoices: found.includes(false) });
+  await Promise.all([templates, ...free]);
+}
+
+/** Another try for a message that would go out without its assistant or model. */
+export async function completeSend(page: AgentPage, body: SendBody): Promise<SendBody> {
+  if (!page.store.getState().hasLostChoices) return body;
+  await loadChoices(page);
+  const { selectedAgentId, llmModelId } = page.store.getState();
+  return {
+    ...(selectedAgentId && { agent_id: selectedAgentId }),
+    ...(llmModelId && { llm_model_id: llmModelId }),
+    ...body,
+  };
 }
 
 async function loadEmployees(store: AgentPage['store']): Promise<void> {

@@ -61,6 +61,8 @@ export interface PageState extends RememberedState {
   isLoadingEmployees: boolean;
   connectors: ConnectorItem[];
   templates: PromptTemplate[];
+  /** The assistants or the models could not be read. */
+  hasLostChoices: boolean;
   initialPrompt?: { key: string; value: string };
   access: AccessSnapshot;
   isUpdatingAccess: boolean;
@@ -101,6 +103,7 @@ export function createAgentPage(cacheKey: string, manager: ChatStreamManager, sc
     isLoadingEmployees: false,
     connectors: [],
     templates: [],
+    hasLostChoices: false,
     access: { conversationId: '', mode: 'default', version: 0 },
     isUpdatingAccess: false,
     workspace: { conversationId: '', path: '' },
