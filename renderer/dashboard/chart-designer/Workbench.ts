@@ -4,7 +4,7 @@ import type { ChartOptionV2 } from '../../contracts/widget';
 import { onBackOnline } from '../../shell/core/networkStatus';
 import type { Release } from '../../widgets/base/events';
 import { type ElementWrapper, h } from '../../widgets/base/h';
-import { icon, NEXT_SVG, PREVIOUS_SVG } from '../../widgets/base/icons';
+import { SidePanel } from '../../widgets/layout/SidePanel';
 import { fieldsIn } from './binding/fields';
 import { Session, type Surroundings } from './binding/Session';
 import { DataPanel } from './fields/DataPanel';
@@ -28,6 +28,7 @@ export class Workbench implements Workspace {
   readonly #preview: Preview;
   readonly #settings: SettingsPanel;
   readonly #drag = new FieldDrag();
+  readonly #sides: SidePanel[] = [];
   readonly #unwatch: Release;
   /** Fields and preview: editors of containers have more to show there. */
   protected readonly chartColumn: ElementWrapper;
@@ -38,7 +39,7 @@ export class Workbench implements Workspace {
     this.session = new Session(edited, options, () => this.#update());
     const { session } = this;
     const save = () => exits.save(session.saved);
-    this.#header = new Header(edited.headerOption.title, session, { save, leave: exits.leave });
+    this.#header = new Header(edited, session, { save, leave: exits.leave });
     const main = h('div', 'lmchart-controlDesigner_main');
     this.el.children(this.#header.el, main);
     this.#preview = new Preview(session, () => {
@@ -51,7 +52,7 @@ export class Workbench implements Workspace {
     if (type.showDataSheet) {
       this.#data = new DataPanel(session, this.#drag, isInside);
       this.#drag.dropped = () => this.#data?.unchoose();
-      main.children(this.#data.el, this.#handle('left', main));
+      main.child(this.#beside('left', t('shujuji'), 220, this.#data.el));
     }
     const zone = (settings: ZoneSettings, isRow: boolean) => new FieldZone(session, this.#drag, settings, isRow);
     const lists =
@@ -73,7 +74,7 @@ export class Workbench implements Workspace {
     const tabs = tabsOf(type).filter((tab) => !isInside || tab !== 'event');
     const edit = (next: ChartOptionV2, key: string) => session.edit(next, key);
     this.#settings = new SettingsPanel({ context: session.context, chart: () => session.chart, edit }, tabs);
-    main.children(this.#handle('right', main), this.#settings.el);
+    main.child(this.#beside('right', t('shezhi'), 260, this.#settings.el));
     this.#unwatch = onBackOnline(() => session.refresh());
     void session.readFields();
   }
@@ -99,18 +100,12 @@ export class Workbench implements Workspace {
     return [...splits, ...dimensions, ...measures];
   }
 
-  /** Folds the panel before it, or the one behind it. */
-  #handle(side: 'left' | 'right', main: ElementWrapper): ElementWrapper {
-    const [open, folded] = side === 'left' ? [PREVIOUS_SVG, NEXT_SVG] : [NEXT_SVG, PREVIOUS_SVG];
-    const button = h('button', `lmchart-cd_handle lmchart-cd_handle-${side}`).attr('type', 'button');
-    const show = (isOpen: boolean) => {
-      main.active(!isOpen, `lmchart-folded-${side}`);
-      const label = t(isOpen ? 'shouqi' : 'zhankai');
-      button.attr({ 'aria-expanded': isOpen, 'aria-label': label, title: label });
-      button.el.replaceChildren(icon(isOpen ? open : folded));
-    };
-    show(true);
-    return button.on('click', () => show(main.hasClass(`lmchart-folded-${side}`)));
+  /** A panel that can be made wider, and folded away. */
+  #beside(side: 'left' | 'right', name: string, width: number, panel: ElementWrapper): HTMLElement {
+    const place = new SidePanel({ side, name, width, least: 200, most: 480 });
+    place.content.append(panel.el);
+    this.#sides.push(place);
+    return place.el;
   }
 
   #update(): void {
@@ -124,6 +119,7 @@ export class Workbench implements Workspace {
 
   destroy(): void {
     this.#unwatch();
+    for (const side of this.#sides) side.destroy();
     this.session.end();
     this.#drag.stop();
     this.#header.destroy();

@@ -13,6 +13,8 @@ import { t } from '../texts';
 import { readDataset } from './dataset';
 import { changeSource, listsOf, matchFields, withFields } from './fields';
 
+const GRID_ROWS = 18;
+
 /** What is known of the chosen dataset. */
 export interface Dataset {
   source?: DataSource;
@@ -157,7 +159,12 @@ export class Session {
   /** How many rows the preview asks for; 0 are all. A limit that was saved once holds for readers too. */
   get rowLimit(): number {
     if (this.savedLimit > 0) return this.savedLimit;
-    return this.seesAllRows ? 0 : defaultPreviewRow;
+    return this.seesAllRows ? 0 : this.previewRows;
+  }
+
+  /** A grid has many charts. */
+  get previewRows(): number {
+    return this.chart.type === 'GridContainer' ? GRID_ROWS : defaultPreviewRow;
   }
 
   get savedLimit(): number {

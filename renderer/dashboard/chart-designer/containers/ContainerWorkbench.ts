@@ -6,6 +6,7 @@ import type { ChartOptionV2 } from '../../../contracts/widget';
 import { History } from '../../../kernel/history';
 import { recordOf } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
+import { SidePanel } from '../../../widgets/layout/SidePanel';
 import { DashboardCanvas } from '../../canvas/DashboardCanvas';
 import { newWidget } from '../../canvas/newWidget';
 import type { PanelContext } from '../../designer-panels/contracts';
@@ -17,6 +18,7 @@ import { widgetTypes } from '../../runtime/types';
 import type { Exits, Workspace } from '../frame/DesignerFrame';
 import { Header, type Steps } from '../frame/Header';
 import { SettingsPanel } from '../settings/SettingsPanel';
+import { t } from '../texts';
 import { pageOf, readContents, tabsIn, takePage, writeContents } from './contents';
 import { Palette } from './Palette';
 import { WidgetEditors } from './WidgetEditors';
@@ -30,6 +32,7 @@ export class ContainerWorkbench implements Workspace, Steps {
   readonly #canvas: DashboardCanvas;
   readonly #editors: WidgetEditors;
   readonly #settings: SettingsPanel;
+  readonly #side: SidePanel;
   readonly #root = h('div', 'lmchart-td_main');
   readonly #strip: TabStrip;
   /** The container itself, which tells its settings. Nobody sees it where only its pages are shown. */
@@ -42,9 +45,9 @@ export class ContainerWorkbench implements Workspace, Steps {
     exits: Exits<SavedContainer>,
   ) {
     this.#history = new History(readContents(edited));
-    const { chartData, headerOption, page } = edited;
+    const { chartData, page } = edited;
     const save = () => exits.save(writeContents(this.#history.state));
-    this.#header = new Header(headerOption.title, this, { save, leave: exits.leave });
+    this.#header = new Header(edited, this, { save, leave: exits.leave });
     const groups = paletteGroups(options.customModules).map((group) => ({
       ...group,
       childArr: group.childArr.filter(({ type }) => !isTabContainerType(type) || !isTabContainerType(chartData.type)),
@@ -83,7 +86,9 @@ export class ContainerWorkbench implements Workspace, Steps {
       this.#follow();
     };
     this.#settings = new SettingsPanel({ context, chart: () => this.#chart, edit }, ['style', 'dynamic']);
-    const main = h('div', 'lmchart-controlDesigner_main').children(this.#palette.el, this.#root, this.#settings.el);
+    this.#side = new SidePanel({ side: 'right', name: t('shezhi'), width: 260, least: 200, most: 480 });
+    this.#side.content.append(this.#settings.el.el);
+    const main = h('div', 'lmchart-controlDesigner_main').children(this.#palette.el, this.#root, this.#side.el);
     this.el.children(this.#header.el, main);
     this.#showStrip();
   }
@@ -176,6 +181,7 @@ export class ContainerWorkbench implements Workspace, Steps {
 
   destroy(): void {
     this.#editors.destroy();
+    this.#side.destroy();
     this.#settings.destroy();
     this.#canvas.destroy();
     this.#hidden?.destroy();

@@ -13,7 +13,6 @@ import { CustomScrollbar } from '../../../widgets/layout/CustomScrollbar';
 import { LmTooltip } from '../../../widgets/popover/LmTooltip';
 import { LmSelect } from '../../../widgets/select/LmSelect';
 import { NUMBER_SVG, TEXT_SVG } from '../../designer-panels/icons';
-import { defaultPreviewRow } from '../../designer-panels/toolkit';
 import { isOnServer } from '../../runtime/data/parameters';
 import type { Session } from '../binding/Session';
 import { t } from '../texts';
@@ -95,7 +94,7 @@ export class DataPanel {
     this.#open.is_show(dataset.source && isOnServer(dataset.source) && dataset.source.id !== undefined);
     this.#rows.setValue(seesAllRows && savedLimit === 0);
     this.#hintText.innerText(
-      savedLimit > 0 ? t('duzhezhikandao', { count: savedLimit }) : t('quxiaogouxuan', { count: defaultPreviewRow }),
+      savedLimit > 0 ? t('duzhezhikandao', { count: savedLimit }) : t('quxiaogouxuan', { count: session.previewRows }),
     );
     if (dataset === this.#shown) return;
     this.#shown = dataset;

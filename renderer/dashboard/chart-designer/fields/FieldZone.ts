@@ -4,7 +4,7 @@ import type { CleanHtml } from '../../../kernel/html/markup';
 import type { Release } from '../../../widgets/base/events';
 import { scrollSideways } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
-import { icon, lines, NEXT_SVG, PREVIOUS_SVG } from '../../../widgets/base/icons';
+import { DELETE_OUTLINED_SVG, icon, lines, NEXT_SVG, PREVIOUS_SVG } from '../../../widgets/base/icons';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import {
   changeField,
@@ -39,6 +39,8 @@ export class FieldZone implements DropTarget {
   readonly #line = h('div', 'lmchart-drop_line').hide();
   readonly #hint: ElementWrapper;
   readonly #arrows: ElementWrapper[] = [];
+  /** Takes out all fields, where a type has several lists of dimensions. */
+  readonly #clear?: ElementWrapper;
   readonly #chips = new Map<string, FieldChip>();
   readonly #releases: Release[];
   readonly #size: ResizeObserver;
@@ -66,7 +68,14 @@ export class FieldZone implements DropTarget {
           .hide();
       this.#arrows = [arrow(PREVIOUS_SVG, -1, t('xiangzuo')), arrow(NEXT_SVG, 1, t('xiangyou'))];
     }
-    root.children(this.#arrows[0], this.#list, this.#arrows[1]);
+    if (place.axis !== undefined) {
+      const clear = () =>
+        session.edit(this.fields.reduce((chart, { uuid }) => changeField(chart, uuid, null), session.chart));
+      const label = t('qingkong', { name: title });
+      this.#clear = h('button', 'lmchart-icon_button').attr({ type: 'button', title: label, 'aria-label': label });
+      this.#clear.child(icon(DELETE_OUTLINED_SVG)).on('click', clear);
+    }
+    root.children(this.#arrows[0], this.#list, this.#arrows[1], this.#clear);
     this.el = root.el;
     this.#releases = [drag.add(this)];
     this.#size = new ResizeObserver(() => this.#showArrows());
@@ -108,6 +117,7 @@ export class FieldZone implements DropTarget {
       this.#list.el.replaceChildren(...wanted);
       if (focused) (this.#chips.get(focused[0]) ?? [...this.#chips.values()].at(-1))?.focus();
     }
+    this.#clear?.is_show(chips.length > 0);
     this.#showArrows();
   }
 

@@ -1,14 +1,14 @@
+import { pictureOf } from '../../../charts/types/catalogue';
+import type { EditedWidget } from '../../../contracts/designer';
 import type { CleanHtml } from '../../../kernel/html/markup';
 import { areKeysAtRest } from '../../../platform/keysAtRest';
 import { listen, type Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
-import { icon, lines } from '../../../widgets/base/icons';
+import { icon } from '../../../widgets/base/icons';
 import { LmButton } from '../../../widgets/button/LmButton';
+import { REDO_SVG, UNDO_SVG } from '../../designer-panels/icons';
 import { messageDox } from '../../designer-panels/toolkit';
 import { t } from '../texts';
-
-const UNDO_SVG = lines('M2.6 6.2h7.2a3.6 3.6 0 0 1 0 7.2H6', 'M5.4 3.2l-3 3 3 3');
-const REDO_SVG = lines('M13.4 6.2H6.2a3.6 3.6 0 0 0 0 7.2H10', 'm10.6 3.2 3 3-3 3');
 
 /** The record of an editor with its steps. */
 export interface Steps {
@@ -28,11 +28,14 @@ export class Header {
   readonly #releaseKeys: Release;
 
   constructor(
-    title: string,
+    { headerOption: { title }, chartData: { type } }: EditedWidget,
     private readonly steps: Steps,
     exits: { save(): void; leave(): void },
   ) {
-    this.el.child(h('h2', 'lmchart-cd_title').innerText(title).attr('title', title));
+    this.el.children(
+      h('img', 'lmchart-cd_picture').attr({ src: pictureOf(type), alt: '' }),
+      h('h2', 'lmchart-cd_title').innerText(title).attr('title', title),
+    );
     this.#question = new messageDox({
       content_title: t('tuichubianji'),
       content: t('bencixiugaibuhuibeibaocun'),

@@ -24,6 +24,7 @@ export class Preview {
   readonly #zoomText = h('span', 'lmchart-cm_zoom_text');
   readonly #size: ResizeObserver;
   #zoom = 80;
+  #isFitted = false;
   #dashboard?: LMDashboard;
   #shown?: ChartOptionV2;
   #limit = -1;
@@ -130,18 +131,24 @@ export class Preview {
     this.#fit();
   }
 
+  /** Some types make sense at the size alone that they have on their page. */
+  get #ownSize(): { width: number; height: number } | undefined {
+    const { edited, type } = this.session;
+    const { width, height } = edited.page.layout.items[edited.chartData.id] ?? {};
+    const keepsSize = type.designerScale === 2 || type.synchronization;
+    return keepsSize && width && height ? { width, height } : undefined;
+  }
+
   /** The widget in the middle of a page that fills the area at every zoom. */
   #place(): Pick<DashboardConfig, 'canvas' | 'layout'> {
-    const { edited, type } = this.session;
+    const { edited } = this.session;
     const scale = this.#zoom / 100;
     const { clientWidth, clientHeight } = this.#area.el;
     const area = {
       width: clientWidth || Math.max(320, innerWidth - PANELS.width),
       height: clientHeight || Math.max(240, innerHeight - PANELS.height),
     };
-    const own = edited.page.layout.items[edited.chartData.id];
-    const keepsSize = (type.designerScale === 2 || type.synchronization) && own?.width && own.height;
-    const { width, height } = keepsSize ? { width: own.width!, height: own.height! } : area;
+    const { width, height } = this.#ownSize ?? area;
     const page = { width: Math.max(area.width / scale, width), height: Math.max(area.height / scale, height) };
     const item: LayoutItem = { x: (page.width - width) / 2, y: (page.height - height) / 2, width, height };
     this.#page.css({
@@ -160,7 +167,15 @@ export class Preview {
   }
 
   #fit(): void {
-    if (!this.#dashboard || this.#area.el.clientWidth === 0) return;
+    const { clientWidth, clientHeight } = this.#area.el;
+    if (!this.#dashboard || clientWidth === 0) return;
+    if (!this.#isFitted) {
+      // A widget that keeps its size may be larger than the place for it.
+      this.#isFitted = true;
+      const { width = 0, height = 0 } = this.#ownSize ?? {};
+      const fitting = Math.min(clientWidth / width, clientHeight / height) * 100;
+      this.#setZoom(Math.min(this.#zoom, Math.floor(fitting / ZOOM_STEP) * ZOOM_STEP));
+    }
     const place = this.#place();
     if (JSON.stringify(place.layout) === JSON.stringify(this.#dashboard.v2Layout)) return;
     this.#dashboard.update(place);
