@@ -1,5 +1,5 @@
 import type { ReportDatasetEntry } from '../../../contracts/sheet';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { readRecords } from '../../../kernel/jsonRecords';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
 import type { Row } from '../contracts';
@@ -9,20 +9,6 @@ import { openSettings } from '../settings';
 interface JsonDataset {
   name: string;
   text: string;
-}
-
-const TOKEN = /"(?:[^"\\]|\\.)*"|-?\d+(?:\.\d+)?(?:e[+-]?\d+)?/gi;
-/** No page can tell such numbers from their neighbours: order numbers and the like stay texts. */
-const isLong = (token: string) => /^-?\d{16,}$/.test(token);
-
-/** The records in a text; nothing where it isn't a list of them. */
-export function readRecords(text: string): PlainRecord[] | undefined {
-  try {
-    const rows: unknown = JSON.parse(text.replace(TOKEN, (token) => (isLong(token) ? `"${token}"` : token)));
-    return Array.isArray(rows) && rows.length > 0 && rows.every(isRecord) ? rows : undefined;
-  } catch {
-    return undefined;
-  }
 }
 
 const NOT_RECORDS = '请输入一组记录，例如 [{"城市": "上海", "金额": 100}]';

@@ -11,12 +11,13 @@ import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { serverAddress } from '../../../shell/core/serverAddress';
 import { CreatedData, type CreatedDataHandle } from '../../../shell/ui/data/CreatedData';
+import { buildDatasetEditorUrl } from '../../../shell/ui/data/picked';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { Design } from '../engine/Design';
-import { buildDatasetEditorUrl, readSetting } from './records';
+import { readSetting } from './records';
 import { useSaving } from './saving';
 import './page.css';
 
@@ -87,7 +88,7 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
       readSheet: (id) => getColmunById(id, { skipErrorMessage: true }),
       pickData: (select, submit) =>
         picker.current?.open({ select, lmBIDataSetSubmit: (data) => submit(data as never) }),
-      editData: (entry) => openAddress(buildDatasetEditorUrl(entry)),
+      editData: (entry) => openAddress(buildDatasetEditorUrl({ ...entry, id: entry.id ?? entry.path })),
       serverAddress,
     });
     design.current = engine;

@@ -2,8 +2,7 @@ import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { ReportDatasetEntry } from '../../../contracts/sheet';
 import type { Id, Json } from '../../../contracts/widget';
 import { recordOf, recordsIn } from '../../../kernel/records';
-import { normalizeSource } from '../../../shell/ui/data/picked';
-import { idOf, Kind } from '../engine/sources';
+import { Kind } from '../engine/sources';
 
 /** A stored report, as its designer reads and writes it. */
 
@@ -44,13 +43,4 @@ export function extractRelatedData(config: ReportV2Config, datasets: readonly Re
     link_sheets: [...new Set(sheets)],
     tasks: (starting.at(-1)?.task ?? []) as Id[],
   };
-}
-
-/** The page on which a data sheet is edited; nothing for data without one. */
-export function buildDatasetEditorUrl(entry: ReportDatasetEntry): string {
-  const id = idOf(entry);
-  if (id === undefined || id === '') return '';
-  const source = { datasheet: 'datasheet', table: 'publicsheet' }[normalizeSource(entry) as string];
-  const query = new URLSearchParams({ id: String(id), ...(source && { source }), closeOnSave: '0' });
-  return `/datasheet-editor?${query}`;
 }

@@ -96,3 +96,12 @@ export function toPicked(chosen: readonly ChosenData[], newName?: () => string):
     },
   );
 }
+
+/** The page on which a data sheet is edited; nothing for data without one. */
+export function buildDatasetEditorUrl(dataset: Partial<KnownData>): string {
+  const { id } = dataset;
+  if (id === undefined || id === '') return '';
+  const source = { datasheet: 'datasheet', table: 'publicsheet' }[normalizeSource(dataset) as string];
+  const query = new URLSearchParams({ id: String(id), ...(source && { source }), closeOnSave: '0' });
+  return `/datasheet-editor?${query}`;
+}
