@@ -31,7 +31,7 @@ export function getV2Data(data: DataProxy): TemplateSheet | undefined {
   const { spreadsheet, name } = data;
   if (spreadsheet?.sheetType === 'design') {
     const dataArray = data.dataConfig as ReportDataset[] | undefined;
-    const [sheet] = upgradeConfig([{ name, SheetData: sheetData(data) }], { dataArray }).sheets;
+    const [sheet] = upgradeConfig([{ name, SheetData: sheetData(data) }], { dataArray, isOwn: true }).sheets;
     return sheet && withKnownSources(sheet, Reflect.get(data, 'dataSources'));
   }
   return spreadsheet?._v2Config?.sheets.find((sheet) => sheet.name === name);
@@ -72,7 +72,7 @@ function sheetData(data: DataProxy): Json {
   const columnHead: Json[] = [];
   data.rows.each((row, { cells: _, ...head }) => {
     if (Object.keys(head).length > 0) rowHead.push({ row, ...head });
-    data.rows.eachCells(row, (column, cell) => cellConfig.push({ row, column, ...templateCell(cell) }));
+    data.rows.eachCells(row, (column, cell) => cellConfig.push(templateCell(cell, row, column)));
   });
   data.cols.state.each((column, head) => columnHead.push({ column, ...head }));
   return present({
@@ -99,18 +99,25 @@ const FORMULA = 5;
 /** As templates count what cells show. */
 const ELEMENTS = { image: 2, qrcode: 3, barcode: 12 };
 
-function templateCell({ text, formula, binding, merge, styleRef, element, valueType, ...cell }: SheetCell): Json {
+function templateCell(
+  { text, formula, binding, merge, styleRef, element, valueType, ...cell }: SheetCell,
+  row: number,
+  column: number,
+): Json {
   const [moreRows, moreColumns] = merge ?? [0, 0];
   const written = formula ?? text;
   const isFormula = typeof written === 'string' && written.startsWith('=');
   const isBound = !isFormula && Boolean(binding?.field || binding?.value);
   const kind = kindOf({ element, valueType });
   return {
+    row,
+    column,
     ...cell,
     valueType: kind ? ELEMENTS[kind] : element ? undefined : valueType,
     // With a scale a cell would be a picture again.
     scaleType: kind === 'image' ? cell.scaleType : undefined,
-    ...(isFormula ? { type: FORMULA } : isBound ? { type: BOUND, dataConfig: binding } : {}),
+    type: isFormula ? FORMULA : isBound ? BOUND : cell.type,
+    dataConfig: isBound ? binding : undefined,
     value: written === '' ? undefined : written,
     styleIndex: styleRef,
     rowSpan: moreRows + 1,

@@ -30,7 +30,8 @@ const AGGREGATES: Record<string, string> = {
 };
 const ELEMENTS: Record<string, string> = { 1: 'text', 2: 'image', 3: 'qrcode', 12: 'barcode' };
 /** What a cell shows, told by its code or, in younger records, by its name. */
-const elementOf = (type: unknown) => ELEMENTS[String(type)] ?? Object.values(ELEMENTS).find((name) => name === type);
+const ELEMENT_NAMES = new Set<unknown>(Object.values(ELEMENTS));
+const elementOf = (type: unknown) => ELEMENTS[String(type)] ?? (ELEMENT_NAMES.has(type) ? (type as string) : undefined);
 /** Other names that a code of the older form comes nearest to. */
 const NEAREST: Record<string, string> = {
   count: 'counta',
@@ -63,8 +64,11 @@ const SHARED_KEYS = [
   'links',
 ] as const;
 
-const pick = (record: Json, keys: readonly string[]): Json =>
-  Object.fromEntries(keys.filter((key) => !isAbsent(record[key])).map((key) => [key, record[key]]));
+function pick(record: Json, keys: readonly string[]): Json {
+  const picked: Json = {};
+  for (const key of keys) if (!isAbsent(record[key])) picked[key] = record[key];
+  return picked;
+}
 
 /** "orders.amount" or the record that says the same in two members. */
 export function getBindSource(binding: unknown): string {

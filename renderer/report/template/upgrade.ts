@@ -15,6 +15,8 @@ import { buildRawData } from './rawRows';
 import type { Loss } from './readSheet';
 
 export interface UpgradeOptions {
+  /** Nobody else has the sheets, and what their cells name is never changed. */
+  isOwn?: boolean;
   /** The datasets of the report, for templates that don't name any. */
   dataArray?: readonly ReportDataset[];
   /** The record around the sheets, whose report settings win over those of the first sheet. */
@@ -43,7 +45,7 @@ const CONVERTED = new Set([
 
 /** Turns a template of the older form into one of today's. The caller's own is never changed. */
 export function upgradeConfig(sheets: readonly unknown[], options: UpgradeOptions = {}): ReportV2Config {
-  const copies: Json[] = recordsIn(JSON.parse(JSON.stringify(sheets)));
+  const copies: Json[] = recordsIn(options.isOwn ? sheets : JSON.parse(JSON.stringify(sheets)));
   if (copies.length === 0) return { version: '2.0', sheets: [] };
   const sheetData = copies.map((sheet) => recordOf(sheet.SheetData));
   sheetData.forEach(flattenDataGroupConfig);

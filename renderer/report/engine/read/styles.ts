@@ -136,8 +136,15 @@ export function styleToV2(style: CellStyle | null | undefined): TemplateStyle {
 }
 
 /** The record without the keys that have no value. It is a new one: records from which keys were deleted are slow to copy. */
-export const present = <Value extends object>(record: Value): Value =>
-  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined && value !== null)) as Value;
+export function present<Value extends object>(record: Value): Value {
+  const kept: Record<string, unknown> = {};
+  // A template has tens of thousands of cells: pairs of keys and values would take twice as long.
+  for (const key of Object.keys(record)) {
+    const value = (record as Record<string, unknown>)[key];
+    if (value !== undefined && value !== null && key !== '__proto__') kept[key] = value;
+  }
+  return kept as Value;
+}
 
 /** The same, or nothing when no key is left. */
 export function filled<Value extends object>(record: Value): Value | undefined {

@@ -91,7 +91,8 @@ export function readFormulaCallArgs(formula: string, open: number): string[] | u
 }
 
 const NAME = /getfield/i;
-const CALL = /getfield\s*\(/iy;
+/** Whole strings, which are passed over, and the beginnings of calls. */
+const PARTS = /"(?:[^"\\]|\\[\s\S]|"")*(?:"|$)|'(?:[^'\\]|\\[\s\S]|'')*(?:'|$)|getfield\s*\(/gi;
 
 export interface GetfieldReference {
   source: string;
@@ -103,20 +104,13 @@ export function extractGetfieldRefs(formula: string): GetfieldReference[] {
   // Most formulas have none.
   if (!NAME.test(formula)) return [];
   const found: GetfieldReference[] = [];
-  for (let index = 0; index < formula.length; index++) {
-    if (isQuote(formula[index])) {
-      index = skipString(formula, index) - 1;
-      continue;
-    }
-    CALL.lastIndex = index;
-    const [call] = (!/\w/.test(formula[index - 1] ?? '') && CALL.exec(formula)) || [];
-    if (!call) continue;
-    const [first, second] = readFormulaCallArgs(formula, index + call.length - 1) ?? [];
+  for (const { 0: part, index } of formula.matchAll(PARTS)) {
+    if (isQuote(part[0]) || /\w/.test(formula[index - 1] ?? '')) continue;
+    const [first, second] = readFormulaCallArgs(formula, index + part.length - 1) ?? [];
     const source = first && readStaticString(first);
     const fields = second === undefined ? undefined : readStaticString(second);
     const names = fields?.split(',').flatMap((name) => name.trim() || []) ?? [];
     if (source && names.length > 0) found.push({ source, fields: names });
-    index += 'getfield'.length - 1;
   }
   return found;
 }

@@ -76,12 +76,15 @@ class Check {
   }
 }
 
-type PlacedCell = TemplateCell & { row: number };
+interface PlacedCell {
+  row: number;
+  cell: TemplateCell;
+}
 
 const cellsOf = ({ rows = [] }: TemplateSheet): PlacedCell[] =>
-  rows.flatMap(({ index, cells = [] }) => cells.map((cell) => ({ ...cell, row: index })));
+  rows.flatMap(({ index, cells = [] }) => cells.map((cell) => ({ row: index, cell })));
 
-function walkBinding(check: Check, sheetName: string, { row, col, binding }: PlacedCell): void {
+function walkBinding(check: Check, sheetName: string, { row, cell: { col, binding } }: PlacedCell): void {
   if (!isRecord(binding)) return;
   const { source, field, role, aggregate } = binding;
   const place = (): Place => ({
@@ -99,22 +102,24 @@ function walkBinding(check: Check, sheetName: string, { row, col, binding }: Pla
   });
 }
 
-function walkFormula(check: Check, sheetName: string, { row, col, formula }: PlacedCell): void {
+function walkFormula(check: Check, sheetName: string, { row, cell: { col, formula } }: PlacedCell): void {
   if (typeof formula !== 'string') return;
   const told = new Set<string>();
   const isNew = (key: string) => !told.has(key) && told.add(key);
   for (const { source, fields } of extractGetfieldRefs(formula)) {
-    const label = say('单元格 {cell} 的公式', { cell: cellName(row, col) });
-    const place: Place = { category: 'formula', sheetName, label };
+    const place = (): Place => ({
+      ...{ category: 'formula', sheetName },
+      label: say('单元格 {cell} 的公式', { cell: cellName(row, col) }),
+    });
     const item = check.catalogue.byFormulaName.get(source.toLowerCase());
     if (!item) {
-      if (isNew(source)) check.sourceError(place, source);
+      if (isNew(source)) check.sourceError(place(), source);
       continue;
     }
     if (item.fields.size === 0) continue;
     for (const field of fields) {
       if (!item.fields.has(field) && isNew(`${item.name}\0${field}`))
-        check.fieldWarn(place, source, field, item.fields);
+        check.fieldWarn(place(), source, field, item.fields);
     }
   }
 }
@@ -122,8 +127,10 @@ function walkFormula(check: Check, sheetName: string, { row, col, formula }: Pla
 /** The source of the first bound cell, in a range where one is given. */
 function firstSource(cells: readonly PlacedCell[], range?: string): string | undefined {
   const area = range ? parseRange(range.replace('-', ':')) : undefined;
-  return cells.find(({ row, col, binding }) => binding?.source && (!area || holdsCell(area, row, col)))?.binding
-    ?.source;
+  const found = cells.find(
+    ({ row, cell: { col, binding } }) => binding?.source && (!area || holdsCell(area, row, col)),
+  );
+  return found?.cell.binding?.source;
 }
 
 function walkGroup(check: Check, sheetName: string, cells: readonly PlacedCell[], group: TemplateGroup): void {
@@ -175,25 +182,26 @@ function walkTreePaging(check: Check, sheetName: string, sheet: TemplateSheet, c
 
 const COORDINATE = /^(\d+):(\d+)$/;
 
-function walkWarn(check: Check, sheetName: string, cells: readonly PlacedCell[], cell: PlacedCell): void {
+function walkWarn(check: Check, sheetName: string, cells: readonly PlacedCell[], { row, cell }: PlacedCell): void {
   if (!cell.warn?.length) return;
-  const name = cellName(cell.row, cell.col);
+  const name = cellName(row, cell.col);
   for (const column of new Set(collectColumns(cell.warn))) {
-    const [, row, col] = COORDINATE.exec(column) ?? [];
+    const [, ownRow, col] = COORDINATE.exec(column) ?? [];
     if (col === undefined) {
       const place: Place = { category: 'warn', sheetName, label: say('单元格 {cell} 的预警', { cell: name }) };
       if (!/^\d+$/.test(column)) check.reference(place, column, cell.binding?.source);
       continue;
     }
-    const inColumn = cells.filter((other) => other.col === Number(col) && other.binding?.source);
-    const { source, field } = (inColumn.find((other) => other.row === Number(row)) ?? inColumn[0])?.binding ?? {};
+    const inColumn = cells.filter(({ cell: other }) => other.col === Number(col) && other.binding?.source);
+    const compared = inColumn.find((other) => other.row === Number(ownRow)) ?? inColumn[0];
+    const { source, field } = compared?.cell.binding ?? {};
     if (!source || !field || !check.source(source) || check.hasField(source, field)) continue;
     const label = say('单元格 {cell} 的预警(列 {column})', { cell: name, column: columnName(Number(col)) });
     check.fieldWarn({ category: 'warn', sheetName, label }, source, field);
   }
 }
 
-function walkDrill(check: Check, sheetName: string, { row, col, links, binding }: PlacedCell): void {
+function walkDrill(check: Check, sheetName: string, { row, cell: { col, links, binding } }: PlacedCell): void {
   if (!links?.length || !check.source(binding?.source)) return;
   for (const { key = '', type, value, fromField } of links.flatMap((link) => recordsIn((link as Json).params))) {
     if ((Number(type) !== 1 && fromField !== true) || typeof value !== 'string' || !value) continue;
