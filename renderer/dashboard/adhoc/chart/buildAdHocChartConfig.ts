@@ -16,7 +16,7 @@ const TABLES = [DETAIL_TABLE, 'GroupTable', 'Crosstabs'];
 /** Groups of properties that only analyses know; all others are settings of the widget itself. */
 const OWN_GROUPS = [
   ...['colors', 'legend', 'xWarningLine', 'yWarningLine', 'rightYAxis'],
-  ...['tableWidth', 'tableColumnWidths', 'tableAttributes'],
+  ...['tableWidth', 'tableColumnWidths', 'tableAttributes', 'txt'],
 ];
 
 export interface ComponentChart {
@@ -105,13 +105,17 @@ export const getRichTextContent = ({ txt }: PlainRecord = {}): string => String(
 
 function settingsOf({ chartType, binding, chartProperties = {}, componentStyle = {} }: ComponentChart): ChartConfig {
   const { colors, legend, xWarningLine, yWarningLine } = chartProperties;
-  const plain = Object.fromEntries(Object.entries(chartProperties).filter(([group]) => !OWN_GROUPS.includes(group)));
+  const plain: ChartConfig = Object.fromEntries(
+    Object.entries(chartProperties).filter(([group]) => !OWN_GROUPS.includes(group)),
+  );
   const lines = [
+    ...(plain.extensions?.referenceLines?.markLine ?? []),
     buildScatterWarningReferenceLine(recordOf(xWarningLine), 'xAxis'),
     buildScatterWarningReferenceLine(recordOf(yWarningLine), 'yAxis'),
   ].filter((line) => line !== undefined);
-  // Its text is all that it has.
-  if (chartType === 'Richtext') return { chartBasic: { txt: getRichTextContent(chartProperties) } };
+  if (chartType === 'Richtext') {
+    return mergeRecords(plain, { chartBasic: { txt: getRichTextContent(chartProperties) } });
+  }
   const places = [chartProperties, componentStyle];
   const hasOwnWidths =
     TABLES.includes(chartType) && places.some((place) => place.tableWidth || place.tableColumnWidths);
@@ -125,7 +129,7 @@ function settingsOf({ chartType, binding, chartProperties = {}, componentStyle =
       ...(lines.length > 0 && { referenceLines: { markLine: lines } }),
     },
   } as ChartConfig;
-  return mergeRecords(plain as ChartConfig, own);
+  return mergeRecords(plain, own);
 }
 
 function widthsOf(binding: AdHocChartBinding, chartProperties: PlainRecord, componentStyle: PlainRecord): PlainRecord {

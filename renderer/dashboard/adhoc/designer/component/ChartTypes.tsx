@@ -63,7 +63,7 @@ function needsOf(type: string, t: TFunction): string {
   const needs = metaOf(type)?.dataRequirements ?? tableNeeds(type);
   if (!needs) return '';
   const say = (kind: 'dimension' | 'measure', min: number, max: number) => {
-    if (max === 0) return [];
+    if (max === 0 || (min === 0 && max < 0)) return [];
     if (max === min) return t(`needs.${kind}`, { count: min });
     if (max < 0) return t(`needs.${kind}Least`, { count: min });
     return t(`needs.${kind}Range`, { min, max });

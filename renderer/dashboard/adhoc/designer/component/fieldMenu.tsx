@@ -5,6 +5,7 @@ import type { ShelfKey } from '../../query/aggregations';
 import { isAggregated, keyOf, nameOf } from '../../query/fields';
 import { canPartition } from '../../query/shelves';
 import { editConditions } from './dialogs/conditions';
+import { editFormat } from './dialogs/format';
 import { getAggregateOptions } from './shelves/aggregateOptions';
 import type { ChipMenu } from './shelves/Chip';
 import {
@@ -14,6 +15,7 @@ import {
   removeShelfField,
   setMeasureRole,
   type Updater,
+  updateDrillLevel,
   updateEncodingField,
   updateShelfField,
   viewOf,
@@ -28,8 +30,6 @@ interface MenuRequest {
   /** Changes the component as it is by then: a dialog may have been open for long. */
   onLatest(change: (config: ComponentPageConfig) => ComponentPageConfig): void;
   t: Translate;
-  /** The dialogs of a field, where they exist. */
-  dialogs?(field: ShelfField, update: Updater): Items;
 }
 
 const aggregateItems = (
@@ -60,6 +60,15 @@ const sortItems = (t: Translate, update: (change: Updater) => void): Items => [
   },
 ];
 
+/** `edit` changes the field in the component as it is by then. */
+const formatItem = (t: Translate, field: ShelfField, edit: (change: Updater) => void): Items => [
+  {
+    key: 'format',
+    label: t('format'),
+    onClick: () => void editFormat(field, (format) => edit((own) => ({ ...own, format }))),
+  },
+];
+
 const removeItem = (t: Translate, onClick: () => void): Items => [
   { type: 'divider' },
   { key: 'remove', label: t('common:shanchu'), danger: true, onClick },
@@ -70,6 +79,7 @@ export function shelfMenu(request: MenuRequest, queryKey: ShelfKey, field: Shelf
   const { config, onChange, t } = request;
   const place = { queryKey, index };
   const update = (change: Updater) => onChange(updateShelfField(config, place, change));
+  const editLater = (change: Updater) => request.onLatest((latest) => updateShelfField(latest, place, change));
   const onRemove = () => onChange(removeShelfField(config, place));
   const isPartition = field.role === 'partition';
   const levels = queryKey === 'rows' ? getQueryDrillPath(viewOf(config), field).slice(1) : [];
@@ -80,13 +90,10 @@ export function shelfMenu(request: MenuRequest, queryKey: ShelfKey, field: Shelf
           {
             key: 'conditions',
             label: t('conditions'),
-            onClick: () =>
-              editConditions(field, (conditions) =>
-                request.onLatest((latest) => updateShelfField(latest, place, (own) => ({ ...own, conditions }))),
-              ),
+            onClick: () => editConditions(field, (conditions) => editLater((own) => ({ ...own, conditions }))),
           },
         ]
-      : sortItems(t, update)),
+      : [...sortItems(t, update), ...formatItem(t, field, editLater)]),
     ...(queryKey === 'measures' && canPartition(config.chartType)
       ? [
           {
@@ -96,7 +103,6 @@ export function shelfMenu(request: MenuRequest, queryKey: ShelfKey, field: Shelf
           },
         ]
       : []),
-    ...(request.dialogs?.(field, update as never) ?? []),
     ...(levels.length > 0
       ? [
           {
@@ -104,8 +110,13 @@ export function shelfMenu(request: MenuRequest, queryKey: ShelfKey, field: Shelf
             label: t('drillLevels'),
             children: levels.map((level, below) => ({
               key: `level:${keyOf(level)}`,
-              label: t('removeField', { name: nameOf(level) }),
-              onClick: () => onChange(removeDrillLevel(config, keyOf(field), below + 1)),
+              label: nameOf(level),
+              children: [
+                ...formatItem(t, level, (change) =>
+                  request.onLatest((latest) => updateDrillLevel(latest, keyOf(field), below + 1, change)),
+                ),
+                ...removeItem(t, () => onChange(removeDrillLevel(config, keyOf(field), below + 1))),
+              ],
             })),
           },
         ]
@@ -122,7 +133,9 @@ export function channelMenu(request: MenuRequest, channel: Channel, field: Shelf
   const onRemove = () => onChange(removeEncodingField(config, channel, index));
   const items: Items = [
     ...(isAggregated(field) ? aggregateItems(field, 'measures', request, update) : []),
-    ...(request.dialogs?.(field, update as never) ?? []),
+    ...formatItem(t, field, (change) =>
+      request.onLatest((latest) => updateEncodingField(latest, channel, index, change)),
+    ),
     ...removeItem(t, onRemove),
   ];
   return { items, onRemove };

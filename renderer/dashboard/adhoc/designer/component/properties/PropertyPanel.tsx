@@ -5,9 +5,9 @@ import type { LMChart } from '../../../../../charts/core/LMChart';
 import { themeManager } from '../../../../../charts/core/theme/ThemeManager';
 import type { ChartOptionV2, FieldLists } from '../../../../../contracts/widget';
 import type { ComponentPageConfig } from '../../../../../contracts/workspace';
-import { getColmunById, uploadImage } from '../../../../../services/datasheet';
 import { layOut } from '../../../../designer-panels';
 import type { Form, PanelContext } from '../../../../designer-panels/contracts';
+import { panelOptions } from './options';
 import { changesOf, collected, type PropertyTab, settingsOf, withSettings } from './store';
 
 interface PropertyPanelProps {
@@ -44,12 +44,7 @@ export function PropertyPanel({ config, widget, drawn, onChange, children }: Pro
     hasEdited.current = false;
     if (isOwn || text === '') return;
     const context: PanelContext = {
-      options: {
-        type: 1,
-        staticPath: '/static',
-        biDataConfig: (id) => getColmunById(id),
-        uploadImage: async (file) => (await uploadImage(file)).image,
-      },
+      options: panelOptions,
       get chart() {
         return latest.current.widget;
       },

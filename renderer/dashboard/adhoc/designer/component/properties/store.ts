@@ -47,6 +47,13 @@ export function changesOf(before: PlainRecord, after: PlainRecord): PlainRecord 
 export function withSettings(config: ComponentPageConfig, tab: PropertyTab, changes: PlainRecord): ComponentPageConfig {
   const { chartType, chartProperties, componentStyle } = config;
   if (tab === 'container') return { ...config, componentStyle: mergeRecords(componentStyle, changes) };
-  const own = mergeRecords(chartProperties[chartType] ?? {}, changes);
+  const own = mergeRecords(chartProperties[chartType] ?? {}, chartType === 'Richtext' ? withText(changes) : changes);
   return { ...config, chartProperties: { ...chartProperties, [chartType]: own } };
+}
+
+/** Components that are a text have it beside their settings, not among them. */
+function withText(changes: PlainRecord): PlainRecord {
+  const { txt, ...others } = recordOf(changes.chartBasic);
+  if (txt === undefined) return changes;
+  return { ...changes, chartBasic: others, txt: txt ?? '' };
 }

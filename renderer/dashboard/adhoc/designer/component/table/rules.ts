@@ -6,6 +6,7 @@ import { isGiven, isRecord, type PlainRecord, recordOf, recordsIn } from '../../
 import { DateTimeType } from '../../../../../kernel/relativeDates';
 import { needsOperand, operatorsOf } from '../../../../../widgets/conditions/operators';
 import { TABLE_SHAPE_OPTIONS } from '../../../../table';
+import { shownTypeOf } from '../../../query/aggregations';
 import { type AnyField, keyOf, nameOf, typeOf } from '../../../query/fields';
 import { normalizeShelfField } from '../../../query/shelves';
 import { createBiConditionParam, operandOf } from '../dialogs/conditions';
@@ -299,8 +300,7 @@ export const setTableProgressOpen = <List extends Measures>(
 /** Only numbers have bars. A count is one, whatever is counted. */
 export const numericPlaces = (config: Config, places: readonly number[]): number[] => {
   const measures = tableMeasures(config);
-  const isNumber = (field: ShelfField) => typeOf(field) === 2 || ['count', 'dcount'].includes(field.aggregate ?? '');
-  return places.filter((place) => measures[place] && isNumber(measures[place]));
+  return places.filter((place) => measures[place] && shownTypeOf(measures[place]) === 2);
 };
 
 export const switchProgress = (config: Config, scope: Scope, isOpen: boolean): Config =>
