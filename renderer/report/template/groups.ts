@@ -109,9 +109,10 @@ function sortToV2({ sortConfig, sort, order }: Json): unknown {
   if (Array.isArray(sort)) return sort;
   const rules = recordsIn(order);
   if (rules.length === 0) return undefined;
-  return rules.map((rule) => ({
-    field: String(rule.column ?? ''),
-    direction: rule.order === 'desc' || Number(rule.order) === 2 ? 'desc' : 'asc',
+  return rules.map(({ column, order: code, ...others }) => ({
+    ...others,
+    field: String(column ?? ''),
+    direction: code === 'desc' || Number(code) === 2 ? 'desc' : 'asc',
   }));
 }
 
@@ -157,7 +158,8 @@ export function groupToDesigner(group: TemplateGroup): Json {
 export function groupsToDesignerDataGroupConfig(ranges: readonly Json[], inColumns = -1): Json[] {
   return ranges.map((range, place) => {
     const { filter, headerFilter, repeat, header, joinConfig, sortConfig, order, ...own } = range;
-    const rules = recordsIn(sortConfig).map(({ field, direction }) => ({
+    const rules = recordsIn(sortConfig).map(({ field, direction, ...others }) => ({
+      ...others,
       column: field ?? '',
       order: direction === 'desc' ? 'desc' : 'asc',
     }));

@@ -30,7 +30,10 @@ const template: ReportV2Config = {
       name: '订单',
       merges: [],
       styles: [{ border: { bottom: { style: 'thin', color: '#c0c4cc' } } }],
-      dataSources: [{ name: '订单', sourceType: 'dataset', sourceRef: String(cardOrders.id) }],
+      dataSources: [
+        { name: '订单', sourceType: 'dataset', sourceRef: String(cardOrders.id) },
+        { name: '退货', sourceType: 'dataset', sourceRef: '199' },
+      ],
       groups: [
         {
           range: 'A2:G2',
