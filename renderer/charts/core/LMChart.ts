@@ -178,6 +178,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   /** A drawing keeps the theme that it was made with. */
   #hasOldTheme = false;
   #callOffTheme?: () => void;
+  /** What the theme said of the drawing when it last changed. */
+  #drawnLook?: string;
   /** The whole record that it shows, as text; none once it has taken in anything else. */
   #shownRecord?: string;
   readonly #entry?: WidgetEntry;
@@ -682,6 +684,10 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     if (this._destroyed) return;
     this.updateGeneral();
     this.xSelect.setStyle();
+    // Another ground of the page leaves the drawing as it is.
+    const look = this.#lookOfDrawing();
+    if (look === this.#drawnLook) return;
+    this.#drawnLook = look;
     this.#define();
     if (!this.chart) return;
     this.#hasOldTheme = true;
@@ -689,6 +695,13 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     this.#callOffTheme = drawInTurn(this.rootEl.el, () => {
       if (this.#hasOldTheme) void this.#draw();
     });
+  }
+
+  /** What the theme says of the drawing, as text. */
+  #lookOfDrawing(): string {
+    const tokens = this._withThemeTokenContext(() => Object.entries(themeManager.tokens));
+    const { chart, table, filter } = this.themeRuntime?.resolveWidgetAppearance(this.appearance) ?? {};
+    return JSON.stringify([tokens.filter(([name]) => !name.startsWith('dashboard')), chart, table, filter]);
   }
 
   openLoading(): void {
