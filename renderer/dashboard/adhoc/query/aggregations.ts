@@ -1,7 +1,7 @@
 import type { FieldType } from '../../../contracts/widget';
 import type { ShelfField } from '../../../contracts/workspace';
 import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
-import { type AnyField, isAggregated, typeOf } from './fields';
+import { type AnyField, typeOf } from './fields';
 
 export type ShelfKey = 'rows' | 'columns' | 'measures' | 'filters';
 
@@ -32,4 +32,4 @@ export function getDefaultAggregate(field: AnyField, shelf: string, chartType = 
 
 /** The type of what a chart shows of a field: a count is a number, whatever is counted. */
 export const shownTypeOf = (field: ShelfField): FieldType =>
-  isAggregated(field) && ['count', 'dcount'].includes(field.aggregate ?? '') ? 2 : typeOf(field);
+  ['count', 'dcount'].includes(field.aggregate ?? '') ? 2 : typeOf(field);
