@@ -82,6 +82,21 @@ test('a ground keeps its colour on the way to a picture and back', () => {
   expect(applied[0]!.overrides.dashboard).toEqual({ background: { type: 'color', color: '#112233' } });
 });
 
+test('a theme with members of the wrong kind can be mended in the panel', () => {
+  const error = vi.spyOn(console, 'error');
+  const overrides = {
+    chart: { palette: 'red', font: 5 },
+    component: { background: '#112233', border: [], radius: {} },
+  };
+  panel.update({ visualTheme: { ...light, overrides } as unknown as VisualTheme });
+  click('自定义', '图表', '组件', '表格', '筛选');
+  expect(error).not.toHaveBeenCalled();
+  click('组件');
+  resetOf('背景').click();
+  click('应用');
+  expect(applied[0]!.overrides.component).not.toHaveProperty('background');
+});
+
 test('a dashboard without a theme has no panel, and a later theme takes the place of a draft', async () => {
   click('深海蓝幕');
   panel.update({ appearanceVersion: 1 });

@@ -175,18 +175,26 @@ export class VisualThemePanel extends EventRegistry<PanelEvents> {
     for (const control of this.controls.splice(0)) control.destroy();
   }
 
-  /** Shows the tab anew. The body itself stays, and with it how far it is scrolled. */
+  /**
+   * Shows the tab anew. The body itself stays, and with it how far it is scrolled. When a theme can't be shown, what was
+   * there stays too.
+   */
   private render(): void {
-    this.clear();
-    if (this.el.hidden) this.body.el.replaceChildren();
-    else if (this.tab === 'custom') this.renderCustom();
-    else {
-      const select = (id: string) => this.changeBasePreset(id);
-      this.body.el.replaceChildren(renderPresets(this.draftTheme.presetId, select));
+    const before = this.controls;
+    this.controls = [];
+    try {
+      this.body.el.replaceChildren(...(this.el.hidden ? [] : this.renderTab()));
+    } catch (error) {
+      console.error('Failed to render visual theme panel', error);
+      this.clear();
+      this.controls = before;
+      return;
     }
+    for (const control of before) control.destroy();
   }
 
-  private renderCustom(): void {
+  private renderTab(): HTMLElement[] {
+    if (this.tab === 'preset') return [renderPresets(this.draftTheme.presetId, (id) => this.changeBasePreset(id))];
     const modules = h('div', `${NAME}-modules`);
     const choice = new LmSegmented<ModuleKey>(modules.el, {
       block: true,
@@ -199,8 +207,7 @@ export class VisualThemePanel extends EventRegistry<PanelEvents> {
       },
     });
     this.controls.push({ el: modules.el, destroy: () => choice.destroy() });
-    const rows = FIELDS[this.module].map((field) => this.renderField(this.module, field));
-    this.body.el.replaceChildren(modules.el, ...rows);
+    return [modules.el, ...FIELDS[this.module].map((field) => this.renderField(this.module, field))];
   }
 
   private renderField(module: ModuleKey, field: ThemeField): HTMLElement {

@@ -7,7 +7,7 @@ import { normalizeFixedColor } from '../../../charts/core/theme/fixedColours';
 import { CHART_PALETTES } from '../../../charts/core/theme/palettes';
 import type { DesignerOptions } from '../../../contracts/designer';
 import type { Background, ThemeFont } from '../../../contracts/widget';
-import { recordOf } from '../../../kernel/records';
+import { listOf, recordOf } from '../../../kernel/records';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { LmRadioGroup } from '../../../widgets/choice/LmRadioGroup';
 import { LmSwitch } from '../../../widgets/choice/LmSwitch';
@@ -164,7 +164,7 @@ function paletteControl({ value, own, choose }: ControlRequest): ThemeControl {
     title: t('gensuizhuti'),
     isChosen: own === undefined,
     // Nothing is shown here that isn't in force.
-    picture: own === undefined ? strip(value as string[]) : h('span').innerText(t('gensuizhuti')),
+    picture: own === undefined ? strip(listOf(value as string[])) : h('span').innerText(t('gensuizhuti')),
     choose: () => choose(undefined),
   };
   return ended(tilesOf('palettes', [themed, ...tiles]), [], true);
@@ -198,7 +198,7 @@ const plainColourOf = ({ type, color, fallbackColor }: Background): string =>
 /** A colour or a picture; for frames also a decoration in the colours of the theme. */
 function backgroundControl(request: ControlRequest): ThemeControl {
   const { field, value, options, change, choose } = request;
-  const background = recordOf(value) as Background;
+  const background: Background = typeof value === 'string' ? { type: 'color', color: value } : recordOf(value);
   const isFrame = field.type === 'frameBackground';
   const colour = plainColourOf(background);
   const place = { fit: isFrame ? '100% 100%' : 'cover', position: 'center center', repeat: 'no-repeat' };
