@@ -1,6 +1,7 @@
 import { icon, SEARCH_OUTLINED_SVG } from '../../../renderer/widgets/base/icons';
 import { type InputOptions, LmInput } from '../../../renderer/widgets/input/LmInput';
 import { type InputNumberOptions, LmInputNumber } from '../../../renderer/widgets/input/LmInputNumber';
+import { LmRichText } from '../../../renderer/widgets/rich-text/LmRichText';
 import type { SectionFactory } from '../section';
 
 export const inputs: SectionFactory = (say) => {
@@ -58,6 +59,14 @@ export const inputs: SectionFactory = (say) => {
           { placeholder: say('数量', 'Count'), controls: false },
           { defaultValue: 1.5, step: 0.5, precision: 1, size: 'large' },
         ),
+      },
+      {
+        label: say('富文本', 'Rich text'),
+        wide: true,
+        build: (holder) => {
+          const value = `<p>${say('本月销售额', 'Sales of this month')} <b style="color: #c8553d">${name}</b></p>`;
+          return [new LmRichText(holder, { value }), new LmRichText(holder, { value, disabled: true })];
+        },
       },
     ],
   };

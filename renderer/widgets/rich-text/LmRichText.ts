@@ -25,6 +25,8 @@ export interface RichTextOptions extends ValueOptions {
 }
 
 const PICTURE = /^image\//;
+const LISTS = ['insertUnorderedList', 'insertOrderedList'];
+const LISTS_IN_LINES = 'p > ul, p > ol';
 
 /** A text with looks, lists, tables and pictures, as the page shows them. Its value is markup. */
 export class LmRichText extends ValueWidget<string, RichTextOptions> {
@@ -57,7 +59,15 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
 
   getValue(): string {
     // The browser leaves a line break where all text is gone.
-    return this.isEmpty ? '' : this.page.innerHTML;
+    if (this.isEmpty) return '';
+    if (!this.page.querySelector(LISTS_IN_LINES)) return this.page.innerHTML;
+    // It makes lists within paragraphs, which whoever reads the markup would take apart.
+    const copy = this.page.cloneNode(true) as HTMLElement;
+    for (const list of copy.querySelectorAll(LISTS_IN_LINES)) {
+      const line = list.parentElement;
+      if (line?.localName === 'p') line.replaceWith(...line.childNodes);
+    }
+    return copy.innerHTML;
   }
 
   setValue(markup: string | null | undefined): void {
@@ -101,19 +111,55 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
   /** Runs one of the browser's own commands, which can be taken back with its own keys. */
   private run(command: string, argument?: string): void {
     if (this.options.disabled) return;
+    const wasThere = document.activeElement === this.page && this.page.contains(document.getSelection()!.anchorNode);
     this.page.focus({ preventScroll: true });
-    const selection = document.getSelection()!;
-    if (!this.place) {
-      selection.selectAllChildren(this.page);
-      selection.collapseToEnd();
-    } else {
-      selection.removeAllRanges();
-      selection.addRange(this.place);
-    }
+    if (!wasThere) this.goBack();
     document.execCommand('styleWithCSS', false, 'true');
     document.execCommand('defaultParagraphSeparator', false, 'p');
+    const before = this.ends;
     document.execCommand(command, false, argument);
+    // Lists leave the caret before the line that they are made of.
+    if (LISTS.includes(command) && this.ends.some((letters, end) => letters !== before[end])) {
+      document.getSelection()!.setBaseAndExtent(...this.behind(before[0]), ...this.behind(before[1]));
+    }
     this.toolbar.update();
+  }
+
+  /** Where the selection begins and ends, in letters. */
+  private get ends(): readonly [number, number] {
+    const { anchorNode, anchorOffset, focusNode, focusOffset } = document.getSelection()!;
+    return [this.lettersBefore(anchorNode!, anchorOffset), this.lettersBefore(focusNode!, focusOffset)];
+  }
+
+  private lettersBefore(node: Node, offset: number): number {
+    const range = document.createRange();
+    range.setStart(this.page, 0);
+    range.setEnd(node, offset);
+    return range.toString().length;
+  }
+
+  /** The place behind so many letters. */
+  private behind(letters: number): [node: Node, offset: number] {
+    const walker = document.createTreeWalker(this.page, NodeFilter.SHOW_TEXT);
+    let left = letters;
+    while (walker.nextNode()) {
+      const { length } = walker.currentNode as Text;
+      if (left <= length) return [walker.currentNode, left];
+      left -= length;
+    }
+    return [this.page, this.page.childNodes.length];
+  }
+
+  /** To where the user was last, or to the end. */
+  private goBack(): void {
+    const selection = document.getSelection()!;
+    if (this.place) {
+      selection.removeAllRanges();
+      selection.addRange(this.place);
+    } else {
+      selection.selectAllChildren(this.page);
+      selection.collapseToEnd();
+    }
   }
 
   /** What is pasted or dropped may come from anywhere. */
@@ -129,6 +175,7 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
       this.place = document.createRange();
       this.place.setStart(target.startContainer, target.startOffset);
       this.place.setEnd(target.endContainer, target.endOffset);
+      this.goBack();
     }
     // A copied table brings a picture of itself along.
     if (markup) this.run('insertHTML', this.options.clean!(markup));

@@ -54,6 +54,8 @@ const linkTo = (address: string) => (/^(https?:|mailto:|\/|#)/i.test(address) ? 
 export class Toolbar {
   readonly el: HTMLElement;
   private readonly buttons = new Map<Command, ElementWrapper>();
+  private size?: LmSelect<string>;
+  private colour?: LmColorPicker;
   private readonly parts: { destroy(): void; setDisabled?(disabled: boolean): void }[] = [];
 
   constructor(private readonly options: ToolbarOptions) {
@@ -71,6 +73,8 @@ export class Toolbar {
     for (const [command, button] of this.buttons) {
       if (command !== 'undo' && command !== 'redo') button.attr('aria-pressed', document.queryCommandState(command));
     }
+    this.size?.setValue(document.queryCommandValue('fontSize'));
+    this.colour?.setValue(document.queryCommandValue('foreColor'));
   }
 
   setDisabled(disabled: boolean): void {
@@ -117,6 +121,7 @@ export class Toolbar {
         if (size) this.options.run('fontSize', size);
       },
     });
+    this.size = select;
     this.parts.push(select);
   }
 
@@ -126,10 +131,12 @@ export class Toolbar {
       size: 'small',
       label: title,
       value: '#333333',
+      disabledAlpha: true,
       // A drag would be many steps to take back.
       onChangeComplete: (colour) => this.options.run('foreColor', colour.toCssString()),
     });
     picker.rootElement.title = title;
+    this.colour = picker;
     this.parts.push(picker);
   }
 
@@ -153,7 +160,11 @@ export class Toolbar {
     const input = new LmInput(panel.el, {
       size: 'small',
       placeholder: displayText(hint),
-      onPressEnter: () => confirm(),
+      onPressEnter: (event) => {
+        // The same press would begin a line in the text, which has the focus by then.
+        event.preventDefault();
+        confirm();
+      },
     });
     const confirm = () => {
       const address = input.getValue().trim();

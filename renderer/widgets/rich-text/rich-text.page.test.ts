@@ -39,6 +39,22 @@ test('a text that is put in stands where the user was last, as plain text', asyn
   expect(page.textContent).toBe('yab<b>x</b>');
 });
 
+test('a line becomes a list while it is typed, and a word a link', async () => {
+  const { changed, page } = build({ value: '<p>ab</p>' });
+  await userEvent.click(page);
+  await userEvent.keyboard('{End}{Enter}');
+  await press('项目符号');
+  await userEvent.keyboard('one');
+  await press('项目符号');
+  await press('项目符号');
+  await userEvent.keyboard('{Enter}two');
+  expect(changed).toHaveBeenLastCalledWith('<p>ab</p><ul><li>one</li><li>two</li></ul>');
+  await userEvent.dblClick(page.querySelector('p')!, { position: { x: 4, y: 8 } });
+  await press('链接');
+  await userEvent.keyboard('movara.example{Enter}');
+  expect(changed.mock.lastCall![0]).toMatch(/^<p><a href="https:\/\/movara.example">ab<\/a><\/p><ul>/);
+});
+
 test('nothing that is opened or pasted can run, and pictures need a place', async () => {
   const run = vi.fn();
   vi.stubGlobal('run', run);
