@@ -30,7 +30,8 @@ const [largest] = types.map(schemaOf).sort((one, other) => controlsIn(other).len
 function open(items = deepCopy(largest!)): Form {
   const form = layOut(items, context, () => {});
   document.body.append(form.el);
-  for (const title of form.el.querySelectorAll<HTMLElement>('.lmchart-section_title[aria-expanded="false"]')) title.click();
+  for (const title of form.el.querySelectorAll<HTMLElement>('.lmchart-section_title[aria-expanded="false"]'))
+    title.click();
   return form;
 }
 
