@@ -13,7 +13,7 @@ import {
   type ToolbarStrip,
 } from './types';
 
-/** What stands around the canvas and over it: toolbar, query panel and watermark. Designers show none of it. */
+/** What stands around the canvas and over it. Toolbar and query panel are for readers, the watermark is for designers too. */
 export class Frame {
   toolbar?: ToolbarStrip;
   panelParams?: QueryPanel;
@@ -28,7 +28,6 @@ export class Frame {
     private readonly view: CanvasView,
     private readonly host: QueryPanelHost,
   ) {
-    if (this.#isDesigner) return;
     this.update();
     this.#watermark = surroundings.watermark?.(dashboard);
   }
@@ -72,6 +71,7 @@ export class Frame {
 
   /** Follows the record of the dashboard. */
   update(): void {
+    this.#watermark?.update();
     if (this.#isDesigner) return;
     const { toolbar, queryPanel } = surroundings;
     const face = this.#face;
@@ -94,7 +94,6 @@ export class Frame {
       }
       this.toolbar?.show(this.#opensQuery ? () => this.panelParams?.show() : undefined);
     } else this.toolbar?.hide();
-    this.#watermark?.update();
   }
 
   get #panel(): QueryPanel | undefined {

@@ -24,6 +24,7 @@ export interface PenetrationDialogHandle {
 
 interface PenetrationDialogProps {
   onSubmit(link: PenetrationConfig): void;
+  onCancel?(): void;
   ref?: Ref<PenetrationDialogHandle>;
 }
 
@@ -34,7 +35,7 @@ const NEW_LINK: PenetrationConfig = { linkType: INSIDE, openType: 1, version: 1,
 const NO_CHOICES: LinkChoices = { targets: [], readers: [] };
 
 /** Where a click on a cell, a chart or a button leads. Designers open it by its reference. */
-export function PenetrationDialog({ onSubmit, ref }: PenetrationDialogProps) {
+export function PenetrationDialog({ onSubmit, onCancel, ref }: PenetrationDialogProps) {
   const { t } = useTranslation('components/penetration');
   const [edited, setEdited] = useState<{ link: EditedLink; showLinkType: boolean; params: QueryParam[] }>({
     link: NEW_LINK,
@@ -43,7 +44,7 @@ export function PenetrationDialog({ onSubmit, ref }: PenetrationDialogProps) {
   });
   const [choices, setChoices] = useState(NO_CHOICES);
   const loading = useRef<Promise<void>>(undefined);
-  const modal = useBasicModal({ onOk: (values: PenetrationConfig) => onSubmit(confirmedLink(values)) });
+  const modal = useBasicModal({ onOk: (values: PenetrationConfig) => onSubmit(confirmedLink(values)), onCancel });
 
   /** Once for the dialog; after a failure the next opening tries again. */
   function load(): void {

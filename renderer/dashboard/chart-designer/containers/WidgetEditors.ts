@@ -28,7 +28,8 @@ export class WidgetEditors {
       chartData: chart,
       headerOption: { title: chart.container.title?.text || paletteEntry(type)?.text || type },
       dataSheets: page.data.dataConfig,
-      page,
+      // It lies over the dashboard, not over one widget.
+      page: { ...page, watermark: {} },
     };
     if (isLayoutContainerType(type) || type === 'GridContainer') {
       const editor = new (type === 'GridContainer' ? GridDesigner : ContainerDesigner)(this.options);

@@ -165,15 +165,17 @@ export class DataPanel {
   }
 
   #showParams(): void {
-    const { params } = this.session.dataset;
+    const { params, columns = [] } = this.session.dataset;
     const own = params.filter(({ name }, place) => params.findIndex((other) => other.name === name) === place);
     const title = h('div', 'lmchart-l_field_title').innerText(t('canshu'));
     this.#params.el.replaceChildren(
       title.el,
-      ...own.map(
-        ({ name, value_type }) =>
-          fieldItem({ name, data_type: value_type === 2 ? 2 : 3 }).addClass('lmchart-l_fields_item_noDrop').el,
-      ),
+      ...own.map(({ name, column_id }) => {
+        // A parameter that stands for a column has its type.
+        const column = columns.find((one) => [one.o_name, one.name].some((key) => key === column_id || key === name));
+        const item = fieldItem({ name, data_type: column?.data_type ?? 3 });
+        return item.addClass('lmchart-l_fields_item_noDrop').el;
+      }),
     );
   }
 
@@ -213,7 +215,8 @@ export class DataPanel {
   }
 }
 
-const fieldItem = ({ name, data_type }: Pick<DatasheetColumn, 'name' | 'data_type'>) =>
+/** A field with the sign of its type. */
+export const fieldItem = ({ name, data_type }: Pick<DatasheetColumn, 'name' | 'data_type'>) =>
   h('div', 'lmchart-l_fields_item').children(
     icon(TYPE_ICONS[data_type] ?? TEXT_SVG, 'lmchart-l_fields_img'),
     h('span', 'lmchart-l_fields_name').innerText(name).attr('title', name),

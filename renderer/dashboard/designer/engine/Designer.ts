@@ -1,6 +1,7 @@
 import './designer.css';
-import type { DashboardConfig } from '../../../contracts/dashboard';
+import type { DashboardConfig, DataSource } from '../../../contracts/dashboard';
 import type { PaletteEntry } from '../../../contracts/designer';
+import type { VisualTheme } from '../../../contracts/widget';
 import { History } from '../../../kernel/history';
 import { areKeysAtRest } from '../../../platform/keysAtRest';
 import { EventRegistry, listen, type Release } from '../../../widgets/base/events';
@@ -10,15 +11,21 @@ import { DashboardCanvas } from '../../canvas/DashboardCanvas';
 import { newWidget } from '../../canvas/newWidget';
 import { WidgetEditors } from '../../chart-designer/containers/WidgetEditors';
 import { getSaveData } from '../../records/save';
+import { MHeader } from '../header/MHeader';
 import { Left } from '../left/Left';
 import { LeftTab } from '../left/LeftTab';
+import { withSheets } from '../right/datasets';
+import { Right } from '../right/Right';
 import type { DashboardDesignerOptions } from './contracts';
+import { DataSheets } from './DataSheets';
 
 interface DesignerEvents {
   /** Ctrl+S. */
   reportSave(): void;
   /** Another record is on show, or it has been saved. */
   change(): void;
+  /** Somebody wants to edit a data sheet of the dashboard. */
+  'dataset-edited'(source: DataSource): void;
 }
 
 /**
@@ -30,6 +37,9 @@ export class Designer extends EventRegistry<DesignerEvents> {
   readonly canvas: DashboardCanvas;
   readonly #history: History<DashboardConfig>;
   readonly #editors: WidgetEditors;
+  readonly #header: MHeader;
+  readonly #right: Right;
+  readonly sheets: DataSheets;
   readonly #parts: { destroy(): void }[];
   readonly #releaseKeys: Release;
   /** Names the edit that a panel is making: what follows it quickly under the same name is the same step. */
@@ -45,17 +55,22 @@ export class Designer extends EventRegistry<DesignerEvents> {
     super();
     this.#history = new History(config);
     this.#saved = config;
-    const place = h('main', 'lmchart-designer_canvas');
+    this.sheets = new DataSheets(options.biDataConfig, () => this.#right.update());
+    this.#right = new Right(this);
     const left = new Left(options, (entry) => tab.show(entry));
-    const main = h('div', 'lmchart-designer_main');
-    this.el.append(main.el);
+    const [bar, place] = [h('div', 'lmchart-designer_bar'), h('main', 'lmchart-designer_canvas')];
+    const main = h('div', 'lmchart-designer_main').children(left.el, place, this.#right.el);
+    this.el.append(bar.el, main.el);
     host.append(this.el);
-    main.children(left.el, place);
+    // It shows the page as large as the room beside the panels allows.
     this.canvas = new DashboardCanvas(place.el, { ...options, config });
     const tab = new LeftTab(this, () => left.close());
     place.el.before(tab.el);
+    this.#header = new MHeader(this);
+    bar.child(this.#header.el);
     this.#editors = new WidgetEditors(this.canvas, options);
-    this.#parts = [this.#editors, left, tab, this.canvas];
+    this.#parts = [this.#editors, this.#header, left, tab, this.sheets, this.#right, this.canvas];
+    void this.sheets.load(config.data.dataConfig);
     this.canvas.on('change', (change, next) => {
       this.#history.push(next, this.#step ?? stepOf(change));
       this.#tell();
@@ -79,6 +94,9 @@ export class Designer extends EventRegistry<DesignerEvents> {
   }
 
   #tell(): void {
+    this.#header.update();
+    this.#right.update();
+    void this.sheets.load(this.config.data.dataConfig);
     this.trigger('change');
   }
 
@@ -121,20 +139,39 @@ export class Designer extends EventRegistry<DesignerEvents> {
 
   /** Takes in what somebody is typing: fields count when they are left. */
   finishEditing(): void {
+    this.#right.applyDraft();
     const field = document.activeElement;
     if (!(field instanceof HTMLElement) || !this.el.contains(field)) return;
     field.blur();
     field.focus({ preventScroll: true });
   }
 
+  /** Shows a look that somebody tries out; null shows that of the record again. */
+  previewTheme(theme: VisualTheme | null): void {
+    this.canvas.previewVisualTheme(theme);
+    this.trigger('change');
+  }
+
+  /** The datasets with what the server says of them. */
+  get sources(): readonly DataSource[] {
+    return withSheets(this.config, this.sheets.known).data.dataConfig;
+  }
+
+  /** Reads names, fields and parameters of all datasets again. What has changed there is a step. */
+  async refreshSheets(): Promise<void> {
+    await this.sheets.load(this.config.data.dataConfig, true);
+    if (this.#isDestroyed) return;
+    this.edit({ kind: 'canvasUpdate', keys: ['data'] }, withSheets(this.config, this.sheets.known));
+  }
+
   /** What is saved of the record. */
   getSaveData(): DashboardConfig {
-    return getSaveData(this.config);
+    return getSaveData(withSheets(this.config, this.sheets.known));
   }
 
   /** Whether the record differs from what was opened or saved. */
   get isChanged(): boolean {
-    return this.config !== this.#saved;
+    return this.config !== this.#saved || this.#right.hasDraft;
   }
 
   markSaved(config: DashboardConfig): void {

@@ -3,20 +3,24 @@ import { Button, Input } from 'antd';
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
-import type { DashboardConfig } from '../../../contracts/dashboard';
+import type { DashboardConfig, PenetrationConfig } from '../../../contracts/dashboard';
+import { openAddress } from '../../../platform/openAddress';
+import { PenetrationDialog, type PenetrationDialogHandle } from '../../../portal';
 import { getReport, type ReportRecord } from '../../../services/bi';
 import { fetchUserProfile } from '../../../shell/core/auth';
 import { onBackOnline } from '../../../shell/core/networkStatus';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { loadDashboardEngine } from '../../../shell/ui/charts/loadChartEngine';
+import { CreatedData, type CreatedDataHandle } from '../../../shell/ui/data/CreatedData';
+import { buildDatasetEditorUrl } from '../../../shell/ui/data/picked';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { Loading } from '../../../shell/ui/page/Loading';
 import { Designer } from '../engine/Designer';
 import { conversationsOf, openReport } from './load';
-import { createOptions } from './options';
+import { createOptions, Question } from './options';
 import { useSaving } from './save';
 import './page.css';
 
@@ -61,6 +65,9 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
   const { t } = useTranslation(['pages/dashboardDesigner', 'common']);
   const place = useRef<HTMLDivElement>(null);
   const designer = useRef<Designer>(undefined);
+  const targetDialog = useRef<PenetrationDialogHandle>(null);
+  const dataDialog = useRef<CreatedDataHandle>(null);
+  const [target] = useState(() => new Question<PenetrationConfig>());
   const [isReady, setReady] = useState(false);
   const [isEdited, setEdited] = useState(false);
   const conversations = useMemo(() => conversationsOf(report), [report]);
@@ -75,7 +82,15 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
   useUnsavedChanges(isEdited || isRenamed);
 
   const create = useEffectEvent((host: HTMLElement): Designer => {
-    const engine = new Designer(host, createOptions(report), config);
+    const options = createOptions(report, {
+      target,
+      targetDialog: () => targetDialog.current,
+      dataDialog: () => dataDialog.current,
+      designer: () => designer.current,
+      words: { newData: t('newData') },
+    });
+    const engine = new Designer(host, options, config);
+    engine.on('dataset-edited', (source) => openAddress(buildDatasetEditorUrl(source as never)));
     engine.on('change', () => setEdited(engine.isChanged));
     engine.on('reportSave', () => void save());
     return engine;
@@ -130,6 +145,12 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
         <div ref={place} />
         {!isReady && <Loading loading minHeight={0} />}
       </div>
+      <CreatedData ref={dataDialog} />
+      <PenetrationDialog
+        ref={targetDialog}
+        onSubmit={(link) => target.answer(link)}
+        onCancel={() => target.answer(null)}
+      />
     </div>
   );
 }

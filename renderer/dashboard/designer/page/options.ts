@@ -1,13 +1,43 @@
+import type { PenetrationConfig } from '../../../contracts/dashboard';
+import type { EditedLink, PenetrationDialogHandle } from '../../../portal';
 import type { ReportRecord } from '../../../services/bi';
 import { biDataConfigWithData, getColmunById } from '../../../services/datasheet';
 import { storePicture } from '../../../services/sheet';
 import { auth } from '../../../shell/core/auth';
 import { getShareUID } from '../../../shell/core/shareIdentity';
+import type { CreatedDataHandle } from '../../../shell/ui/data/CreatedData';
+import { collectFilterChartData } from '../assistant/context';
 import type { DashboardDesignerOptions } from '../engine/contracts';
+import type { Designer } from '../engine/Designer';
 import { typeOf } from './load';
 
+/** Asks for one thing after the other: whoever asks anew has given up the last question. */
+export class Question<Answer> {
+  #answer: (answer: Answer | null) => void = () => {};
+
+  ask(show: () => void): Promise<Answer | null> {
+    this.answer(null);
+    show();
+    return new Promise((resolve) => {
+      this.#answer = resolve;
+    });
+  }
+
+  answer(answer: Answer | null): void {
+    this.#answer(answer);
+  }
+}
+
+interface Dialogs {
+  target: Question<PenetrationConfig>;
+  targetDialog(): PenetrationDialogHandle | null;
+  dataDialog(): CreatedDataHandle | null;
+  designer(): Designer | undefined;
+  words: { newData: string };
+}
+
 /** What the designer may ask of its page. */
-export const createOptions = (report: ReportRecord): DashboardDesignerOptions => ({
+export const createOptions = (report: ReportRecord, dialogs: Dialogs): DashboardDesignerOptions => ({
   type: typeOf(report),
   staticPath: '/static',
   user: auth.get().userProfile as DashboardDesignerOptions['user'],
@@ -15,4 +45,17 @@ export const createOptions = (report: ReportRecord): DashboardDesignerOptions =>
   biDataConfigWithData: (request) => biDataConfigWithData(request, getShareUID()),
   biDataConfig: (id) => getColmunById(id, { skipErrorMessage: true }),
   uploadImage: storePicture,
+  dataSet: [{ id: 5, value: dialogs.words.newData }],
+  pickData: (select, submit) =>
+    dialogs.dataDialog()?.open({ select, lmBIDataSetSubmit: (picked) => submit(picked as never) }),
+  askTarget: (target, fields) =>
+    dialogs.target.ask(() => {
+      const config = dialogs.designer()?.config;
+      const link: EditedLink = {
+        ...target,
+        selectList: [...fields],
+        filterChartData: config && collectFilterChartData(config),
+      };
+      dialogs.targetDialog()?.show(link, true, config?.paramsConfig.paramsManagement?.paramsConfig);
+    }),
 });

@@ -1,0 +1,161 @@
+import './right.css';
+import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
+import type { DashboardConfig } from '../../../contracts/dashboard';
+import { h } from '../../../widgets/base/h';
+import { CustomScrollbar } from '../../../widgets/layout/CustomScrollbar';
+import { SidePanel } from '../../../widgets/layout/SidePanel';
+import { layOut } from '../../designer-panels';
+import type { PanelContext, SchemaItem } from '../../designer-panels/contracts';
+import { VisualThemePanel } from '../../designer-panels/theme/VisualThemePanel';
+import { pageSettings, toolbarSettings } from '../../records/schema/dashboard';
+import type { Designer } from '../engine/Designer';
+import { say } from '../texts';
+import { Part, Section } from './Part';
+import { pageParts, SIZES, storePage } from './pageSettings';
+import { RDataConfig } from './RDataConfig';
+
+const NO_FIELDS = { indexs: [], columns: [], selectors: [], filters: [], tooltips: [] };
+/** After so long without another letter, a size counts. */
+const CALM_MS = 600;
+
+/** The settings of the whole dashboard: page, toolbar, parameters, theme and datasets. */
+export class Right {
+  readonly #side = new SidePanel({ side: 'right', name: say('看板设置'), width: 340, least: 320, most: 500 });
+  readonly #bar = new CustomScrollbar(this.#side.content);
+  readonly #context: PanelContext;
+  readonly #parts: { readonly el: HTMLElement; update(config: DashboardConfig): void; destroy(): void }[];
+  #theme?: VisualThemePanel;
+
+  constructor(private readonly designer: Designer) {
+    this.#context = {
+      options: designer.options,
+      get page() {
+        return designer.config;
+      },
+      get sources() {
+        return designer.sources;
+      },
+      fields: () => NO_FIELDS,
+      preview: () => undefined,
+    };
+    const { type } = designer.options;
+    const isTheme = ({ key }: SchemaBlock) => key === 'theme';
+    const section = (title: string, part: Part) => new Section(say(title), part, () => designer.config);
+    this.#parts = [
+      this.#settings((config) => pageSettings(config, type).filter((block) => !isTheme(block))),
+      this.#settings(toolbarSettings),
+      section('查询参数', this.#params()),
+      section('主题', new Part(themeParts, () => this.#createTheme())),
+      new Section(say('数据集'), this.#data(), () => designer.config),
+    ];
+    this.#side.content.append(h('div', 'lmchart-right lmchart-form').children(...this.#parts.map(({ el }) => el)).el);
+    this.update();
+  }
+
+  get el(): HTMLElement {
+    return this.#side.el;
+  }
+
+  /** Settings of the page, which go into the record as they are changed. */
+  #settings(read: (config: DashboardConfig) => SchemaBlock[], pick = (schema: SchemaItem[]) => schema): Part {
+    const { designer } = this;
+    const part = new Part(pageParts, () => {
+      const schema = read(designer.config) as SchemaItem[];
+      let timer: ReturnType<typeof setTimeout> | undefined;
+      let waiting = '';
+      const store = (path: string) => {
+        const next = storePage(designer.config, schema);
+        part.take(next);
+        designer.edit({ kind: 'canvasUpdate' }, next, `page ${path}`);
+      };
+      const form = layOut(pick(schema), this.#context, ({ key }, path) => {
+        if (!SIZES.some((size) => size === key)) return store(path);
+        clearTimeout(timer);
+        waiting = path;
+        timer = setTimeout(settle, CALM_MS);
+      });
+      const settle = () => {
+        clearTimeout(timer);
+        if (waiting) store(waiting);
+        waiting = '';
+      };
+      form.el.addEventListener('focusout', settle);
+      return {
+        el: form.el,
+        destroy() {
+          clearTimeout(timer);
+          form.destroy();
+        },
+      };
+    });
+    return part;
+  }
+
+  #params(): Part {
+    const { designer } = this;
+    const part = new Part(
+      ({ paramsConfig }) => [paramsConfig],
+      () => {
+        const item: SchemaItem = { key: 'paramsConfig', widget: 'params', default: designer.config.paramsConfig };
+        return layOut([item], this.#context, () => {
+          const next = { ...designer.config, paramsConfig: item.default as DashboardConfig['paramsConfig'] };
+          part.take(next);
+          designer.edit({ kind: 'canvasUpdate', keys: ['paramsConfig'] }, next, 'params');
+        });
+      },
+    );
+    return part;
+  }
+
+  /** Every change of a theme is shown on the canvas, and counts when its author applies it. */
+  #createTheme(): VisualThemePanel {
+    const { designer } = this;
+    const { appearanceVersion, visualTheme } = designer.config;
+    const panel = new VisualThemePanel(designer.options);
+    panel.on('preview', (theme, isDraft) => designer.previewTheme(isDraft ? theme : null));
+    panel.on('apply', (theme) => {
+      designer.canvas.applyVisualTheme(theme);
+      designer.previewTheme(null);
+    });
+    panel.update({ appearanceVersion, visualTheme });
+    this.#theme = panel;
+    return panel;
+  }
+
+  /** The list brings itself up to date, and keeps what is searched in it. */
+  #data() {
+    const el = h('div').el;
+    let list: RDataConfig | undefined;
+    return {
+      el,
+      update: () => {
+        if (list) return list.update();
+        list = new RDataConfig(this.designer);
+        el.append(list.el);
+      },
+      destroy: () => list?.destroy(),
+    };
+  }
+
+  /** Whether a theme is tried out that the dashboard doesn't have. */
+  get hasDraft(): boolean {
+    return this.#theme?.isDraft === true;
+  }
+
+  /** What is seen is saved. */
+  applyDraft(): void {
+    this.#theme?.apply();
+  }
+
+  update(): void {
+    for (const part of this.#parts) part.update(this.designer.config);
+  }
+
+  destroy(): void {
+    for (const part of this.#parts) part.destroy();
+    this.#bar.destroy();
+    this.#side.destroy();
+  }
+}
+
+const themeParts = ({ visualTheme, appearanceVersion }: DashboardConfig) => [visualTheme, appearanceVersion];
