@@ -87,3 +87,29 @@ test('no page of an author opens anything when its reader clicks elsewhere, what
   menu.remove();
   stop();
 });
+
+test('a confined page loads from other sites only what is allowed, and is drawn anew like any other', async () => {
+  const script = `
+    const site = 'http://127.0.0.1:1';
+    document.body.append(Object.assign(new Image(), { src: site + '/a.png' }));
+    fetch(site + '/b').catch(() => {});
+    parent.parent.postMessage({ report: document.body.textContent }, '*');`;
+  const { heard, stop } = reports();
+  const blocked = new Set<string>();
+  const show = (sites: string[]) => {
+    const frame = authorFrame({ html: '<p>A</p>', script, sites, onBlocked: (site) => blocked.add(site) });
+    document.body.append(frame.element);
+    return frame;
+  };
+  const confined = show(['https://x.example; default-src *']);
+  await expect.poll(() => [...blocked]).toEqual(['http://127.0.0.1:1']);
+  confined.update('<p>B</p>');
+  await expect.poll(() => heard).toEqual(['A', 'B']);
+  confined.destroy();
+  blocked.clear();
+  const free = show(['http://127.0.0.1:1']);
+  await expect.poll(() => heard).toEqual(['A', 'B', 'A']);
+  expect([...blocked]).toEqual([]);
+  free.destroy();
+  stop();
+});

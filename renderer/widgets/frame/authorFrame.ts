@@ -19,6 +19,10 @@ export interface AuthorFrameOptions {
   title?: string;
   /** A style sheet that the page may overrule. */
   style?: string;
+  /** The only other sites from which the page may load anything; without a list it is free. */
+  sites?: readonly string[];
+  /** The page has tried to load something from this other site. */
+  onBlocked?: (site: string) => void;
   /** The user has clicked somewhere in the page. */
   onClick?: () => void;
   /** Opens a link that the user has clicked. */
@@ -65,6 +69,8 @@ export function authorFrame({
   variables = {},
   title = '',
   style = PLAIN_STYLE,
+  sites,
+  onBlocked,
   onClick,
   onOpen = openAddress,
   onHeight,
@@ -75,7 +81,14 @@ export function authorFrame({
     referrerpolicy: 'no-referrer',
   }).el;
   const key = randomText();
-  const authorDocument = frameDocument({ html, script, key, style: `${style}:root{${declarations(variables)}}` });
+  const authorDocument = frameDocument({
+    html,
+    script,
+    title,
+    key,
+    sites,
+    style: `${style}:root{${declarations(variables)}}`,
+  });
   /** The empty page that is on its way has an address of its own, which nobody else knows. */
   let emptyPage: string | undefined;
   const loadEmptyPage = () => {
@@ -89,27 +102,31 @@ export function authorFrame({
   let isDrawn = false;
   let latest: FrameUpdate | null = null;
 
-  const post = (message: FrameUpdate | { authorDocument: string }) => element.contentWindow?.postMessage(message, '*');
+  /** A confined page stands in a frame within the frame. */
+  const drawnWindow = () => (sites ? element.contentWindow?.[0] : element.contentWindow);
+  const update = (next: FrameUpdate) => drawnWindow()?.postMessage(next, '*');
   const releases = [
     listen(window, 'message', ({ source, data }: MessageEvent<FrameMessage | { emptyPage: string } | null>) => {
-      if (source !== element.contentWindow || !data) return;
+      if (!source || typeof data !== 'object' || !data) return;
       if ('emptyPage' in data) {
+        if (source !== element.contentWindow) return;
         isDrawn = false;
         const isEmpty = emptyPage !== undefined && data.emptyPage === emptyPage;
         emptyPage = undefined;
         // Else it was loaded again, by the author's page or because somebody has moved the frame. Or that page asks itself:
         // the document has the key, and only an empty page may get it.
-        if (isEmpty) post({ authorDocument });
+        if (isEmpty) element.contentWindow?.postMessage({ authorDocument }, '*');
         else if (element.src) loadEmptyPage();
         return;
       }
       const report = data.sandboxedHtml;
-      if (!report) return;
+      if (!report || source !== drawnWindow()) return;
       if ('drawn' in report) {
-        if (latest && !isDrawn) post(latest);
+        if (latest && !isDrawn) update(latest);
         isDrawn = true;
       } else if ('height' in report) onHeight?.(Number(report.height) || 0);
       else if ('error' in report) console.error(`[${title || 'author’s page'}]`, String(report.error));
+      else if ('blocked' in report) onBlocked?.(String(report.blocked));
       else if (data.key !== key) return;
       else if ('open' in report) onOpen(String(report.open));
       else onClick?.();
@@ -122,7 +139,7 @@ export function authorFrame({
     /** Draws other HTML in place of what is there, without a new page. Scripts in the HTML itself don't run then. */
     update(next: string, nextVariables: Variables = {}): void {
       latest = { sandboxedUpdate: { html: next, variables: nextVariables } };
-      if (isDrawn) post(latest);
+      if (isDrawn) update(latest);
     },
 
     destroy(): void {

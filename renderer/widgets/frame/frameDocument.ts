@@ -1,7 +1,8 @@
 /** The document that a sandboxed frame shows: the author's page with a small script of ours before it. */
 
 /** What the page inside a frame tells the page around it. */
-export type FrameReport = { drawn: true } | { height: number } | { open: string } | { click: true } | { error: string };
+export type FrameReport =
+  { drawn: true } | { height: number } | { open: string } | { click: true } | { error: string } | { blocked: string };
 export interface FrameMessage {
   sandboxedHtml: FrameReport;
   /** Shows that the user has just clicked there. */
@@ -20,13 +21,18 @@ export interface FrameUpdate {
  * The key stays in here: the author's scripts can send messages too, but none that opens or clicks anything. So it is out
  * of the document before they run, and goes only where they have changed nothing.
  */
-function connectFrame(script: string, key: string): void {
+function connectFrame(script: string, key: string, isConfined: boolean): void {
   document.currentScript?.remove();
-  const post = parent.postMessage.bind(parent) as (message: FrameMessage, target: string) => void;
+  const client = isConfined ? parent.parent : parent;
+  const post = client.postMessage.bind(client) as (message: FrameMessage, target: string) => void;
   const send = (report: FrameReport) => post({ sandboxedHtml: report }, '*');
   const sendClick = (event: MouseEvent, report: FrameReport) => {
     if (event.isTrusted) post({ sandboxedHtml: report, key }, '*');
   };
+
+  addEventListener('securitypolicyviolation', ({ blockedURI }) => {
+    if (/^https?:/.test(blockedURI)) send({ blocked: new URL(blockedURI).origin });
+  });
 
   const followLink = (event: MouseEvent) => {
     const link = event.composedPath().find((part) => part instanceof Element && part.matches('a, area')) as Element;
@@ -51,7 +57,7 @@ function connectFrame(script: string, key: string): void {
   };
   addEventListener('message', ({ source, data }: MessageEvent<FrameUpdate | undefined>) => {
     const update = data?.sandboxedUpdate;
-    if (!update || source !== parent) return;
+    if (!update || source !== client) return;
     for (const [name, value] of Object.entries(update.variables)) {
       document.documentElement.style.setProperty(name, value);
     }
@@ -77,12 +83,18 @@ const scriptText = (value: string) => JSON.stringify(value).replaceAll('<', '\\u
 
 interface FrameContent {
   html: string;
+  title?: string;
   script?: string;
   /** A style sheet that the page may overrule. */
   style: string;
   /** What only the frame's own script may know. */
   key: string;
+  /** The only other sites from which the page may load anything; without a list it is free. */
+  sites?: readonly string[];
 }
+
+/** The page names it, and would write a policy of its own. */
+const SITE = /^https?:\/\/[\w.-]+(:\d+)?$/;
 
 /** Of the comments and blanks before the first element. Looked for with a pattern, many of them could take for ever. */
 function lengthOfComments(page: string): number {
@@ -94,13 +106,24 @@ function lengthOfComments(page: string): number {
 }
 
 /** Our script and the plain look come first, so that the page can change the look but never runs before the script. */
-export function frameDocument({ html, script = '', style, key }: FrameContent): string {
+export function frameDocument({ html, script = '', title = '', style, key, sites }: FrameContent): string {
   // In strict code no function of the author's sees who has called it, and with what.
-  const own = `'use strict';(${connectFrame})(${scriptText(script)},${scriptText(key)})`;
-  const head = `<meta charset="utf-8"><style>${style}</style><script>${own}</script>`;
+  const connect = `'use strict';(${connectFrame})(${scriptText(script)},${scriptText(key)},${Boolean(sites)})`;
+  const head = `<meta charset="utf-8"><style>${style}</style><script>${connect}</script>`;
   const doctype = /^\s*<!doctype[^>]*>/i.exec(html)?.[0] ?? '<!doctype html>';
   const page = html.replace(/^\s*<!doctype[^>]*>/i, '');
   const start = lengthOfComments(page);
   const opening = page.slice(0, start) + (/^<html\b[^>]*>\s*(?:<head\b[^>]*>)?/i.exec(page.slice(start))?.[0] ?? '');
-  return doctype + opening + head + page.slice(opening.length);
+  const whole = doctype + opening + head + page.slice(opening.length);
+  return sites ? confine(whole, title, sites) : whole;
+}
+
+/** The page stands in a frame of its own, since only the page around a frame can say where it may go. */
+function confine(page: string, title: string, sites: readonly string[]): string {
+  const own = [location.origin, 'data:', 'blob:', "'unsafe-inline'", "'unsafe-eval'"];
+  const allowed = [...own, ...sites.filter((site) => SITE.test(site))].join(' ');
+  const style = 'html,body,iframe{display:block;width:100%;height:100%;margin:0;border:0;color-scheme:light}';
+  const attribute = (text: string) => `"${text.replaceAll('&', '&amp;').replaceAll('"', '&quot;')}"`;
+  const frame = `<iframe sandbox="allow-scripts" title=${attribute(title)} srcdoc=${attribute(page)}></iframe>`;
+  return `<!doctype html><meta http-equiv="Content-Security-Policy" content="default-src ${allowed}"><style>${style}</style>${frame}`;
 }

@@ -7,6 +7,7 @@ import remarkGfm from 'remark-gfm';
 import { serverAddress } from '../../../shell/core/serverAddress';
 import { DrawBoundary } from '../../../shell/ui/page/DrawBoundary';
 import { useSteadyElements } from '../useSteadyElements';
+import { AnswerPicture } from './AnswerPicture';
 import { endBareLinks } from './bareLinks';
 import { type Fence, type MarkdownBlock, readFence, readPlainLines, splitLines, splitMarkdownBlocks } from './blocks';
 import { dropHelpers, helpEmphasis } from './emphasis';
@@ -22,7 +23,16 @@ type Node = NonNullable<ExtraProps['node']>;
 const SANITIZE_SCHEMA = {
   ...defaultSchema,
   strip: ['script', 'style'],
-  tagNames: [...(defaultSchema.tagNames ?? []), 'mark', 'u', 'small', 'caption', 'figure', 'figcaption'],
+  // What a picture shows on other screens would come from anywhere.
+  tagNames: [
+    ...(defaultSchema.tagNames ?? []).filter((name) => name !== 'source'),
+    'mark',
+    'u',
+    'small',
+    'caption',
+    'figure',
+    'figcaption',
+  ],
   attributes: {
     ...defaultSchema.attributes,
     sup: [['className', 'chat-sdk-citation-marker'] as [string, string], 'dataCitationIndex'],
@@ -58,8 +68,8 @@ const components: Components = {
       <table {...props} />
     </div>
   ),
-  img: ({ node: _node, src, alt = '', ...props }) => (
-    <img {...props} alt={alt} src={typeof src === 'string' ? serverAddress(src) : undefined} loading="lazy" />
+  img: ({ node: _node, src, ...props }) => (
+    <AnswerPicture {...props} src={typeof src === 'string' ? serverAddress(src) : undefined} />
   ),
   sup: ({ node: _node, ...props }) =>
     props.className === 'chat-sdk-citation-marker' ? <CitationMarker {...props} /> : <sup {...props} />,

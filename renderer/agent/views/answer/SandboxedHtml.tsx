@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { authorFrame } from '../../../widgets/frame/authorFrame';
 import { inlineChartLibForHtmlDownload } from './chartLibrary';
 import { openLink } from './links';
@@ -10,7 +11,6 @@ interface SandboxedHtmlProps {
   title: string;
   /** "content" grows with the page, "fill" takes the height of its place. */
   height?: 'content' | 'fill';
-  className?: string;
 }
 
 const LEAST_HEIGHT = 48;
@@ -24,9 +24,18 @@ body{font:14px/1.6 system-ui,"PingFang SC","Microsoft YaHei","Noto Sans CJK SC",
 ::-webkit-scrollbar{width:8px;height:8px}
 ::-webkit-scrollbar-thumb{border:1px solid transparent;border-radius:4px;background:rgba(0,0,0,.15) content-box}`;
 
-/** Shows HTML that an agent or an author wrote, with its scripts, where it can reach nothing of the client. */
-export function SandboxedHtml({ html, title, height = 'content', className = '' }: SandboxedHtmlProps) {
+/** The sites from which each page may load, as the user has said. */
+const allowedSites = new Map<string, readonly string[]>();
+
+/**
+ * Shows HTML that an agent wrote, with its scripts, where it can reach nothing of the client. What it wants from other
+ * sites loads when the user agrees: it could send what the agent knows along.
+ */
+export function SandboxedHtml({ html, title, height = 'content' }: SandboxedHtmlProps) {
+  const { t } = useTranslation('components/agentChat');
   const place = useRef<HTMLDivElement>(null);
+  const [sites, setSites] = useState(() => allowedSites.get(html) ?? []);
+  const [blocked, setBlocked] = useState<readonly string[]>([]);
   const [contentHeight, setContentHeight] = useState(LEAST_HEIGHT);
 
   // Each page gets a frame of its own: one that changes its document while it loads may never draw it.
@@ -45,20 +54,37 @@ export function SandboxedHtml({ html, title, height = 'content', className = '' 
       .catch(() => html)
       .then((complete) => {
         if (!isCurrent) return;
-        frame = authorFrame({ html: complete, title, style: PAGE_STYLE, onOpen: openLink, onHeight });
+        const onBlocked = (site: string) => setBlocked((known) => (known.includes(site) ? known : [...known, site]));
+        frame = authorFrame({ html: complete, title, style: PAGE_STYLE, sites, onBlocked, onOpen: openLink, onHeight });
         place.current?.replaceChildren(frame.element);
       });
     return () => {
       isCurrent = false;
       frame?.destroy();
     };
-  }, [html, title]);
+  }, [html, title, sites]);
 
+  const load = () => {
+    const all = [...sites, ...blocked];
+    allowedSites.set(html, all);
+    setBlocked([]);
+    setSites(all);
+  };
   return (
-    <div
-      ref={place}
-      className={`chat-sdk-sandbox ${className}`}
-      style={{ height: height === 'fill' ? '100%' : contentHeight }}
-    />
+    <div className={height === 'fill' ? 'chat-sdk-sandbox-box fill' : 'chat-sdk-sandbox-box'}>
+      {blocked.length > 0 && (
+        <div className="chat-sdk-sandbox-notice">
+          <span>
+            {t('yemianyaojiazai', {
+              sites: blocked.map((site) => site.replace(/^https?:\/\//, '')).join(t('biaodianfenge')),
+            })}
+          </span>
+          <button type="button" onClick={load}>
+            {t('jiazaineirong')}
+          </button>
+        </div>
+      )}
+      <div ref={place} className="chat-sdk-sandbox" style={{ height: height === 'fill' ? '100%' : contentHeight }} />
+    </div>
   );
 }

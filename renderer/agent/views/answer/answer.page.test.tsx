@@ -8,6 +8,8 @@ import { MarkdownRenderer } from './MarkdownRenderer';
 import { SandboxedHtml } from './SandboxedHtml';
 
 const frame = () => document.querySelector('iframe')!;
+/** The page stands in a frame within the frame. */
+const insideOf = (title: string) => page.frameLocator(page.frameLocator(page.getByTitle(title)).getByTitle(title));
 
 /** What the page in the frame says of itself; it can't be looked into from here. */
 function heard(): Promise<Record<string, unknown>> {
@@ -31,7 +33,7 @@ test('a page of an answer draws its chart and reaches nothing of the client', as
 const attempt = (run) => { try { return String(run()); } catch (error) { return error.name; } };
 const chart = echarts.init(document.getElementById('chart'));
 chart.setOption({ animation: false, xAxis: { data: ['a'] }, yAxis: {}, series: [{ type: 'bar', data: [1] }] });
-parent.postMessage({ report: {
+parent.parent.postMessage({ report: {
   storage: attempt(() => localStorage.length),
   page: attempt(() => parent.document.title),
   host: attempt(() => typeof DesktopBridge),
@@ -79,8 +81,8 @@ test.each([
 test('a page of an answer opens what the user clicks in it, and nothing by itself', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   const asked = heard();
-  const ask = `parent.postMessage({ sandboxedHtml: { open: 'https://a.example/self' } }, '*');
-    parent.postMessage({ report: {} }, '*');`;
+  const ask = `parent.parent.postMessage({ sandboxedHtml: { open: 'https://a.example/self' } }, '*');
+    parent.parent.postMessage({ report: {} }, '*');`;
   const links = `<style>a{display:block;height:50px}</style><a href="javascript:alert(1)">脚本</a>
     <a href="/media/a.pdf" target="_top">文件</a><svg><a href="https://a.example/svg"><text y="50" font-size="60">图形</text></a></svg>`;
   showView(
@@ -91,10 +93,10 @@ test('a page of an answer opens what the user clicks in it, and nothing by itsel
   );
   await expect.poll(() => frame()?.clientHeight).toBeGreaterThan(48);
   await page.getByRole('button', { name: '别处' }).click();
-  frame().contentWindow?.postMessage('', '*');
+  frame().contentWindow?.[0]?.postMessage('', '*');
   await asked;
   expect(open).not.toHaveBeenCalled();
-  const inside = page.frameLocator(page.getByTitle('t'));
+  const inside = insideOf('t');
   for (const name of ['脚本', '文件', '图形']) await inside.getByText(name).click();
   expect(open.mock.calls.map(([address]) => address)).toEqual([
     `${location.origin}/media/a.pdf`,
@@ -113,7 +115,7 @@ test('HTML in an answer neither runs nor changes the client', async () => {
   const { title } = document;
   showView(<MarkdownRenderer text={text} />);
   await expect.element(page.getByText('文字')).toBeVisible();
-  const inside = page.frameLocator(page.getByTitle('回答中的页面'));
+  const inside = insideOf('回答中的页面');
   await inside.getByText('打开').click();
   await inside.getByText('盖住一切').click();
   const { left, top, height } = frame().getBoundingClientRect();
@@ -187,4 +189,20 @@ test('in Chinese text, marks and addresses end where they should', async () => {
   await expect
     .poll(marked)
     .toEqual(['注意：', '“回款”', '台账', '台账', '**a：**b', '作废。', 'https://b.example/y', '完。']);
+});
+
+test('what an answer shows of other sites loads when the user asks for it', async () => {
+  const site = 'http://127.0.0.1:1';
+  const own = `${location.origin}/media/own.png`;
+  const picture = `<picture><source srcset="${site}/b.png"><img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=" alt="c"></picture>`;
+  const html = `\`\`\`html\n<p>页面</p><img src="${site}/d.png">\n\`\`\``;
+  showView(<MarkdownRenderer text={`![图](${site}/a.png?q=secret) ![甲](${own})\n\n${picture}\n\n${html}`} />);
+  const sources = () =>
+    [...document.querySelectorAll('img, source')].map((one) => one.getAttribute('src') ?? one.getAttribute('srcset'));
+  await expect.element(page.getByText(/要从 127.0.0.1:1 加载/)).toBeVisible();
+  expect(sources()).toEqual([own, expect.stringMatching(/^data:/)]);
+  await page.getByRole('button', { name: /图 从 127.0.0.1:1 加载/ }).click();
+  expect(sources()[0]).toBe(`${site}/a.png?q=secret`);
+  await page.getByRole('button', { name: '加载', exact: true }).click();
+  await expect.element(page.getByText(/要从 127.0.0.1:1 加载/)).not.toBeInTheDocument();
 });
