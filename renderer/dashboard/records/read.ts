@@ -110,8 +110,10 @@ export function readSetting(saved: unknown): DashboardConfig {
   if (!isOlder) return { ...emptyConfig(), ...record, data: { ...data, dataConfig: sources } } as DashboardConfig;
   const { config: _older, ...outer } = record;
   const { dataSources, toolbar, ...parts } = upgradeDashboard({ reportConfig: config, reportData: sources }) as Json;
+  const others = Object.entries(config).filter(([key]) => !OF_OLDER.has(key));
   return {
     ...emptyConfig(),
+    ...Object.fromEntries(others),
     // Its theme, where it has one, and what a page says of itself.
     ...outer,
     version: 2,
@@ -123,6 +125,9 @@ export function readSetting(saved: unknown): DashboardConfig {
     data: { ...data, dataConfig: withStoredSources(sources, dataSources) },
   } as DashboardConfig;
 }
+
+/** What an older record says in words that have others today. */
+const OF_OLDER = new Set(['child', 'layout', 'relations', 'watermarkData', 'toolbarConfig', 'allQuery', 'useType']);
 
 function parse(text: string): unknown {
   try {

@@ -268,3 +268,13 @@ test('a renamed dataset keeps its widgets, and of two with one name the later co
   const find = (data_id?: number, data_name?: string) => sourceOf({ data_id, data_name }, [a, b, c]);
   expect([find(1, 'old'), find(2, 'same'), find(undefined, 'same'), find(9, 'gone')]).toEqual([a, b, c, undefined]);
 });
+
+test('an older dashboard keeps what today’s form has no place for', () => {
+  const child = [{ id: 1, type: 'Bar', option: { dataConfig: {}, future: 1 } }];
+  const config = { child, layout: { report: { width: '800px' } }, future: 2 };
+  expect(readSetting({ config, future3: 3 })).toMatchObject({
+    charts: [{ id: '1', future: 1 }],
+    future: 2,
+    future3: 3,
+  });
+});

@@ -13,6 +13,12 @@ export interface OldWidget {
   option?: unknown;
 }
 
+/** What stands elsewhere today. Everything else is kept under its own name. */
+const CONVERTED = new Set([
+  ...['dataConfig', 'chartConfig', 'extensions', 'container', 'containerConfig', 'eventConfig', 'dynamicConfig'],
+  ...['data', 'config', 'appearance'],
+]);
+
 /** An older widget in the form of today. One that has it already stays as it is. */
 export function upgrade({ id, type, option }: OldWidget): ChartOptionV2 {
   const old = deepCopy(recordOf(option));
@@ -28,6 +34,7 @@ export function upgrade({ id, type, option }: OldWidget): ChartOptionV2 {
   const autoRefresh = upgradeAutoRefresh(old.dynamicConfig);
   const data = upgradeData(old.data);
   return {
+    ...Object.fromEntries(Object.entries(old).filter(([key]) => !CONVERTED.has(key))),
     version: 2,
     id: String(id),
     type,

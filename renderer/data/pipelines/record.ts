@@ -86,10 +86,19 @@ function connectionIn(source?: PipelineSource): { kind: ConnectionRef['kind']; i
   };
 }
 
-export function toScheduleConfig(form: PipelineForm): PipelineSchedule {
+export function toScheduleConfig(form: PipelineForm, loaded: PipelineSchedule = {}): PipelineSchedule {
   const { schedule_mode: mode, schedule_frequency: frequency } = form;
-  if (mode !== 'scheduled') return {};
+  const {
+    mode: _mode,
+    frequency: _frequency,
+    time: _time,
+    weekday: _day,
+    interval_minutes: _pause,
+    ...others
+  } = loaded;
+  if (mode !== 'scheduled') return others;
   return {
+    ...others,
     mode,
     frequency,
     ...((frequency === 'daily' || frequency === 'weekly') && { time: form.schedule_time }),
@@ -152,7 +161,7 @@ export function pipelineRecord(form: PipelineForm, loaded?: PipelineRecord): Omi
     description: form.description ?? '',
     connection_ref,
     draft_config: { ...loaded?.draft_config, connection_ref, sources, resources: sources },
-    schedule_config: toScheduleConfig(form),
+    schedule_config: toScheduleConfig(form, loaded?.schedule_config),
     enabled: loaded?.enabled ?? false,
   };
 }

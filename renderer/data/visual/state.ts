@@ -25,6 +25,8 @@ interface Snapshot extends Pick<Step, 'name' | 'config' | 'revision'> {
 }
 
 export interface VisualState {
+  /** What its record says beside steps and groups. */
+  others?: object;
   /** The sheet from which the rows come. */
   source?: DataAssetTable;
   steps: readonly Step[];
@@ -88,7 +90,7 @@ const listIn = <Entry>(value: unknown): Entry[] => (Array.isArray(value) ? value
 
 /** A stored table; its steps count as applied. */
 export function loadState(record: Partial<DataAssetTable> | undefined, source?: DataAssetTable): VisualState {
-  const { nodes, groups } = record?.visual_config ?? {};
+  const { nodes, groups, ...others } = record?.visual_config ?? {};
   const steps = listIn<VisualNode>(nodes).map(
     (node): Step => ({
       ...node,
@@ -98,17 +100,19 @@ export function loadState(record: Partial<DataAssetTable> | undefined, source?: 
   );
   const snapshots = steps.map((step, place) => [step.id, snapshotOf(step, basisAt({ source, steps }, place))]);
   return {
-    ...{ source, steps, schemas: {}, snapshots: Object.fromEntries(snapshots), activeId: steps[0]?.id },
+    ...{ source, steps, schemas: {}, snapshots: Object.fromEntries(snapshots), activeId: steps[0]?.id, others },
     groups: listIn<VisualGroup>(groups).map((group) => ({ ...group, collapsed: false })),
   };
 }
 
 /** What is saved: without what belongs to the editing. */
-export const toConfig = ({ steps, groups }: VisualState): NonNullable<DataAssetTable['visual_config']> => ({
-  nodes: steps.map(({ id, type, name, note, enabled, group_id, config }) => ({
-    ...{ id, type, name, note, enabled: enabled !== false, group_id, config },
+export const toConfig = ({ steps, groups, others }: VisualState): NonNullable<DataAssetTable['visual_config']> => ({
+  ...others,
+  nodes: steps.map(({ status: _status, diagnostics: _found, revision: _revision, ...node }) => ({
+    ...node,
+    enabled: node.enabled !== false,
   })),
-  groups: groups.map(({ id, name, node_ids }) => ({ id, name, node_ids })),
+  groups: groups.map(({ collapsed: _collapsed, ...group }) => group),
 });
 
 /** Another sheet may lack the fields: every step has to be applied again. */

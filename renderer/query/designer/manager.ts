@@ -13,6 +13,8 @@ class QueryPanelManager extends EventRegistry<{ change: () => unknown }> {
   readonly #params: DesignPanelStyles;
   readonly #style: StyleForm;
   readonly #sections: LmCollapse;
+  /** As it was handed in: what a newer client has written beside look and parameters stays. */
+  #given: Partial<ParamsConfig> = {};
 
   constructor(container: Element) {
     super();
@@ -34,12 +36,18 @@ class QueryPanelManager extends EventRegistry<{ change: () => unknown }> {
   }
 
   setData(config: Partial<ParamsConfig> | null | undefined): void {
+    this.#given = config ?? {};
     this.#style.setData(config?.panelStyles);
     this.#params.setData(config?.paramsManagement?.paramsConfig ?? []);
   }
 
   getData(): ParamsConfig {
-    return { panelStyles: this.#style.getData(), paramsManagement: { paramsConfig: this.#params.getData() } };
+    const { paramsManagement } = this.#given;
+    return {
+      ...this.#given,
+      panelStyles: this.#style.getData(),
+      paramsManagement: { ...paramsManagement, paramsConfig: this.#params.getData() },
+    };
   }
 
   setSheetData(...loader: Parameters<DesignPanelStyles['setSheetData']>): void {

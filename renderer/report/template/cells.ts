@@ -2,11 +2,11 @@ import type { Expansion, TemplateBinding, TemplateCell, TemplateRow } from '../.
 import type { Others, SheetCell, TypeName } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { cellKey, rangeName } from '../../kernel/cells/addresses';
+import { othersOf, withOthers } from '../../kernel/others';
 import { isAbsent, isMissing, isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import { present } from '../engine/read/styles';
 import { rangeToRect, VALID_DATA_TYPES } from '../engine/read/validate';
 import { EXPANSIONS, expansionToFlags } from './normalize';
-import { othersOf, withOthers } from './others';
 import { MOST_ROWS } from './readSheet';
 
 /** Cells and bindings in both forms. The older one tells most things by codes. */

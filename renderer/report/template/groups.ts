@@ -2,12 +2,12 @@ import type { TemplateGroup } from '../../contracts/reportTemplate';
 import type { Others } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { areaOf, cellName, parseCell, rangeName } from '../../kernel/cells/addresses';
+import { othersOf, withOthers } from '../../kernel/others';
 import { isRecord, recordOf, recordsIn } from '../../kernel/records';
 import { groupName } from '../engine/analyze/groups';
 import { columnsGroupIndex } from '../engine/analyze/reportSettings';
 import { filled, present } from '../engine/read/styles';
 import { rangeToRect } from '../engine/read/validate';
-import { othersOf, withOthers } from './others';
 
 /** Data groups and frozen panes in both forms. */
 

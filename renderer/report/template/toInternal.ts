@@ -1,6 +1,7 @@
 import type { ReportV2Config, TemplateGroup, TemplateSheet } from '../../contracts/reportTemplate';
 import type { Json } from '../../contracts/widget';
 import { cellKey, parseCellKey } from '../../kernel/cells/addresses';
+import { othersOf } from '../../kernel/others';
 import { deepCopy, safeEntries } from '../../kernel/records';
 import { columnsGroupIndex } from '../engine/analyze/reportSettings';
 import { normalizeGroupPaging } from '../engine/read/paging';
@@ -9,7 +10,6 @@ import { expandFlatStyleAliases, present, styleToInternal, styleToV2 } from '../
 import { cellToDesigner, cellToInternal, parseMerges } from './cells';
 import { ROOT_LEVEL_KEYS } from './detect';
 import { freezeToPageFreezeConfig, groupsToDesignerDataGroupConfig, groupToDesigner, groupToInternal } from './groups';
-import { othersOf } from './others';
 
 /** Parts of a sheet that stand elsewhere in the older form. Everything else is kept under its own name. */
 const CONVERTED = new Set<keyof TemplateSheet>([

@@ -1,6 +1,7 @@
 import type { ReportV2Config, TemplateSheet } from '../../contracts/reportTemplate';
 import type { CellStyle, Others, ReportDataset, SpreadData } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
+import { withOthers } from '../../kernel/others';
 import { isMissing, isRecord, type PlainRecord, recordOf, recordsIn, safeEntries } from '../../kernel/records';
 import { processReportToSpreadData } from '../engine/index';
 import { listed } from '../engine/read/parse';
@@ -10,7 +11,6 @@ import { extractMerges, rowsToV2 } from './cells';
 import { detectFormat, ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from './detect';
 import { flattenDataGroupConfig, groupToV2, pageFreezeConfigToFreeze } from './groups';
 import { normalizeV2Config } from './normalize';
-import { withOthers } from './others';
 import { buildRawData } from './rawRows';
 import type { Loss } from './readSheet';
 

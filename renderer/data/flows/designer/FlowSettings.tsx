@@ -27,7 +27,7 @@ export function FlowSettings({ open, onClose }: { open: boolean; onClose(): void
       })),
     [flow, nameOf],
   );
-  const minutes = { type: 'inputNumber' as const, extraProps: { min: 1, precision: 0 }, addonAfter: t('minutes') };
+  const minutes = { type: 'inputNumber' as const, extraProps: { min: 0 }, addonAfter: t('minutes') };
   return (
     <FormModal<SettingsForm>
       open={open}
@@ -65,7 +65,7 @@ export function FlowSettings({ open, onClose }: { open: boolean; onClose(): void
       formData={useMemo(() => settingsForm(flow), [flow, open])}
       onCancel={onClose}
       onOk={async (values) => {
-        const isSaved = await session.change('settings', () => updateFlowById(flow.id, settingsRecord(values)));
+        const isSaved = await session.change('settings', () => updateFlowById(flow.id, settingsRecord(values, flow)));
         if (isSaved) onClose();
         return isSaved;
       }}

@@ -15,11 +15,20 @@ export interface SettingsForm {
   summary: Json;
 }
 
-/** "PT5M" are five minutes. */
+const DURATION = /^P(?:([\d.]+)D)?(?:T(?:([\d.]+)H)?(?:([\d.]+)M)?(?:([\d.]+)S)?)?$/;
+
+/** "PT5M" are five minutes, "PT1H" sixty, "PT30S" half a one. */
 function minutesOf(duration: unknown): number | undefined {
-  return typeof duration === 'string' ? Number(duration.replace(/PT|M/g, '')) || undefined : undefined;
+  const [, days = 0, hours = 0, minutes = 0, seconds = 0] = DURATION.exec(String(duration)) ?? [];
+  return Number(days) * 1440 + Number(hours) * 60 + Number(minutes) + Number(seconds) / 60 || undefined;
 }
-const durationOf = (minutes: number | null | undefined) => (minutes ? `PT${minutes}M` : undefined);
+
+/** As it was stored, while nobody has changed it. */
+function durationOf(minutes: number | null | undefined, stored: string | undefined): string | undefined {
+  if ((minutes ?? undefined) === minutesOf(stored)) return stored;
+  if (!minutes) return undefined;
+  return Number.isInteger(minutes) ? `PT${minutes}M` : `PT${Math.round(minutes * 60)}S`;
+}
 
 export function settingsForm({ id, label, summary, retry_policy: policy }: FlowRecord): SettingsForm {
   const shown = summary?.default_show_dag;
@@ -49,10 +58,20 @@ function summaryFields(summary: Json): SummaryField[] {
   });
 }
 
-export function settingsRecord({ label, delay, max_delay, max_retries, default_show_dag, summary }: SettingsForm) {
+export function settingsRecord(
+  { label, delay, max_delay, max_retries, default_show_dag, summary }: SettingsForm,
+  { retry_policy: policy, summary: shown }: Pick<FlowRecord, 'retry_policy' | 'summary'>,
+) {
+  const isOurs = ({ index_field }: SummaryField) => INDEX_FIELDS.some((known) => known === index_field);
+  const others = (shown?.summary_fields ?? []).filter((field) => !isOurs(field));
   return {
     label: label.trim(),
-    retry_policy: { delay: durationOf(delay), max_delay: durationOf(max_delay), max_retries: max_retries ?? undefined },
-    summary: { default_show_dag, summary_fields: summaryFields(summary) },
+    retry_policy: {
+      ...policy,
+      delay: durationOf(delay, policy?.delay),
+      max_delay: durationOf(max_delay, policy?.max_delay),
+      max_retries: max_retries ?? undefined,
+    },
+    summary: { ...shown, default_show_dag, summary_fields: [...summaryFields(summary), ...others] },
   };
 }

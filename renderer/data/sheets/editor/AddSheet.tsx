@@ -87,7 +87,7 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
     const double = duplicateOriginalColumnName(answer.columns);
     if (double) return void message.error(t('duplicateColumn', { name: double }));
     return {
-      ...{ ...described(), columns, source_config: source.write(current) },
+      ...{ ...described(), columns, source_config: editor.source() },
       ...source.fields?.(current, !isEditMode),
       ...(!isEditMode && { folder: selectedKey }),
     };

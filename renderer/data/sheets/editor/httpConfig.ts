@@ -61,8 +61,7 @@ export function parseLegacyHttpBody(body: unknown): Json | unknown[] | null {
   return value as Json | unknown[] | null;
 }
 
-const namedRows = (rows: readonly NamedValue[] = []): NamedValue[] =>
-  rows.filter(({ name }) => name.trim()).map(({ name, value }) => ({ name, value }));
+const namedRows = (rows: readonly NamedValue[] = []): NamedValue[] => rows.filter(({ name }) => name.trim());
 
 /**
  * A member as it was meant: 5 is a number, "5" in quotes a text, and so is all that is no JSON. The number of an order
@@ -125,7 +124,8 @@ export const requestConfigOf = (fields: HttpFields): Json =>
 /** A list of names with their values, or a record of them: a row that is not read would be lost with the next save. */
 const rowsOf = (value: unknown): NamedValue[] => {
   const list = isRecord(value) ? Object.entries(value).map(([name, text]) => ({ name, value: text })) : value;
-  const rows = (Array.isArray(list) ? list : []).filter(isRecord).map(({ name, value: text }) => ({
+  const rows = (Array.isArray(list) ? list : []).filter(isRecord).map(({ name, value: text, ...others }) => ({
+    ...others,
     name: String(name ?? ''),
     value: String(text ?? ''),
   }));

@@ -1,7 +1,10 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { EditorUpdate } from '../../../agent';
-import type { DataAssetTable, PreviewAnswer, PreviewRequest } from '../../../contracts/data';
+import type { DataAssetTable, PreviewAnswer, PreviewRequest, SheetSource } from '../../../contracts/data';
+import type { Others } from '../../../contracts/sheet';
+import { othersOf, withOthers } from '../../../kernel/others';
+import { recordOf } from '../../../kernel/records';
 import { getDataAssetTableData } from '../../../services/datasheet';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { type AppliedUpdate, type RecordedCode, refusalOf } from './assistant';
@@ -34,6 +37,7 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
   const [draft, setDraft] = useState(() =>
     editData?.source_config ? kind.read(editData.source_config) : kind.initial(),
   );
+  const [others] = useState(() => othersIn(kind, editData?.source_config));
   const [preview, setPreview] = useState<Previewed>({});
   const [isLoading, setLoading] = useState(false);
   const [isChanged, setChanged] = useState(false);
@@ -42,6 +46,8 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
   const recorded = useRef<RecordedCode>(undefined);
   /** The newest of all, for whoever comes back from a wait. */
   const now = useRef({ kind, draft, preview });
+  const write = (source: AnySource, current: object): SheetSource =>
+    withOthers(source.write(current), source.type === editData?.type ? others : undefined);
   now.current = { kind, draft, preview };
   const turn = useRef(0);
   /** What was typed for the other kinds: whoever has only had a look at another one finds it again. */
@@ -97,7 +103,7 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
     if (source.clearsFirst) show({});
     setLoading(true);
     try {
-      const asked = source.write({ ...first, ...prepared });
+      const asked = write(source, { ...first, ...prepared });
       const answer = await getDataAssetTableData(requestOf(source, asked, first), {
         skipErrorMessage: Boolean(source.failure),
       });
@@ -133,7 +139,7 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
   function sourceText(): string | undefined {
     const { kind: source, draft: current } = now.current;
     try {
-      return JSON.stringify(source.write({ ...current, ...source.prepare?.(current) }));
+      return JSON.stringify(write(source, { ...current, ...source.prepare?.(current) }));
     } catch {
       return undefined;
     }
@@ -191,6 +197,8 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
       return now.current.preview.answer;
     },
     current: () => now.current,
+    /** The source as it is stored, with what a newer client has written there. */
+    source: () => write(now.current.kind, now.current.draft),
     assistant: {
       codeOf,
       takeUpdate,
@@ -203,4 +211,16 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
       },
     },
   };
+}
+
+/** What a stored source says that its editor doesn't know. A request of the older form is written anew as a whole. */
+function othersIn(kind: AnySource, stored: SheetSource | undefined): Others | undefined {
+  if (!stored) return undefined;
+  try {
+    const { request_config, ...source } = stored as SheetSource & { request_config?: unknown };
+    const isOlder = request_config !== undefined && !('request' in recordOf(request_config));
+    return othersOf(isOlder ? source : stored, kind.write(kind.read(stored)));
+  } catch {
+    return undefined; // it can't be written yet: its author has to mend it first
+  }
 }
