@@ -165,12 +165,22 @@ export class Design implements DesignHost {
 
   /** Opens a stored report; without one an empty workbook. */
   load(template: unknown, datasets: ReportDatasetEntry[]): void {
+    this.open(template, datasets);
+    this.saved = this.state;
+    void this.refreshDatasets();
+  }
+
+  /** Puts another report in the place of what is designed, as one step of undo. */
+  replace(template: unknown, datasets: ReportDatasetEntry[]): void {
+    this.spreadSheet.history.run(() => this.open(template, datasets));
+    void this.refreshDatasets();
+  }
+
+  private open(template: unknown, datasets: ReportDatasetEntry[]): void {
     this.spreadSheet.designData(template, undefined, datasets, (sheets) => {
       for (const data of sheets) completeBindings(data, datasets);
     });
-    this.saved = this.state;
     this.tell('selection', 'sheet', 'datasets');
-    void this.refreshDatasets();
   }
 
   getData(): { config: ReportV2Config; datasets: ReportDatasetEntry[] } {

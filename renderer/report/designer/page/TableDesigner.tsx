@@ -1,4 +1,4 @@
-import { EyeOutlined, SaveOutlined } from '@ant-design/icons';
+import { EyeOutlined, RobotOutlined, SaveOutlined } from '@ant-design/icons';
 import { Button, Input } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -17,6 +17,7 @@ import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { Design } from '../engine/Design';
+import { Assistant } from './Assistant';
 import { readSetting } from './records';
 import { useSaving } from './saving';
 import './page.css';
@@ -100,11 +101,18 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
     };
   }, []);
 
+  const conversation = useRef<unknown>(report?.ai_conversation_id);
+  const [hasAssistant, setAssistant] = useState(false);
+  const [id, setId] = useState(report?.id as Id | undefined);
   const { isSaving, save, isRenamed } = useSaving({
     report,
+    conversation,
     name,
     design: () => design.current,
-    created: onCreated,
+    created: (own) => {
+      setId(own);
+      onCreated(own);
+    },
   });
   useUnsavedChanges(isEdited || (isRenamed && typed !== firstName));
 
@@ -128,6 +136,14 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
           onChange={({ target }) => setName(target.value)}
         />
         <p aria-live="polite">{isEdited ? t('unsaved') : ''}</p>
+        <Button
+          type="text"
+          icon={<RobotOutlined />}
+          aria-pressed={hasAssistant}
+          onClick={() => setAssistant((last) => !last)}
+        >
+          {t('assistant')}
+        </Button>
         <Button icon={<EyeOutlined />} disabled={isSaving} onClick={() => void save(true)}>
           {t('preview')}
         </Button>
@@ -135,7 +151,16 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
           {t('common:baocun')}
         </Button>
       </header>
-      <div ref={place} className="yqt-report-designer-place" />
+      <main>
+        <div ref={place} className="yqt-report-designer-place" />
+        <Assistant
+          visible={hasAssistant}
+          design={design}
+          report={{ id, name }}
+          conversation={conversation}
+          onClose={() => setAssistant(false)}
+        />
+      </main>
       <CreatedData ref={picker} rename />
     </div>
   );

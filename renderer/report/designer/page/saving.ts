@@ -1,5 +1,5 @@
 import isEqual from 'lodash/isEqual';
-import { useRef, useState } from 'react';
+import { type RefObject, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
 import { openAddress } from '../../../platform/openAddress';
@@ -56,12 +56,14 @@ interface SavingOptions {
   report: ReportRecord | undefined;
   design(): Design | undefined;
   name: string;
+  /** With the assistant; a new report takes it along. */
+  conversation: RefObject<unknown>;
   /** Hears of the id of a new report. */
   created(id: Id): void;
 }
 
 /** Saves the report; a new one gets its record with the first time. `then`: what is done with the saved report. */
-export function useSaving({ report, design, name, created }: SavingOptions) {
+export function useSaving({ report, design, name, conversation, created }: SavingOptions) {
   const { t } = useTranslation(['pages/reportDesigner', 'common']);
   const id = useRef<Id | undefined>(report?.id);
   /** What the server had when this window last read or wrote the report. */
@@ -83,7 +85,8 @@ export function useSaving({ report, design, name, created }: SavingOptions) {
     assertV2Config(config);
     const value: Saved = { name, setting: settingOf(config, datasets), ...extractRelatedData(config, datasets) };
     if (id.current === undefined) {
-      const made = await setSheet<ReportRecord>({ ...value, ...SPREADSHEET });
+      const ai_conversation_id = conversation.current || undefined;
+      const made = await setSheet<ReportRecord>({ ...value, ...SPREADSHEET, ai_conversation_id });
       id.current = made.id;
       known.current = { ...value, ...savedPart(made) };
       created(made.id);

@@ -1,4 +1,3 @@
-import { isEqual } from 'lodash';
 import { h } from '../../../widgets/base/h';
 import { icon } from '../../../widgets/base/icons';
 import { displayText } from '../../../widgets/base/texts';
@@ -38,7 +37,7 @@ export class ToolbarRow {
       while (count > 0 && widthOf(this.items.slice(0, count)) + this.more.offsetWidth + 30 > room) count--;
     }
     const shown = this.items.slice(0, count);
-    if (isEqual(shown.length, this.shown.length) && this.shown.length > 0) return;
+    if (shown.length === this.shown.length && shown.length > 0) return;
     this.shown = shown;
     this.el.replaceChildren(...shown);
     this.card.replaceChildren(...this.items.slice(count));

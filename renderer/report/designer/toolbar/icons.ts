@@ -14,17 +14,23 @@ const align = (side: keyof typeof ALIGNED) =>
 export const ICONS = {
   undo: lines('M3 6h6.5a3.8 3.8 0 0 1 0 7.6H6', 'M5.8 3.2 3 6l2.8 2.8'),
   redo: lines('M13 6H6.5a3.8 3.8 0 0 0 0 7.6H10', 'M10.2 3.2 13 6l-2.8 2.8'),
-  import: lines('M8 2.4v7.4', 'm4.9 6.9 3.1 3 3.1-3', 'M2.6 11v2.6h10.8V11'),
+  import: lines('M8 2.4v7.4', 'M4.9 6.9l3.1 3 3.1-3', 'M2.6 11v2.6h10.8V11'),
   paintformat: lines('M2.6 2.6h9.2v3.6H2.6Z', 'M11.8 4.4h1.8v3.4H8v2', 'M7.2 9.8h1.6v3.8H7.2Z'),
-  clearformat: lines('m6 3.4 6.8 6.2-3.6 3.6H5.6L2.6 10.4Z', 'M4.6 8.6l4.2 4'),
+  clearformat: lines('M6 3.4l6.8 6.2-3.6 3.6H5.6L2.6 10.4Z', 'M4.6 8.6l4.2 4'),
   bold: lines('M4.6 2.8h4.2a2.5 2.5 0 0 1 0 5H4.6Z', 'M4.6 7.8h5a2.7 2.7 0 0 1 0 5.4h-5Z'),
   italic: lines('M6.4 2.8h5', 'M4.6 13.2h5', 'M9.2 2.8 6.8 13.2'),
   underline: lines('M4.4 2.6v4.6a3.6 3.6 0 0 0 7.2 0V2.6', 'M3.6 13.6h8.8'),
   strike: lines('M2.4 8h11.2', 'M11 5.2c0-1.6-1.2-2.4-3-2.4s-3 .9-3 2.2', 'M5 10.8c0 1.6 1.3 2.4 3.1 2.4s3-.9 3-2.4'),
   color: lines('M4.2 10.4 8 2.6l3.8 7.8', 'M5.6 7.8h4.8'),
-  bgcolor: lines('m7 2.6 5.2 5.2-4.4 4.4-5-5Z', 'M13.2 10.2c.8 1.2.8 2.2 0 2.6-.8-.4-.8-1.4 0-2.6Z'),
+  bgcolor: lines('M7 2.6l5.2 5.2-4.4 4.4-5-5Z', 'M13.2 10.2c.8 1.2.8 2.2 0 2.6-.8-.4-.8-1.4 0-2.6Z'),
   borders: lines('M2.6 2.6h10.8v10.8H2.6Z', 'M8 2.6v10.8', 'M2.6 8h10.8'),
-  merge: lines('M2.6 3.2h10.8v9.6H2.6Z', 'M4.6 8h2.6', 'm6 6.6 1.4 1.4L6 9.4', 'M11.4 8H8.8', 'm10 6.6-1.4 1.4L10 9.4'),
+  merge: lines(
+    'M2.6 3.2h10.8v9.6H2.6Z',
+    'M4.6 8h2.6',
+    'M6 6.6l1.4 1.4L6 9.4',
+    'M11.4 8H8.8',
+    'M10 6.6l-1.4 1.4L10 9.4',
+  ),
   left: align('left'),
   center: align('center'),
   right: align('right'),
@@ -48,7 +54,7 @@ const BORDER_LINES: Record<string, readonly string[]> = {
   top: ['M2.6 2.6h10.8'],
   right: ['M13.4 2.6v10.8'],
   bottom: ['M2.6 13.4h10.8'],
-  none: ['m4.4 4.4 7.2 7.2', 'm11.6 4.4-7.2 7.2'],
+  none: ['M4.4 4.4l7.2 7.2', 'M11.6 4.4l-7.2 7.2'],
 };
 
 export const borderIcon = (mode: string) => lines(...BORDER_LINES[mode]!);

@@ -19,8 +19,8 @@ const COMPOSING = 229;
 const FUNCTION_SVG = lines(
   'M10.4 2.8c-1.6-.4-2.6.4-2.9 2L6 12c-.3 1.4-1.2 1.8-2.4 1.4',
   'M4.8 6.8h5',
-  'm9.8 9.2 3.6 4',
-  'm13.4 9.2-3.6 4',
+  'M9.8 9.2l3.6 4',
+  'M13.4 9.2l-3.6 4',
 );
 
 type Handoff = Pick<FormulaEditSnapshot, 'cell' | 'draftText' | 'originalText'> & { selection?: Span };
