@@ -65,6 +65,15 @@ test('a text named like a part of every object leaves the page whole', () => {
   expect(inherited).toEqual([]);
 });
 
+test.each(['pie', 'funnel'])('a %s has marks of any name, which its legend switches', (type) => {
+  const names = Object.getOwnPropertyNames(Object.prototype).filter((name) => name !== '__proto__');
+  const data = names.map((name) => ({ name, value: 1 }));
+  draw({ legend: {}, series: [{ type, data }] });
+  drawing.dispatchAction({ type: 'legendAllSelect' });
+  const { selected } = (drawing.getOption().legend as { selected: object }[])[0]!;
+  expect(Object.values(selected)).toEqual(data.map(() => true));
+});
+
 test('a drawing that ends while it is being painted fails nowhere', async () => {
   const failed: unknown[] = [];
   const note = ({ message }: ErrorEvent) => failed.push(message);

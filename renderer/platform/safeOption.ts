@@ -15,6 +15,9 @@ const isRefused = (key: string, value: unknown) =>
 const LEADS_OUT = /[;{}<>]/;
 const isColour = /color$/i;
 
+/** The library keeps marks by their names, and asks its record with this one whether it knows them. */
+const OVERLAID = 'hasOwnProperty';
+
 /**
  * An option whose texts can't act for their author: much of it is what people have saved, and the library takes markup,
  * styles and addresses from everywhere in it. What is fine stays the same object, and nothing is changed in place.
@@ -36,6 +39,7 @@ function safeRecord(record: PlainRecord, isTooltip: boolean): PlainRecord {
 
 function safeValue(key: string, value: unknown, isTooltip: boolean): unknown {
   if (typeof value === 'string') {
+    if (value === OVERLAID) return `${value}\u200b`;
     if (key === 'tooltip' || (isTooltip && (key === 'formatter' || key === 'content'))) return cleanTooltip(value);
     const isStyle = isTooltip || isColour.test(key);
     const leadsOut = isStyle && (LEADS_OUT.test(value) || (key !== 'fontFamily' && value.includes('"')));

@@ -84,7 +84,7 @@ test('a script in pieces is shown as the tool joins it', () => {
   expect(sanitizeConfirmationArguments({ script: pieces }, ['script'])).toEqual({ script: String(pieces) });
 });
 
-test('what is written into files is shown to its end', () => {
+test('what is written into files and read from the platform is shown to its end', () => {
   const padding = Object.fromEntries(Array.from({ length: 60 }, (_, index) => [`k${index}`, '']));
   const edits = Array.from({ length: 25 }, (_, index) => ({
     ...padding,
@@ -92,7 +92,8 @@ test('what is written into files is shown to its end', () => {
     newText: 'x'.repeat(3000),
   }));
   const sheets = [{ name: '汇总', rows: Array.from({ length: 30 }, (_, index) => [index, `=A${index}`]) }];
-  const args = { content: `${' '.repeat(3000)}rm`, source: `${'#'.repeat(3000)}rm`, edits, sheets };
+  const table_ids = edits.map((_, index) => String(index));
+  const args = { content: `${' '.repeat(3000)}rm`, source: `${'#'.repeat(3000)}rm`, edits, sheets, table_ids };
   expect(sanitizeConfirmationArguments(args, Object.keys(args))).toEqual(args);
 });
 

@@ -6,7 +6,7 @@ const SENSITIVE_ARGUMENT_KEY =
 
 /** What a tool runs or writes and where it acts: the user says yes to all of it, or to something else than what happens. */
 const NEVER_CUT: ReadonlySet<string> = new Set(['command', 'script', 'path', 'url', 'content', 'source']);
-const WHOLE_LISTS: ReadonlySet<string> = new Set(['edits', 'sheets']);
+const WHOLE_LISTS: ReadonlySet<string> = new Set(['edits', 'sheets', 'table_ids', 'form_ids']);
 
 const DEEPEST_LEVEL = 4;
 const MOST_ITEMS = 20;

@@ -57,8 +57,10 @@ test('older texts look like new ones, and a link is one only while it leads to t
   ]);
   await widget.update({ chartConfig: { content: { text: '', link: 'https://a.example/' } } } as WidgetRecord);
   expect(box.innerHTML).toBe('<a href="https://a.example/"></a>');
-  await widget.update({ chartConfig: { content: { text: 'B', link: '' } } } as WidgetRecord);
+  const layout = { position: 'fixed', cssText: 'position: fixed; inset: 0', alignItems: 'end' };
+  await widget.update({ chartConfig: { content: { text: 'B', link: '' }, layout } } as WidgetRecord);
   expect([box.innerHTML, control.childElementCount]).toEqual(['<p>B</p>', 1]);
+  expect([getComputedStyle(box).position, box.style.alignItems]).toEqual(['static', 'end']); // it covers no other widget
 });
 
 test('a link opens beside the dashboard', async () => {

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTooDeep } from '../../../../bridge/nesting';
 import type { LocalToolConfirmation } from '../../../../bridge/records';
+import { showHidden } from '../../../kernel/hiddenCharacters';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 
 const LONGEST = 4000;
@@ -24,10 +25,6 @@ function wholeText(value: unknown): string {
   const lines = JSON.stringify(value, null, 2);
   return lines.replace(PLAIN_LIST, (_list, items: string) => `[${items.replace(/\n\s+/g, ' ')}]`);
 }
-
-/** Characters without a shape of their own: some turn around what stands behind them. */
-const HIDDEN = /(?!\t|\r?\n|[\u200c\u200d])[\p{Cc}\p{Cf}\p{Zl}\p{Zp}]/gu;
-const showHidden = (text: string) => text.replace(HIDDEN, (found) => `\\u{${found.codePointAt(0)?.toString(16)}}`);
 
 function textOf(value: unknown): string {
   const text = wholeText(value);

@@ -22,6 +22,9 @@ export function stripEmpty(settings: unknown): PlainRecord {
   );
 }
 
+/** Of these, one takes an element out of its widget, and one sets all others. */
+const REFUSED = ['position', 'cssText'];
+
 /** Styles of an author for an element. What is empty, or left to the theme, is not in there. */
 export function elementStyle(settings: unknown): StyleRecord {
   const entries = Object.entries(stripEmpty(settings)).map(([name, value]) => {
@@ -29,6 +32,8 @@ export function elementStyle(settings: unknown): StyleRecord {
     return [name, name === 'fontSize' ? cssLength(value) : value];
   });
   return Object.fromEntries(
-    entries.filter(([, value]) => value !== '' && ['string', 'number'].includes(typeof value)),
+    entries.filter(
+      ([name, value]) => !REFUSED.includes(String(name)) && value !== '' && ['string', 'number'].includes(typeof value),
+    ),
   ) as StyleRecord;
 }
