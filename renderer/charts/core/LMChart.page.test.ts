@@ -411,6 +411,11 @@ test.each<[string, WidgetRecord, string]>([
   ],
   ['too many dimensions', { dimensions: ['region', 'city'], measures: ['sales'] }, '拖入字段到维度、度量区域'],
   ['a lost field', { dimensions: [{ name: 'region', noSuchField: true }], measures: ['sales'] }, '请检查不存在的字段'],
+  [
+    'a total that only a newer client knows',
+    { dimensions, measures: [{ ...sales, aggregate: 'median' }] },
+    '图表配置错误',
+  ],
 ])('says what is missing: %s', async (_, record, text) => {
   const widget = create(record);
   const drawing = vi.fn();

@@ -49,6 +49,13 @@ export interface AggregationMap {
 const groupsRows = ({ aggregate }: BoundField) =>
   aggregate === 0 || aggregate === 'none' || cellAggType.resolveAggName(aggregate) !== undefined;
 
+/** A newer client may know an aggregation that this one lacks. Any other in its place would look like the right number. */
+function checkKnown({ aggregate, name }: BoundField): void {
+  const isCode = aggregate === 'none' || !Number.isNaN(Number(aggregate ?? 0));
+  if (isCode || cellAggType.resolveAggName(aggregate) !== undefined) return;
+  throw new Error(`Nobody here knows the aggregation "${aggregate}" of ${name}`);
+}
+
 export function createAggMap(
   { columns, filters, tooltips }: FieldLists,
   formulas: FormulaColumns = {},
@@ -60,6 +67,7 @@ export function createAggMap(
   const fv = new Map<string, Expression>();
   const unknown = new Set<string>();
   // A table of details stays one, also when a filter or a tooltip on it would aggregate.
+  [...columns, ...filters, ...tooltips].forEach(checkKnown);
   const areDetails = columns.length > 0 && !columns.some(groupsRows);
   const groupFilters = filters.filter((field) => !filtersValues(field));
   for (const field of areDetails ? [] : [...columns, ...groupFilters, ...tooltips]) {
