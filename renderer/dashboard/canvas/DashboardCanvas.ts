@@ -594,7 +594,9 @@ export class DashboardCanvas implements Canvas {
   previewVisualTheme(theme: VisualTheme | null): void {
     if (theme === this.#preview) return;
     this.#preview = theme;
-    this.#dashboard.update(this.#shown);
+    const { appearanceVersion, visualTheme } = this.#shown;
+    const isThemed = this.#config.appearanceVersion === appearanceVersion && visualTheme;
+    this.#dashboard.update(isThemed ? { visualTheme } : this.#shown);
   }
 }
 

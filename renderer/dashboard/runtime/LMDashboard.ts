@@ -559,6 +559,12 @@ export class LMDashboard implements Dashboard, LayoutHost {
   }
 
   update(config: Partial<DashboardConfig> | ReportConfig | null, reportData?: unknown): void {
+    const { visualTheme, ...others } = (config ?? {}) as Partial<DashboardConfig>;
+    // A colour that is tried out changes with every move of the pointer.
+    if (visualTheme && this.themeRuntime && Object.keys(others).length === 0 && reportData === undefined) {
+      this.#setTheme(this.appearanceVersion, visualTheme);
+      return;
+    }
     const given = reportData === undefined ? undefined : readReportData(reportData);
     if (given) this.reportData = given.rows;
     const before = this.#questions();
