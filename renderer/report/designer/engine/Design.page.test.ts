@@ -155,3 +155,21 @@ test('a formula that was begun in the bar is written into its own cell, whatever
   await userEvent.keyboard('{Escape}');
   await expect.element(bar).toHaveValue('=B!A1+1');
 });
+
+test('another report in its place is one step, with its datasets', async () => {
+  design.load(template(), [orders]);
+  const before = design.getData();
+  design.spreadSheet.sheet.data.setCellText(3, 0, 'typed');
+  const typed = design.getData();
+  const proposal: ReportV2Config = { version: '2.0', sheets: ['B', 'C'].map((name) => ({ name, rows: [] })) };
+  design.replace(proposal, []);
+  const names = () => design.getData().config.sheets.map(({ name }) => name);
+  expect([names(), design.report.datasets, design.isChanged]).toEqual([['B', 'C'], [], true]);
+  design.spreadSheet.sheet.undo();
+  expect(design.getData()).toEqual(typed);
+  design.spreadSheet.sheet.undo();
+  expect([design.getData(), design.isChanged]).toEqual([before, false]);
+  design.spreadSheet.sheet.redo();
+  design.spreadSheet.sheet.redo();
+  expect(names()).toEqual(['B', 'C']);
+});

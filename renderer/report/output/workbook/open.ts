@@ -108,7 +108,7 @@ export async function openWorkbook(file: Blob): Promise<SheetRecord[]> {
         cols[column - 1] = present({ width: width ? pixelsOfCharacters(width) : undefined, hide: hidden || undefined });
       }
     }
-    const [view] = sheet.views;
+    const view = sheet.views?.[0];
     const frozen = view?.state === 'frozen' ? cellName(view.ySplit ?? 0, view.xSplit ?? 0) : 'A1';
     return { name: sheet.name, styles, merges: (sheet.model.merges ?? []) as string[], rows, cols, freeze: frozen };
   });

@@ -8,6 +8,7 @@ import { expandConfig } from '../../template/upgrade';
 import '../../formula';
 import { HiddenSheets } from '../entries';
 import { exportedFormula } from './formulas';
+import { openWorkbook } from './open';
 import { loadXML, removeRedundant } from './read';
 import { htmlToExcelRichText } from './richText';
 import { fontOf } from './styles';
@@ -29,6 +30,7 @@ const sheetOf = (cells: Record<string, unknown>[], more: Partial<SheetRecord> = 
       ...Object.fromEntries(cells.map((row, index) => [index, { cells: row as never, ...(more.rows?.[index] ?? {}) }])),
     },
     cols: { len: 3, ...more.cols },
+    merges: more.merges ?? [],
     styles: more.styles ?? [],
   });
 
@@ -134,4 +136,29 @@ test('a sheet that was read from a file ends behind its last cell, and knows the
   const link = '<a:hlink><a:srgbClr val="0563C1"/></a:hlink>';
   expect(loadXML(`<a:clrScheme xmlns:a="a">${colours}${link}</a:clrScheme>`)).toEqual(['000000', '4472C4']);
   expect(loadXML('no theme')).toEqual([]);
+});
+
+test('a sheet that was written to a file is read from it with its looks, merges and sizes', async () => {
+  const styles = [
+    { font: { name: 'Arial', size: 14, bold: true }, color: '#ff0000', bgcolor: '#00ff00', align: 'center' },
+    { border: { top: ['double', '#0000ff'] }, valign: 'middle', underline: true, textwrap: true },
+  ] as SheetRecord['styles'];
+  const rows = [
+    { 0: { text: '标题', merge: [0, 1], styleRef: 0 } },
+    { 0: { text: 12.5, styleRef: 1 }, 1: { text: '=A2*2' } },
+  ];
+  const data = sheetOf(
+    rows,
+    { styles, merges: ['A1:B1'], rows: { 1: { height: 60 } } as never, cols: { len: 3, 1: { width: 200 } } },
+    '一月',
+  );
+  const [read] = await openWorkbook(await writeWorkbook([data], { templates, exportFormula: true }));
+  const { name, merges, rows: found, cols, styles: looks = [] } = read!;
+  const cellsOf = (row: number) =>
+    (found![row] as { cells: Record<number, { text: unknown; styleRef: number }> }).cells;
+  expect([name, merges]).toEqual(['一月', ['A1:B1']]);
+  expect([cellsOf(0)[0]!.text, cellsOf(1)[0]!.text, cellsOf(1)[1]!.text]).toEqual(['标题', 12.5, '=A2*2']);
+  expect(looks[cellsOf(0)[0]!.styleRef]).toMatchObject(styles![0]!);
+  expect(looks[cellsOf(1)[0]!.styleRef]).toMatchObject(styles![1]!);
+  expect([found![1], cols![1]]).toMatchObject([{ height: 60 }, { width: 200 }]);
 });

@@ -156,5 +156,5 @@ export const quoteFormulaString = (value: string): string => (value ? escapeForm
 
 export function unquoteFormulaString(argument: string): string {
   const text = argument.trim();
-  return /^".*"$/s.test(text) ? text.slice(1, -1).replaceAll('""', '"') : text;
+  return /^"([^"]|"")*"$/.test(text) ? text.slice(1, -1).replaceAll('""', '"') : text;
 }

@@ -1,0 +1,71 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { fakeServer, showRoutes } from '../../../shell/ui/testUi';
+import TableDesigner from './TableDesigner';
+
+const REPORT = '/api/yqt/report';
+const open = (query = '') => showRoutes([{ path: '*', element: <TableDesigner /> }], { at: `/table-designer${query}` });
+const save = page.getByRole('button', { name: /保\s?存$/ });
+
+const config = { version: '2.0', sheets: [{ name: 'A', rows: [{ index: 0, cells: [{ col: 0, text: '合计' }] }] }] };
+const record = (setting: unknown) => ({ id: 9, name: '月报', type: 20, setting });
+
+test('a report that could not be read can only be asked for again', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const answers = [
+    () => Promise.reject(new Error('offline')),
+    () => record('{"config": {'),
+    () => record({ config: { version: '2.0', sheets: 'gone' } }),
+    () => record({ config, data: { dataConfig: [] } }),
+  ];
+  const calls = fakeServer({ [`GET ${REPORT}/9/`]: () => answers.shift()!() });
+  open('?id=9');
+  for (let time = 0; time < 3; time++) {
+    const again = page.getByRole('button', { name: /重\s?试/ });
+    await expect.element(again).toBeVisible();
+    await expect.element(save).not.toBeInTheDocument();
+    await userEvent.keyboard('{Control>}s{/Control}');
+    await again.click();
+  }
+  await expect.element(save).toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: '单元格内容' })).toHaveValue('合计');
+  expect(calls.filter(({ method }) => method !== 'GET')).toEqual([]);
+});
+
+test('the first save makes one report, however often it is asked for, and later ones change it', async () => {
+  let store = () => {};
+  const isStored = new Promise<void>((resolve) => (store = resolve));
+  let stored = {};
+  const calls = fakeServer({
+    [`POST ${REPORT}/`]: async ({ body }) => {
+      await isStored;
+      stored = { ...(body as object), id: 31 };
+      return stored;
+    },
+    [`GET ${REPORT}/31/`]: () => stored,
+    [`PATCH ${REPORT}/31/`]: ({ body }) => {
+      stored = { ...stored, ...(body as object) };
+      return stored;
+    },
+  });
+  const router = open();
+  const bar = page.getByRole('textbox', { name: '单元格内容' });
+  await userEvent.fill(bar, '日报');
+  await userEvent.keyboard('{Enter}');
+  await userEvent.dblClick(save);
+  await userEvent.keyboard('{Control>}s{/Control}');
+  store();
+  await vi.waitFor(() => expect(router.state.location.search).toBe('?id=31'));
+  // The designer goes on with what was typed since, and its steps.
+  await userEvent.fill(bar, '周报');
+  await userEvent.keyboard('{Enter}');
+  await save.click();
+  const writes = () => calls.filter(({ method }) => method !== 'GET').map(({ method, path }) => [method, path]);
+  await vi.waitFor(() => {
+    expect(writes()).toEqual([
+      ['POST', `${REPORT}/`],
+      ['PATCH', `${REPORT}/31/`],
+    ]);
+  });
+  expect(stored).toMatchObject({ type: 20, version: 2, setting: { config: { sheets: [{ rows: [{}, {}] }] } } });
+});
