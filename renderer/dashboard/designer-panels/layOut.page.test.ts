@@ -6,6 +6,7 @@ import { referenceLinesBlock } from '../../charts/core/definition/blocks/series'
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import type { Form, PanelContext, SchemaItem } from './contracts';
 import { editItems, layOut } from './index';
+import { actionFN } from './links';
 import { setLang } from './toolkit';
 
 setLang('zh');
@@ -113,6 +114,25 @@ test('a choice fills other settings, also with nothing and with the colour of a 
   const expected = [false, '#12345640', 0, 'kept'];
   expect(values.map(({ item }) => item.default)).toEqual(expected);
   expect(values.map(({ control }) => control!.getValue())).toEqual(expected);
+});
+
+test('rules of a host page set and act on other settings; at first only those that say so', async () => {
+  const [act, begin] = [vi.fn(), vi.fn()];
+  Object.assign(actionFN, { act, begin });
+  const rule = (trigger: NonNullable<SchemaItem['linkage']>[0]['trigger']) => ({ pk: 'basic', key: 'size', trigger });
+  const linkage = [
+    rule([{ value: 1, targetVal: 7, action: 'act' }]),
+    rule([{ value: '', action: 'begin', init: true }]),
+    rule([{ value: 1, action: 'unknown' }]),
+  ];
+  const size = { title: 'size', key: 'size', widget: 6, default: 5 };
+  build([{ title: 'Basic', key: 'basic', children: [{ ...input('kind', undefined), linkage }, size] }]);
+  expect([act.mock.calls.length, begin.mock.calls.length, form!.find('basic.size')!.item.default]).toEqual([0, 1, 5]);
+  await userEvent.fill(row('kind').querySelector('input')!, '1');
+  expect(act).toHaveBeenCalledExactlyOnceWith({ domObj: form!.find('basic.size') });
+  expect(form!.find('basic.size')!.control!.getValue()).toBe(7);
+  delete actionFN.act;
+  delete actionFN.begin;
 });
 
 test('a dialog works on a copy, and leaves nothing behind', async () => {
