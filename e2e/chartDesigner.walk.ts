@@ -1,0 +1,38 @@
+import { expect } from 'vitest';
+import type { LMDashboard } from '../renderer/dashboard/runtime/LMDashboard';
+import { button, walk } from './kit/walk';
+
+walk('another field and another total make another chart, in the dashboard too', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await main.evaluate(() => location.replace('#/workspace/analysis?node=9001'));
+  await button(main, '编辑').click();
+  const designer = await client.window('child', '/chart-designer');
+  await designer.getByTitle('各大区销售额', { exact: true }).click();
+  await button(designer, '编辑').click();
+
+  const editor = designer.locator('.lmchart-controlDesigner');
+  const chip = (name: string) => editor.locator('.lmchart-chip', { hasText: name });
+  await chip('大区').click();
+  await designer.getByRole('menuitem', { name: '切换字段' }).hover();
+  await designer.getByRole('menuitem', { name: '产品类别' }).click();
+  await chip('金额').click();
+  await designer.getByRole('menuitem', { name: '聚合方式' }).hover();
+  await designer.getByRole('menuitem', { name: '平均值', exact: true }).click();
+  await editor.locator('[data-id="城市"]').dragTo(editor.locator('[data-zone="tooltips"]'));
+  await button(editor, '保存').click();
+  await designer.getByRole('dialog').waitFor({ state: 'detached' });
+  await designer.keyboard.press('Control+s');
+  await designer.getByText('保存成功').waitFor();
+
+  await main.evaluate(() => location.replace('#/report-preview?id=9001'));
+  const drawn = () =>
+    main.evaluate(() => {
+      const { charts } = (window.reportInstance as LMDashboard | undefined) ?? {};
+      return charts?.regions?.dataHandler.df?.$data.map(([name, value]) => [name, Math.round(Number(value))]);
+    });
+  await expect.poll(drawn).toEqual([
+    ['办公用品', 458],
+    ['办公家具', 459],
+    ['电子设备', 465],
+  ]);
+});
