@@ -16,6 +16,7 @@ import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { Loading } from '../../../shell/ui/page/Loading';
 import { mergeDataSets } from '../workspace/dataSets';
 import { normalizeAdHocSetting } from '../workspace/setting';
+import { KeptPages } from './KeptPages';
 import { type DesignerPageProps, designerPageOf } from './pages';
 import { useSaving } from './save';
 import { PageTabBar } from './tabs/PageTabBar';
@@ -65,8 +66,25 @@ function Designer({ report }: { report: ReportRecord }) {
     return letter === 'z' ? undo : undefined;
   });
 
-  const page = workspace.pages.find(({ id }) => id === workspace.activePageId);
-  const Page = page && designerPageOf(page.pageKind);
+  const draw = (page: AdHocPage) => {
+    const Page = designerPageOf(page.pageKind);
+    if (!Page) return null;
+    return (
+      <Page
+        page={page}
+        componentPages={workspace.pages.filter(isComponent)}
+        dataSets={dataSets}
+        dataSetsLoading={isLoading}
+        onAddData={addData}
+        canUndo={analysis.canUndo}
+        canRedo={analysis.canRedo}
+        onUndo={undo}
+        onRedo={redo}
+        onEditComponent={analysis.select}
+        onConfigChange={(config, key) => update((state) => withConfig(state, page.id, config), key)}
+      />
+    );
+  };
   return (
     <div className="yqt-adhoc">
       <header className="yqt-adhoc-header">
@@ -95,22 +113,9 @@ function Designer({ report }: { report: ReportRecord }) {
           />
         )}
         <Suspense fallback={<Loading loading />}>
-          {page && Page && (
-            <Page
-              key={page.id}
-              page={page}
-              componentPages={workspace.pages.filter(isComponent)}
-              dataSets={dataSets}
-              dataSetsLoading={isLoading}
-              onAddData={addData}
-              canUndo={analysis.canUndo}
-              canRedo={analysis.canRedo}
-              onUndo={undo}
-              onRedo={redo}
-              onEditComponent={analysis.select}
-              onConfigChange={(config, key) => update((state) => withConfig(state, page.id, config), key)}
-            />
-          )}
+          <KeptPages pages={workspace.pages} activeId={workspace.activePageId}>
+            {draw}
+          </KeptPages>
         </Suspense>
       </main>
       <PageTabBar workspace={workspace} onChange={update} onSelect={analysis.select} />

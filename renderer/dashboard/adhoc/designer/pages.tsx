@@ -29,5 +29,8 @@ const PAGES: Partial<Record<PageKind, DesignerPage>> = {
 
 export const designerPageOf = (kind: PageKind): DesignerPage | undefined => PAGES[kind];
 
+/** Whether a page can wait behind another one. One that listens to the keys of the whole window can't. */
+export const staysOpen = (kind: PageKind): boolean => kind === 'component';
+
 /** The kinds that authors can add. */
 export const offeredKinds = (): PageKind[] => pageKinds().filter((kind) => PAGES[kind] && pageKindOf(kind));
