@@ -7,6 +7,7 @@ import { authSessionRoutes } from './routes/authSessions';
 import { automationRoutes } from './routes/automation';
 import { biDataRoutes } from './routes/biData';
 import { connectorResourceRoutes } from './routes/connectorResources';
+import { dashboardDesignRoutes } from './routes/dashboardDesign';
 import { dataAssetRoutes } from './routes/dataAssets';
 import { databaseConnectionRoutes } from './routes/databaseConnections';
 import { datasheetRoutes } from './routes/datasheets';
@@ -83,6 +84,7 @@ export const areas = {
   portal: portalRoutes,
   publicApis: publicApiRoutes,
   reports: reportRoutes,
+  dashboardDesign: dashboardDesignRoutes,
   queryPlans: queryPlanRoutes,
   watermarks: watermarkRoutes,
 } satisfies Record<string, (server: SampleServer) => unknown>;

@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { documentIdOf } from '../data/agentDocuments';
 import type { AgentRun } from './AgentRun';
 import { findAnswer } from './answers';
+import { dashboardDesigner, dashboardIn } from './dashboards';
 import { WRITING_SCOPES, type WrittenCode } from './editors';
 import { formDesigner } from './formProposals';
 import { recordAssistant, recordCheck } from './formRecords';
@@ -15,12 +16,14 @@ import { findStarter } from './starters';
  * named) · 专家 (with 退回: the expert fails) · 断线 · 长跑 · 长文 (10,000 pieces, as fast as they go) · 计划; the scope
  * decides for skills and designers.
  */
-export function chooseScript({ message, scope }: Pick<Stage, 'message' | 'scope'>): Script {
+export function chooseScript({ message, scope, resources }: Pick<Stage, 'message' | 'scope' | 'resources'>): Script {
   if (scope === 'skill_generation' || message.includes('技能')) return skillDraft;
   if (scope === 'form_editor') return formDesigner;
   if (scope === 'form_data_management') return recordAssistant;
   if (scope === 'form_validation') return recordCheck;
   if (message.startsWith('以下是对待确认问题的回答')) return planConfirmed;
+  const dashboard = scope ? dashboardIn(resources) : undefined;
+  if (dashboard) return dashboardDesigner(dashboard);
   const starter = scope ? undefined : (findStarter(message) ?? findAnswer(message));
   if (starter) return starter;
   const words: [string, Script][] = [

@@ -1,6 +1,7 @@
 import type { Account } from '../data/company';
 import type { FormRecords } from '../data/formRecords';
 import type { AgentRun } from './AgentRun';
+import type { Resource } from './dashboards';
 import type { WrittenCode } from './editors';
 
 /** What the actors of a run may do besides writing. */
@@ -8,6 +9,8 @@ export interface Stage {
   message: string;
   scope: string;
   scopeContext: Record<string, unknown>;
+  /** What the page names beside the question. */
+  resources?: Resource[];
   /** What stands in the editor beside the assistant. */
   contextCode: string;
   /** Whoever has asked. */

@@ -171,7 +171,8 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     const contextCode = String(body.context_code ?? '');
     const { account } = request;
     const form = server.areas.forms.find;
-    const scene = { message, scope, scopeContext, contextCode, account, form };
+    const resources = body.resources as Stage['resources'];
+    const scene = { message, scope, scopeContext, resources, contextCode, account, form };
     void play(run, { ...scene, writeCode: () => writeCode(server, request) });
   };
 

@@ -1,6 +1,5 @@
 import type { ParamsConfig } from '../../renderer/contracts/query';
 import { type ReportFolder, ReportRecords } from '../data/reportRecords';
-import { noOverrides } from '../data/reports/records';
 import { RefusedRequest, Reply, type SampleRequest } from '../http';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
@@ -115,14 +114,6 @@ export function reportRoutes(server: SampleServer): ReportRecords {
     const { id, name, type, setting } = reportOf(request);
     const disposition = `attachment; filename*=UTF-8''${encodeURIComponent(name)}.json`;
     return new Reply(200, { id, name, type, setting }, { 'content-disposition': disposition });
-  });
-
-  // A real server rearranges more; here a dashboard takes another theme.
-  server.post('/api/yqt/bi/:id/style_preview/', ({ body }) => {
-    const { current_setting, preset } = body as { current_setting?: object; preset?: string };
-    if (!current_setting || !preset) return { success: false, message: '没有可用的样式' };
-    const visualTheme = { version: 1, presetId: preset, presetVersion: 1, overrides: noOverrides };
-    return { success: true, config: { ...current_setting, appearanceVersion: 2, visualTheme } };
   });
 
   return records;

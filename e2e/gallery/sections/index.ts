@@ -8,6 +8,7 @@ import { choices } from './choices';
 import { colours } from './colours';
 import { containers } from './containers';
 import { controls } from './controls';
+import { dashboardDesigner } from './dashboardDesigner';
 import { dashboards } from './dashboards';
 import { dates } from './dates';
 import { designer } from './designer';
@@ -51,6 +52,7 @@ export const sections: SectionFactory[] = [
   dashboards,
   themes,
   freeCanvas,
+  dashboardDesigner,
   queries,
   containers,
   controls,

@@ -153,7 +153,7 @@ test.each(sampleDashboards.map(({ name, setting }) => [name, setting] as const))
     await expectNoLeaks(async () => {
       const dashboard = open(config);
       await dashboard.updateData(config.data.dataConfig);
-      expect(request).toHaveBeenCalled();
+      expect(request.mock.calls.length > 0).toBe(config.charts.length > 0);
       for (const { id, type } of config.charts) {
         const box = dashboard.placedWidget(id)!.targetEl.el;
         expect(box.isConnected, id).toBe(true);

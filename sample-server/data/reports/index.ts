@@ -2,6 +2,7 @@ import { chartReports } from '../charts';
 import { addressLabels } from './addressLabels';
 import { analyses } from './analyses';
 import { customerBill } from './customerBill';
+import { designPractice } from './designPractice';
 import { monthlySales } from './monthlySales';
 import { olderReports } from './olderReports';
 import { orderForm } from './orderForm';
@@ -25,6 +26,7 @@ export const reports: readonly SampleReport[] = [
   salesOverview,
   workshopScreen,
   projectTracking,
+  ...designPractice,
   ...parameterQueries,
   ...salesByRegion,
   salesTables,

@@ -6,16 +6,21 @@ import { History } from '../../../kernel/history';
 import { areKeysAtRest } from '../../../platform/keysAtRest';
 import { EventRegistry, listen, type Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
+import { LmModal } from '../../../widgets/modal/LmModal';
 import type { CanvasChange } from '../../canvas/contracts';
 import { DashboardCanvas } from '../../canvas/DashboardCanvas';
+import { pageSizeOf } from '../../canvas/edits/page';
 import { newWidget } from '../../canvas/newWidget';
 import { WidgetEditors } from '../../chart-designer/containers/WidgetEditors';
 import { getSaveData } from '../../records/save';
+import { Proposals } from '../assistant/Proposals';
 import { MHeader } from '../header/MHeader';
 import { Left } from '../left/Left';
 import { LeftTab } from '../left/LeftTab';
+import { applyTemplate, decideTemplateAppearance, type Template } from '../left/templates';
 import { withSheets } from '../right/datasets';
 import { Right } from '../right/Right';
+import { say } from '../texts';
 import type { DashboardDesignerOptions } from './contracts';
 import { DataSheets } from './DataSheets';
 
@@ -24,6 +29,8 @@ interface DesignerEvents {
   reportSave(): void;
   /** Another record is on show, or it has been saved. */
   change(): void;
+  /** The dashboard shall be saved, and opened as a phone shows it. */
+  pcAppPreview(mode: 'app'): void;
   /** Somebody wants to edit a data sheet of the dashboard. */
   'dataset-edited'(source: DataSource): void;
 }
@@ -40,11 +47,14 @@ export class Designer extends EventRegistry<DesignerEvents> {
   readonly #header: MHeader;
   readonly #right: Right;
   readonly sheets: DataSheets;
+  readonly proposals = new Proposals(this);
   readonly #parts: { destroy(): void }[];
   readonly #releaseKeys: Release;
   /** Names the edit that a panel is making: what follows it quickly under the same name is the same step. */
   #step?: string;
   #saved: DashboardConfig;
+  #templates: readonly Template[] = [];
+  isBusy = false;
   #isDestroyed = false;
 
   constructor(
@@ -64,6 +74,7 @@ export class Designer extends EventRegistry<DesignerEvents> {
     host.append(this.el);
     // It shows the page as large as the room beside the panels allows.
     this.canvas = new DashboardCanvas(place.el, { ...options, config });
+    this.#showWholePage(place.el);
     const tab = new LeftTab(this, () => left.close());
     place.el.before(tab.el);
     this.#header = new MHeader(this);
@@ -76,10 +87,16 @@ export class Designer extends EventRegistry<DesignerEvents> {
       this.#tell();
     });
     this.canvas.on('editChart', (view) => this.#editors.open(view));
-    this.#releaseKeys = listen(window, 'keydown', (event) => this.#pressed(event));
+    // Before the canvas hears of them.
+    this.#releaseKeys = listen(window, 'keydown', (event) => this.#pressed(event), { capture: true });
   }
 
   #pressed(event: KeyboardEvent): void {
+    const target = event.target as Node | null;
+    if (this.isBusy && (target === document.body || this.el.contains(target))) {
+      event.stopImmediatePropagation();
+      return;
+    }
     if (!event.ctrlKey && !event.metaKey) return;
     const key = event.key.toLowerCase();
     const isBack = key === 'z' && !event.shiftKey;
@@ -91,6 +108,14 @@ export class Designer extends EventRegistry<DesignerEvents> {
     if (!run || areKeysAtRest(event)) return;
     event.preventDefault();
     run();
+  }
+
+  /** The canvas begins with the nearest step, at which the edges may be out of sight. */
+  #showWholePage({ clientWidth, clientHeight }: HTMLElement): void {
+    const { width, height } = pageSizeOf(this.config);
+    const scale = this.canvas.getScale() / 100;
+    const isLarger = width * scale > clientWidth - RULER || height * scale > clientHeight - RULER;
+    if (this.options.type !== 2 && clientWidth > 0 && isLarger) this.canvas.scale_change('reduce');
   }
 
   #tell(): void {
@@ -152,6 +177,38 @@ export class Designer extends EventRegistry<DesignerEvents> {
     this.trigger('change');
   }
 
+  /** While the dashboard is restyled, nobody works on it: that would be lost when the old one comes back. */
+  setBusy(isBusy: boolean): void {
+    this.isBusy = isBusy;
+    this.el.inert = isBusy;
+    this.el.classList.toggle('is-busy', isBusy);
+    this.trigger('change');
+  }
+
+  get templatePath(): string {
+    return this.options.customTemplatePath ?? '/static';
+  }
+
+  /** The catalogue of templates, read once. One that is empty or lost is asked for again. */
+  async readTemplates(): Promise<readonly Template[]> {
+    if (this.#templates.length === 0) {
+      const answer = await this.options.onCustomTemplates?.().catch(() => undefined);
+      this.#templates = answer?.customTemplates ?? [];
+    }
+    return this.#templates;
+  }
+
+  /** Puts a template in the place of the dashboard, in one step. Answers whether it suits the look of that. */
+  templateUpdateData(payload: unknown): boolean {
+    if (!decideTemplateAppearance(this.config, payload).allowed) {
+      LmModal.warning({ title: say('主题'), content: say('模板与当前看板的主题版本不同，无法使用') });
+      return false;
+    }
+    this.canvas.clearSelection();
+    this.edit({ kind: 'layerUpdate' }, applyTemplate(this.config, payload));
+    return true;
+  }
+
   /** The datasets with what the server says of them. */
   get sources(): readonly DataSource[] {
     return withSheets(this.config, this.sheets.known).data.dataConfig;
@@ -196,6 +253,9 @@ export class Designer extends EventRegistry<DesignerEvents> {
     this.el.remove();
   }
 }
+
+/** As wide as the rulers beside the page. */
+const RULER = 20;
 
 /** An arrow key that is held moves by many single pixels. */
 const stepOf = ({ kind, chartIds = [] }: CanvasChange) => (kind === 'move' ? `move ${chartIds.join()}` : undefined);

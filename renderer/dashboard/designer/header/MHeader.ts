@@ -12,11 +12,13 @@ import { guidesOf } from '../../canvas/edits/page';
 import { patchPlaces } from '../../canvas/edits/place';
 import { fitTabs } from '../../canvas/edits/tabs';
 import { LOCKED_SVG, UNLOCKED_SVG } from '../../canvas/layers/LayerPanel';
-import { REDO_SVG, UNDO_SVG } from '../../designer-panels/icons';
+import { REDO_SVG, SWAP_SVG, UNDO_SVG } from '../../designer-panels/icons';
 import type { Designer } from '../engine/Designer';
 import { say } from '../texts';
+import { TypeChooser } from '../type-change/TypeChooser';
 import { type AlignCommand, align, moveTo } from './align';
 import * as icons from './icons';
+import { showPhonePreview } from './PhonePreview';
 
 type Field = 'x' | 'y' | 'w' | 'h' | 'r';
 
@@ -62,12 +64,12 @@ export class MHeader {
   readonly #clearGuides: ElementWrapper;
   readonly #orders: LmDropdown;
   readonly #aligns: LmDropdown;
+  readonly #type: ElementWrapper;
+  readonly #types: TypeChooser;
+  #phone?: { destroy(): void };
   readonly #release: Release;
 
-  constructor(
-    private readonly designer: Designer,
-    showPhone?: () => void,
-  ) {
+  constructor(private readonly designer: Designer) {
     const { canvas } = designer;
     this.#undo = this.#button('撤销', UNDO_SVG, () => designer.undo());
     this.#redo = this.#button('重做', REDO_SVG, () => designer.redo());
@@ -88,9 +90,15 @@ export class MHeader {
     this.#clearGuides = this.#button('清除参考线', icons.CLEAR_GUIDES_SVG, () =>
       canvas.updateCanvas({ guides: { horizontal: [], vertical: [] } }),
     );
-    if (showPhone) {
+    this.#type = this.#button('更改类型', SWAP_SVG, () => {});
+    this.#types = new TypeChooser(this.#type.el, designer);
+    // Reports for phones alone are laid out as phones show them.
+    if (designer.options.type === 3) {
       this.#line();
-      this.#button('手机预览', icons.PHONE_SVG, showPhone);
+      this.#button('手机预览', icons.PHONE_SVG, () => {
+        this.#phone?.destroy();
+        this.#phone = showPhonePreview(designer);
+      });
     }
     canvas.on('selection', () => this.#showSelection());
     canvas.on('chartEchoLayout', (box) => {
@@ -179,6 +187,8 @@ export class MHeader {
     this.#group.disabled(canvas.selectedLayers.length < 2);
     this.#split.disabled(chartGroupId === null);
     this.#equal.disabled(ids.length < 2);
+    this.#type.disabled(ids.length !== 1);
+    this.#types.hide();
     const isLocked = canvas.getSelectionLockState();
     const label = say(isLocked ? '解锁' : '锁定');
     this.#lock.disabled(ids.length === 0).attr({ title: label, 'aria-label': label, 'aria-pressed': isLocked });
@@ -209,6 +219,8 @@ export class MHeader {
   destroy(): void {
     this.#release();
     for (const field of this.#fields.values()) field.destroy();
+    this.#phone?.destroy();
+    this.#types.destroy();
     this.#orders.destroy();
     this.#aligns.destroy();
     this.el.el.remove();

@@ -6,6 +6,7 @@ import { Palette } from '../../chart-designer/containers/Palette';
 import { paletteGroups } from '../../palette';
 import type { Designer } from '../engine/Designer';
 import { MENU, titleOf } from './Left';
+import { TemplateCenter } from './TemplateCenter';
 
 /** The panel beside the menu. It is built anew whenever it opens, and ends with that. */
 export class LeftTab {
@@ -41,6 +42,7 @@ export class LeftTab {
   #create(entry: number): { el: HTMLElement; destroy(): void } {
     const { designer } = this;
     if (entry === MENU.layers) return new LayerPanel(designer.canvas, { branches: true });
+    if (entry === MENU.templates) return new TemplateCenter(designer);
     const groups = paletteGroups(designer.options.customModules).filter(({ index }) => index === entry);
     const add = (placed: Parameters<Designer['add']>[0]) => {
       designer.add(placed);

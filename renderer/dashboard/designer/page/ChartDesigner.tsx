@@ -1,6 +1,6 @@
-import { EyeOutlined, SaveOutlined } from '@ant-design/icons';
+import { EyeOutlined, RobotOutlined, SaveOutlined } from '@ant-design/icons';
 import { Button, Input } from 'antd';
-import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import type { DashboardConfig, PenetrationConfig } from '../../../contracts/dashboard';
@@ -18,8 +18,9 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { Loading } from '../../../shell/ui/page/Loading';
+import { Assistant } from '../assistant/Assistant';
 import { Designer } from '../engine/Designer';
-import { conversationsOf, openReport } from './load';
+import { type Conversations, conversationsOf, openReport } from './load';
 import { createOptions, Question } from './options';
 import { useSaving } from './save';
 import './page.css';
@@ -70,12 +71,15 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
   const [target] = useState(() => new Question<PenetrationConfig>());
   const [isReady, setReady] = useState(false);
   const [isEdited, setEdited] = useState(false);
-  const conversations = useMemo(() => conversationsOf(report), [report]);
+  const [isBusy, setBusy] = useState(false);
+  const conversations = useRef<Conversations>(null);
+  conversations.current ??= conversationsOf(report);
+  const [hasAssistant, setAssistant] = useState(false);
   const saving = useSaving({
     report,
     designer: () => designer.current,
-    conversations: () => conversations,
-    onSaved() {},
+    conversations: () => conversations.current,
+    onSaved: () => designer.current?.proposals.keep(),
   });
   const { name, setName, isRenamed, isSaving, save, preview } = saving;
   useWindowTitle(name.trim() || t('untitled'));
@@ -91,7 +95,11 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
     });
     const engine = new Designer(host, options, config);
     engine.on('dataset-edited', (source) => openAddress(buildDatasetEditorUrl(source as never)));
-    engine.on('change', () => setEdited(engine.isChanged));
+    engine.on('change', () => {
+      setEdited(engine.isChanged);
+      setBusy(engine.isBusy);
+    });
+    engine.on('pcAppPreview', (mode) => void preview(mode));
     engine.on('reportSave', () => void save());
     return engine;
   });
@@ -128,13 +136,22 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
           onChange={({ target }) => setName(target.value)}
         />
         <p aria-live="polite">{isEdited || isRenamed ? t('unsaved') : ''}</p>
-        <Button icon={<EyeOutlined />} disabled={!isReady || isSaving} onClick={() => void preview()}>
+        <Button
+          type="text"
+          icon={<RobotOutlined />}
+          aria-pressed={hasAssistant}
+          disabled={!isReady}
+          onClick={() => setAssistant(!hasAssistant)}
+        >
+          {t('assistant')}
+        </Button>
+        <Button icon={<EyeOutlined />} disabled={!isReady || isBusy || isSaving} onClick={() => void preview()}>
           {t('saveAndPreview')}
         </Button>
         <Button
           type="primary"
           icon={<SaveOutlined />}
-          disabled={!isReady}
+          disabled={!isReady || isBusy}
           loading={isSaving}
           onClick={() => void save()}
         >
@@ -144,6 +161,18 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
       <div className="yqt-dashboard-designer-work">
         <div ref={place} />
         {!isReady && <Loading loading minHeight={0} />}
+        {isReady && (
+          <Assistant
+            visible={hasAssistant}
+            report={{ id: report.id, type: report.type, name }}
+            designer={designer}
+            conversation={conversations.current?.professional}
+            onConversation={(professional) => {
+              conversations.current = { professional };
+            }}
+            onClose={() => setAssistant(false)}
+          />
+        )}
       </div>
       <CreatedData ref={dataDialog} />
       <PenetrationDialog

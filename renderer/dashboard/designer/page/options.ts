@@ -1,14 +1,17 @@
 import type { PenetrationConfig } from '../../../contracts/dashboard';
+import { recordOf, recordsIn } from '../../../kernel/records';
 import type { EditedLink, PenetrationDialogHandle } from '../../../portal';
-import type { ReportRecord } from '../../../services/bi';
+import { previewBiDashboardStyle, type ReportRecord } from '../../../services/bi';
 import { biDataConfigWithData, getColmunById } from '../../../services/datasheet';
 import { storePicture } from '../../../services/sheet';
 import { auth } from '../../../shell/core/auth';
+import { serverAddress } from '../../../shell/core/serverAddress';
 import { getShareUID } from '../../../shell/core/shareIdentity';
 import type { CreatedDataHandle } from '../../../shell/ui/data/CreatedData';
 import { collectFilterChartData } from '../assistant/context';
 import type { DashboardDesignerOptions } from '../engine/contracts';
 import type { Designer } from '../engine/Designer';
+import type { Template } from '../left/templates';
 import { typeOf } from './load';
 
 /** Asks for one thing after the other: whoever asks anew has given up the last question. */
@@ -42,6 +45,16 @@ export const createOptions = (report: ReportRecord, dialogs: Dialogs): Dashboard
   staticPath: '/static',
   user: auth.get().userProfile as DashboardDesignerOptions['user'],
   hideTemplateCenter: true,
+  customTemplatePath: serverAddress('/media'),
+  async onCustomTemplates() {
+    const answer = await fetch(serverAddress('/media/customTemplates/config.json'));
+    const list = recordsIn(recordOf(await answer.json()).config) as unknown as Template[];
+    return {
+      customTemplates: list.map(({ text, folder, scenario, theme, type }) => ({ text, folder, scenario, theme, type })),
+    };
+  },
+  restyle: (current_setting, { mode, preset, profile }) =>
+    previewBiDashboardStyle(report.id, { current_setting, mode, preset, profile }),
   biDataConfigWithData: (request) => biDataConfigWithData(request, getShareUID()),
   biDataConfig: (id) => getColmunById(id, { skipErrorMessage: true }),
   uploadImage: storePicture,

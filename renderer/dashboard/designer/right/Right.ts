@@ -1,13 +1,15 @@
 import './right.css';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
-import type { DashboardConfig } from '../../../contracts/dashboard';
+import { APPEARANCE_VERSION_THEME, type DashboardConfig } from '../../../contracts/dashboard';
 import { h } from '../../../widgets/base/h';
+import { LmButton } from '../../../widgets/button/LmButton';
 import { CustomScrollbar } from '../../../widgets/layout/CustomScrollbar';
 import { SidePanel } from '../../../widgets/layout/SidePanel';
 import { layOut } from '../../designer-panels';
 import type { PanelContext, SchemaItem } from '../../designer-panels/contracts';
 import { VisualThemePanel } from '../../designer-panels/theme/VisualThemePanel';
 import { pageSettings, toolbarSettings } from '../../records/schema/dashboard';
+import { ThemeSwitch } from '../assistant/ThemeSwitch';
 import type { Designer } from '../engine/Designer';
 import { say } from '../texts';
 import { Part, Section } from './Part';
@@ -39,13 +41,14 @@ export class Right {
       preview: () => undefined,
     };
     const { type } = designer.options;
-    const isTheme = ({ key }: SchemaBlock) => key === 'theme';
-    const section = (title: string, part: Part) => new Section(say(title), part, () => designer.config);
+    const isThemed = designer.config.appearanceVersion === APPEARANCE_VERSION_THEME;
+    const section = (title: string, part: Pick<Part, 'el' | 'update' | 'destroy'>) =>
+      new Section(say(title), part, () => designer.config);
     this.#parts = [
       this.#settings((config) => pageSettings(config, type).filter((block) => !isTheme(block))),
       this.#settings(toolbarSettings),
       section('查询参数', this.#params()),
-      section('主题', new Part(themeParts, () => this.#createTheme())),
+      section('主题', isThemed ? new Part(themeParts, () => this.#createTheme()) : this.#olderTheme()),
       new Section(say('数据集'), this.#data(), () => designer.config),
     ];
     this.#side.content.append(h('div', 'lmchart-right lmchart-form').children(...this.#parts.map(({ el }) => el)).el);
@@ -107,6 +110,41 @@ export class Right {
     return part;
   }
 
+  /** Mode and colours of a dashboard without a visual theme, and the way to restyle all of it for them. */
+  #olderTheme(): Pick<Part, 'el' | 'update' | 'destroy'> {
+    const { designer } = this;
+    const { type, restyle } = designer.options;
+    const settings = this.#settings(
+      (config) => pageSettings(config, type).filter(isTheme),
+      ([block]) => block?.children ?? [],
+    );
+    let styled = designer.config.theme ?? {};
+    const el = h('div').child(settings.el).el;
+    const themes = new ThemeSwitch(designer);
+    const button = new LmButton(el, {
+      size: 'small',
+      block: true,
+      children: say('切换完整风格'),
+      async onClick() {
+        const theme = designer.config.theme ?? {};
+        await themes.run(theme, styled);
+        styled = designer.config.theme ?? {};
+      },
+    });
+    return {
+      el,
+      update(config) {
+        settings.update(config);
+        const { mode, preset } = config.theme ?? {};
+        button.setDisabled(!restyle || !mode || !preset);
+      },
+      destroy() {
+        settings.destroy();
+        button.destroy();
+      },
+    };
+  }
+
   /** Every change of a theme is shown on the canvas, and counts when its author applies it. */
   #createTheme(): VisualThemePanel {
     const { designer } = this;
@@ -158,4 +196,5 @@ export class Right {
   }
 }
 
+const isTheme = ({ key }: SchemaBlock) => key === 'theme';
 const themeParts = ({ visualTheme, appearanceVersion }: DashboardConfig) => [visualTheme, appearanceVersion];
