@@ -4,10 +4,9 @@ import type { DatasheetColumn } from '../../contracts/data';
 import type { DesignerOptions } from '../../contracts/designer';
 import type { ChartOptionV2, DataBlock } from '../../contracts/widget';
 import { LMDashboard } from '../runtime/LMDashboard';
-import { changeField, fieldsIn } from './binding/fields';
+import { changeField, fieldsIn, wholeRecord } from './binding/fields';
 import type { Session } from './binding/Session';
 import { ControlDesigner } from './ControlDesigner';
-import { wholeRecord } from './containers/contents';
 import { Workbench } from './Workbench';
 
 const rows: DataBlock = {

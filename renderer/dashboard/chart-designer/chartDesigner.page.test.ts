@@ -168,6 +168,22 @@ test('fields that another dataset lacks are marked, and no longer when they are 
   await vi.waitFor(() => expect(missing()).toEqual([]));
 });
 
+test('looking alone changes nothing, also where the dashboard no longer lists the dataset', async () => {
+  const bound: ChartOptionV2 = {
+    ...chart,
+    dimensions: ['大区'],
+    option: { dataConfig: { data_id: 1, data_name: '旧' } },
+  };
+  const given = JSON.stringify(bound);
+  const { designer, saved } = open(bound);
+  designer.echoData({ chartData: bound, headerOption: { title: '' }, dataSheets: [], page: pageOf([bound]) });
+  await vi.waitUntil(() => field('大区'));
+  expect(document.querySelector('.lmchart-chip-missing')).toBeNull();
+  await userEvent.click(screen.getByRole('button', { name: '保存' }));
+  expect(saved.mock.lastCall![0]).toBe(bound);
+  expect(JSON.stringify(bound)).toBe(given);
+});
+
 test('fields that could not be read say so, mark nothing, and come with another try', async () => {
   const biDataConfig = vi.fn(options().biDataConfig).mockRejectedValueOnce(new Error('offline'));
   const bound: ChartOptionV2 = {

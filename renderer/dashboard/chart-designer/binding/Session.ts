@@ -15,6 +15,10 @@ import { changeSource, listsOf, matchFields, withFields } from './fields';
 
 const GRID_ROWS = 18;
 
+/** Which fields are missing. */
+const marksOf = ({ dimensions, measures }: ChartOptionV2): string =>
+  ([...dimensions, ...measures] as BoundField[]).map(({ noSuchField }) => Boolean(noSuchField)).join();
+
 /** What is known of the chosen dataset. */
 export interface Dataset {
   source?: DataSource;
@@ -45,6 +49,7 @@ export class Session {
   readonly #opened: ChartOptionV2;
   /** Datasets that were read already: a step back shows their fields at once. */
   readonly #known = new Map<DataSource | undefined, Dataset>();
+  #unlisted?: DataSource;
   #isEnded = false;
 
   constructor(
@@ -72,9 +77,10 @@ export class Session {
     return this.#history.canRedo;
   }
 
-  /** What the host gets: the very record that it gave, when nothing was changed. */
+  /** What the host gets: the very record that it gave, when neither its author nor its dataset has changed anything. */
   get saved(): ChartOptionV2 {
-    return this.chart === this.#opened ? this.edited.chartData : this.chart;
+    const isSame = !this.canUndo && marksOf(this.chart) === marksOf(this.#opened);
+    return isSame ? this.edited.chartData : this.chart;
   }
 
   /** A step of the author. */
@@ -105,8 +111,13 @@ export class Session {
     this.changed();
   }
 
+  /** A dashboard may have lost the entry of a dataset that its widgets still ask for. */
   #sourceIn({ option }: ChartOptionV2): DataSource | undefined {
-    return sourceOf(option?.dataConfig ?? undefined, this.edited.dataSheets);
+    const { data_id, data_name } = option?.dataConfig ?? {};
+    const listed = sourceOf({ data_id, data_name }, this.edited.dataSheets);
+    if (listed || !data_id) return listed;
+    if (this.#unlisted?.id !== data_id) this.#unlisted = { id: data_id, name: data_name ?? '', type: 2 };
+    return this.#unlisted;
   }
 
   /** Another dataset, or none. */
@@ -153,7 +164,8 @@ export class Session {
 
   /** Fields that the dataset has lost are marked, also those of earlier steps, and no longer when they are back. */
   #match(): void {
-    this.#history.replace(matchFields(this.chart, this.dataset.columns));
+    const { source, columns } = this.dataset;
+    if (source) this.#history.replace(matchFields(this.chart, columns));
   }
 
   /** How many rows the preview asks for; 0 are all. A limit that was saved once holds for readers too. */

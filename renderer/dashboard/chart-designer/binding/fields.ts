@@ -3,6 +3,7 @@ import { readFields, withLevels } from '../../../charts/core/intake/binding';
 import type { DataSource } from '../../../contracts/dashboard';
 import type { DatasheetColumn } from '../../../contracts/data';
 import type { BoundField, ChartOptionV2, DataBinding, FieldLists, FieldType } from '../../../contracts/widget';
+import { type PlainRecord, withoutNulls } from '../../../kernel/records';
 import { reconcileFieldBindings } from '../../records/fields';
 
 /*
@@ -66,8 +67,24 @@ export const listsOf = (chart: ChartOptionV2): FieldLists => ({
 /** The levels of a dimension from the first one down; of a plain one itself. */
 export const levelsOf = (field: BoundField): BoundField[] => (field.drill?.length ? field.drill : [field]);
 
+/** Many widgets were saved with the parts alone that somebody had set. */
+export const wholeRecord = (saved: PlainRecord): ChartOptionV2 =>
+  ({
+    version: 2,
+    type: '',
+    dimensions: [],
+    measures: [],
+    chartConfig: {},
+    container: {},
+    interactions: {},
+    extensions: {},
+    ...withoutNulls(saved),
+    id: String(saved.id || crypto.randomUUID()),
+  }) as ChartOptionV2;
+
 /** A saved record of any age with each field in full, and the levels of a dimension in the dimension itself. */
-export function withFields(chart: ChartOptionV2): ChartOptionV2 {
+export function withFields(saved: ChartOptionV2): ChartOptionV2 {
+  const chart = wholeRecord({ ...saved });
   const { dimensions, measures } = readFields({ ...chart }, { dimensions: [], measures: [] }) ?? {
     dimensions: [],
     measures: [],

@@ -26,7 +26,7 @@ export class WidgetEditors {
     const page = this.canvas.getConfig();
     const edited: EditedWidget = {
       chartData: chart,
-      headerOption: { title: chart.container.title?.text || paletteEntry(type)?.text || type },
+      headerOption: { title: chart.container?.title?.text || paletteEntry(type)?.text || type },
       dataSheets: page.data.dataConfig,
       // It lies over the dashboard, not over one widget.
       page: { ...page, watermark: {} },
@@ -65,7 +65,7 @@ export class WidgetEditors {
 
 const withChart = (config: DashboardConfig, saved: ChartOptionV2): DashboardConfig => ({
   ...config,
-  charts: config.charts.map((chart) => (chart.id === saved.id ? saved : chart)),
+  charts: config.charts.map((chart) => (String(chart.id) === saved.id ? saved : chart)),
 });
 
 /** The page with other contents in one of its containers. */

@@ -4,7 +4,7 @@ import type { DashboardConfig, DataSource } from '../../../contracts/dashboard';
 import type { DesignerOptions } from '../../../contracts/designer';
 import { DashboardCanvas } from '../../canvas/DashboardCanvas';
 import { setLang } from '../../designer-panels/toolkit';
-import { wholeRecord } from './contents';
+import { wholeRecord } from '../binding/fields';
 import { WidgetEditors } from './WidgetEditors';
 
 beforeAll(async () => {

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { DashboardConfig } from '../../../contracts/dashboard';
 import type { ChartOptionV2 } from '../../../contracts/widget';
-import { pageOf, readCell, readContents, takePage, wholeRecord, writeCell, writeContents } from './contents';
+import { wholeRecord } from '../binding/fields';
+import { pageOf, readCell, readContents, takePage, writeCell, writeContents } from './contents';
 
 const page = (over: Partial<DashboardConfig> = {}): DashboardConfig => ({
   version: 2,

@@ -1,12 +1,13 @@
 import { BI_TAB_CONTAINER_TYPE, type DashboardConfig, type LayoutItem } from '../../../contracts/dashboard';
 import type { EditedContainer, SavedContainer } from '../../../contracts/designer';
 import type { ChartOptionV2, Json } from '../../../contracts/widget';
-import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
+import { isRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { boxesOf } from '../../records/boxes';
 import { upgradeLayout } from '../../records/upgradeDashboard';
 import { labelsOf } from '../../runtime/containers/oldTabs/labels';
 import { normalizeBiTabConfig } from '../../runtime/containers/tabs/config';
 import { canSetLayoutParent, getLayoutDescendantIds, OLD_TABS } from '../../runtime/layout/rules';
+import { wholeRecord } from '../binding/fields';
 
 /*
  * What lies in a container, as a small page that a canvas can show. Layout containers show with their widgets inside; of
@@ -20,23 +21,9 @@ interface Size {
   height: number;
 }
 
-/** Widgets inside others were often saved with the parts alone that somebody had set. */
-export const wholeRecord = (child: PlainRecord): Child =>
-  ({
-    version: 2,
-    type: '',
-    dimensions: [],
-    measures: [],
-    chartConfig: {},
-    container: {},
-    interactions: {},
-    extensions: {},
-    ...child,
-    id: String(child.id || crypto.randomUUID()),
-  }) as Child;
-
 /** The container with its widgets beside it. */
-export function readContents({ chartData: chart, children, items }: EditedContainer): SavedContainer {
+export function readContents({ chartData, children, items }: EditedContainer): SavedContainer {
+  const chart = wholeRecord({ ...chartData });
   if (chart.type !== OLD_TABS) return { chart, children, items };
   const { childs, layout } = recordOf(chart.option?.config);
   return { chart, children: recordsIn(childs).map(wholeRecord), items: upgradeLayout(layout).items };
