@@ -1,4 +1,3 @@
-import Sortable, { MultiDrag } from 'sortablejs';
 import en from '../../locales/en/chartdesigner.json';
 import zh from '../../locales/zh/chartdesigner.json';
 import { createTranslations } from '../../platform/translations';
@@ -57,13 +56,4 @@ export class messageDox<Value = unknown> extends EventRegistry {
     this.modal?.destroy();
     this.modal = undefined;
   }
-}
-
-let dragsSeveral = false;
-
-/** Lets lists with `multiDrag` move several entries at once. Call it before the first of them is made. */
-export function mountMultiDrag(): void {
-  if (dragsSeveral) return;
-  Sortable.mount(new MultiDrag());
-  dragsSeveral = true;
 }
