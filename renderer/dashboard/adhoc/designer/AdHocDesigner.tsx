@@ -47,7 +47,7 @@ function Designer({ report }: { report: ReportRecord }) {
   const analysis = useWorkspace(first);
   const { workspace, setting, dataConfig, isChanged, update, undo, redo } = analysis;
   useUnsavedChanges(isChanged);
-  const [isSaving, save] = useSaving(report, { setting, isChanged, onSaved: analysis.markSaved });
+  const { isSaving, save, hasFailed } = useSaving(report, { setting, isChanged, onSaved: analysis.markSaved });
   const { dataSets, isLoading, hasLost, retry } = useDataSets(dataConfig);
   useFollowing(dataSets, isLoading, analysis.learnDataSets);
 
@@ -90,7 +90,7 @@ function Designer({ report }: { report: ReportRecord }) {
       <header className="yqt-adhoc-header">
         <div className="yqt-adhoc-title">
           <h1>{report.name}</h1>
-          <p aria-live="polite">{t(isChanged ? 'unsaved' : 'saved')}</p>
+          <p aria-live="polite">{t(hasFailed ? 'notSaved' : isChanged ? 'unsaved' : 'saved')}</p>
         </div>
         <Button icon={<DatabaseOutlined />} onClick={addData}>
           {t('dataSets')}

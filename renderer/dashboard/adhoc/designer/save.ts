@@ -1,5 +1,5 @@
 import isEqual from 'lodash/isEqual';
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AdHocSetting } from '../../../contracts/workspace';
 import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
@@ -19,18 +19,25 @@ export function useSaving(
 ) {
   const { t } = useTranslation(['pages/adHocDesigner', 'common']);
   const known = useRef<Kept>({ setting: report.setting });
-  return useSingleRun(async () => {
+  const [hasFailed, setFailed] = useState(false);
+  const [isSaving, save] = useSingleRun(async () => {
     if (!isChanged) return void feedback?.message.success(t('nothingToSave'));
+    let isLost = false;
     const saved = await saveChanges<Kept>({
       known: known.current,
       value: { setting },
       read: async () => ({ setting: (await getReport(report.id)).setting }),
       write: (changes) => updateReport({ id: report.id, params: changes }),
       isSame: (one, other) => isEqual(parsed(one), parsed(other)),
-    }).catch(() => undefined); // the shared client has told why
+    }).catch(() => {
+      isLost = true; // the shared client has told why
+      return undefined;
+    });
+    setFailed(isLost);
     if (!saved) return;
     known.current = saved;
     onSaved(setting);
     feedback?.message.success(t('common:baocunchenggong'));
   });
+  return { isSaving, save, hasFailed: hasFailed && isChanged };
 }
