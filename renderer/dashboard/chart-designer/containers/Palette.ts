@@ -29,7 +29,7 @@ export class Palette {
       placeholder: t('sousuo'),
       allowClear: true,
       prefix: icon(SEARCH_OUTLINED_SVG),
-      onChange: () => this.#show(),
+      onInput: () => this.#show(),
     });
     this.#bar = new CustomScrollbar(this.#list.el);
     this.el.children(title === null ? null : h('div', 'l_t_head').innerText(title), field, this.#list);

@@ -65,17 +65,21 @@ export function resolvePreviewLayoutCollisions(
   const onPage = ids.filter((id) => isOnPage(items[id]));
   const gives = (id: string) => !moved || moved.ids.has(id);
   for (const [index, id] of ids.entries()) {
-    if (onPage.includes(id) && (gives(id) || !items[id]))
-      items[id] = normalizePreviewLayoutItem(items[id], index, width);
+    if (!onPage.includes(id) || !(gives(id) || !items[id])) continue;
+    const { width: ownWidth, height: ownHeight } = moved?.before[id] ?? {};
+    const item = normalizePreviewLayoutItem(items[id], index, width);
+    // What is small already may stay so.
+    if (ownWidth && items[id]?.width === ownWidth) item.width = ownWidth;
+    if (ownHeight && items[id]?.height === ownHeight) item.height = ownHeight;
+    items[id] = item;
   }
-  const boxes = new Map(onPage.map((id, index) => [id, normalizePreviewLayoutItem(items[id], index, width)]));
-  const before = new Map(
-    moved
-      ? onPage.flatMap((id, index) =>
-          moved.before[id] ? [[id, normalizePreviewLayoutItem(moved.before[id], index, width)] as const] : [],
-        )
-      : [],
-  );
+  const boxesIn = (places: Readonly<Record<string, LayoutItem>>) =>
+    new Map(
+      onPage.flatMap((id, index) =>
+        places[id] ? [[id, normalizePreviewLayoutItem(places[id], index, width)] as const] : [],
+      ),
+    );
+  const [boxes, before] = [boxesIn(items), boxesIn(moved?.before ?? {})];
   const layTogether = (one: string, other: string) =>
     before.has(one) && before.has(other) && overlap(before.get(one)!, before.get(other)!);
 

@@ -13,7 +13,7 @@ import { ThemeSwitch } from '../assistant/ThemeSwitch';
 import type { Designer } from '../engine/Designer';
 import { say } from '../texts';
 import { Part, Section } from './Part';
-import { pageParts, SIZES, storePage } from './pageSettings';
+import { isSize, pageParts, storePage, toolbarParts, valueIn } from './pageSettings';
 import { RDataConfig } from './RDataConfig';
 
 const NO_FIELDS = { indexs: [], columns: [], selectors: [], filters: [], tooltips: [] };
@@ -45,8 +45,8 @@ export class Right {
     const section = (title: string, part: Pick<Part, 'el' | 'update' | 'destroy'>) =>
       new Section(say(title), part, () => designer.config);
     this.#parts = [
-      this.#settings((config) => pageSettings(config, type).filter((block) => !isTheme(block))),
-      this.#settings(toolbarSettings),
+      this.#settings(pageParts, (config) => pageSettings(config, type).filter((block) => !isTheme(block))),
+      this.#settings(toolbarParts, toolbarSettings),
       section('查询参数', this.#params()),
       section('主题', isThemed ? new Part(themeParts, () => this.#createTheme()) : this.#olderTheme()),
       new Section(say('数据集'), this.#data(), () => designer.config),
@@ -60,27 +60,35 @@ export class Right {
   }
 
   /** Settings of the page, which go into the record as they are changed. */
-  #settings(read: (config: DashboardConfig) => SchemaBlock[], pick = (schema: SchemaItem[]) => schema): Part {
+  #settings(
+    parts: (config: DashboardConfig) => readonly unknown[],
+    read: (config: DashboardConfig) => SchemaBlock[],
+    pick = (schema: SchemaItem[]) => schema,
+  ): Part {
     const { designer } = this;
-    const part = new Part(pageParts, () => {
+    const part = new Part(parts, () => {
       const schema = read(designer.config) as SchemaItem[];
       let timer: ReturnType<typeof setTimeout> | undefined;
-      let waiting = '';
+      let typed: { item: SchemaItem; path: string } | undefined;
       const store = (path: string) => {
         const next = storePage(designer.config, schema);
         part.take(next);
         designer.edit({ kind: 'canvasUpdate' }, next, `page ${path}`);
       };
-      const form = layOut(pick(schema), this.#context, ({ key }, path) => {
-        if (!SIZES.some((size) => size === key)) return store(path);
+      const form = layOut(pick(schema), this.#context, (item, path) => {
+        if (!isSize(item.key)) return store(path);
         clearTimeout(timer);
-        waiting = path;
-        timer = setTimeout(settle, CALM_MS);
+        typed = { item, path };
+        if (Number(item.default) > 0) timer = setTimeout(settle, CALM_MS);
       });
       const settle = () => {
         clearTimeout(timer);
-        if (waiting) store(waiting);
-        waiting = '';
+        const { item, path = '' } = typed ?? {};
+        typed = undefined;
+        if (!item) return;
+        // A page without a width stays as wide as it was.
+        if (Number(item.default) > 0) store(path);
+        else form.set(path, valueIn(read(designer.config), item.key));
       };
       form.el.addEventListener('focusout', settle);
       return {
@@ -115,6 +123,7 @@ export class Right {
     const { designer } = this;
     const { type, restyle } = designer.options;
     const settings = this.#settings(
+      pageParts,
       (config) => pageSettings(config, type).filter(isTheme),
       ([block]) => block?.children ?? [],
     );

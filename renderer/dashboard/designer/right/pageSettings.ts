@@ -5,19 +5,29 @@ import { patchPage } from '../../canvas/edits/page';
 import { storeDashboardSettings } from '../../records/schema/dashboard';
 
 /** Sizes of the page. Half a number is no size, so they count when nobody types them any more. */
-export const SIZES = ['width', 'height', 'singleHeight', 'previewWidth'] as const;
+export const isSize = (key: string | undefined): boolean =>
+  ['width', 'height', 'singleHeight', 'previewWidth'].includes(key ?? '');
 
-/** The members that the settings of a page edit. */
-export const pageParts = ({ canvas, theme, watermark, toolbar, toolbarConfig, appearanceVersion }: DashboardConfig) => [
-  ...[canvas, theme, watermark, toolbar, toolbarConfig],
+/** The members that the settings of the page edit, and those of the toolbar. */
+export const pageParts = ({ canvas, theme, watermark, appearanceVersion }: DashboardConfig) => [
+  ...[canvas, theme, watermark],
   appearanceVersion,
 ];
+export const toolbarParts = ({ toolbar, toolbarConfig }: DashboardConfig) => [toolbar, toolbarConfig];
 
-/** The record with what its author has set. A size that is none leaves the page as large as it was. */
+/** The value that a filled schema has for a setting. */
+export function valueIn(schema: readonly SchemaBlock[], key: string | undefined): unknown {
+  for (const block of schema) {
+    if (block.key === key && block.widget !== undefined) return block.default;
+    const below = valueIn(block.children ?? [], key);
+    if (below !== undefined) return below;
+  }
+  return undefined;
+}
+
+/** The record with what its author has set. Guides that the page no longer reaches go. */
 export function storePage(config: DashboardConfig, schema: readonly SchemaBlock[]): DashboardConfig {
-  const stored = storeDashboardSettings(config, schema);
-  const wrong = SIZES.filter((size) => size in stored.canvas && !(Number(stored.canvas[size]) > 0));
-  const canvas = { ...stored.canvas, ...Object.fromEntries(wrong.map((size) => [size, config.canvas[size]])) };
-  const next = patchPage({ ...stored, canvas }, {});
-  return isEqual(pageParts(next), pageParts(config)) ? config : next;
+  const next = patchPage(storeDashboardSettings(config, schema), {});
+  const partsOf = (one: DashboardConfig) => [...pageParts(one), ...toolbarParts(one)];
+  return isEqual(partsOf(next), partsOf(config)) ? config : next;
 }
