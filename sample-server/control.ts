@@ -21,6 +21,8 @@ export interface Disturbance {
   headers?: Record<string, string>;
   /** Answers once this has come about. */
   until?: Promise<unknown>;
+  /** Gives another body in place of the usual one. */
+  edit?(body: unknown): unknown;
   /** Drops the connection without an answer. */
   drop?: boolean;
   /** For how many calls it holds; 1 when absent. */

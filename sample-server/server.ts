@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { type AreaControls, areas } from './areas';
-import { Control } from './control';
+import { Control, type Disturbance } from './control';
 import type { Account } from './data/company';
 import { tables } from './data/tables';
 import { RefusedRequest, Reply, readBody, reply, type SampleRequest, type UploadedFile } from './http';
@@ -172,7 +172,7 @@ export class SampleServer {
       }
       if (this.isClosed(path)) return send(response, reply(503, { detail: '服务器正在还原备份，请稍候' }));
       const result = await this.#handle(call, body, files, response);
-      if (!response.headersSent && !response.destroyed) send(response, result);
+      if (!response.headersSent && !response.destroyed) send(response, edited(result, disturbance?.edit));
     } catch (error) {
       if (error instanceof RefusedRequest) return send(response, reply(error.status, { detail: error.message }));
       const broken = error instanceof SyntaxError;
@@ -241,6 +241,12 @@ function deviceOf(agent = ''): string {
   const system = /Windows|Macintosh|Android|iPhone|Linux/.exec(agent)?.[0] ?? '';
   const browser = /Chrome\/(\d+)/.exec(agent);
   return [browser && `Chrome ${browser[1]}`, system].filter(Boolean).join(' · ');
+}
+
+/** Only what says something in JSON can be damaged; refusals and files stay. */
+function edited(result: unknown, edit: Disturbance['edit']): unknown {
+  const { status, body } = result instanceof Reply ? result : reply(200, result);
+  return edit && status === 200 && typeof body === 'object' && !Buffer.isBuffer(body) ? reply(200, edit(body)) : result;
 }
 
 function send(response: ServerResponse, result: unknown): void {

@@ -1,3 +1,4 @@
+import { WarningOutlined } from '@ant-design/icons';
 import { Button, Empty, Spin } from 'antd';
 import { type CSSProperties, type Key, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -44,6 +45,8 @@ export interface DataGridProps<Row extends object> {
   /** Gets the widths that the user has dragged, by column key. */
   onResize?(widths: Record<string, number>): void;
 }
+
+const LOST_IMAGE: CSSProperties = { height: 40, fontSize: 32, color: 'var(--ant-qn-color-warning)' };
 
 /** Header and rows of a table, with sorting, selection and fixed columns. */
 export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
@@ -104,7 +107,9 @@ export function DataGrid<Row extends object>(props: DataGridProps<Row>) {
       {!isLoading && rows.length === 0 && (
         <Empty
           className="yqt-grid-note"
-          image={Empty.PRESENTED_IMAGE_SIMPLE}
+          // The usual picture is called "no data".
+          image={props.onRetry ? <WarningOutlined aria-hidden /> : Empty.PRESENTED_IMAGE_SIMPLE}
+          styles={props.onRetry ? { image: LOST_IMAGE } : undefined}
           description={props.onRetry ? t('table.loadFailed') : locale?.emptyText}
         >
           {props.onRetry && <Button onClick={() => void props.onRetry?.()}>{t('chongshi')}</Button>}
