@@ -134,3 +134,16 @@ test('a filter control has a frame of its own in themes, and its fields follow t
     borderWidth: 4,
   });
 });
+
+test.each([
+  ['Bar', { fontSize: 12, color: '#E3F1FFCC' }],
+  ['BaseTable', { fontSize: 12, color: '#E3F1FF' }],
+])('the fonts of a %s tell what the theme gives them', (type, font) => {
+  const [item] = echoSettings(
+    [{ key: 'textStyle', widget: 'fontStyle', default: {} }],
+    { ...widget, type },
+    'chart',
+    deepSea,
+  );
+  expect(item).toMatchObject({ default: {}, themed: font });
+});

@@ -5,7 +5,8 @@ import type { Background, ChartOptionV2, ContainerSettings, ResolvedAppearance }
 import { isAbsent, isGiven, isRecord, mergeRecords, type PlainRecord, recordOf } from '../../kernel/records';
 import { isSet, sortOutData } from './schema/collect';
 import { isAutoColour, TRANSPARENT } from './schema/colours';
-import { echoOverTheme } from './schema/echo';
+import { echoConfig, echoOverTheme, itemsOf } from './schema/echo';
+import { kindOf } from './schema/kinds';
 import { withoutSettings } from './schema/layOver';
 import { isShadowOn } from './schema/values';
 
@@ -290,12 +291,19 @@ function replaceManaged(current: unknown, managed: PlainRecord): PlainRecord {
   };
 }
 
-/** What the theme says of the fields of filter controls. */
-export const echoThemedFilter = (
+const TABLES = ['BaseTable', 'GroupTable', 'Crosstabs'];
+
+/** Fills the settings of a widget, in place. Fonts tell what the theme gives where they say nothing. */
+export function echoThemedSettings(
   schema: SchemaBlock[],
   settings: PlainRecord,
-  { filter }: PanelTheme,
-): SchemaBlock[] => {
+  type: string,
+  { frame, chart, table, filter }: PanelTheme,
+): SchemaBlock[] {
+  const isFilter = frame === 'filter';
+  const font = isFilter ? filter.titleFont : TABLES.includes(type) ? table.font : chart.font;
+  for (const item of itemsOf(schema)) if (kindOf(item) === 'fontStyle') item.themed = fontToGeneral(recordOf(font));
+  if (!isFilter) return echoConfig(schema, settings);
   const { filterTextStyle: _shownEmpty, TextStyle: _older, ...filterStyle } = toThemeFilterStyle(filter);
   return echoOverTheme(schema, { filterStyle }, settings, (section) => section === 'filterStyle');
-};
+}

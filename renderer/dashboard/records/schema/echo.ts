@@ -60,7 +60,8 @@ function fill(blocks: readonly SchemaBlock[], given: PlainRecord): void {
   const record = withGround(given, blocks);
   for (const block of blocks) {
     const value = block.key === undefined ? undefined : record[block.key];
-    if (block.widget !== undefined) {
+    // Without a control and without children, a block holds what another one's dialog edits.
+    if (block.widget !== undefined || !block.children) {
       if (value !== undefined) show(block, value);
       fill(block.children ?? [], record);
     } else if (isRecord(value)) fill(block.children ?? [], value);
@@ -81,7 +82,7 @@ export function echoConfig(schema: SchemaBlock[], config: unknown): SchemaBlock[
 }
 
 /** The settings of a section, at any depth. */
-const itemsOf = (blocks: readonly SchemaBlock[] = []): SchemaBlock[] =>
+export const itemsOf = (blocks: readonly SchemaBlock[] = []): SchemaBlock[] =>
   blocks.flatMap((block) => [block, ...itemsOf(block.children)]);
 
 /**

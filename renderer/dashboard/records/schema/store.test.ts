@@ -106,3 +106,13 @@ test('settings of old are shown, and edited, whichever place they have in the re
     background: { bgColor: '#123456' },
   });
 });
+
+test('what a dialog edits beside its control is filled in, and stays where nobody has opened it', () => {
+  const schema = [group('basic', control('widthType', 2, 'columnWidth'), { key: 'customWidth' })];
+  const customWidth = [{ name: 'a', value: 1, width: 80, columns: ['a'] }];
+  const chart = { ...saved, chartConfig: { basic: { widthType: 3, customWidth } } } as unknown as ChartOptionV2;
+  expect(edit('chart', schema, () => {}, chart).chartConfig).toMatchObject({ basic: { customWidth } });
+  const emptied = edit('chart', schema, ([basic]) => Object.assign(basic!.children![1]!, { default: [] }), chart);
+  expect(emptied.chartConfig).toMatchObject({ basic: { customWidth: [] } });
+  expect(edit('chart', schema, () => {}).chartConfig.basic).toEqual({ widthType: 2 });
+});

@@ -16,7 +16,7 @@ import type {
   WidgetRecord,
 } from '../../../contracts/widget';
 import { isAbsent, isGiven, isRecord, type PlainRecord } from '../../../kernel/records';
-import { echoThemedContainer, echoThemedFilter, type PanelTheme, storeThemedContainer } from '../appearance';
+import { echoThemedContainer, echoThemedSettings, type PanelTheme, storeThemedContainer } from '../appearance';
 import { dynamicToV2, eventToV2, v2ToDynamicEcho, v2ToEventEcho } from '../interactions';
 import { sortOutData } from './collect';
 import { echoConfig } from './echo';
@@ -81,8 +81,8 @@ export function echoSettings(
 ): SchemaBlock[] {
   switch (tab) {
     case 'chart':
-      return theme?.frame === 'filter'
-        ? echoThemedFilter(schema, buildV2StyleEchoConfig(chart), theme)
+      return theme
+        ? echoThemedSettings(schema, buildV2StyleEchoConfig(chart), chart.type, theme)
         : echoConfig(schema, buildV2StyleEchoConfig(chart));
     case 'container':
       return theme ? echoThemedContainer(schema, chart, theme) : echoConfig(schema, chart.container);
