@@ -1,5 +1,14 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { DataRequest } from '../../../contracts/dashboard';
+import type { AdHocAnalysisRequest } from '../../../contracts/workspace';
+import { newWorkbook } from '../../../platform/workbook';
+import { LMDashboard } from '../../runtime/LMDashboard';
+import { asDashboard, type Size } from '../chart/asDashboard';
+import { type ComponentPage, widgetOfPage } from '../chart/component';
 import type { ExportTableModel } from '../query/exportTable';
+import { createWidgetData } from '../query/widgetData';
+import { orders, queryOf } from '../testQuery';
+import { exportDashboardExcel, exportDashboardPdf } from './dashboard';
 import { columnWidths, createWorkbook, makeWorksheetName, pictureSize, writeDataSheet } from './sheets';
 
 afterEach(() => vi.restoreAllMocks());
@@ -50,4 +59,56 @@ test('pictures fit their sheet, and sheets of one name are told apart', () => {
   expect(['目录', 'A/B', 'A/B', long, long].map((name) => makeWorksheetName(name, taken))).toEqual([
     ...['目录_2', 'AB', 'AB_2', long, `${long.slice(0, 29)}_2`],
   ]);
+});
+
+/** A dashboard with a component of each page, which is as large as it says. */
+async function dashboardOf(pages: readonly ComponentPage[], size: Size, ask: DataRequest): Promise<LMDashboard> {
+  const widgetData = createWidgetData(() => ({ pages, dataSets: [orders] }), ask);
+  const host = document.createElement('div');
+  document.body.append(host);
+  onTestFinished(() => host.remove());
+  const dashboard = LMDashboard.create(host, {}, { options: { staticPath: '/static', widgetData } });
+  onTestFinished(() => dashboard.destroy());
+  const widgets = pages.map((page) => widgetOfPage(page, [orders]).widget);
+  const one = asDashboard(widgets[0]!, size);
+  const items = Object.fromEntries(
+    widgets.map(({ id }, place) => [id, { x: 0, y: place * 300, width: 500, height: 300 }]),
+  );
+  dashboard.update({ ...one, charts: widgets, layout: { mode: 'free', items }, canvas: size });
+  await dashboard.answered();
+  return dashboard;
+}
+
+test('a dashboard is saved with a sheet for each component, and says which could not be read', async () => {
+  const files: Blob[] = [];
+  vi.spyOn(URL, 'createObjectURL').mockImplementation((file) => {
+    files.push(file as Blob);
+    return 'blob:x';
+  });
+  vi.spyOn(console, 'error').mockReturnValue();
+  const pageOf = (id: string, row: string): ComponentPage => ({
+    ...{ id, name: '销售', hidden: false, pageKind: 'component' },
+    config: {
+      ...{ chartType: 'Bar', chartProperties: {}, componentStyle: {}, view: {} },
+      query: queryOf({ rows: [row], measures: ['金额'] }),
+    },
+  });
+  const pages = [pageOf('a', '大区'), pageOf('b', '城市'), pageOf('c', '客户')];
+  const dashboard = await dashboardOf(pages, { width: 4000, height: 3000 }, async ({ params }) => {
+    const [{ column_id = '' } = {}] = (params as AdHocAnalysisRequest).d_fields;
+    if (column_id === '客户') throw new Error('没有权限');
+    return { columns: [column_id, '金额'], data: [[`${column_id}1`, 5]] };
+  });
+  const request = { dashboard, name: '总览', pages, dataSets: [orders] };
+  await exportDashboardExcel(request);
+  const workbook = await newWorkbook();
+  await workbook.xlsx.load(await files[0]!.arrayBuffer());
+  expect(workbook.worksheets.map(({ name }) => name)).toEqual(['Contents', '销售', '销售_2']);
+  expect(workbook.getWorksheet('销售_2')!.getCell('A2').value).toBe('城市1');
+  const summary = workbook.worksheets[0]!.getSheetValues().flat().join();
+  expect(summary).toContain('销售,101,1,Done,销售,101,1,Done,销售,101,0,The data could not be loaded');
+
+  await exportDashboardPdf(request);
+  const text = new TextDecoder('latin1').decode(await files[1]!.arrayBuffer());
+  expect(/MediaBox \[0 0 ([\d.]+) ([\d.]+)\]/.exec(text)?.slice(1).map(Number)).toEqual([3000, 2250]);
 });
