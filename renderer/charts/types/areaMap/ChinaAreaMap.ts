@@ -5,7 +5,7 @@ import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { warnColor } from '../../core/options/warnings/paint';
-import type { WarningSummary } from '../../core/options/warnings/summary';
+import { colouringRules, type WarningSummary } from '../../core/options/warnings/summary';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { answerClick } from '../maps/clickDialog';
 import { describeRow } from '../maps/describe';
@@ -96,9 +96,9 @@ export class ChinaAreaMap extends MapChart {
     return `${point.marker ?? ''}${escapeHtml(point.name)}<br/>${text}`;
   }
 
-  override SET_WARN({ RichtextWarn }: WarningSummary): void {
-    this.SET_WARN_obj = RichtextWarn ?? null;
-    warnColor(this, RichtextWarn);
+  override SET_WARN(summary: WarningSummary): void {
+    this.SET_WARN_obj = colouringRules(summary);
+    warnColor(this, this.SET_WARN_obj);
   }
 
   override _applyPostDataChartConfig(): void {

@@ -3,7 +3,7 @@ import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import type { TextKey } from '../../core/definition/Block';
 import { warnColor } from '../../core/options/warnings/paint';
-import type { WarningSummary } from '../../core/options/warnings/summary';
+import { colouringRules, type WarningSummary } from '../../core/options/warnings/summary';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { describeRow } from '../maps/describe';
 import { GroundMap } from '../maps/GroundMap';
@@ -63,8 +63,8 @@ export class ChinaMapGIS extends GroundMap {
     return `${point.marker ?? ''}${escapeHtml(point.name)}<br/>${row === undefined ? '' : describeRow(this, row)}`;
   }
 
-  override SET_WARN({ RichtextWarn }: WarningSummary): void {
-    this.SET_WARN_obj = RichtextWarn ?? null;
-    warnColor(this, RichtextWarn);
+  override SET_WARN(summary: WarningSummary): void {
+    this.SET_WARN_obj = colouringRules(summary);
+    warnColor(this, this.SET_WARN_obj);
   }
 }

@@ -45,8 +45,11 @@ const tooltip = (map: MapChart, place: number, mark: PlainRecord) => {
   return formatter({ name: String(mark.name), seriesIndex: place, dataIndex: 0, data: mark });
 };
 
-const warn = (value: number, color: string) => ({
-  conditions: [{ params: [{ type: 3, value, data_type: 2 }] }],
+const above = (value: number) => [{ params: [{ type: 3, value, data_type: 2 }] }];
+/** As dialogs store a colour, and as older records have it. */
+const warn = (value: number, color: string) => ({ conditions: above(value), styleEffect: { type: 2, color } });
+const olderWarn = (value: number, color: string) => ({
+  conditions: above(value),
   styleEffect: { color, tableWarn: { color: { isOpen: true } } },
 });
 const sales = (more: object = {}) => ({ name: 'sales', type: 2, aggregate: 'sum', ...more });
@@ -115,15 +118,15 @@ test('of quick presses the last one counts, and a missing outline leaves path an
 });
 
 test('the last of several rules colours a region, until none holds', async () => {
-  const measures = [sales({ warn: [warn(1, '#111111'), warn(50, '#222222')] })];
+  const measures = [sales({ warn: [warn(1, '#111111'), olderWarn(15, '#333333'), warn(50, '#222222')] })];
   const map = await draw<ChinaAreaMap>('ChinaAreaMap', { ...levels, measures }, rows);
   const colours = () =>
-    ['北京', '吉林'].map(
+    ['北京', '四川', '吉林'].map(
       (name) => (marks(map).find((mark) => mark.name === name)!.itemStyle as PlainRecord)?.areaColor,
     );
-  expect(colours()).toEqual(['#111111', '#222222']);
+  expect(colours()).toEqual(['#111111', '#333333', '#222222']);
   await map.update(null, { ...rows, data: rows.data.map((row) => [...row.slice(0, 3), 0]) });
-  expect(colours()).toEqual([undefined, undefined]);
+  expect(colours()).toEqual([undefined, undefined, undefined]);
 });
 
 test('a scale stands beside its map and says what its colours mean', async () => {

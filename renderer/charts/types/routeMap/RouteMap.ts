@@ -5,7 +5,7 @@ import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
 import type { TextKey } from '../../core/definition/Block';
 import { warnColor } from '../../core/options/warnings/paint';
-import type { WarningSummary } from '../../core/options/warnings/summary';
+import { colouringRules, type WarningSummary } from '../../core/options/warnings/summary';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { GroundMap } from '../maps/GroundMap';
 import { regionTest } from '../maps/inside';
@@ -62,8 +62,8 @@ export class RouteMap extends GroundMap {
   }
 
   /** Routes are lines, so their colour is that of a line. */
-  override SET_WARN({ RichtextWarn }: WarningSummary): void {
-    warnColor(this, RichtextWarn);
+  override SET_WARN(summary: WarningSummary): void {
+    warnColor(this, colouringRules(summary));
     const routes = listOf<SeriesOption>(this.chartOptions.series)[2];
     if (!routes) return;
     routes.data = routes.data?.map((route) =>

@@ -1,7 +1,7 @@
 import type { ChartOption } from '../../../../platform/drawing';
 import type { BoundField, DataBinding, FilterCondition, WarningRule } from '../../../contracts';
 import { getColumnName } from '../../base/texts';
-import { columnRename } from '../../data/columns';
+import { columnRename, levelsOf } from '../../data/columns';
 import { control_resolve_conditions, toCondition } from '../../data/conditions';
 import type { OptionTarget } from '../target';
 
@@ -33,6 +33,12 @@ export interface WarningSummary {
   RichtextWarn?: Record<string, WarningEntry>;
 }
 
+/** The rules that colour marks, in their order: maps also take the colour of those that older records have for texts. */
+export function colouringRules({ color, RichtextWarn }: WarningSummary): Record<string, WarningEntry> {
+  const entries = Object.entries({ ...RichtextWarn, ...color });
+  return Object.fromEntries(entries.sort(([one], [other]) => Number.parseInt(one, 10) - Number.parseInt(other, 10)));
+}
+
 /** The rules of all fields, dimensions first. */
 export const parseColumns = ({ indexs = [], columns = [] }: DataBinding): FieldRule[] =>
   [...indexs, ...columns].flatMap((field) =>
@@ -55,11 +61,21 @@ const namesOf = (field: BoundField) => [
   columnRename(field.name, field.aggregate),
 ];
 
-/** The id of the field that a condition tests. Authors may choose another one than that with the rule. */
-function testedField({ column = '' }: FilterCondition, owner: string, fields: readonly BoundField[]): string {
+/**
+ * The id of the field that a condition tests. Authors may choose another one than that with the rule. One that is bound
+ * but not drawn, such as the level above, has no column, so that no row meets the condition.
+ */
+function testedField(
+  { column = '' }: FilterCondition,
+  owner: string,
+  drawn: readonly BoundField[],
+  bound: readonly BoundField[],
+): string {
   for (const name of [column, column.replace(/\([^()]*\)$/, '')]) {
-    const meant = fields.filter((field) => name && namesOf(field).includes(name)).map(({ uuid }) => uuid);
+    const isMeant = (field: BoundField) => name !== '' && namesOf(field).includes(name);
+    const meant = drawn.filter(isMeant).map(({ uuid }) => uuid);
     if (meant.length > 0) return meant.includes(owner) ? owner : meant[0]!;
+    if (bound.some(isMeant)) return '';
   }
   return owner;
 }
@@ -72,10 +88,11 @@ export function summarizeWarnings(that: OptionTarget): WarningSummary | undefine
   const { df } = dataHandler;
   const rules = parseColumns(dataConfig);
   if (!df?.size || rules.length === 0) return undefined;
-  const fields = [...dataHandler.renderIndexs, ...dataHandler.bindMeasures];
+  const drawn = [...dataHandler.renderIndexs, ...dataHandler.bindMeasures];
+  const bound = (dataConfig.indexs ?? []).flatMap(levelsOf);
   const summary: WarningSummary = {};
   rules.forEach((warnitem, position) => {
-    const condition = toCondition(warnitem, (test) => testedField(test, warnitem.uuid, fields));
+    const condition = toCondition(warnitem, (test) => testedField(test, warnitem.uuid, drawn, bound));
     const mask = control_resolve_conditions({ df, condition }).$data;
     const seriesDataIndex = mask.flatMap((holds, row) => (holds ? [row] : []));
     const { tableWarn, type } = warnitem.styleEffect ?? {};

@@ -198,3 +198,19 @@ test('a widget that draws its values itself gets what the rules found', async ()
   expect(summary.color!['1:::1,2,3']!.seriesDataIndex).toEqual([1, 2, 3]);
   expect(coloursOf(0)).toEqual([BASE, BASE, BASE, BASE]);
 });
+
+test('a rule on the level above marks nothing while the one below is drawn', async () => {
+  const onCity: WarningRule = {
+    conditions: [{ params: [{ column: 'city', type: 6, value: 'A', data_type: 3 }] }],
+    styleEffect: { type: 2, color: RED },
+  };
+  const drill = ['city', 'shop'].map((name) => ({ name, uuid: name, type: 3 as const }));
+  const build: AnyChart['build'] = (data, names) => ({ ...axes(names), series: [{ type: 'bar', data, ...base }] });
+  await draw('Bar', build, [{ ...sales, warn: [onCity] }], { dimensions: [{ name: 'city', drill }] });
+  expect(coloursOf(0)).toEqual([BASE, RED, RED, RED]);
+  const shops = { columns: ['city', 'shop', 'sales'], data: reply.data.map(([, value], row) => ['A', row, value]) };
+  await widget.update(null, shops);
+  widget.updateBread({ name: 'city', value: 'A' });
+  await vi.waitFor(() => expect(widget.dataHandler.renderIndexs[0]!.name).toBe('shop'));
+  await vi.waitFor(() => expect(coloursOf(0)).toEqual([BASE, BASE, BASE, BASE]));
+});
