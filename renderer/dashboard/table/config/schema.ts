@@ -84,6 +84,8 @@ const basicBlock = (type: TableType): Block => ({
       ...choice('liekuan', 'widthType', choices(['gudingliekuan', 1], ['zidongliekuan', 2], ['zidingyiliekuan', 3]), 2),
       widget: 'columnWidth',
     },
+    // What the choice above edits in its dialog.
+    { key: 'customWidth' },
     number('gudingliekuan', 'fixedWidth', 100),
     heights(),
     pages(),
@@ -121,6 +123,7 @@ const bodyBlock = (): Block => ({
       ]),
       widget: 'columnAlign',
     },
+    { key: 'customTextAlign' },
   ],
 });
 

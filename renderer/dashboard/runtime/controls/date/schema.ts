@@ -8,7 +8,7 @@ const RELATIVE = 2;
 const FIXED = 3;
 
 /** Single dates by their distance from today. */
-const SINGLE_DATES: readonly [code: string, name: TextKey][] = [
+export const SINGLE_DATES: readonly [code: string, name: TextKey][] = [
   ['1', 'jinri'],
   ['11', 'zuori'],
   ['12', 'qiantian'],
