@@ -12,6 +12,7 @@ import type { ChartOptionV2, DataBlock } from '../../contracts/widget';
 import { LmColor } from '../../kernel/colour/LmColor';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { readSetting } from '../records/read';
+import { CannotAsk } from './data/CannotAsk';
 import { LMDashboard } from './LMDashboard';
 import type { RuntimeWidget } from './widget';
 
@@ -533,11 +534,12 @@ test('a widget of an analysis asks when its fields change, not when its looks do
   dashboard.update(asking('sum', '销售'));
   await dashboard.answered();
   expect(widgetData).toHaveBeenCalledTimes(1);
-  widgetData.mockRejectedValue(new Error('gone'));
+  widgetData.mockRejectedValue(new CannotAsk('the dataset is gone'));
   dashboard.update(asking('mean'));
   await dashboard.answered();
   expect(widgetData).toHaveBeenCalledTimes(2);
   expect(dashboard.charts.a!.getData().data).toEqual([]);
+  expect(host.textContent).toContain('the dataset is gone');
 });
 
 test('a dragged widget stays under the pointer, into a container and out again, on a scaled and scrolled page', async () => {

@@ -1,6 +1,7 @@
 import type { DataRequest, WidgetData } from '../../../contracts/dashboard';
 import type { DataBlock } from '../../../contracts/widget';
 import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
+import { CannotAsk } from '../../runtime/data/CannotAsk';
 import { normalizeChartDataset } from './answer';
 import { resolveAdHocChartBinding } from './binding';
 import { buildAdHocAnalysisRequest } from './request';
@@ -22,7 +23,7 @@ export function createWidgetData(workspace: () => Workspace, ask: DataRequest): 
     const page = pages.find(({ id }) => pageId !== undefined && String(id) === String(pageId));
     if (page?.pageKind !== 'component') return undefined;
     const binding = resolveAdHocChartBinding(page.config.query, dataSets, page.config.chartType || type);
-    if (binding.error) return Promise.reject(new Error(binding.error));
+    if (binding.error) return Promise.reject(new CannotAsk(binding.error));
     if (binding.fieldNames.length === 0) return undefined;
     const request = {
       id: binding.dataSetId,

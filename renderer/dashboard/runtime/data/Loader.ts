@@ -15,6 +15,7 @@ import {
   type RequestParameter,
 } from '../routing/filters';
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
+import { CannotAsk } from './CannotAsk';
 import { ColumnMetadataService } from './metadata';
 import { columnFilter, getRequestParams, isOnServer, isStored, withParameters } from './parameters';
 import type { Answers, Requests } from './requests';
@@ -237,7 +238,7 @@ export class Loader {
       }
     } catch (error) {
       console.warn(`[Dashboard] ${widget.definitions.type} ${widget.id}:`, error);
-      if (isNewest()) await this.#lose(widget, load, question);
+      if (isNewest()) await this.#lose(widget, load, question, error instanceof CannotAsk ? error.message : undefined);
     } finally {
       if (isFilterControl(widget)) this.#knownControls.add(widget);
       if (hasCover && isNewest()) widget.closeLoading();
@@ -246,12 +247,12 @@ export class Loader {
   }
 
   /** Rows that came before stay while they answer the same question, and tell their age. Any others would be wrong. */
-  async #lose(widget: RuntimeWidget, { notice }: Load, question: string): Promise<void> {
+  async #lose(widget: RuntimeWidget, { notice }: Load, question: string, why?: string): Promise<void> {
     this.#lost.add(widget);
     const binding = this.host.bindingOf(widget);
     const source = sourceOf(binding, this.sources)?.id ?? binding.data_id;
     const isDenied = Boolean(source) && this.host.requests.isDenied(source!);
-    const reason = chartshow.t(isDenied ? 'meiyoushujuquanxian' : 'shujumeiyoujiazai');
+    const reason = why ?? chartshow.t(isDenied ? 'meiyoushujuquanxian' : 'shujumeiyoujiazai');
     const known = this.#replies.get(widget);
     const isKept = !isDenied && known?.question === question;
     if (isFilterControl(widget) || isKept) {
