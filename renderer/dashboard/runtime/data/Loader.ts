@@ -69,6 +69,13 @@ const NO_FILTERS: FiltersByWidget = new Map();
 const isBlock = (answer: DataBlock | null | undefined): answer is DataBlock =>
   Array.isArray(answer?.columns) && Array.isArray(answer.data);
 
+/** Why asking again would change nothing, as a host knows it. */
+function refusalOf(error: unknown): string | undefined {
+  if (error instanceof CannotAsk) return error.message;
+  const status = (error as { response?: { status?: number } } | null)?.response?.status;
+  return status === 403 ? chartshow.t('meiyoushujuquanxian') : undefined;
+}
+
 /** Brings the widgets of a dashboard their rows. */
 export class Loader {
   sources: readonly DataSource[] = [];
@@ -238,7 +245,7 @@ export class Loader {
       }
     } catch (error) {
       console.warn(`[Dashboard] ${widget.definitions.type} ${widget.id}:`, error);
-      if (isNewest()) await this.#lose(widget, load, question, error instanceof CannotAsk ? error.message : undefined);
+      if (isNewest()) await this.#lose(widget, load, question, refusalOf(error));
     } finally {
       if (isFilterControl(widget)) this.#knownControls.add(widget);
       if (hasCover && isNewest()) widget.closeLoading();
@@ -254,7 +261,7 @@ export class Loader {
     const isDenied = Boolean(source) && this.host.requests.isDenied(source!);
     const reason = why ?? chartshow.t(isDenied ? 'meiyoushujuquanxian' : 'shujumeiyoujiazai');
     const known = this.#replies.get(widget);
-    const isKept = !isDenied && known?.question === question;
+    const isKept = !why && !isDenied && known?.question === question;
     if (isFilterControl(widget) || isKept) {
       if (isKept && !isFilterControl(widget)) tellAge(widget, known.at);
       if (notice.isDue) this.host.announceLoss(reason);
