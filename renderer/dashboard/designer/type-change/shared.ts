@@ -10,15 +10,6 @@ import { widgetTypes } from '../../runtime/types';
 
 /** Turns a widget into one of another type that takes the same fields, with all that both types have. */
 
-interface TypeFacts {
-  /** Nothing for a type without fields: it has no data to go on with. */
-  signature: string | null;
-  isControl: boolean;
-  paths: ReadonlySet<string>;
-}
-
-const facts = new Map<string, TypeFacts | null>();
-
 /** The places of all settings of a type, as "legend.show". What stands below a control stands beside its value. */
 const pathsOf = (blocks: readonly SchemaBlock[], around = ''): string[] =>
   blocks.flatMap(({ key, widget, children = [] }) => {
@@ -26,45 +17,61 @@ const pathsOf = (blocks: readonly SchemaBlock[], around = ''): string[] =>
     return widget === undefined ? pathsOf(children, own) : [own, ...pathsOf(children, around)];
   });
 
-const boundsOf = (field: string, count: FieldCount) => {
-  const [min, max] = typeof count === 'number' ? [count, count] : count;
-  return { field, required: min > 0, min, max: max < 0 ? null : max };
-};
-
-const most = (count: FieldCount): number => (typeof count === 'number' ? count : count[1]);
-
-function readFacts(widget: LMChart): TypeFacts {
-  const { indexCount, columnCount, isFilterChart } = widget.definitions;
-  const takesFields = most(indexCount) !== 0 || most(columnCount) !== 0;
-  const bounds = [boundsOf('dimensions', indexCount), boundsOf('measures', columnCount)];
-  return {
-    signature: takesFields ? JSON.stringify(bounds) : null,
-    isControl: isFilterChart,
-    paths: new Set(pathsOf(widget.getJsonConfig())),
-  };
-}
-
-/** The widget itself knows its type. Nobody sees this one. */
-function factsOf(type: string): TypeFacts | null {
-  const known = facts.get(type);
-  if (known !== undefined) return known;
+/** Asks a widget of that type, which nobody sees. */
+function ask<Answer>(type: string, question: (widget: LMChart) => Answer): Answer | null {
   const widget = new ChartFactory(widgetTypes).createChart(type, document.createElement('div'));
-  const found = widget && readFacts(widget);
-  widget?.destroy();
-  facts.set(type, found);
-  return found;
+  try {
+    return widget && question(widget);
+  } finally {
+    widget?.destroy();
+  }
 }
 
-export const getChartRequirementSignature = (type: string): string | null => factsOf(type)?.signature ?? null;
+const groupOf = (type: string) => widgetTypes.find((one) => one.type === type)?.group;
+const isControl = (type: string): boolean => ['filters', 'selectors'].includes(groupOf(type) ?? '');
+
+type Bounds = [min: number, max: number];
+const boundsIn = (count: FieldCount): Bounds => (typeof count === 'number' ? [count, count] : count);
+
+const read = new Map<string, [Bounds, Bounds] | null>();
+
+/** How many dimensions and measures a type takes. Charts are in the catalogue, tables and controls tell it themselves. */
+function fieldsOf(type: string): [Bounds, Bounds] | null {
+  const needs = ChartFactory.getMetaByType(type)?.dataRequirements;
+  if (needs) {
+    return [
+      [needs.minDimensions, needs.maxDimensions],
+      [needs.minMeasures, needs.maxMeasures],
+    ];
+  }
+  if (groupOf(type) !== 'tables' && !isControl(type)) return null;
+  if (!read.has(type)) {
+    read.set(
+      type,
+      ask(type, ({ definitions }) => [boundsIn(definitions.indexCount), boundsIn(definitions.columnCount)]),
+    );
+  }
+  return read.get(type)!;
+}
+
+const settingsOf = (type: string) => ask(type, (widget) => pathsOf(widget.getJsonConfig())) ?? [];
+
+/** Says what fields a type needs. Nothing for one without any: it has no data to go on with. */
+export function getChartRequirementSignature(type: string): string | null {
+  const fields = fieldsOf(type);
+  if (!fields?.some(([, max]) => max !== 0)) return null;
+  const names = ['dimensions', 'measures'];
+  return JSON.stringify(
+    fields.map(([min, max], place) => ({ field: names[place], required: min > 0, min, max: max < 0 ? null : max })),
+  );
+}
 
 /** The groups of the palette with those types into which a widget can be turned, its own among them. */
 export function getCompatibleChartTypes(type: string): KeyedGroup[] {
-  const own = factsOf(type);
-  if (!own?.signature) return [];
-  const isMeant = (other: string) => {
-    const { signature, isControl } = factsOf(other) ?? {};
-    return signature === own.signature && isControl === own.isControl;
-  };
+  const signature = getChartRequirementSignature(type);
+  if (!signature) return [];
+  const isMeant = (other: string) =>
+    isControl(other) === isControl(type) && getChartRequirementSignature(other) === signature;
   return paletteGroups()
     .map((group) => ({ ...group, childArr: group.childArr.filter((entry) => isMeant(entry.type)) }))
     .filter(({ childArr }) => childArr.length > 0);
@@ -113,8 +120,8 @@ function withTitle(container: ChartOptionV2['container'], from: string, to: stri
 export function buildSharedChartConfig(chart: ChartOptionV2, type: string): ChartOptionV2 {
   const { id, version, dimensions, measures, drilldown, interactions, autoRefresh, container, option } =
     deepCopy(chart);
-  const [own, other] = [factsOf(chart.type)?.paths, factsOf(type)?.paths];
-  const shared = new Set([...(own ?? [])].filter((path) => other?.has(path)));
+  const other = new Set(settingsOf(type));
+  const shared = new Set(settingsOf(chart.type).filter((path) => other.has(path)));
   const picked = recordOf(pickSharedObject(chartSettings(chart), '', shared));
   const { extensions = {}, ...chartConfig } = picked as PlainRecord & { extensions?: Extensions };
   const dataConfig = option?.dataConfig;
