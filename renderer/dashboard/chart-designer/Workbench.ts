@@ -72,8 +72,13 @@ export class Workbench implements Workspace {
     );
     main.child(this.chartColumn);
     const tabs = tabsOf(type).filter((tab) => !isInside || tab !== 'event');
-    const edit = (next: ChartOptionV2, key: string) => session.edit(next, key);
-    this.#settings = new SettingsPanel({ context: session.context, chart: () => session.chart, edit }, tabs);
+    const host = {
+      context: session.context,
+      chart: () => session.chart,
+      edit: (next: ChartOptionV2, key: string) => session.edit(next, key),
+      tryOut: (next: ChartOptionV2 | null) => session.tryOut(next),
+    };
+    this.#settings = new SettingsPanel(host, tabs);
     main.child(this.#beside('right', t('shezhi'), 260, this.#settings.el));
     this.#unwatch = onBackOnline(() => session.refresh());
     void session.readFields();

@@ -41,6 +41,8 @@ export interface Form {
   /** By the place of the value in the record: "extensions.seriesLabels.colums_label". */
   find(path: string): { item: SchemaItem; control?: PropertyControl<unknown> } | undefined;
   set(path: string, value: unknown, tell?: boolean): void;
+  /** Shows in the preview what other values would do, until null ends it. The settings keep theirs. */
+  tryOut(values: ReadonlyMap<SchemaItem, unknown> | null): void;
   destroy(): void;
 }
 export type ControlFactory = (item: SchemaItem, context: PanelContext, form: Form) => PropertyControl<unknown>;

@@ -1,38 +1,38 @@
-import { deepCopy } from '../../kernel/records';
-import { LmModal } from '../../widgets/modal/LmModal';
+import { deepCopy, type PlainRecord } from '../../kernel/records';
 import { _buildNested } from '../records/schema/collect';
-import type { PanelContext, SchemaItem } from './contracts';
+import type { Form, PanelContext, SchemaItem } from './contracts';
 import { layOut } from './layOut';
-import { cssPrefix } from './toolkit';
+import { openDialog } from './openDialog';
+import { messageDox, t } from './toolkit';
 
 interface Dialog {
   title: string;
   width?: number;
+  /** Hears of each change, so that the preview can follow. */
+  changed?(values: PlainRecord, form: Form): void;
+  /** Says why the values can't be taken. */
+  refuse?(values: PlainRecord): string | undefined;
 }
 
 /** Asks for the values of some settings in a dialog, by their keys. It works on a copy; null means cancelled. */
 export function editItems(
-  { title, width }: Dialog,
+  { title, width, changed, refuse }: Dialog,
   items: SchemaItem[],
   context: PanelContext,
-): Promise<Record<string, unknown> | null> {
+): Promise<PlainRecord | null> {
   const copy = deepCopy(items);
-  const form = layOut(copy, context, () => {});
-  return new Promise((resolve) => {
-    const modal = new LmModal({
-      title,
-      width,
-      content: form.el,
-      className: `${cssPrefix}-dialog`,
-      centered: true,
-      maskClosable: false,
-      onOk: () => resolve(_buildNested(copy)),
-      onCancel: () => resolve(null),
-      afterClose() {
-        form.destroy();
-        modal.destroy();
-      },
-      open: true,
-    });
+  const form = layOut(copy, context, () => changed?.(_buildNested(copy), form));
+  return openDialog({
+    title,
+    width,
+    content: form.el,
+    isBeside: changed !== undefined,
+    read() {
+      const values = _buildNested(copy);
+      const reason = refuse?.(values);
+      if (reason === undefined) return values;
+      new messageDox({ content_title: t('tishi'), content: reason, fn: () => {} }).show();
+    },
+    end: () => form.destroy(),
   });
 }

@@ -10,12 +10,12 @@ import type { PropertyControl } from './PropertyControl';
 import { factoryOf } from './registry';
 import { cssPrefix } from './toolkit';
 
-/** One setting with those that depend on it, or a group of settings below a name. */
+/** One setting with those that depend on it, a group of settings below a name, or what a dialog edits. */
 interface Row {
   readonly item: SchemaItem;
   readonly path: string;
   readonly el: HTMLElement;
-  /** The control has its place here. Groups have none. */
+  /** The control has its place here. Only settings have one. */
   readonly place?: ElementWrapper;
   readonly rows: readonly Row[];
   isShown: boolean;
@@ -47,6 +47,7 @@ class PropertyForm implements Form {
     items: readonly SchemaItem[],
     private readonly context: PanelContext,
     private readonly changed: (item: SchemaItem, path: string) => void,
+    private readonly tried: (isOver: boolean) => void,
   ) {
     // All rows first: settings may refer to each other.
     const parts = items.map((item) =>
@@ -68,7 +69,7 @@ class PropertyForm implements Form {
   }
 
   get isEmpty(): boolean {
-    return this.all.length === 0;
+    return !this.all.some(({ place }) => place);
   }
 
   find(path: string): Row | undefined {
@@ -88,6 +89,14 @@ class PropertyForm implements Form {
       this.follow(row);
     }
     if (tell) this.changed(row.item, row.path);
+  }
+
+  tryOut(values: ReadonlyMap<SchemaItem, unknown> | null): void {
+    const items = [...(values?.keys() ?? [])];
+    const own = items.map((item) => item.default);
+    for (const item of items) item.default = values!.get(item);
+    this.tried(!values);
+    for (const [place, item] of items.entries()) item.default = own[place];
   }
 
   destroy(): void {
@@ -126,6 +135,13 @@ class PropertyForm implements Form {
   private createRow(item: SchemaItem, { path, section }: Place): Row | undefined {
     const own = join(path, item.key);
     const children = item.children ?? [];
+    if (item.widget === undefined && !item.children) {
+      if (item.key !== undefined) {
+        this.all.push({ item, path: own, el: h('div').el, rows: [], isShown: false });
+        item.pkey ??= section;
+      }
+      return undefined;
+    }
     if (item.widget === undefined) {
       const rows = this.rowsOf(children, { path: own, section: item.key ?? section });
       return rows.length > 0 ? this.createGroup(item, own, rows) : undefined;
@@ -234,8 +250,10 @@ const namedItemsOf = (section: SchemaItem): readonly SchemaItem[] => {
   return first!.widget === undefined ? [{ ...first!, title: undefined }, ...others] : children;
 };
 
+/** `tried` is called while the items hold what a dialog tries out, and once more when that is over. */
 export const layOut = (
   items: SchemaItem[],
   context: PanelContext,
   changed: (item: SchemaItem, path: string) => void,
-): Form => new PropertyForm(items, context, changed);
+  tried: (isOver: boolean) => void = () => {},
+): Form => new PropertyForm(items, context, changed, tried);

@@ -16,7 +16,7 @@ export interface SourceField {
 }
 
 /** The name without what charts write behind that of a summed field, as in "金额(求和)". */
-function stripAggregateName(name: string): string {
+export function stripAggregateName(name: string): string {
   const [, bare, label] = /^(.+)\(([^()]+)\)$/.exec(name) ?? [];
   const isLabel = label !== undefined && (aggregationOfLabel(label) > 0 || cellAggType.resolveAggName(label));
   return isLabel ? bare! : name;

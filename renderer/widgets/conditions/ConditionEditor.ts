@@ -7,7 +7,7 @@ import { h } from '../base/h';
 import { LmSelect } from '../select/LmSelect';
 import { ConditionRow, defaultOperator, logicsOf } from './ConditionRow';
 import { OperandStore } from './operand';
-import { type Named, operatorsOf, type Translate } from './operators';
+import { type Named, operatorsOf, readKind, type Translate } from './operators';
 
 export interface ConditionField {
   name: string;
@@ -40,9 +40,6 @@ interface Group {
   record: ConditionGroup;
   rows: ConditionRow[];
 }
-
-/** Some records tell decimals from whole numbers, by a code of their own. All that is neither date nor number is text. */
-const KINDS: Readonly<Record<number, FieldType>> = { 1: 1, 2: 2, 4: 2 };
 
 /** Edits conditions in groups: what a filter keeps, or when a warning shows. */
 export class ConditionEditor {
@@ -108,7 +105,7 @@ export class ConditionEditor {
     const condition: Condition = { ...template(stored.column), ...deepCopy(stored) };
     const own = fields.find(({ value }) => value === condition.column)?.dataType;
     const { dataType } = stored as { dataType?: unknown };
-    const type = KINDS[Number(stored.data_type ?? dataType ?? own ?? condition.data_type)] ?? 3;
+    const type = readKind(stored.data_type ?? dataType ?? own ?? condition.data_type);
     const offered = operators?.(type) ?? operatorsOf(type, t);
     condition.data_type = type;
     if (!offered.some(({ value }) => value === Number(condition.type))) {

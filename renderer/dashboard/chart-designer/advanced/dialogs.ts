@@ -1,8 +1,8 @@
 import type { CalculationDetails } from '../../../contracts/widget';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
-import { LmModal } from '../../../widgets/modal/LmModal';
 import { LmSelect } from '../../../widgets/select/LmSelect';
 import type { SelectOption } from '../../../widgets/select/options';
+import { openDialog } from '../../designer-panels/openDialog';
 import { t } from '../texts';
 import { CustomFormula } from './CustomFormula';
 
@@ -16,24 +16,14 @@ interface Dialog {
 }
 
 const ask = ({ title, rows, check, read, parts }: Dialog): Promise<CalculationDetails | null> =>
-  new Promise((resolve) => {
-    const modal = new LmModal({
-      title,
-      width: 420,
-      centered: true,
-      maskClosable: false,
-      content: h('div', 'lmchart-calculation').children(...rows).el,
-      onOk: () => {
-        if (check?.() === false) return false;
-        resolve(read());
-      },
-      onCancel: () => resolve(null),
-      afterClose: () => {
-        for (const part of parts) part.destroy();
-        modal.destroy();
-      },
-      open: true,
-    });
+  openDialog({
+    title,
+    width: 420,
+    content: h('div', 'lmchart-calculation').children(...rows).el,
+    read: () => (check?.() === false ? undefined : read()),
+    end: () => {
+      for (const part of parts) part.destroy();
+    },
   });
 
 /** A name and its select. */

@@ -50,6 +50,7 @@ export class Session {
   /** Datasets that were read already: a step back shows their fields at once. */
   readonly #known = new Map<DataSource | undefined, Dataset>();
   #unlisted?: DataSource;
+  #tried: ChartOptionV2 | null = null;
   #isEnded = false;
 
   constructor(
@@ -63,6 +64,11 @@ export class Session {
 
   get chart(): ChartOptionV2 {
     return this.#history.state;
+  }
+
+  /** What the preview shows: the record, or what a dialog tries out. */
+  get shown(): ChartOptionV2 {
+    return this.#tried ?? this.chart;
   }
 
   get type(): ChartDefinition {
@@ -83,9 +89,16 @@ export class Session {
     return isSame ? this.edited.chartData : this.chart;
   }
 
+  /** Shows another record in the preview, until null or an edit ends it. */
+  tryOut(next: ChartOptionV2 | null): void {
+    this.#tried = next;
+    this.changed();
+  }
+
   /** A step of the author. */
   edit(next: ChartOptionV2, key?: string): void {
-    if (next === this.chart) return;
+    if (next === this.chart && !this.#tried) return;
+    this.#tried = null;
     this.#history.push(next, key);
     this.#match();
     this.changed();

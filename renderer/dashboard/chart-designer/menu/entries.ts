@@ -1,11 +1,10 @@
 import { getAggLabel, getColumnName, isTextOfKey } from '../../../charts/core/base/texts';
-import { columnRename, sortDirection } from '../../../charts/core/data/columns';
+import { sortDirection } from '../../../charts/core/data/columns';
 import type { DatasheetColumn } from '../../../contracts/data';
 import type { BoundField } from '../../../contracts/widget';
 import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
+import { editFieldFilter } from '../../designer-panels/conditions/dialogs';
 import { editFieldFormat } from '../../designer-panels/FieldFormat';
-import { resolveFieldType } from '../../records/fields';
-import { openFilterDialog } from '../../table/host/filterDialog';
 import { calculationMenu } from '../advanced/menu';
 import { changeField, fieldsIn, levelsOf, switchField, type Zone } from '../binding/fields';
 import type { Session } from '../binding/Session';
@@ -73,15 +72,9 @@ const makers: Record<EntryKind, Maker> = {
   filter: (session, _zone, field) => ({
     key: 'filter',
     label: t('guolvtiaojian'),
-    run: () => {
-      const { name, _filter, conditions = [] } = field;
-      openFilterDialog({
-        name: columnRename(name, field.aggregate),
-        label: getColumnName(field),
-        dataType: resolveFieldType(session.dataset.columns ?? [], field),
-        groups: _filter ?? conditions,
-        onConfirm: (conditions) => change(session, field, { conditions, _filter: undefined }),
-      });
+    run: async () => {
+      const conditions = await editFieldFilter(field);
+      if (conditions) change(session, field, { conditions, _filter: undefined });
     },
   }),
 

@@ -58,7 +58,7 @@ export class Preview {
 
   /** The rows of the preview are fewer, and its totals those of these rows. */
   get #record(): ChartOptionV2 {
-    const { chart, rowLimit } = this.session;
+    const { shown: chart, rowLimit } = this.session;
     const dataConfig = { ...chart.option?.dataConfig, preview_row: rowLimit };
     // Every step of a drag is drawn: marks that grow from nothing each time would never be seen.
     const chartConfig = { ...chart.chartConfig, animation: false };
@@ -95,19 +95,19 @@ export class Preview {
   }
 
   #note(): void {
-    this.#shown = this.session.chart;
+    this.#shown = this.session.shown;
     this.#limit = this.session.rowLimit;
   }
 
   /** Shows the record of the moment, once a frame. */
   update(): void {
-    const { chart, rowLimit } = this.session;
-    if (this.#frame || (chart === this.#shown && rowLimit === this.#limit)) return;
+    const { shown, rowLimit } = this.session;
+    if (this.#frame || (shown === this.#shown && rowLimit === this.#limit)) return;
     this.#frame = requestAnimationFrame(() => {
       this.#frame = 0;
       const before = this.#shown;
       this.#note();
-      const { dimensions, measures } = this.session.chart;
+      const { dimensions, measures } = this.session.shown;
       const bound = before?.dimensions !== dimensions || before.measures !== measures;
       this.#dashboard?.update({ charts: [this.#record] });
       void this.#drawn(bound);

@@ -61,6 +61,8 @@ interface SettingsHost {
   chart(): ChartOptionV2;
   /** Changes with one `key` that follow each other are one step. */
   edit(next: ChartOptionV2, key: string): void;
+  /** Shows another record, until null ends it. Without it, dialogs show nothing before they are confirmed. */
+  tryOut?(next: ChartOptionV2 | null): void;
 }
 
 /** The settings of a record, to see whether others have changed them. */
@@ -145,12 +147,14 @@ export class SettingsPanel {
     const theme = this.#theme;
     for (const part of PARTS[this.#active]) {
       const schema = echoSettings(deepCopy(schemaOf(widget, part)), this.host.chart(), part, theme) as SchemaItem[];
-      const form = layOut(schema, context, (_item, path) => {
-        const next = storeSettings(this.host.chart(), part, schema, theme);
+      const store = () => storeSettings(this.host.chart(), part, schema, theme);
+      const changed = (_item: SchemaItem, path: string) => {
+        const next = store();
         // First: this panel hears of the edit too, and must not take the control away that is being dragged.
         this.#shown = textOf(next);
         this.host.edit(next, `${part} ${path}`);
-      });
+      };
+      const form = layOut(schema, context, changed, (isOver) => this.host.tryOut?.(isOver ? null : store()));
       this.#forms.push(form);
       pane.append(form.el);
     }

@@ -17,13 +17,15 @@ export interface EntryListOptions<Entry> {
   addLabel: string;
   /** The kinds of entries among which the author chooses; asked each time that the menu opens. */
   kinds?(): MenuEntry[];
-  /** A new entry, or null where the author gave it up. */
-  create(kind: string): Promise<Entry | null>;
-  edit(entry: Entry): Promise<Entry | null>;
+  /** A new entry, or null where the author gave it up. What is tried out meanwhile shows in the preview. */
+  create(kind: string, tryOut: (draft: Entry) => void): Promise<Entry | null>;
+  edit(entry: Entry, tryOut: (draft: Entry) => void): Promise<Entry | null>;
   /** What is asked before an entry is deleted; without it, it goes at once. */
   question?: string;
   isDisabled?: boolean;
   changed(entries: Entry[]): void;
+  /** Null ends it. */
+  tried?(entries: Entry[] | null): void;
 }
 
 const NAME = `${cssPrefix}-entries`;
@@ -108,10 +110,11 @@ export class EntryList<Entry extends object> {
 
   private createAdd(): { destroy(): void } {
     const { addLabel, kinds, isDisabled } = this.options;
-    const create = async (kind: string) => {
-      const entry = await this.options.create(kind);
-      if (entry) this.change([...this.entries, entry]);
-    };
+    const create = (kind: string) =>
+      this.ask(
+        (tryOut) => this.options.create(kind, tryOut),
+        (entry) => [...this.entries, entry],
+      );
     const button = { size: 'small', icon: icon(PLUS_OUTLINED_SVG), children: addLabel, disabled: isDisabled } as const;
     if (!kinds) return new LmButton(this.el, { ...button, onClick: () => void create('') });
     const trigger = new LmButton(document.createDocumentFragment(), button);
@@ -132,9 +135,21 @@ export class EntryList<Entry extends object> {
     };
   }
 
-  private async edit(entry: Entry): Promise<void> {
-    const next = await this.options.edit(entry);
-    if (next) this.change(this.entries.map((one) => (one === entry ? next : one)));
+  private edit(entry: Entry): Promise<void> {
+    return this.ask(
+      (tryOut) => this.options.edit(entry, tryOut),
+      (next) => this.entries.map((one) => (one === entry ? next : one)),
+    );
+  }
+
+  /** Puts into the list what the author answers. */
+  private async ask(
+    question: (tryOut: (draft: Entry) => void) => Promise<Entry | null>,
+    withEntry: (entry: Entry) => Entry[],
+  ): Promise<void> {
+    const entry = await question((draft) => this.options.tried?.(withEntry(draft)));
+    if (entry) this.change(withEntry(entry));
+    else this.options.tried?.(null);
   }
 
   private remove(entry: Entry): void {

@@ -1,5 +1,5 @@
 import { recordsIn } from '../../../kernel/records';
-import type { SchemaItem } from '../contracts';
+import type { Form, SchemaItem } from '../contracts';
 import { PropertyControl } from '../PropertyControl';
 import { EntryList, type EntryListOptions } from './EntryList';
 
@@ -12,7 +12,8 @@ export class ListControl<Entry extends object> extends PropertyControl<Entry[]> 
 
   constructor(
     item: SchemaItem,
-    options: (entries: () => readonly Entry[]) => Omit<EntryListOptions<Entry>, 'changed' | 'isDisabled'>,
+    options: (entries: () => readonly Entry[]) => Omit<EntryListOptions<Entry>, 'changed' | 'tried' | 'isDisabled'>,
+    form?: Form,
   ) {
     const { key = '', disabled } = item;
     const entries = recordsIn(item.default) as Entry[];
@@ -25,6 +26,7 @@ export class ListControl<Entry extends object> extends PropertyControl<Entry[]> 
         this.entries = next;
         this.trigger('config_update', { key, value: next });
       },
+      tried: (next) => form?.tryOut(next && new Map([[item, next]])),
     });
     this.el = this.list.el;
   }

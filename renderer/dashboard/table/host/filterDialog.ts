@@ -9,6 +9,7 @@ import { LmModal } from '../../../widgets/modal/LmModal';
 const CLASS = `${cssPrefix}_filter-dialog`;
 
 interface FilterRequest {
+  title?: string;
   name: string;
   /** What readers call the column, where that isn't its name. */
   label?: string;
@@ -19,6 +20,8 @@ interface FilterRequest {
   /** The dates that are named by their distance from today, for whoever can read them. */
   relativeDates?: ConditionEditorOptions['relativeDates'];
   onConfirm: (groups: ConditionGroup[]) => void;
+  /** Whether it was confirmed or not. */
+  onClose?: () => void;
 }
 
 let close: (() => void) | null = null;
@@ -31,6 +34,7 @@ const VALUE = '[data-cell=value] input:not(.lm-date-picker *)';
  * confirmed. Returns the function that closes it.
  */
 export function openFilterDialog({
+  title = chartshow.t('ziduanshaixuan'),
   name,
   label = name,
   dataType,
@@ -38,6 +42,7 @@ export function openFilterDialog({
   operator = 1,
   relativeDates,
   onConfirm,
+  onClose,
 }: FilterRequest): () => void {
   close?.();
   const template = (): Condition => ({ column: name, data_type: dataType, type: operator, value: '', logic: 1 });
@@ -56,7 +61,7 @@ export function openFilterDialog({
     modal.close();
   });
   const modal = new LmModal({
-    title: chartshow.t('ziduanshaixuan'),
+    title,
     content: editor.el,
     width: 720,
     maskClosable: false,
@@ -79,6 +84,7 @@ export function openFilterDialog({
     if (close === release) close = null;
     editor.destroy();
     modal.destroy();
+    onClose?.();
   };
   close = release;
   return release;

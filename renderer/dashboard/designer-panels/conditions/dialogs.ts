@@ -1,0 +1,86 @@
+import { chartshow } from '../../../charts/core/base/chartshow';
+import { getAggLabel } from '../../../charts/core/base/texts';
+import { filtersValues } from '../../../charts/core/data/conditions';
+import type { Condition, ConditionGroup } from '../../../contracts/condition';
+import type { BoundField } from '../../../contracts/widget';
+import { recordsIn } from '../../../kernel/records';
+import { ConditionEditor } from '../../../widgets/conditions/ConditionEditor';
+import { openFilterDialog } from '../../table/host/filterDialog';
+import { openDialog } from '../openDialog';
+import { cssPrefix, t } from '../toolkit';
+import {
+  conditionKey,
+  conditionName,
+  findColumnItem,
+  finishedGroups,
+  normalizeParam,
+  relativeDates,
+  valueTypeOf,
+} from './params';
+
+/** A list of any age as groups with conditions. */
+const groupsIn = (groups: unknown, complete: (condition: Condition) => Condition): ConditionGroup[] =>
+  recordsIn(groups).map((group) => ({
+    ...group,
+    logic: Number(group.logic) || 1,
+    params: (recordsIn(group.params) as Condition[]).map(complete),
+  }));
+
+/** Asks which values of one field count. Null means cancelled. */
+export function editFieldFilter(field: BoundField): Promise<ConditionGroup[] | null> {
+  const dataType = valueTypeOf(field);
+  const aggregation = filtersValues(field) ? '' : getAggLabel(field.aggregate);
+  return new Promise((resolve) => {
+    openFilterDialog({
+      title: t('guolvpeizhi', { name: field.name, aggregation: aggregation || t('bujuhe') }),
+      name: conditionKey(field),
+      label: conditionName(field),
+      dataType,
+      groups: groupsIn(field._filter ?? field.conditions, (condition) => ({ ...condition, data_type: dataType })),
+      relativeDates: relativeDates(),
+      onConfirm: (groups) => resolve(finishedGroups(groups)),
+      onClose: () => resolve(null),
+    });
+  });
+}
+
+/** Asks for conditions that each test a field of their own. Null means cancelled. */
+export function editConditions(
+  groups: readonly ConditionGroup[],
+  fields: readonly BoundField[],
+): Promise<ConditionGroup[] | null> {
+  const complete = (condition: Condition) => normalizeParam(condition, fields);
+  const template = (column = ''): Condition => {
+    const field = findColumnItem(fields, column);
+    const data_type = field ? valueTypeOf(field) : 3;
+    return {
+      column,
+      showName: field ? conditionName(field) : '',
+      data_type,
+      type: 1,
+      value: '',
+      date_type: 1,
+      logic: 1,
+    };
+  };
+  const stored = groupsIn(groups, complete);
+  const editor = new ConditionEditor({
+    prefix: cssPrefix,
+    t: chartshow.t,
+    groups: stored.length > 0 ? stored : [{ logic: 1, params: [template()] }],
+    fields: fields.map((field) => ({
+      name: conditionName(field),
+      value: conditionKey(field),
+      dataType: valueTypeOf(field),
+    })),
+    relativeDates: relativeDates(),
+    template,
+  });
+  return openDialog({
+    title: t('bianjitiaojian'),
+    width: 760,
+    content: editor.el,
+    read: () => finishedGroups(groupsIn(editor.getGroups(), complete)),
+    end: () => editor.destroy(),
+  });
+}
