@@ -7,7 +7,7 @@ import { DETAIL_TABLE } from '../query/aggregations';
 import { buildAdHocAnalysisRequest, resultColumns } from '../query/request';
 import { getSeriesColorConfig } from './colours';
 import { encodingsOf, fieldsOf, runtimeOf } from './fields';
-import { getGridConfig, getLegendConfig } from './legend';
+import { getAxisRotation, getGridConfig, getLegendConfig } from './legend';
 import { getTableColumnWidthSettings, normalizeTableWidthMode, WIDTH_TYPES } from './table';
 import { buildScatterWarningReferenceLine } from './warningLines';
 
@@ -123,6 +123,8 @@ function settingsOf({ chartType, binding, chartProperties = {}, componentStyle =
   const own: ChartConfig = {
     ...(isRecord(legend) && { legend: isPlaced ? getLegendConfig(legend) : legend }),
     ...(isPlaced && { grid: getGridConfig(legend, recordOf(chartProperties.rightYAxis).enabled === true) }),
+    ...turned('x', chartProperties),
+    ...turned('y', chartProperties),
     ...(hasOwnWidths && { basic: widthsOf(binding, chartProperties, componentStyle) }),
     extensions: {
       ...(isRecord(colors) && { seriesColors: getSeriesColorConfig(binding.measures, colors) }),
@@ -130,6 +132,11 @@ function settingsOf({ chartType, binding, chartProperties = {}, componentStyle =
     },
   } as ChartConfig;
   return mergeRecords(plain, own);
+}
+
+function turned(axis: 'x' | 'y', chartProperties: PlainRecord): PlainRecord {
+  const rotate = getAxisRotation(chartProperties, axis);
+  return rotate === undefined ? {} : { [`${axis}Axis`]: { axisLabel: { rotate } } };
 }
 
 function widthsOf(binding: AdHocChartBinding, chartProperties: PlainRecord, componentStyle: PlainRecord): PlainRecord {

@@ -1,5 +1,5 @@
 import { paletteColours } from '../../../charts/core/theme/palettes';
-import type { PlainRecord } from '../../../kernel/records';
+import { isGiven, type PlainRecord } from '../../../kernel/records';
 import type { AnyField } from '../query/fields';
 
 /** The colours that an author has chosen as a set, his own one first; nothing while the theme's count. */
@@ -12,7 +12,8 @@ export function getExplicitPaletteColors({ palette = 'default', customColor }: P
 
 /** The colour of each measure, as charts read it. */
 export function getSeriesColorConfig(measures: readonly AnyField[], settings: PlainRecord = {}) {
-  const colours = getExplicitPaletteColors(settings);
+  const opacity = isGiven(settings.opacity) ? Number(settings.opacity) : undefined;
+  const colours = getExplicitPaletteColors(settings)?.map((colour) => withColorOpacity(colour, opacity));
   const newColor = measures.map(({ name, field }, seriesIndex) => ({
     columsName: name || field,
     seriesIndex,
