@@ -118,6 +118,16 @@ test.each([
   expect(window).not.toHaveProperty('wasHere');
 });
 
+test('a theme keeps the styles of its tooltips, and its author adds none', async () => {
+  const tooltip = { extraCssText: 'opacity: 0.5', textStyle: { fontFamily: 'serif;position:fixed', color: 'red' } };
+  drawing = createDrawing(element, { tooltip });
+  drawing.setOption({ animation: false, tooltip: {}, ...pie({}) });
+  drawing.dispatchAction({ type: 'showTip', seriesIndex: 0, dataIndex: 0 });
+  const { style } = element.querySelector<HTMLElement>(':scope > div:last-child')!;
+  await expect.poll(() => style.opacity).toBe('0.5');
+  expect([style.position, style.color]).toEqual(['absolute', 'red']);
+});
+
 test('a drawing offers no tools and links of its author’s, and keeps the rest as it is', () => {
   const points = [{ name: 'a', value: 1, link: 'javascript:alert(1)' }, [1, 2], 3];
   const rich = { fontFamily: '"Source Sans 3", serif', formatter: '{a|<b>;}' };

@@ -2,7 +2,7 @@
 import './textCache';
 import * as echarts from 'echarts';
 import type { ChartOption } from '../contracts/chartOption';
-import { safeOption } from './safeOption';
+import { safeOption, safeTheme } from './safeOption';
 
 /** The library itself, for the scripts of pages. */
 export const drawingLibrary = echarts;
@@ -31,7 +31,9 @@ export type DrawingTheme = string | Record<string, unknown>;
 export function createDrawing(element: HTMLElement, theme: DrawingTheme): Drawing {
   // An element holds one drawing; a second one over it would draw into the same canvas.
   echarts.getInstanceByDom(element)?.dispose();
-  const drawing = echarts.init(element, theme, { devicePixelRatio: finenessOf(element) }) as unknown as Drawing;
+  const drawing = echarts.init(element, typeof theme === 'string' ? theme : safeTheme(theme), {
+    devicePixelRatio: finenessOf(element),
+  }) as unknown as Drawing;
   const setOption = drawing.setOption.bind(drawing);
   drawing.setOption = (option, settings) => setOption(safeOption(option), settings);
   const dispose = drawing.dispose.bind(drawing);

@@ -24,6 +24,14 @@ const OVERLAID = 'hasOwnProperty';
  */
 export const safeOption = (option: ChartOption): ChartOption => safeRecord(option, false) as ChartOption;
 
+/** A theme may hold an author's fonts and colours. The styles of its tooltip are our own. */
+export function safeTheme(theme: PlainRecord): PlainRecord {
+  const { tooltip } = theme;
+  const safe = safeRecord(theme, false);
+  if (!isRecord(tooltip) || !isRecord(safe.tooltip)) return safe;
+  return { ...safe, tooltip: { ...safe.tooltip, extraCssText: tooltip.extraCssText } };
+}
+
 function safeRecord(record: PlainRecord, isTooltip: boolean): PlainRecord {
   let safe = record;
   for (const key in record) {

@@ -60,7 +60,7 @@ export function drawingTheme(tokens: ThemeTokens): Record<string, unknown> {
       padding: [8, 12],
       textStyle: { ...textStyle, color: tokens.tooltipTextColor },
       // Long names and many series stay inside the widget.
-      extraCssText: `border-radius: 6px; box-shadow: 0 4px 16px ${tokens.surfaceShadowColor}; box-sizing: border-box;
+      extraCssText: `border-radius: 6px; box-shadow: 0 4px 16px var(--lm-surface-shadow-color); box-sizing: border-box;
         max-width: 100%; max-height: 100%; overflow: hidden auto; white-space: normal; overflow-wrap: anywhere;`,
       axisPointer: {
         lineStyle: { color: tokens.axisLineColor },
