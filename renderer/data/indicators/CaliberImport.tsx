@@ -8,9 +8,9 @@ import { BasicModal } from '../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import type { SettingsField } from '../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../shell/ui/form/FormModal';
+import { FolderSelect } from '../../shell/ui/resource/FolderSelect';
 import type { ResourceNode } from '../../shell/ui/resource/resourceNode';
 import { FileInput } from '../sheets/imports/DataFileImport';
-import { FolderSelect } from '../sheets/imports/FolderSelect';
 
 interface ImportProps {
   open: boolean;

@@ -6,8 +6,8 @@ import { type CaliberTemplate, getCaliberTemplates, importCaliberTemplates } fro
 import { BasicModal } from '../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
+import { FolderSelect } from '../../shell/ui/resource/FolderSelect';
 import type { ResourceNode } from '../../shell/ui/resource/resourceNode';
-import { FolderSelect } from '../sheets/imports/FolderSelect';
 
 interface LibraryProps {
   open: boolean;

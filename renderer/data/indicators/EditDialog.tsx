@@ -8,8 +8,8 @@ import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import type { SettingsField } from '../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../shell/ui/form/FormModal';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
+import { FolderSelect } from '../../shell/ui/resource/FolderSelect';
 import type { ResourceNode } from '../../shell/ui/resource/resourceNode';
-import { FolderSelect } from '../sheets/imports/FolderSelect';
 import { DefinitionEditor } from './DefinitionEditor';
 import { type CaliberForm, caliberRecord, formOf } from './record';
 

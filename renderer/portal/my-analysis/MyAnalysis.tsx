@@ -12,7 +12,7 @@ import { ResourceLayout } from '../../shell/ui/resource/ResourceLayout';
 import { findResource, isFolder, type ResourceNode, ROOT_KEY } from '../../shell/ui/resource/resourceNode';
 import { TableOfContents } from '../../shell/ui/resource/TableOfContents';
 import { TreeSearch } from '../../shell/ui/resource/TreeSearch';
-import { toResourceTree } from '../../shell/ui/resource/toResourceTree';
+import { entityKey, toResourceTree } from '../../shell/ui/resource/toResourceTree';
 import { useResourceActions } from '../../shell/ui/resource/useResourceActions';
 import {
   makeStandardNodeIcon,
@@ -21,6 +21,7 @@ import {
 } from '../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../shell/ui/resource/useResourceTreeState';
 import { type ViewerHandle, viewedKind, viewerOf } from '../../shell/ui/viewers';
+import { useNewAnalysis } from '../new-analysis/useNewAnalysis';
 import { useReportRights } from '../reportRights';
 import { ReportView } from '../viewers/ReportView';
 import { designerOf } from './designers';
@@ -36,7 +37,6 @@ import {
   REPORT_NODE,
   TREE,
 } from './tree';
-import { useNewAnalysis } from './useNewAnalysis';
 
 const HTML = 30;
 
@@ -157,7 +157,15 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
   const learnKind = (report: ReportRecord) => {
     if (node && viewedKind(report) !== kindOf(node)) patchNode(node.key, { analysis_mode: 'ad_hoc' });
   };
-  const create = useNewAnalysis({ folder: node && isFolder(node) ? idOf(node) : undefined, onCreated: refreshAll });
+  const create = useNewAnalysis({
+    tree,
+    folder: node ? idOf(node) : ROOT_KEY,
+    onCreated({ id }, designer) {
+      design(designer);
+      setSelectedKeys([entityKey(id)]);
+      return refreshAll();
+    },
+  });
   const buttons = useResourceLeftActions({
     canAddFolder: mayDo('add') || mayDo('edit'),
     canAddEntity: create.items.length > 0,

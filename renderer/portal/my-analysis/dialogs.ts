@@ -1,11 +1,6 @@
 import type { ComponentType, Ref } from 'react';
 import type { Id } from '../../contracts/widget';
 
-export interface CreateHandle {
-  /** 1 an analysis, 2 a spreadsheet report. */
-  open(kind: 1 | 2): void;
-}
-
 export interface PublicLinkHandle {
   open(id: Id, type?: number): void;
 }
@@ -26,7 +21,6 @@ export interface PublishHandle {
  * the page has no button for it.
  */
 export const analysisDialogs: {
-  Create?: ComponentType<{ ref: Ref<CreateHandle>; folder?: Id; onCreated(): void }>;
   PublicLink?: ComponentType<{ ref: Ref<PublicLinkHandle> }>;
   /** The new status is 1 after an application, 0 after a withdrawal. */
   Publish?: ComponentType<{ ref: Ref<PublishHandle>; onPublishSuccess(status: number): void }>;

@@ -7,8 +7,8 @@ import { getDatasource } from '../../../services/datasource';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../../shell/ui/form/FormModal';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { FolderSelect } from '../../../shell/ui/resource/FolderSelect';
 import type { ResourceNode } from '../../../shell/ui/resource/resourceNode';
-import { FolderSelect } from './FolderSelect';
 
 export interface ImportDialogProps<Choice> {
   open: boolean;

@@ -8,8 +8,8 @@ import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
+import { FolderSelect } from '../../../shell/ui/resource/FolderSelect';
 import type { ImportDialogProps } from './DataFileImport';
-import { FolderSelect } from './FolderSelect';
 import { connectionsFor, importInfo, type ShownGroup, templateGroups } from './templates';
 import './imports.css';
 

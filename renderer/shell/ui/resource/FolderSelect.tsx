@@ -1,7 +1,7 @@
 import { TreeSelect } from 'antd';
 import { useMemo } from 'react';
 import type { Id } from '../../../contracts/widget';
-import { filterFolders, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
+import { filterFolders, type ResourceNode } from './resourceNode';
 
 interface FolderSelectProps {
   id?: string;
