@@ -103,7 +103,14 @@ function splitSettings(chartType: string): ChartConfig {
 /** The HTML of a component that is a text. */
 export const getRichTextContent = ({ txt }: PlainRecord = {}): string => String(txt ?? '');
 
-function settingsOf({ chartType, binding, chartProperties = {}, componentStyle = {} }: ComponentChart): ChartConfig {
+/** Older analyses keep the settings of bars of text and of codes one level deeper. */
+function levelled(chartType: string, { textProgressBar, chartConfig, [chartType]: own, ...others }: PlainRecord) {
+  const inner = [textProgressBar, own, chartConfig].find(isRecord);
+  return inner ? mergeRecords(inner, others) : others;
+}
+
+function settingsOf({ chartType, binding, componentStyle = {}, ...component }: ComponentChart): ChartConfig {
+  const chartProperties = levelled(chartType, component.chartProperties ?? {});
   const { colors, legend, xWarningLine, yWarningLine } = chartProperties;
   const plain: ChartConfig = Object.fromEntries(
     Object.entries(chartProperties).filter(([group]) => !OWN_GROUPS.includes(group)),

@@ -39,6 +39,11 @@ test('a widget has the title of its page until it gets its own, and the settings
   expect(titled).toEqual({ ...container.title, text: '销售' });
 });
 
+test('codes of older analyses keep their look', () => {
+  const codes = { BarCode: { BarCode: { codeSet: { type: 'EAN13' } } } };
+  expect(widget({ chartType: 'BarCode', chartProperties: codes }).chartConfig.codeSet).toMatchObject({ type: 'EAN13' });
+});
+
 test('conditions of a renamed field name the column that the chart has', () => {
   const amount = orderField('金额', { format: { newName: '营业额' } });
   const params = [{ field: keyOf(amount), column: '旧名', type: 3, value: 5 }];
