@@ -40,7 +40,7 @@ export const chartDesigner: SectionFactory = (say) => {
     id: 'chart-designer',
     title: say('图表设计器', 'Chart designer'),
     samples: dashboards
-      .filter(({ id }) => id === 9001 || id === 9002)
+      .filter(({ id }) => [9001, 9002, 9021].includes(id))
       .map(({ id, name, setting }) => ({
         label: `${id} ${name}`,
         wide: true,

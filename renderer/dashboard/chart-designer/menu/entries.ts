@@ -5,6 +5,8 @@ import type { BoundField } from '../../../contracts/widget';
 import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
 import { editFieldFilter } from '../../designer-panels/conditions/dialogs';
 import { editFieldFormat } from '../../designer-panels/FieldFormat';
+import { t as panelText } from '../../designer-panels/toolkit';
+import { editWarnings } from '../../designer-panels/warnings/WarnDialog';
 import { calculationMenu } from '../advanced/menu';
 import { changeField, fieldsIn, levelsOf, switchField, type Zone } from '../binding/fields';
 import type { Session } from '../binding/Session';
@@ -12,11 +14,11 @@ import { t } from '../texts';
 import { choice, type MenuEntry } from './choice';
 
 type EntryKind =
-  'sort' | 'format' | 'calculation' | 'filter' | 'aggregate' | 'switch' | 'meaning' | 'levels' | 'delete';
+  'sort' | 'format' | 'warn' | 'calculation' | 'filter' | 'aggregate' | 'switch' | 'meaning' | 'levels' | 'delete';
 
 const ENTRIES: Record<Zone, readonly EntryKind[]> = {
   indexs: ['sort', 'format', 'switch', 'meaning', 'levels', 'delete'],
-  columns: ['sort', 'format', 'aggregate', 'switch', 'delete', 'calculation'],
+  columns: ['sort', 'format', 'warn', 'aggregate', 'switch', 'delete', 'calculation'],
   selectors: ['sort', 'format', 'switch', 'delete'],
   filters: ['aggregate', 'filter', 'delete'],
   tooltips: ['format', 'aggregate', 'delete'],
@@ -64,6 +66,21 @@ const makers: Record<EntryKind, Maker> = {
       if (format) change(session, field, { format });
     },
   }),
+
+  warn: (session, _zone, field) => {
+    if (!session.type.supportWarn) return undefined;
+    const marked = (warn: BoundField['warn']) => changeField(session.chart, field.uuid, { warn });
+    const run = async () => {
+      const rules = await editWarnings({
+        rules: field.warn ?? [],
+        context: session.context,
+        changed: (tried) => session.tryOut(marked(tried)),
+      });
+      if (rules) session.edit(marked(rules));
+      else session.tryOut(null);
+    };
+    return { key: 'warn', label: panelText('yujing'), run };
+  },
 
   calculation: (session, _zone, field) =>
     // Cells of a grid show plain measures.

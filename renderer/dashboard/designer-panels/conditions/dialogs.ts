@@ -3,7 +3,6 @@ import { getAggLabel } from '../../../charts/core/base/texts';
 import { filtersValues } from '../../../charts/core/data/conditions';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { BoundField } from '../../../contracts/widget';
-import { recordsIn } from '../../../kernel/records';
 import { ConditionEditor } from '../../../widgets/conditions/ConditionEditor';
 import { openFilterDialog } from '../../table/host/filterDialog';
 import { openDialog } from '../openDialog';
@@ -13,18 +12,11 @@ import {
   conditionName,
   findColumnItem,
   finishedGroups,
+  groupsIn,
   normalizeParam,
   relativeDates,
   valueTypeOf,
 } from './params';
-
-/** A list of any age as groups with conditions. */
-const groupsIn = (groups: unknown, complete: (condition: Condition) => Condition): ConditionGroup[] =>
-  recordsIn(groups).map((group) => ({
-    ...group,
-    logic: Number(group.logic) || 1,
-    params: (recordsIn(group.params) as Condition[]).map(complete),
-  }));
 
 /** Asks which values of one field count. Null means cancelled. */
 export function editFieldFilter(field: BoundField): Promise<ConditionGroup[] | null> {
@@ -44,10 +36,11 @@ export function editFieldFilter(field: BoundField): Promise<ConditionGroup[] | n
   });
 }
 
-/** Asks for conditions that each test a field of their own. Null means cancelled. */
+/** Asks for conditions that each test a field of their own. Null means cancelled. `changed` lets the preview follow. */
 export function editConditions(
   groups: readonly ConditionGroup[],
   fields: readonly BoundField[],
+  changed?: (groups: ConditionGroup[]) => void,
 ): Promise<ConditionGroup[] | null> {
   const complete = (condition: Condition) => normalizeParam(condition, fields);
   const template = (column = ''): Condition => {
@@ -75,12 +68,15 @@ export function editConditions(
     })),
     relativeDates: relativeDates(),
     template,
+    onChange: () => changed?.(read()),
   });
+  const read = () => finishedGroups(groupsIn(editor.getGroups(), complete));
   return openDialog({
     title: t('bianjitiaojian'),
     width: 760,
     content: editor.el,
-    read: () => finishedGroups(groupsIn(editor.getGroups(), complete)),
+    isBeside: changed !== undefined,
+    read,
     end: () => editor.destroy(),
   });
 }

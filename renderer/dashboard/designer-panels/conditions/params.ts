@@ -3,7 +3,7 @@ import { columnRename } from '../../../charts/core/data/columns';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { BoundField, FieldType } from '../../../contracts/widget';
 import { cellAggType } from '../../../kernel/aggregation';
-import { isMissing } from '../../../kernel/records';
+import { isMissing, recordsIn } from '../../../kernel/records';
 import { DATE_FIELDS, OperandStore } from '../../../widgets/conditions/operand';
 import { type Named, needsOperand, operatorsOf, readKind } from '../../../widgets/conditions/operators';
 import { resolveFieldType, stripAggregateName } from '../../records/fields';
@@ -75,6 +75,14 @@ export function normalizeParam(condition: Condition, fields: readonly BoundField
   } else normal.value = value ?? '';
   return normal;
 }
+
+/** A list of any age as groups with conditions. */
+export const groupsIn = (groups: unknown, complete: (condition: Condition) => Condition): ConditionGroup[] =>
+  recordsIn(groups).map((group) => ({
+    ...group,
+    logic: Number(group.logic) || 1,
+    params: (recordsIn(group.params) as Condition[]).map(complete),
+  }));
 
 const isFinished = ({ column, type, data_type, value, date_value, date_dynamic_value }: Condition): boolean => {
   const hasOperand = [value, date_value, date_dynamic_value].some((operand) => !isMissing(operand));

@@ -16,6 +16,7 @@ import { uploadPicturesGroup } from '../pictures/uploadPicturesGroup';
 import type { RegionType } from '../regions';
 import { registerControls } from '../registry';
 import { seriesLabel } from '../series/seriesLabel';
+import { FieldMarkup } from '../texts/FieldMarkup';
 import { FieldText } from '../texts/FieldText';
 import { editor } from '../texts/RichContent';
 import { ParamsPanel } from './ParamsPanel';
@@ -30,6 +31,7 @@ registerControls({
   fontStyle: (item) => new FontStyle(item),
   iconToggle: (item) => new customRidio(item),
   fieldText: (item, context) => new FieldText(item, context),
+  fieldMarkup: (item, context) => new FieldMarkup(item, context),
   radius: (item) => new RadiusControl(item),
   seriesColors: (item, context) => new ColorGroup(item, context),
   rangeColors: (item, context) => new ColorList(item, context),
