@@ -1,5 +1,6 @@
-import { ColorPicker, Input, InputNumber, Select, Switch } from 'antd';
+import { Input, InputNumber, Select, Switch } from 'antd';
 import { useTranslation } from 'react-i18next';
+import { ColourPicker } from '../../../../../shell/ui/form/ColourPicker';
 
 /** One setting of a component, as its panel shows it. */
 export interface PropertyItem {
@@ -51,7 +52,7 @@ export function PropertyControl({ item, value, onChange }: PropertyControlProps)
       );
     case 'color':
       return (
-        <ColorPicker
+        <ColourPicker
           size="small"
           showText
           value={String(shown ?? '')}

@@ -34,11 +34,15 @@ export function Chip({ field, text, menu, aimed, ...drag }: ChipProps) {
       className={classes('yqt-adhoc-chip', isAggregated(field) && 'is-measure', aimed && `is-${aimed}`)}
       {...drag}
     >
-      <Dropdown trigger={['click', 'contextMenu']} menu={{ items: menu.items }}>
+      <Dropdown trigger={['click']} autoFocus menu={{ items: menu.items }}>
         <button
           type="button"
           title={text}
           aria-label={t('fieldSettings', { name: text })}
+          onContextMenu={(event) => {
+            event.preventDefault();
+            event.currentTarget.click();
+          }}
           onKeyDown={({ key }) => {
             if (key === 'Delete' || key === 'Backspace') menu.onRemove();
           }}
