@@ -13,12 +13,14 @@ import { ThemeSwitch } from '../assistant/ThemeSwitch';
 import type { Designer } from '../engine/Designer';
 import { say } from '../texts';
 import { Part, Section } from './Part';
-import { isSize, pageParts, storePage, toolbarParts, valueIn } from './pageSettings';
+import { isSize, pageParts, storePage, valueIn } from './pageSettings';
 import { RDataConfig } from './RDataConfig';
 
 const NO_FIELDS = { indexs: [], columns: [], selectors: [], filters: [], tooltips: [] };
 /** After so long without another letter, a size counts. */
 const CALM_MS = 600;
+/** However busy the page is, the settings are there then. */
+const LATEST_MS = 1000;
 
 /** The settings of the whole dashboard: page, toolbar, parameters, theme and datasets. */
 export class Right {
@@ -27,6 +29,8 @@ export class Right {
   readonly #context: PanelContext;
   readonly #parts: { readonly el: HTMLElement; update(config: DashboardConfig): void; destroy(): void }[];
   #theme?: VisualThemePanel;
+  /** Nothing is built before that. */
+  #idle: number;
 
   constructor(private readonly designer: Designer) {
     this.#context = {
@@ -45,14 +49,23 @@ export class Right {
     const section = (title: string, part: Pick<Part, 'el' | 'update' | 'destroy'>) =>
       new Section(say(title), part, () => designer.config);
     this.#parts = [
-      this.#settings(pageParts, (config) => pageSettings(config, type).filter((block) => !isTheme(block))),
-      this.#settings(toolbarParts, toolbarSettings),
+      this.#settings((config) => [
+        ...pageSettings(config, type).filter((block) => !isTheme(block)),
+        ...toolbarSettings(config),
+      ]),
       section('查询参数', this.#params()),
       section('主题', isThemed ? new Part(themeParts, () => this.#createTheme()) : this.#olderTheme()),
       new Section(say('数据集'), this.#data(), () => designer.config),
     ];
     this.#side.content.append(h('div', 'lmchart-right lmchart-form').children(...this.#parts.map(({ el }) => el)).el);
-    this.update();
+    // The dashboard comes first.
+    this.#idle = requestIdleCallback(
+      () => {
+        this.#idle = 0;
+        this.update();
+      },
+      { timeout: LATEST_MS },
+    );
   }
 
   get el(): HTMLElement {
@@ -60,13 +73,9 @@ export class Right {
   }
 
   /** Settings of the page, which go into the record as they are changed. */
-  #settings(
-    parts: (config: DashboardConfig) => readonly unknown[],
-    read: (config: DashboardConfig) => SchemaBlock[],
-    pick = (schema: SchemaItem[]) => schema,
-  ): Part {
+  #settings(read: (config: DashboardConfig) => SchemaBlock[], pick = (schema: SchemaItem[]) => schema): Part {
     const { designer } = this;
-    const part = new Part(parts, () => {
+    const part = new Part(pageParts, () => {
       const schema = read(designer.config) as SchemaItem[];
       let timer: ReturnType<typeof setTimeout> | undefined;
       let typed: { item: SchemaItem; path: string } | undefined;
@@ -123,7 +132,6 @@ export class Right {
     const { designer } = this;
     const { type, restyle } = designer.options;
     const settings = this.#settings(
-      pageParts,
       (config) => pageSettings(config, type).filter(isTheme),
       ([block]) => block?.children ?? [],
     );
@@ -195,10 +203,12 @@ export class Right {
   }
 
   update(): void {
+    if (this.#idle) return;
     for (const part of this.#parts) part.update(this.designer.config);
   }
 
   destroy(): void {
+    cancelIdleCallback(this.#idle);
     for (const part of this.#parts) part.destroy();
     this.#bar.destroy();
     this.#side.destroy();

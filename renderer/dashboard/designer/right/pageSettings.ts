@@ -8,12 +8,11 @@ import { storeDashboardSettings } from '../../records/schema/dashboard';
 export const isSize = (key: string | undefined): boolean =>
   ['width', 'height', 'singleHeight', 'previewWidth'].includes(key ?? '');
 
-/** The members that the settings of the page edit, and those of the toolbar. */
-export const pageParts = ({ canvas, theme, watermark, appearanceVersion }: DashboardConfig) => [
-  ...[canvas, theme, watermark],
+/** The members that the settings of the page edit. */
+export const pageParts = ({ canvas, theme, watermark, toolbar, toolbarConfig, appearanceVersion }: DashboardConfig) => [
+  ...[canvas, theme, watermark, toolbar, toolbarConfig],
   appearanceVersion,
 ];
-export const toolbarParts = ({ toolbar, toolbarConfig }: DashboardConfig) => [toolbar, toolbarConfig];
 
 /** The value that a filled schema has for a setting. */
 export function valueIn(schema: readonly SchemaBlock[], key: string | undefined): unknown {
@@ -28,6 +27,5 @@ export function valueIn(schema: readonly SchemaBlock[], key: string | undefined)
 /** The record with what its author has set. Guides that the page no longer reaches go. */
 export function storePage(config: DashboardConfig, schema: readonly SchemaBlock[]): DashboardConfig {
   const next = patchPage(storeDashboardSettings(config, schema), {});
-  const partsOf = (one: DashboardConfig) => [...pageParts(one), ...toolbarParts(one)];
-  return isEqual(partsOf(next), partsOf(config)) ? config : next;
+  return isEqual(pageParts(next), pageParts(config)) ? config : next;
 }
