@@ -23,6 +23,8 @@ test('scripts of reports and pages find their libraries once these were asked fo
     const drawing = lmChartLib.init(box[0], null, { width: 9, height: 9 });
     drawing.dispose();
     controlDesigner('#chartDesigner', { type: 1 }).destroy();
+    $('body').append('<main id="board"></main>');
+    LMChartDesigner('#board', { type: 1 }, {}).destroy();
     return [text, frame instanceof LMDataFrame.DataFrame, lmUuidv4().length, ...sheets, LMFORMULAJS.MONEYSTRING(12), query.getData()[0].value];
   `);
   expect(run()).toEqual(['OK', true, 36, 'Sheet1', '壹拾贰元整', 'x']);

@@ -33,6 +33,7 @@ async function publishScriptGlobals(): Promise<void> {
     query,
     designer,
     { ControlDesigner },
+    { lMChartDesigner },
   ] = await Promise.all([
     import('./widgets'),
     import('./kernel/frame/DataFrame'),
@@ -49,6 +50,7 @@ async function publishScriptGlobals(): Promise<void> {
     import('./query'),
     import('./query/designer'),
     import('./dashboard/chart-designer/ControlDesigner'),
+    import('./dashboard/designer/engine/Designer'),
   ]);
   Object.assign(window, {
     LMUI: { ...kit },
@@ -64,6 +66,7 @@ async function publishScriptGlobals(): Promise<void> {
     lmSearchPanel: query.lmSearchPanel,
     lmSearchManage: designer.lmSearchManage,
     controlDesigner: (_place: unknown, options: DesignerOptions) => new ControlDesigner(options),
+    LMChartDesigner: lMChartDesigner,
     _: lodash.default,
     $: jquery.default,
     jQuery: jquery.default,

@@ -40,6 +40,7 @@ extendDisplayTexts({
   手机预览: 'Phone preview',
   保存并打开: 'Save and open',
   更改类型: 'Change the type',
+  '图表类型已更改，记得保存报表': 'The type has changed. Please remember to save',
   没有其他类型需要相同的字段: 'No other type takes the same fields',
   场景: 'Subject',
   风格: 'Style',

@@ -12,6 +12,7 @@ import { DashboardCanvas } from '../../canvas/DashboardCanvas';
 import { pageSizeOf } from '../../canvas/edits/page';
 import { newWidget } from '../../canvas/newWidget';
 import { WidgetEditors } from '../../chart-designer/containers/WidgetEditors';
+import { readSetting } from '../../records/read';
 import { getSaveData } from '../../records/save';
 import { Proposals } from '../assistant/Proposals';
 import { MHeader } from '../header/MHeader';
@@ -252,6 +253,13 @@ export class Designer extends EventRegistry<DesignerEvents> {
     for (const part of this.#parts) part.destroy();
     this.el.remove();
   }
+}
+
+/** Opens a dashboard of any age in its designer, for scripts of host pages. */
+export function lMChartDesigner(selectors: string, options: DashboardDesignerOptions, config: unknown): Designer {
+  const place = document.querySelector<HTMLElement>(selectors);
+  if (!place) throw new Error(`No element for a designer: ${selectors}`);
+  return new Designer(place, options, readSetting(config));
 }
 
 /** As wide as the rulers beside the page. */

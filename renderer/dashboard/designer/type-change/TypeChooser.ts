@@ -1,5 +1,6 @@
 import './type-change.css';
 import { h } from '../../../widgets/base/h';
+import { LmMessage } from '../../../widgets/message/LmMessage';
 import { LmPopover } from '../../../widgets/popover/LmPopover';
 import { patchLayers } from '../../canvas/edits/flags';
 import { layersOf } from '../../canvas/edits/layers';
@@ -62,6 +63,7 @@ export class TypeChooser {
     const layer = findLayer(layersOf(designer.config), chartId, MAX_LAYERS)?.node.name;
     const renamed = layer === before ? patchLayers(next, [chartId], { name: paletteEntry(type)?.text }) : next;
     designer.edit({ kind: 'controlUpdate', chartIds: [chartId] }, renamed);
+    LmMessage.success(say('图表类型已更改，记得保存报表'));
   }
 
   destroy(): void {
