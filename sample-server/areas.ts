@@ -27,11 +27,13 @@ import { permissionRoutes } from './routes/permissions';
 import { pipelineRoutes } from './routes/pipelines';
 import { portalRoutes } from './routes/portal';
 import { publicApiRoutes } from './routes/publicApis';
+import { publishingRoutes } from './routes/publishing';
 import { pushTaskRoutes } from './routes/pushTasks';
 import { queryPlanRoutes } from './routes/queryPlans';
 import { recycleBinRoutes } from './routes/recycleBin';
 import { reportRoutes } from './routes/reports';
 import { serverConsoleRoutes } from './routes/serverConsole';
+import { shareRoutes } from './routes/shares';
 import { shellFrameRoutes } from './routes/shellFrame';
 import { shellServiceRoutes } from './routes/shellServices';
 import { systemRoutes } from './routes/system';
@@ -84,6 +86,8 @@ export const areas = {
   portal: portalRoutes,
   publicApis: publicApiRoutes,
   reports: reportRoutes,
+  publishing: publishingRoutes,
+  shares: shareRoutes,
   dashboardDesign: dashboardDesignRoutes,
   queryPlans: queryPlanRoutes,
   watermarks: watermarkRoutes,

@@ -193,7 +193,9 @@ export class SampleServer {
     if (!found) return reply(404, { detail: `未找到 ${call.method} ${call.path}` });
     const token = /^token (.+)$/.exec(call.headers.authorization ?? '')?.[1] ?? '';
     const session = this.#sessions.get(token);
-    if (!session && !found.open) {
+    const visitor = this.areas.shares.visitor({ ...call, body: body as Record<string, unknown> });
+    const { account, organisationId } = visitor ?? session ?? {};
+    if (!account && !found.open) {
       return reply(401, { detail: this.#expired.get(token) ?? '身份认证信息未提供。' });
     }
     if (session) {
@@ -209,8 +211,8 @@ export class SampleServer {
       params,
       body: body as Record<string, unknown>,
       files,
-      account: session?.account as Account,
-      organisationId: session?.organisationId ?? 0,
+      account: account as Account,
+      organisationId: organisationId ?? 0,
       token,
       raw: response,
       events: () => {

@@ -20,5 +20,6 @@ export interface PublishRequestPage<Row = unknown> {
   total?: number;
 }
 
+/** Those that wait, unless `status` is "published". */
 export const publishRequest = <Row = unknown>(query: { p: number; count: number } & Query) =>
-  http.get<PublishRequestPage<Row>>(`${YBI_BASE}/publish_request/`, query);
+  http.get<PublishRequestPage<Row>>(`${YBI_BASE}/publish_request/`, { status: 'pending', ...query });

@@ -23,6 +23,9 @@ export interface MessageList {
   count?: number;
 }
 
+/** Told to the window when messages came or were read; counters read their number again. */
+export const MESSAGE_COUNT_EVENT = 'message-unread-count-updated';
+
 const MESSAGES = `${YBI_BASE}/message/`;
 
 export const getMessageList = (query: MessageQuery) => http.get<MessageList>(MESSAGES, query);

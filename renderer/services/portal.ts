@@ -1,18 +1,46 @@
 /** The data portal: what the organisation has published for its people. */
 import type { Id } from '../contracts/widget';
-import { http, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, service, YBI_BASE } from '../shell/core/service';
 
-export interface PortalEntry {
+/** 1 analysis, 2 spreadsheet report, 3 form, 4 outside address. */
+export type EntryType = 1 | 2 | 3 | 4;
+
+/** What an outside address is told: a fixed text, or something of its reader. */
+export interface LinkParameter {
+  name: string;
+  source: 'fixed' | 'username' | 'realname' | 'email' | 'phone';
+  value?: string;
+}
+
+export interface PortalEntryDetail {
+  note?: string;
+  folder?: Id | null;
+  is_homepage?: boolean;
+  /** The id of a report or form, or an address. */
+  pc_src?: Id | null;
+  pc_name?: string;
+  /** Phones show `pc_src` where there is none. */
+  mobile_src?: Id | null;
+  mobile_name?: string;
+  parameter_passing_enabled?: boolean;
+  link_parameters?: LinkParameter[];
+}
+
+export interface PortalEntry extends PortalEntryDetail {
   id: Id;
   name: string;
-  /** 1 analysis, 2 spreadsheet report, 3 form, 4 link. */
-  type?: number;
+  type?: EntryType;
   pc_show?: boolean;
   mobile_show?: boolean;
   create_time?: string;
 }
 
-export interface PortalFolder {
+export interface PortalFolderDetail {
+  note?: string;
+  watermark?: Id | { id: Id } | null;
+}
+
+export interface PortalFolder extends PortalFolderDetail {
   id: Id;
   name: string;
   type?: string | number;
@@ -21,11 +49,60 @@ export interface PortalFolder {
   subs?: PortalFolder[];
   items?: PortalEntry[];
   /** "sub_" and the id of a folder, the id of an entry. */
-  subs_sort?: Id[];
+  subs_sort?: (string | number)[];
 }
 
+/** With `manage`, also what the user manages without being one of its readers. */
+type ReaderQuery = { manage?: 1 };
+
+const PORTAL = `${YBI_BASE}/portal/`;
+const FOLDERS = `${PORTAL}folder/`;
+const entryPath = (id: Id) => PORTAL + pathOf`${id}/`;
+const folderPath = (id: Id) => FOLDERS + pathOf`${id}/`;
+
 /** Entries outside the folders, with which the portal opens. */
-export const getPortalHomepages = () => http.get<PortalEntry[]>(`${YBI_BASE}/portal/homepage/`);
+export const getPortalHomepages = (query?: ReaderQuery) => http.get<PortalEntry[]>(`${PORTAL}homepage/`, query);
 
 /** The root folder of all others. */
-export const getPortalFolderTree = () => http.get<PortalFolder>(`${YBI_BASE}/portal/folder/tree/`);
+export const getPortalFolderTree = (query?: ReaderQuery) => http.get<PortalFolder>(`${FOLDERS}tree/`, query);
+
+type FolderFields = Pick<PortalFolder, 'name' | 'note' | 'default_expand'>;
+type EntryFields = Omit<PortalEntry, 'id' | 'create_time'>;
+
+export const createFolder = (folder: FolderFields & { parent?: Id }) => http.post<PortalFolder>(FOLDERS, folder);
+export const updateFolder = ({ id, params }: { id: Id; params: FolderFields }) =>
+  http.patch<PortalFolder>(folderPath(id), params);
+export const deleteFolder = (id: Id) => http.delete(folderPath(id));
+export const batchDeleteFolder = (data: { ids: Id[] }) => http.post(`${FOLDERS}deletemany/`, data);
+
+/** Whoever opens an entry shows why that isn't possible. */
+export const getPortalDetail = ({ id }: { id: Id }) =>
+  service.get<PortalEntry>(entryPath(id), { skipErrorMessage: true });
+export const createPortal = (entry: EntryFields) => http.post<PortalEntry>(PORTAL, entry);
+export const updatePortal = ({ id, params }: { id: Id; params: Partial<EntryFields> }) =>
+  http.patch<PortalEntry>(entryPath(id), params);
+export const deletePortal = (id: Id) => http.delete(entryPath(id));
+export const batchDeletePortal = (data: { ids: Id[] }) => http.post(`${PORTAL}deletemany/`, data);
+
+/** Folders and entries are numbered apart. */
+interface MovedNode {
+  node_type: 'folder' | 'portal';
+  node_id: Id;
+}
+
+/** Without `before` it goes last. */
+export const movePortalNode = (move: MovedNode & { target_folder_id: Id; before: MovedNode | null }) =>
+  http.post(`${PORTAL}move/`, move);
+
+export interface FavouriteEntry {
+  id?: Id;
+  portal_id?: Id;
+  name?: string;
+  title?: string;
+  type?: EntryType;
+  description?: string;
+}
+
+export const getFavorites = () => http.get<{ results?: FavouriteEntry[] }>(`${PORTAL}favorite/`);
+export const setFavorite = ({ id }: { id: Id }) => http.post(`${entryPath(id)}favorite/`);
+export const deleteFavorite = ({ id }: { id: Id }) => http.delete(`${entryPath(id)}favorite/`);

@@ -45,4 +45,24 @@ export const NEEDED: Partial<Record<string, readonly ActionId[]>> = {
   'POST /api/yqt/masking_rule/': ['f_masking_add'],
   'PATCH /api/yqt/masking_rule/:id/': ['f_masking_edit'],
   'DELETE /api/yqt/masking_rule/:id/': ['f_masking_del'],
+
+  'POST /api/yqt/portal/folder/': ['f_portal_add'],
+  'PATCH /api/yqt/portal/folder/:id/': ['f_portal_edit'],
+  'DELETE /api/yqt/portal/folder/:id/': ['f_portal_del'],
+  'POST /api/yqt/portal/folder/deletemany/': ['f_portal_del'],
+  'POST /api/yqt/portal/': ['f_portal_add'],
+  'PATCH /api/yqt/portal/:id/': ['f_portal_edit'],
+  'DELETE /api/yqt/portal/:id/': ['f_portal_del'],
+  'POST /api/yqt/portal/deletemany/': ['f_portal_del'],
+  'POST /api/yqt/portal/move/': ['f_portal_edit'],
+
+  'POST /api/yqt/publish_request/:id/accept/': ['f_publish_approve'],
+  'POST /api/yqt/publish_request/:id/deny/': ['f_publish_approve'],
+  'DELETE /api/yqt/publish_request/:id/': ['f_publish_withdraw'],
+  'POST /api/yqt/report/:id/publish/': ['f_dashboard_publish', 'f_adhoc_publish', 'f_report_publish'],
+  'POST /api/yqt/form/:id/publish/': ['f_form_publish'],
+  'POST /api/yqt/report/:id/create_share/': [
+    ...(['f_dashboard_share', 'f_adhoc_share', 'f_report_share', 'f_document_share'] as const),
+  ],
+  'POST /api/yqt/form/:id/share/': ['f_form_share'],
 };

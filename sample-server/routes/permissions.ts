@@ -24,6 +24,10 @@ export interface PermissionsControl {
   mayUseSheet(sheet: Id, reader: Account): boolean;
   /** The same for a resource of another module, such as a "data_source". Administrators may use all. */
   mayUse(request: Pick<SampleRequest, 'account' | 'organisationId'>, module: string, id: unknown): boolean;
+  /** The folders and entries of the portal that an account may read. */
+  mayReadEntries(
+    request: Pick<SampleRequest, 'account' | 'organisationId'>,
+  ): (type: Target['nodeType'], id: Id) => boolean;
   /** Refuses whoever may not use the sheet. */
   sheetRights(sheet: Id, reader: Account): SheetRights;
   formRights(form: Id, reader: Account, organisation: number): FormRights;
@@ -61,6 +65,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     managedDepartments,
     mayUseSheet,
     mayUse,
+    mayReadEntries,
     sheetRights,
     formRights,
   };
@@ -149,6 +154,19 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
   function mayUse(request: Pick<SampleRequest, 'account' | 'organisationId'>, module: string, id: unknown): boolean {
     const { account, organisationId: organisation } = request;
     return account.administers.includes(organisation) || isUsable({ organisation, module }, id, account);
+  }
+
+  function mayReadEntries({
+    account,
+    organisationId: organisation,
+  }: Pick<SampleRequest, 'account' | 'organisationId'>) {
+    const realm = { organisation, module: 'portal_content' };
+    const targets = targetsOf(server, realm);
+    const decide = judge(realm, account, targets);
+    return (type: Target['nodeType'], id: Id) => {
+      const target = targets.find((one) => one.nodeType === type && String(one.id) === String(id));
+      return target !== undefined && decide(target, 'read').allowed;
+    };
   }
 
   /** The rules of the first who has any; several roles show together what one of them shows. */

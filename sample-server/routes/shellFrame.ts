@@ -18,8 +18,7 @@ interface Message {
 export interface ShellFrameControl {
   /** Each user's messages, newest first. */
   messagesOf(account: Account): Message[];
-  /** Publish applications that wait for approval. */
-  publishRequests: { id: number; title: string; applicant: string; create_time: string }[];
+  send(account: Account, message: Pick<Message, 'title' | 'content' | 'type' | 'sender'>): void;
 }
 
 const MESSAGES_OF_ONE = 5000;
@@ -57,7 +56,7 @@ const kinds: { type: Message['type']; title(subject: string): string; content(su
   },
 ];
 
-/** What the frame of the main window asks for: messages, favourites, and the count of pending publish applications. */
+/** What the frame of the main window asks for: messages and favourites. */
 export function shellFrameRoutes(server: SampleServer): ShellFrameControl {
   const messages = new Map<number, Message[]>();
   const favourites = new Map<string, Set<string>>();
@@ -73,14 +72,11 @@ export function shellFrameRoutes(server: SampleServer): ShellFrameControl {
       }
       return list;
     },
-    publishRequests: isDemo
-      ? subjects.slice(0, 3).map((title, index) => ({
-          id: index + 1,
-          title,
-          applicant: accounts[index + 1]?.name ?? '',
-          create_time: minutesAgo(90 * (index + 1)),
-        }))
-      : [],
+    send(account, message) {
+      const list = control.messagesOf(account);
+      const id = Math.max(0, ...list.map((one) => one.id)) + 1;
+      list.unshift({ ...message, id, is_read: false, create_time: minutesAgo(0) });
+    },
   };
 
   function writeMessages(account: Account): Message[] {
@@ -127,11 +123,6 @@ export function shellFrameRoutes(server: SampleServer): ShellFrameControl {
   server.get(`${messagePath}unread_count/`, ({ account }) => ({
     count: control.messagesOf(account).filter((message) => !message.is_read).length,
   }));
-
-  server.get('/api/yqt/publish_request/', ({ query }) => {
-    const { results, count } = page(control.publishRequests, query);
-    return { results, total: count };
-  });
 
   const favouritePath = '/api/yqt/favorite_module/';
   const favouritesOf = ({ account, organisationId }: SampleRequest) => {

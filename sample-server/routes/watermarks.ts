@@ -39,6 +39,9 @@ const picture = {
   image_size: 60,
 };
 
+/** A folder of the portal. */
+const BUSINESS = 31;
+
 const DEFAULT_NAME = '默认水印配置';
 const BINDINGS = ['portal', 'datasheets', 'users'] as const;
 
@@ -52,14 +55,18 @@ interface WatermarksControl {
 
 /** The watermarks that administrators lay over reports and data. */
 export function watermarkRoutes(server: SampleServer): WatermarksControl {
-  const bound: Record<Binding, Map<number, number>> = { portal: new Map(), datasheets: new Map(), users: new Map() };
-  const watermarks: StoredWatermark[] =
-    server.seed === 'demo'
-      ? [
-          { id: 1, ...text },
-          { id: 2, ...picture },
-        ]
-      : [];
+  const isDemo = server.seed === 'demo';
+  const bound: Record<Binding, Map<number, number>> = {
+    portal: new Map(isDemo ? [[BUSINESS, 1]] : []),
+    datasheets: new Map(),
+    users: new Map(),
+  };
+  const watermarks: StoredWatermark[] = isDemo
+    ? [
+        { id: 1, ...text, scope: { ...text.scope, portal_ids: [BUSINESS] } },
+        { id: 2, ...picture },
+      ]
+    : [];
   const find = (id: unknown) => watermarks.find((one) => String(one.id) === id);
   const check = ({ account, organisationId }: SampleRequest) => {
     const { operationCodes } = server.areas.permissions.summary(account, organisationId);

@@ -4,6 +4,7 @@ import type { ExplicitPermission, TargetKey } from '../../contracts/grants';
 import english from '../../locales/en/pages/permissions.json';
 import chinese from '../../locales/zh/pages/permissions.json';
 import { getEffectivePermissions, getExplicitPermissions } from '../../services/permission';
+import type { EntryType } from '../../services/portal';
 import { updateServiceBaseUrl } from '../../shell/core/service';
 import { runSessionSteps } from '../../shell/core/session';
 import { storage } from '../../shell/core/storage';
@@ -124,7 +125,7 @@ test('nodes find their parents, folders first; one without a parent, or in a cir
 });
 
 test('portal codes apply where an entry can do what they say', () => {
-  const entry = (id: number, type: number, pc_show = true) => ({ id, name: `e${id}`, type, pc_show });
+  const entry = (id: number, type: EntryType, pc_show = true) => ({ id, name: `e${id}`, type, pc_show });
   const inner = { id: 2, name: 'inner', items: [entry(1, 2, false), entry(1, 2), entry(3, 4)] };
   const [root] = normalizePortalFolderTree([{ id: 1, name: 'outer', subs: [inner], items: [entry(5, 4)] }]);
   expect(keysOf([root!])).toEqual([['folder:1', [['folder:2', ['resource:1', 'resource:3']], 'resource:5']]]);

@@ -2,12 +2,12 @@
 import type { TargetKey } from '../../contracts/grants';
 import type { Id } from '../../contracts/widget';
 import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
+import { sortBySubsSort } from '../../kernel/sortBySubsSort';
 import { type DataAssetFolder, getDataAssetMyTree } from '../../services/dataAsset';
 import { getAllDatasource } from '../../services/datasource';
 import { getFormMyListAPI } from '../../services/form';
 import { getPermissionResources } from '../../services/permission';
 import { getPortalFolderTree, getPortalHomepages, type PortalFolder } from '../../services/portal';
-import { sortBySubsSort } from '../../shell/ui/sortBySubsSort';
 import { getPermissionsKey, operationGroup } from './catalogue';
 
 export interface TargetNode {

@@ -12,6 +12,7 @@ import { isGiven, isRecord } from '../../kernel/records';
 import { desktopBridge } from './bridge';
 import { handleFailure } from './failures';
 import { serverBase, setPageServer } from './serverAddress';
+import { getShareUID } from './shareIdentity';
 import { storage } from './storage';
 
 export { ADMIN_BASE, AGENT_BASE, KR_BASE, YBI_BASE };
@@ -185,18 +186,23 @@ function prepare(request: Request, base: string, signals: (AbortSignal | undefin
   const headers = new Headers({ Accept: 'application/json, text/plain, */*' });
   const token = storage.get('token');
   if (token && !anonymous) headers.set('Authorization', `token ${token}`);
+  // Whoever has opened a public link without a login is known by that alone.
+  const share_uid = token || anonymous ? undefined : getShareUID() || undefined;
   const ready = data instanceof FormData || data instanceof Blob || typeof data === 'string' || data === undefined;
   if (!ready) headers.set('Content-Type', 'application/json');
   // The user may have chosen another language than the system's.
   const language = globalThis.document?.documentElement.lang;
   if (language) headers.set('Accept-Language', language);
   for (const [name, value] of Object.entries(request.headers ?? {})) headers.set(name, value);
-  return new globalThis.Request(new URL(base + url + queryText(params, url), globalThis.location?.href), {
-    method: method.toUpperCase(),
-    headers,
-    body: ready ? data : JSON.stringify(data),
-    signal: AbortSignal.any(signals.filter((signal) => signal !== undefined)),
-  });
+  return new globalThis.Request(
+    new URL(base + url + queryText({ share_uid, ...params }, url), globalThis.location?.href),
+    {
+      method: method.toUpperCase(),
+      headers,
+      body: ready ? data : JSON.stringify(data),
+      signal: AbortSignal.any(signals.filter((signal) => signal !== undefined)),
+    },
+  );
 }
 
 async function readBody(response: Response, type: NonNullable<RequestOptions['responseType']>): Promise<unknown> {

@@ -1,9 +1,9 @@
 import dayjs from 'dayjs';
 import { expect, test } from 'vitest';
+import { sortBySubsSort } from '../../kernel/sortBySubsSort';
 import { formatFormValues, isHas } from './formValues';
 import { toQueryValues } from './list/filterValues';
 import { checkReport } from './reportTypes';
-import { sortBySubsSort } from './sortBySubsSort';
 import { UniqueCodeGenerator } from './UniqueCodeGenerator';
 import { getUserDisplayLabel } from './userName';
 

@@ -1,11 +1,11 @@
 import { CheckOutlined } from '@ant-design/icons';
 import { useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { type MessageRecord, setMessageBatchRead } from '../../../services/message';
+import { MESSAGE_COUNT_EVENT, type MessageRecord, setMessageBatchRead } from '../../../services/message';
 import { useMessage } from '../../ui/feedback/ContextHolderProvier';
 import type { BatchAction } from '../../ui/list/BatchBar';
 import type { TableAction } from '../../ui/table/TableAction';
-import { MESSAGE_COUNT_EVENT, readUnreadCount } from './unreadCount';
+import { readUnreadCount } from './unreadCount';
 
 /** What the user can do with messages. */
 export function useMessageActions(refresh: () => Promise<void>) {

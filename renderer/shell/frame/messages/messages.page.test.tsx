@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { MESSAGE_COUNT_EVENT } from '../../../services/message';
 import { fakeServer, show } from '../../ui/testUi';
 import MyMessage from '.';
-import { MESSAGE_COUNT_EVENT } from './unreadCount';
 
 const messages = Array.from({ length: 30 }, (_, id) => ({ id, title: `消息 ${id}`, is_read: false }));
 

@@ -9,9 +9,6 @@ declare module '../../core/store' {
   }
 }
 
-/** Told to the window when messages came or were read; counters read their number again. */
-export const MESSAGE_COUNT_EVENT = 'message-unread-count-updated';
-
 const unread = addSlice('unreadMessages', { count: 0 });
 onLogout(unread.reset);
 

@@ -1,4 +1,4 @@
-import { sortBySubsSort } from '../sortBySubsSort';
+import { sortBySubsSort } from '../../../kernel/sortBySubsSort';
 import { type ResourceNode, ROOT_KEY } from './resourceNode';
 
 type Id = string | number;

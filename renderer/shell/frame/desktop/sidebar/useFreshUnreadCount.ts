@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
+import { MESSAGE_COUNT_EVENT } from '../../../../services/message';
 import { onBackOnline } from '../../../core/networkStatus';
 import { useOrganisationChange } from '../../../core/organisation';
-import { MESSAGE_COUNT_EVENT, readUnreadCount, useUnreadCount } from '../../messages/unreadCount';
+import { readUnreadCount, useUnreadCount } from '../../messages/unreadCount';
 
 /** Read again when the messages or the organisation have changed, and when the window comes to the front. */
 export function useFreshUnreadCount(): number {
