@@ -13,15 +13,24 @@ import type { DesignerPageProps } from '../pages';
 import { ChartTypes } from './ChartTypes';
 import { DataPanel } from './data/DataPanel';
 import { describeConditions } from './dialogs/conditions';
+import { editMarks } from './dialogs/warnings';
 import { readDraggedFields } from './drag';
 import { EncodingPanel } from './encodings/EncodingPanel';
 import { exportComponent } from './exportComponent';
 import { channelMenu, shelfMenu } from './fieldMenu';
 import { Preview, type PreviewHandle } from './preview/Preview';
+import { panelContext } from './properties/context';
 import { PropertyPanel } from './properties/PropertyPanel';
 import { ResizeHandle } from './ResizeHandle';
 import { getAggregateLabel } from './shelves/aggregateOptions';
-import { dropDrillLevels, dropFields, getQueryDrillPath, viewOf } from './shelves/rules';
+import {
+  dropDrillLevels,
+  dropFields,
+  getQueryDrillPath,
+  type ShelfPlace,
+  updateShelfField,
+  viewOf,
+} from './shelves/rules';
 import { Shelf } from './shelves/Shelf';
 import { useChipDrag } from './shelves/useChipDrag';
 import { TableAttributes } from './table/TableAttributes';
@@ -45,7 +54,12 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
   const { chartType } = config;
   const query = viewOf(config);
   const preview = useRef<PreviewHandle>(null);
-  const { binding, widget } = useMemo(() => widgetOfPage(page, dataSets), [page, dataSets]);
+  /** What a dialog shows in the chart before it holds. */
+  const [tried, setTried] = useState<typeof config>();
+  const { binding, widget } = useMemo(
+    () => widgetOfPage(tried ? { ...page, config: tried } : page, dataSets),
+    [page, tried, dataSets],
+  );
   const [typesHeight, setTypesHeight] = useState(TYPES.size);
   const [filtersHeight, setFiltersHeight] = useState(FILTERS.size);
   const [dataWidth, setDataWidth] = useState(DATA.size);
@@ -66,7 +80,18 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
     latestConfig.current = config;
   });
   const onLatest = (edit: (own: typeof config) => typeof config) => latest.current(edit(latestConfig.current));
-  const menus = { config, onChange: change, onLatest, t: t as never };
+  const mark = async (field: ShelfField, place: ShelfPlace) => {
+    const marked = (warn: ShelfField['warn']) => (own: typeof config) =>
+      updateShelfField(own, place, (latestField) => ({ ...latestField, warn }));
+    const context = panelContext(
+      () => widget,
+      () => preview.current?.widget(),
+    );
+    const onTry = (warn: ShelfField['warn']) => setTried(warn && marked(warn)(latestConfig.current));
+    const warn = await editMarks({ field, binding, context, onTry });
+    if (warn) onLatest(marked(warn));
+  };
+  const menus = { config, onChange: change, onLatest, onMark: mark, t: t as never };
   const textOf = (shelf: ShelfKey) => (field: ShelfField) => {
     const levels = shelf === 'rows' ? getQueryDrillPath(query, field).slice(1) : [];
     const path = [field, ...levels].map(nameOf).join(' › ');

@@ -6,6 +6,7 @@ import { isAggregated, keyOf, nameOf } from '../../query/fields';
 import { canPartition } from '../../query/shelves';
 import { editConditions } from './dialogs/conditions';
 import { editFormat } from './dialogs/format';
+import { canMark } from './properties/store';
 import { getAggregateOptions } from './shelves/aggregateOptions';
 import type { ChipMenu } from './shelves/Chip';
 import {
@@ -13,6 +14,7 @@ import {
   removeDrillLevel,
   removeEncodingField,
   removeShelfField,
+  type ShelfPlace,
   setMeasureRole,
   type Updater,
   updateDrillLevel,
@@ -29,6 +31,8 @@ interface MenuRequest {
   onChange(config: ComponentPageConfig): void;
   /** Changes the component as it is by then: a dialog may have been open for long. */
   onLatest(change: (config: ComponentPageConfig) => ComponentPageConfig): void;
+  /** Asks which values of a measure are marked. */
+  onMark(field: ShelfField, place: ShelfPlace): void;
   t: Translate;
 }
 
@@ -94,6 +98,9 @@ export function shelfMenu(request: MenuRequest, queryKey: ShelfKey, field: Shelf
           },
         ]
       : [...sortItems(t, update), ...formatItem(t, field, editLater)]),
+    ...(queryKey === 'measures' && !isPartition && canMark(config.chartType)
+      ? [{ key: 'marks', label: t('marks'), onClick: () => request.onMark(field, place) }]
+      : []),
     ...(queryKey === 'measures' && canPartition(config.chartType)
       ? [
           {

@@ -3,11 +3,11 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { LMChart } from '../../../../../charts/core/LMChart';
 import { themeManager } from '../../../../../charts/core/theme/ThemeManager';
-import type { ChartOptionV2, FieldLists } from '../../../../../contracts/widget';
+import type { ChartOptionV2 } from '../../../../../contracts/widget';
 import type { ComponentPageConfig } from '../../../../../contracts/workspace';
 import { layOut } from '../../../../designer-panels';
-import type { Form, PanelContext } from '../../../../designer-panels/contracts';
-import { panelOptions } from './options';
+import type { Form } from '../../../../designer-panels/contracts';
+import { panelContext } from './context';
 import { changesOf, collected, type PropertyTab, settingsOf, withSettings } from './store';
 
 interface PropertyPanelProps {
@@ -18,8 +18,6 @@ interface PropertyPanelProps {
   onChange(config: ComponentPageConfig, key: string): void;
   children?: React.ReactNode;
 }
-
-const NO_FIELDS: FieldLists = { indexs: [], columns: [], selectors: [], filters: [], tooltips: [] };
 
 /** All that can be set of the component. What its type brings stays as it is until its author changes it. */
 export function PropertyPanel({ config, widget, drawn, onChange, children }: PropertyPanelProps) {
@@ -43,15 +41,10 @@ export function PropertyPanel({ config, widget, drawn, onChange, children }: Pro
     const isOwn = hasEdited.current && form.current !== undefined;
     hasEdited.current = false;
     if (isOwn || text === '') return;
-    const context: PanelContext = {
-      options: panelOptions,
-      get chart() {
-        return latest.current.widget;
-      },
-      sources: [],
-      fields: () => latest.current.drawn()?.dataHandler.option ?? NO_FIELDS,
-      preview: () => latest.current.drawn(),
-    };
+    const context = panelContext(
+      () => latest.current.widget,
+      () => latest.current.drawn(),
+    );
     const schema = settingsOf(latest.current.widget, tab);
     let before = collected(latest.current.widget, tab, schema);
     const next = layOut(schema, context, (_item, path) => {

@@ -11,6 +11,20 @@ import { widgetTypes } from '../../../../runtime/types';
 /** The chart itself, whose settings each type has for itself, and the frame around it, which stays with the component. */
 export type PropertyTab = 'chart' | 'container';
 
+const marking = new Map<string, boolean>();
+
+/** Whether values can be marked in widgets of a type. */
+export function canMark(type: string): boolean {
+  let isPossible = marking.get(type);
+  if (isPossible === undefined) {
+    const sample = new ChartFactory(widgetTypes).createChart(type, document.createElement('div'));
+    isPossible = Boolean(sample?.definitions.supportWarn);
+    sample?.destroy();
+    marking.set(type, isPossible);
+  }
+  return isPossible;
+}
+
 /** What can be set of a widget, filled with what it has. */
 export function settingsOf(widget: ChartOptionV2, tab: PropertyTab): SchemaItem[] {
   // Nobody sees this one: it knows what its type has.

@@ -150,7 +150,8 @@ export function updateTableAttribute(config: Config, scope: Scope, attribute: At
   return withMeasures(next, clearTableAttributeEffects(tableMeasures(config), placesOf(config, scope), attribute));
 }
 
-const isTableColorWarning = (warning: unknown): boolean => isRecord(warning) && warning.tableColor === true;
+/** Whether the colours of a table have made it, and not the dialog of warnings. */
+export const isTableColorWarning = (warning: unknown): boolean => isRecord(warning) && warning.tableColor === true;
 
 export function clearTableAttributeEffects<List extends Measures>(
   measures: List,
