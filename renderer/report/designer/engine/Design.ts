@@ -71,9 +71,8 @@ export class Design implements DesignHost {
     readonly options: DesignOptions,
   ) {
     const place = h('div', `${NAME}-sheet`).el;
-    const resized = () => this.spreadSheet.sheet.reload();
-    const left = new SidePanel({ side: 'left', name: '数据面板', width: 280, least: 200, most: 480 }, resized);
-    const right = new SidePanel({ side: 'right', name: '设置面板', width: 320, least: 260, most: 600 }, resized);
+    const left = new SidePanel({ side: 'left', name: '数据面板', width: 280, least: 200, most: 480 });
+    const right = new SidePanel({ side: 'right', name: '设置面板', width: 320, least: 260, most: 600 });
     const main = h('div', `${NAME}-main`).children(left.el, place, right.el).el;
     this.el.append(main);
     container.append(this.el);

@@ -71,6 +71,8 @@ export class SheetPanes {
   }
 
   setLayout(layout: PaneLayout): void {
+    // It decides whose texts are painted over the cells.
+    if (layout.height !== this.layout.height) for (const { pane } of this.panes.values()) pane.clear();
     this.layout = layout;
     const { width, height, headers, scale } = layout;
     this.ratio = Math.min(dpr() * scale, MOST_RATIO);
@@ -128,9 +130,21 @@ export class SheetPanes {
 
   /** Paints all that is in view anew, scrolled to this place. */
   render(place: ScrollPlace): void {
+    this.fill(place, (pane, x, y) => pane.render(x, y));
+  }
+
+  /** Paints what is in view and wasn't before. */
+  complete(place: ScrollPlace): void {
+    this.fill(place, (pane, x, y) => {
+      pane.prepare(x, y);
+      pane.show(x, y);
+    });
+  }
+
+  private fill(place: ScrollPlace, paint: (pane: TiledPane, x: number, y: number) => void): void {
     this.wanted = place;
     this.target = undefined;
-    for (const { pane, row, column } of this.panes.values()) pane.render(...this.placeOf(row, column, place));
+    for (const { pane, row, column } of this.panes.values()) paint(pane, ...this.placeOf(row, column, place));
     this.arriveAt(place);
     // What is next to it gets ready while nothing else happens.
     this.requestFrame();

@@ -28,6 +28,8 @@ interface Tile {
 /** Canvas pixels of a tile: large enough that few cells are painted twice, small enough for one frame. */
 const LARGEST = { width: 2048, height: 768 };
 const LOW = 256;
+/** Widths of tiles are multiples of it, so that these stay while their pane is made a little wider. */
+const WIDTH_STEP = 256;
 /** Positions on the page are exact only near the point that they count from. */
 const REACH = 100_000;
 const REST_MS = 1000;
@@ -60,9 +62,9 @@ export class TiledPane {
    * canvas pixel.
    */
   place({ left, top, width, height }: PixelBox, ratio: number, pagePixels: number): void {
-    const tileSize = { width: Math.min(width, LARGEST.width), height: tileHeight(height) };
+    const tileSize = { width: tileWidth(width), height: tileHeight(height) };
     const isSame = tileSize.width === this.tileSize.width && tileSize.height === this.tileSize.height;
-    if (!isSame || ratio !== this.ratio || pagePixels !== this.pagePixels) this.dropAll();
+    if (!isSame || ratio !== this.ratio || pagePixels !== this.pagePixels) this.clear();
     Object.assign(this, { size: { width, height }, tileSize, ratio, pagePixels });
     const length = (pixels: number) => `${pixels * pagePixels}px`;
     Object.assign(this.el.style, {
@@ -177,8 +179,16 @@ export class TiledPane {
     }
   }
 
+  /** Nothing of its picture holds any more. */
+  clear(): void {
+    window.clearTimeout(this.rest);
+    this.spare.push(...this.tiles.values());
+    this.tiles.clear();
+    this.dropSpare();
+  }
+
   destroy(): void {
-    this.dropAll();
+    this.clear();
     this.el.remove();
   }
 
@@ -250,14 +260,10 @@ export class TiledPane {
     this.rest = undefined;
     for (const { draw } of this.spare.splice(0)) releaseCanvas(draw);
   }
-
-  private dropAll(): void {
-    window.clearTimeout(this.rest);
-    this.spare.push(...this.tiles.values());
-    this.tiles.clear();
-    this.dropSpare();
-  }
 }
+
+const tileWidth = (width: number): number =>
+  width < WIDTH_STEP ? width : Math.min(Math.ceil(width / WIDTH_STEP) * WIDTH_STEP, LARGEST.width);
 
 /** A pane that shows many rows has at least two tiles, so that one can stay when rows come in. */
 const tileHeight = (height: number): number =>

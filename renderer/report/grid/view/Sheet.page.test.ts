@@ -387,3 +387,53 @@ test('two workbooks that load again and again leave nothing behind', async () =>
   });
   expect([running, stage.childElementCount]).toEqual([0, 0]);
 });
+
+test('a sheet in a view of another size looks as if it was painted there', async () => {
+  const rows = Object.fromEntries(
+    Array.from({ length: 60 }, (_, ri) => [
+      ri,
+      { cells: Object.fromEntries(Array.from({ length: 20 }, (_unused, ci) => [ci, { text: `${ri}.${ci}` }])) },
+    ]),
+  );
+  // Above half of the view its text leaves the cells, and stays in view.
+  const { sheet } = open([
+    { name: 'A', styles: [], rows: { len: 60, ...rows }, cols: { len: 20 }, merges: ['C2:C13'], freeze: 'B2' },
+  ]);
+  const seen = () => {
+    const picture = document.createElement('canvas');
+    [picture.width, picture.height] = [1400, 800];
+    const pen = picture.getContext('2d')!;
+    for (const canvas of stage.querySelectorAll<HTMLCanvasElement>('.lm-report-panes canvas')) {
+      if (!canvas.width || !canvas.checkVisibility()) continue;
+      const [box, place] = [canvas.closest('.lm-report-pane') ?? canvas, canvas].map((el) =>
+        el.getBoundingClientRect(),
+      );
+      pen.save();
+      pen.beginPath();
+      pen.rect(box!.left, box!.top, box!.width, box!.height);
+      pen.clip();
+      pen.drawImage(canvas, place!.left, place!.top, place!.width, place!.height);
+      pen.restore();
+    }
+    return picture.toDataURL();
+  };
+  const before = seen();
+  try {
+    for (const [width, height] of [
+      [1010, 500],
+      [1300, 700],
+      [1290, 400],
+      [700, 400],
+    ]) {
+      Object.assign(stage.style, { width: `${width}px`, height: `${height}px` });
+      await frame();
+      await frame();
+      const shown = seen();
+      sheet.table.render();
+      expect(shown).toBe(seen());
+      expect(shown).not.toBe(before);
+    }
+  } finally {
+    Object.assign(stage.style, { width: '900px', height: '500px' });
+  }
+});

@@ -128,7 +128,7 @@ export class Sheet {
       bindPointer(this, this.overlayerEl.el),
       bindKeys(this, this.selector.input),
       // The root is as high as what is in it; its place on the page says how high that may be.
-      observeSize(root.parentElement ?? root, () => this.reload()),
+      observeSize(root.parentElement ?? root, () => this.layOut(() => this.table.complete())),
       listen(window, 'resize', () => this.reload()),
     ];
     this.sheetReset();
@@ -161,6 +161,10 @@ export class Sheet {
 
   /** Brings everything in step with the sheet, its zoom and the size of the view. */
   sheetReset(): void {
+    this.layOut(() => this.table.render());
+  }
+
+  private layOut(paint: () => void): void {
     const { data, sheetScale: scale } = this;
     data.sheetScale = scale;
     const { width, height } = this.getRect();
@@ -173,7 +177,7 @@ export class Sheet {
     this.resetScrollbars();
     this.editor.setFreezeLengths(data.freezeTotalWidth(), data.freezeTotalHeight());
     this.table.layOut();
-    this.table.render();
+    paint();
     this.selector.place();
     if (this.isDesign) this.charts.follow();
     this.charts.sharpen();

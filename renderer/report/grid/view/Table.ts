@@ -135,6 +135,12 @@ export class Table {
     this.panes.render({ x, y });
   }
 
+  /** Paints what the view shows besides, since it has another size. */
+  complete(): void {
+    const { x, y } = this.data.scroll;
+    if (!this.isEnded && !this.firstFrame) this.panes.complete({ x, y });
+  }
+
   /** Follows the scroll position of the sheet. */
   scroll(): void {
     const { x, y } = this.data.scroll;
