@@ -2,6 +2,7 @@ import { listOf } from '../../../kernel/records';
 import type { AxisOption, ChartOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import type { DataHandler } from '../data/DataHandler';
+import { createFormatter } from '../data/format/format';
 
 interface Formatted {
   chartConfig: ChartConfig;
@@ -9,10 +10,10 @@ interface Formatted {
   dataHandler: DataHandler;
 }
 
-/** Writes the value axes of an ad-hoc analysis as its first measure is written. */
+/** Writes the value axes of an ad-hoc analysis as its first measure is written. Its name alone changes no number. */
 export function setAdHocFieldFormatters({ chartConfig, chartOptions, dataHandler }: Formatted): void {
   const [measure] = dataHandler.bindMeasures;
-  if (!chartConfig.extensions?.adHocRuntime || !measure?.format) return;
+  if (!chartConfig.extensions?.adHocRuntime || !measure || !createFormatter(measure)) return;
   const format = (axes: ChartOption['xAxis']) => {
     for (const axis of listOf<AxisOption>(axes)) {
       if (axis.type === 'category') continue;

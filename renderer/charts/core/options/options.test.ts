@@ -291,6 +291,8 @@ test('the value axes of an analysis are written like their measure', () => {
   };
   expect(formatted({ xAxis: { type: 'category' }, yAxis: { type: 'value' } })).toEqual([undefined, '5元']);
   expect(formatted({ xAxis: { type: 'value' }, yAxis: { type: 'category' } })).toEqual(['5元', undefined]);
+  dataHandler.bind({ dimensions: [], measures: [{ name: 'a', type: 2, format: { newName: 'b' } }] });
+  expect(formatted({ xAxis: { type: 'category' }, yAxis: { type: 'value' } })).toEqual([undefined, undefined]);
 });
 
 test('a tooltip says every value of a point, and never runs what a name holds', () => {
