@@ -32,7 +32,7 @@ walk('an answer with tools, sources and a page reads the same after a restart', 
   await button(main, '提交').click();
   await main.getByText('以上为结果。').waitFor();
   await main.getByText('输入 4.8K · 输出 400').waitFor();
-  const frame = main.frameLocator('iframe[title="回答中的页面"]').frameLocator('iframe').frameLocator('iframe');
+  const frame = main.frameLocator('iframe[title="回答中的页面"]').frameLocator('iframe');
   await frame.getByText('图表已运行').waitFor();
   expect(await main.title()).toBe(title);
   expect(await main.locator('.chat-sdk-citation-marker').count()).toBe(1);
