@@ -1,6 +1,7 @@
 import { chartshow } from '../../../renderer/charts/core/base/chartshow';
 import { Cascader as RegionControl } from '../../../renderer/dashboard/designer-panels/Cascader';
-import { MulHades } from '../../../renderer/dashboard/designer-panels/MulHades';
+import type { PanelContext } from '../../../renderer/dashboard/designer-panels/contracts';
+import { MulHades } from '../../../renderer/dashboard/designer-panels/headers/MulHades';
 import { Cascader } from '../../../renderer/widgets/panel-cascader/Cascader';
 import type { CascaderOptions } from '../../../renderer/widgets/panel-cascader/config';
 import type { SectionFactory } from '../section';
@@ -63,7 +64,8 @@ export const designer: SectionFactory = (say) => {
             { name: say('金额', 'Money'), id: 'money', type: 1 as const, show: true },
             { name: say('销售额', 'Amount'), id: 'amount', pid: 'money', type: 2 as const, show: true },
           ];
-          const control = new MulHades({ key: 'heads', default: heads }, { dataConfig: { columns } });
+          const context = { fields: () => ({ indexs: [], columns }) } as unknown as PanelContext;
+          const control = new MulHades({ key: 'heads', default: heads }, context);
           holder.append(control.el);
           return control;
         },

@@ -39,7 +39,7 @@ export interface Form {
   readonly el: HTMLElement;
   readonly isEmpty: boolean;
   /** By the place of the value in the record: "extensions.seriesLabels.colums_label". */
-  find(path: string): { item: SchemaItem; control?: PropertyControl<unknown> } | undefined;
+  find(path: string): { item: SchemaItem; el: HTMLElement; control?: PropertyControl<unknown> } | undefined;
   set(path: string, value: unknown, tell?: boolean): void;
   /** Shows in the preview what other values would do, until null ends it. The settings keep theirs. */
   tryOut(values: ReadonlyMap<SchemaItem, unknown> | null): void;

@@ -1,14 +1,19 @@
 import { deepCopy, type PlainRecord } from '../../kernel/records';
 import { _buildNested } from '../records/schema/collect';
+import { echoConfig } from '../records/schema/echo';
 import type { Form, PanelContext, SchemaItem } from './contracts';
 import { layOut } from './layOut';
 import { openDialog } from './openDialog';
 import { messageDox, t } from './toolkit';
 
+/** A form with the values of a record. What the record lacks keeps its default. */
+export const fillItems = (items: readonly SchemaItem[], record: object): SchemaItem[] =>
+  echoConfig([{ key: 'record', children: deepCopy([...items]) }], { record })[0]!.children as SchemaItem[];
+
 interface Dialog {
   title: string;
   width?: number;
-  /** Hears of each change, so that the preview can follow. */
+  /** Hears of the first values and of each change, so that the preview can follow. */
   changed?(values: PlainRecord, form: Form): void;
   /** Says why the values can't be taken. */
   refuse?(values: PlainRecord): string | undefined;
@@ -21,7 +26,9 @@ export function editItems(
   context: PanelContext,
 ): Promise<PlainRecord | null> {
   const copy = deepCopy(items);
-  const form = layOut(copy, context, () => changed?.(_buildNested(copy), form));
+  const tell = () => changed?.(_buildNested(copy), form);
+  const form = layOut(copy, context, tell);
+  tell();
   return openDialog({
     title,
     width,

@@ -48,8 +48,7 @@ function schemasOf(made: LMChart): Record<PanelTab, SchemaBlock[]> {
 }
 
 /** These have their dialogs in folders of their own. */
-const OF_DIALOGS = ['optionList', 'date', 'filterScope', 'eventEditor', 'totals', 'columnWidth', 'columnAlign'];
-OF_DIALOGS.push('headerGroups', 'stackGroups', 'markLine');
+const OF_DIALOGS = ['optionList', 'date', 'filterScope'];
 
 const kindsIn = (items: readonly SchemaItem[]): string[] =>
   items.flatMap((item) => [

@@ -16,7 +16,7 @@ const stackBlock = (): Block => ({
 const stacksBlock = (): Block => ({
   title: 'duidie',
   key: 'stackConfig',
-  children: [{ title: 'duidie', key: 'statck', widget: 'stackGroups', default: [] }],
+  children: [{ title: 'duidie', key: 'statck', widget: 'stackGroups', noIndexs: true, default: [] }],
 });
 
 export const groupBarSchema = (mode: StackMode): JsonConfig =>

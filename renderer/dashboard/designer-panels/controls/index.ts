@@ -3,8 +3,13 @@ import { ColorGroup } from '../colours/ColorGroup';
 import { ColorList } from '../colours/ColorList';
 import { ColourSteps } from '../colours/ColourSteps';
 import { GradientControl } from '../colours/GradientControl';
+import { addEvent } from '../events/addEvent';
 import { customRidio } from '../fonts/customRidio';
 import { FontStyle } from '../fonts/FontStyle';
+import { MulHades } from '../headers/MulHades';
+import { GroupMergeHeads } from '../headers/StackGroups';
+import { AxisValue } from '../lines/AxisValue';
+import { ChartLine } from '../lines/ReferenceLines';
 import { CustomButtonList, TargetControl } from '../lists/CustomButtonList';
 import { TabItems, TabsConfig } from '../lists/TabsConfig';
 import { toolbar } from '../lists/toolbar';
@@ -16,6 +21,10 @@ import { uploadPicturesGroup } from '../pictures/uploadPicturesGroup';
 import type { RegionType } from '../regions';
 import { registerControls } from '../registry';
 import { seriesLabel } from '../series/seriesLabel';
+import { customAlignments } from '../tables/alignment';
+import { EventDropdownSelect } from '../tables/ColumnChoice';
+import { totalEvent } from '../tables/totals';
+import { customWidths } from '../tables/widths';
 import { FieldMarkup } from '../texts/FieldMarkup';
 import { FieldText } from '../texts/FieldText';
 import { editor } from '../texts/RichContent';
@@ -49,6 +58,14 @@ registerControls({
   tabPages: (item, context) => new TabsConfig(item, context),
   tabItems: (item, context) => new TabItems(item, context),
   customButtons: (item, context) => new CustomButtonList(item, context),
+  totals: (item, context, form) => new totalEvent(item, context, form),
+  eventEditor: (item, context) => new addEvent(item, context),
+  headerGroups: (item, context, form) => new MulHades(item, context, form),
+  stackGroups: (item, context, form) => new GroupMergeHeads(item, context, form),
+  columnWidth: (item, context, form) => new EventDropdownSelect(item, context, form, customWidths),
+  columnAlign: (item, context, form) => new EventDropdownSelect(item, context, form, customAlignments),
+  markLine: (item, context, form) => new ChartLine(item, context, form),
+  axisValue: (item, _context, form) => new AxisValue(item, form),
   target: (item, context) => new TargetControl(item, context),
   region({ key = '', default: value, type }) {
     const control = new Cascader({ key, default: value as ChosenRegion[], type: type as RegionType });

@@ -14,6 +14,10 @@ interface MenuEntry {
 export interface EntryListOptions<Entry> {
   /** What the row of an entry says, as plain text. */
   nameOf(entry: Entry): string;
+  /** A second line, where the name alone doesn't say enough. */
+  detailOf?(entry: Entry): string;
+  /** A colour that marks the entry. */
+  colourOf?(entry: Entry): string | undefined;
   addLabel: string;
   /** The kinds of entries among which the author chooses; asked each time that the menu opens. */
   kinds?(): MenuEntry[];
@@ -84,11 +88,17 @@ export class EntryList<Entry extends object> {
   }
 
   private createRow(entry: Entry): HTMLElement {
-    const { nameOf, isDisabled } = this.options;
+    const { nameOf, detailOf, colourOf, isDisabled } = this.options;
     const name = nameOf(entry);
+    const detail = detailOf?.(entry);
+    const colour = colourOf?.(entry);
     const label = h('button', `${NAME}_name`)
-      .attr({ type: 'button', title: name, disabled: isDisabled ? '' : null })
-      .innerText(name)
+      .attr({ type: 'button', title: [name, detail].filter(Boolean).join('\n'), disabled: isDisabled ? '' : null })
+      .children(
+        name,
+        colour ? h('i', `${NAME}_colour`).css('background', colour) : null,
+        detail ? h('small').innerText(detail) : null,
+      )
       .on('click', () => void this.edit(entry));
     const row = h('div', `${NAME}_row`).children(icon(DRAG_SVG, `${cssPrefix}-drag_handle`), label);
     if (isDisabled) return row.el;

@@ -1,4 +1,6 @@
-import { getAggLabel } from '../../../charts/core/base/texts';
+import { getAggLabel, getColumnName } from '../../../charts/core/base/texts';
+import { reNameAggColumns } from '../../../charts/core/data/columns';
+import type { BoundField, FieldLists } from '../../../contracts/widget';
 import type { PanelContext } from '../contracts';
 
 /** A bound field as texts name it. */
@@ -27,3 +29,9 @@ export function textFields({ fields }: PanelContext): TextField[] {
   ];
   return [...new Map(all.map((field) => [placeOf(field), field])).values()];
 }
+
+/** Dimensions and measures under the names that readers see: two measures of one column say what each shows of it. */
+export const shownFields = ({ indexs, columns }: Pick<FieldLists, 'indexs' | 'columns'>): BoundField[] => [
+  ...indexs.map((field) => ({ ...field, name: getColumnName(field) })),
+  ...reNameAggColumns(columns).map(({ newName, ...field }) => ({ ...field, name: newName })),
+];

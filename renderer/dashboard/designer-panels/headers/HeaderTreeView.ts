@@ -1,19 +1,31 @@
 import Sortable from 'sortablejs';
-import { chartshow } from '../../charts/core/base/chartshow';
-import { cssPrefix } from '../../charts/core/base/cssPrefix';
-import { columnRename } from '../../charts/core/data/columns';
-import type { CleanHtml } from '../../kernel/html/markup';
-import { type ElementWrapper, h } from '../../widgets/base/h';
-import { CALENDAR_SVG, DELETE_OUTLINED_SVG, EDIT_OUTLINED_SVG, icon } from '../../widgets/base/icons';
-import { LmInput } from '../../widgets/input/LmInput';
-import { GROUP, type HeaderEntry, type HeaderNode, normalizeNodeType } from '../records/headerTree';
-import { cSwitch } from './cSwitch';
-import { DRAG_SVG, NUMBER_SVG, OPEN_FOLDER_SVG, TEXT_SVG } from './icons';
+import { chartshow } from '../../../charts/core/base/chartshow';
+import { cssPrefix } from '../../../charts/core/base/cssPrefix';
+import { columnRename } from '../../../charts/core/data/columns';
+import type { CleanHtml } from '../../../kernel/html/markup';
+import { type ElementWrapper, h } from '../../../widgets/base/h';
+import { CALENDAR_SVG, DELETE_OUTLINED_SVG, EDIT_OUTLINED_SVG, icon } from '../../../widgets/base/icons';
+import { LmInput } from '../../../widgets/input/LmInput';
+import { GROUP, type HeaderEntry, type HeaderNode, normalizeNodeType } from '../../records/headerTree';
+import { cSwitch } from '../cSwitch';
+import { DRAG_SVG, NUMBER_SVG, OPEN_FOLDER_SVG, TEXT_SVG } from '../icons';
 
 /** A field of the header list together with its group. */
 export interface HeaderColumn extends HeaderEntry {
   pname?: string;
   cid?: string;
+}
+
+/** The tree as a list, each group before all that lies in it, and its fields alone. */
+export interface ReadTree {
+  list: HeaderEntry[];
+  columns: HeaderColumn[];
+}
+
+interface TreeOptions {
+  /** Whether fields and groups can be hidden, and fields get other names. */
+  hasSwitches: boolean;
+  changed(): void;
 }
 
 const NODE = `${cssPrefix}-heads_node`;
@@ -25,6 +37,8 @@ export class HeaderTreeView {
   private readonly switches = new Map<string, cSwitch>();
   private readonly sortables = new Map<Element, Sortable>();
 
+  constructor(private readonly options: TreeOptions) {}
+
   render(nodes: readonly HeaderNode[]): void {
     this.clear();
     this.makeSortable(this.el);
@@ -33,14 +47,15 @@ export class HeaderTreeView {
 
   append(node: HeaderNode): void {
     this.el.append(this.createNode(node));
+    this.options.changed();
   }
 
   showAll(): void {
     this.setShownWithin(this.el, true);
+    this.options.changed();
   }
 
-  /** The tree as a list, each group before all that lies in it, and its fields alone. */
-  read(): { list: HeaderEntry[]; columns: HeaderColumn[] } {
+  read(): ReadTree {
     const list: HeaderEntry[] = [];
     const columns: HeaderColumn[] = [];
     const walk = (holder: Element, group?: HeaderEntry) => {
@@ -74,9 +89,13 @@ export class HeaderTreeView {
     }).el;
     const label = h('span', `${cssPrefix}-span-name`).innerText(columnRename(node.name, node.aggregate));
     const row = h('div', `${NODE}_edit`);
-    const buttons = h('span', `${NODE}_buttons ${NODE}_buttons_custom`).child(this.createSwitch(element, node).el);
-    const edit = iconButton(EDIT_OUTLINED_SVG, 'bianji', () => this.rename(element, row, label));
-    buttons.child(edit.addClass(isGroup ? '' : `${cssPrefix}-button_icon_margin-left`));
+    const { hasSwitches } = this.options;
+    const buttons = h('span', `${NODE}_buttons ${NODE}_buttons_custom`);
+    if (hasSwitches) buttons.child(this.createSwitch(element, node).el);
+    if (hasSwitches || isGroup) {
+      const edit = iconButton(EDIT_OUTLINED_SVG, 'bianji', () => this.rename(element, row, label));
+      buttons.child(edit.addClass(isGroup ? '' : `${cssPrefix}-button_icon_margin-left`));
+    }
     if (isGroup) buttons.child(iconButton(DELETE_OUTLINED_SVG, 'shanchu', () => this.removeGroup(element)));
     row.children(
       icon(DRAG_SVG, `${cssPrefix}-drag_handle`),
@@ -98,6 +117,7 @@ export class HeaderTreeView {
     control.on('config_update', ({ value }) => {
       element.dataset.show = String(value);
       this.setShownWithin(element, value);
+      this.options.changed();
     });
     this.switches.set(id, control);
     return control;
@@ -121,7 +141,8 @@ export class HeaderTreeView {
       animation: 150,
       swapThreshold: 0.65,
       onEnd: ({ to }) => {
-        if (to !== this.el) this.setShownWithin(to, to.dataset.show === 'true');
+        if (to !== this.el && this.options.hasSwitches) this.setShownWithin(to, to.dataset.show === 'true');
+        this.options.changed();
       },
     });
     this.sortables.set(holder, sortable);
@@ -143,6 +164,7 @@ export class HeaderTreeView {
         row.show();
         input.destroy();
         holder.el.remove();
+        this.options.changed();
       },
     });
     // Escape gives up the new name, not the whole dialog.
@@ -166,6 +188,7 @@ export class HeaderTreeView {
       this.sortables.delete(element);
     }
     group.remove();
+    this.options.changed();
   }
 }
 

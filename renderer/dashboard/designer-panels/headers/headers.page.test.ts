@@ -1,10 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { chartshow } from '../../charts/core/base/chartshow';
-import { expectNoLeaks } from '../../widgets/base/leakCheck';
-import type { HeaderEntry } from '../records/headerTree';
-import { Cascader } from './Cascader';
-import { cSwitch } from './cSwitch';
+import { chartshow } from '../../../charts/core/base/chartshow';
+import { expectNoLeaks } from '../../../widgets/base/leakCheck';
+import type { HeaderEntry } from '../../records/headerTree';
+import type { PanelContext } from '../contracts';
 import { MulHades } from './MulHades';
 
 chartshow.setLang('zh');
@@ -25,8 +24,10 @@ afterEach(() => {
   for (const control of built.splice(0)) control.destroy();
 });
 
+const context = { fields: () => ({ indexs: [], columns }) } as unknown as PanelContext;
+
 function build(stored: HeaderEntry[]) {
-  const control = new MulHades({ key: 'heads', default: stored }, { dataConfig: { columns } });
+  const control = new MulHades({ key: 'heads', default: stored }, context);
   built.push(control);
   document.body.append(control.el);
   const update = vi.fn();
@@ -40,8 +41,12 @@ const outline = () =>
   [...document.querySelectorAll<HTMLElement>('.lmdashboard-heads_node')].map(({ dataset, parentElement }) =>
     [dataset.name, parentElement!.dataset.name].filter(Boolean).join(' in '),
   );
-const confirm = () => document.querySelector<HTMLElement>('.lmdashboard-ae_md_a_ok')!.click();
-const cancel = () => document.querySelector<HTMLElement>('.lmdashboard-ae_md_a_cancel')!.click();
+const answer = async (place: number) => {
+  document.querySelectorAll<HTMLElement>('.lm-modal-open .lm-modal-footer button')[place]!.click();
+  await expect.poll(() => document.querySelector('.lm-modal-root')).toBeNull();
+};
+const cancel = () => answer(0);
+const confirm = () => answer(1);
 
 test('nested groups are written as they were read; cancelling reports nothing', async () => {
   await expectNoLeaks(async () => {
@@ -49,10 +54,10 @@ test('nested groups are written as they were read; cancelling reports nothing', 
     open();
     button('g', '删除').click();
     expect(outline()).toEqual(['Date', 'Amount']);
-    cancel();
+    await cancel();
     expect(update).not.toHaveBeenCalled();
     open();
-    confirm();
+    await confirm();
     const [amount, date] = [nested[2], nested[3]];
     expect(update).toHaveBeenCalledExactlyOnceWith({
       key: 'heads',
@@ -71,7 +76,7 @@ test('new groups count on, take headers by drag and drop, and hide what lies in 
   open();
   const add = () => document.querySelector<HTMLElement>('.lmdashboard-add-group > button')!.click();
   add();
-  cancel();
+  await cancel();
   open();
   add();
   expect(outline()).toEqual(['Amount', 'Date', '新建分组2']);
@@ -83,7 +88,7 @@ test('new groups count on, take headers by drag and drop, and hide what lies in 
   });
   expect(outline()).toEqual(['Date', '新建分组2', 'Amount in 新建分组2']);
   expect(group.firstElementChild!.matches('.lmdashboard-heads_node_edit')).toBe(true);
-  confirm();
+  await confirm();
   expect(update.mock.calls[0]![0].value.map(({ show }: HeaderEntry) => show)).toEqual([true, false, false]);
 });
 
@@ -95,48 +100,7 @@ test('a header gets another name, as plain text', async () => {
   button('b', '编辑').click();
   await userEvent.keyboard('x{Escape}');
   expect(node('b').querySelector('.lmdashboard-span-name')!.textContent).toBe('<b>Day</b>');
-  confirm();
+  await confirm();
   expect(control.isheads({ uuid: 'b' })).toMatchObject({ name: '<b>Day</b>' });
   expect(control.isheads({ uuid: 'x' })).toBe(false);
-});
-
-test('a switch reports what the author does, not what the panel sets', () => {
-  const control = new cSwitch({ key: 'legend', default: true });
-  built.push(control);
-  const [first, second] = [vi.fn(), vi.fn()];
-  control.on('config_update', first).on('config_update', second);
-  control.setValue(0);
-  expect([control.getValue(), second.mock.calls.length]).toEqual([false, 0]);
-  control.el.querySelector('button')!.click();
-  expect([first.mock.calls, second.mock.calls]).toEqual([[], [[{ key: 'legend', value: true }]]]);
-});
-
-test('a region is reported with those that it lies in, and found again by them', () => {
-  const update = vi.fn();
-  const pick = (chosen?: { value: string }[]) => {
-    const control = new Cascader({ key: 'region', default: chosen });
-    built.push(control);
-    document.body.append(control.el);
-    control.on('config_update', update).initCascader();
-    return control.el.querySelector<HTMLInputElement>('.el-input__inner')!.value;
-  };
-  expect(pick()).toBe('全部省');
-  const label = (text: string) =>
-    [...document.querySelectorAll<HTMLElement>('.el-cascader-node')].find((row) => row.textContent === text)!;
-  label('浙江').click();
-  label('全部市').click();
-  const chosen = [
-    { value: '330000', label: '浙江' },
-    { value: 'custom1', label: '全部市' },
-  ];
-  expect(update.mock.calls).toEqual([[{ key: 'region', value: chosen }]]);
-  expect(pick(chosen)).toBe('浙江 / 全部市');
-  // Of some saved choices only the last region is known.
-  expect(pick([{ value: '330100' }])).toBe('浙江 / 杭州市');
-  const control = built.at(-1) as Cascader;
-  control.setValue([]);
-  expect([control.el.querySelector<HTMLInputElement>('.el-input__inner')!.value, update.mock.calls.length]).toEqual([
-    '全部省',
-    1,
-  ]);
 });

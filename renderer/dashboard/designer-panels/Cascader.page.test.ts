@@ -1,0 +1,52 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { chartshow } from '../../charts/core/base/chartshow';
+import { Cascader } from './Cascader';
+import { cSwitch } from './cSwitch';
+
+chartshow.setLang('zh');
+
+const built: { destroy(): void }[] = [];
+afterEach(() => {
+  for (const control of built.splice(0)) control.destroy();
+});
+
+test('a switch reports what the author does, not what the panel sets', () => {
+  const control = new cSwitch({ key: 'legend', default: true });
+  built.push(control);
+  const [first, second] = [vi.fn(), vi.fn()];
+  control.on('config_update', first).on('config_update', second);
+  control.setValue(0);
+  expect([control.getValue(), second.mock.calls.length]).toEqual([false, 0]);
+  control.el.querySelector('button')!.click();
+  expect([first.mock.calls, second.mock.calls]).toEqual([[], [[{ key: 'legend', value: true }]]]);
+});
+
+test('a region is reported with those that it lies in, and found again by them', () => {
+  const update = vi.fn();
+  const pick = (chosen?: { value: string }[]) => {
+    const control = new Cascader({ key: 'region', default: chosen });
+    built.push(control);
+    document.body.append(control.el);
+    control.on('config_update', update).initCascader();
+    return control.el.querySelector<HTMLInputElement>('.el-input__inner')!.value;
+  };
+  expect(pick()).toBe('全部省');
+  const label = (text: string) =>
+    [...document.querySelectorAll<HTMLElement>('.el-cascader-node')].find((row) => row.textContent === text)!;
+  label('浙江').click();
+  label('全部市').click();
+  const chosen = [
+    { value: '330000', label: '浙江' },
+    { value: 'custom1', label: '全部市' },
+  ];
+  expect(update.mock.calls).toEqual([[{ key: 'region', value: chosen }]]);
+  expect(pick(chosen)).toBe('浙江 / 全部市');
+  // Of some saved choices only the last region is known.
+  expect(pick([{ value: '330100' }])).toBe('浙江 / 杭州市');
+  const control = built.at(-1) as Cascader;
+  control.setValue([]);
+  expect([control.el.querySelector<HTMLInputElement>('.el-input__inner')!.value, update.mock.calls.length]).toEqual([
+    '全部省',
+    1,
+  ]);
+});
