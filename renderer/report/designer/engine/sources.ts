@@ -51,7 +51,7 @@ export function fieldTypeIn(
 }
 
 /** "订单", and where the report calls it otherwise, "kd07【订单】". */
-export const datasetLabel = ({ name, oname }: Pick<ReportDatasetEntry, 'name' | 'oname'>): string =>
+const datasetLabel = ({ name, oname }: Pick<ReportDatasetEntry, 'name' | 'oname'>): string =>
   oname && oname !== name ? `${oname}【${name}】` : name;
 
 /** Whether the server knows its fields. */
