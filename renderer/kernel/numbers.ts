@@ -11,6 +11,27 @@ export function plainText(value: number): string {
   return `${sign}${digits.padEnd(point, '0')}`;
 }
 
+/** Numbers have 15 digits that count: 1.1 * 3 is 3.3. */
+export const tidy = (number: number): number => (Number.isInteger(number) ? number : Number(number.toPrecision(15)));
+
+/** What two numbers leave over where they should cancel out is nothing. */
+export function add(left: number, right: number): number {
+  const total = left + right;
+  return Math.abs(total) < Math.abs(left) * 1e-15 ? 0 : total;
+}
+
+/** A total that keeps what each step would round away: a hundred times 0.10 is 10. */
+export function sumOf(numbers: Iterable<number>): number {
+  let total = 0;
+  let lost = 0;
+  for (const number of numbers) {
+    const next = total + number;
+    lost += Math.abs(total) >= Math.abs(number) ? total - next + number : number - next + total;
+    total = next;
+  }
+  return tidy(Number.isFinite(total) ? total + lost : total);
+}
+
 /** How many places a number has behind its point. */
 export function decimalsOf(value: number): number {
   const [digits = '', exponent = '0'] = String(value).split('e');

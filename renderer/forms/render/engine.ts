@@ -13,6 +13,7 @@ import {
   computeInitialReactions,
   computeReactions,
   type MayWrite,
+  mostRounds,
   type ReactionResults,
 } from './reactions/cascade';
 import { placesOf } from './reactions/changes';
@@ -77,6 +78,8 @@ export class FormEngine {
   #rebuilds = 0;
   #work = new Set<Promise<unknown>>();
   #hooks = new Map<string, HookState>();
+  /** What rules have computed, by row path: it goes when they have no result any more, and what somebody typed stays. */
+  #computed = new Map<string, unknown>();
   /** What the templates in `value` gave last, by row path. */
   #written = new Map<string, unknown>();
   #templates: { flat: FlatSchema; found: [string, string][] } | undefined;
@@ -155,6 +158,7 @@ export class FormEngine {
     this.#isChanged = false;
     this.#rebuilds = 0;
     this.#values = this.#startValues(this.#schema);
+    this.#computed.clear();
     const wrong = this.#library.getFieldsError().filter(({ errors, warnings }) => errors.length || warnings.length);
     this.#library.setFields([
       ...wrong.map(({ name }) => ({ name, errors: [], warnings: [], touched: false })),
@@ -182,8 +186,11 @@ export class FormEngine {
   }
 
   /** An opened record keeps its values, and what it lacks. A default without a source fills only what is empty. */
-  readonly #mayWrite: MayWrite = ({ rule }, path) =>
-    this.#start.isNew && (sourcesOf(rule).length > 0 || isMissing(readPath(this.#values, path)));
+  readonly #mayWrite: MayWrite = ({ rule }, path, value) => {
+    const present = readPath(this.#values, path);
+    if (!this.#start.isNew && isEqual(present, value)) this.#computed.set(rowPathText(path), value);
+    return this.#start.isNew && (sourcesOf(rule).length > 0 || isMissing(present));
+  };
 
   #runAllRules(mayWrite = this.#mayWrite): void {
     this.#rememberTemplates();
@@ -255,30 +262,53 @@ export class FormEngine {
   }
 
   #cascade(changes: readonly DataPath[]): void {
-    const host = this.#host();
     const follow = (paths: DataPath[]) => [...paths, ...this.#followTemplates()];
     cascadeReactions(
       follow([...changes]),
-      (open) => computeReactions(this.#index, open, this.#values, host),
+      (open) => computeReactions(this.#index, open, this.#values, this.#host()),
       (results) => {
         const written = this.#apply(results);
         return written.length > 0 ? follow(written) : written;
       },
+      mostRounds(this.#index.all),
     );
     this.#publish();
   }
 
-  /** Keeps what rules have made; gives the places whose values are new. */
+  /** Keeps what rules have made; gives the places whose values are new, or begin to count or end to. */
   #apply(results: ReactionResults): DataPath[] {
     const states: Record<string, Json> = {};
     const changes: DataPath[] = [];
+    const known = this.store.getState().states;
     for (const [key, { path, result }] of results) {
       const { value, ...state } = result;
-      if ('value' in result && this.#write(path, value)) changes.push(path);
+      const isOther = 'value' in result && this.#writeComputed(path, key, value);
+      const countsAnew = 'hidden' in state && Boolean(state.hidden) !== Boolean(known[key]?.hidden);
+      if (isOther || countsAnew) changes.push(path);
       if (Object.keys(state).length > 0) states[key] = state;
     }
     this.#setStates(states);
     return changes;
+  }
+
+  #writeComputed(path: DataPath, key: string, value: unknown): boolean {
+    if (value !== undefined) {
+      this.#computed.set(key, value);
+      return this.#write(path, value);
+    }
+    const isOwn = this.#computed.has(key) && isEqual(readPath(this.#values, path), this.#computed.get(key));
+    this.#computed.delete(key);
+    return isOwn && this.#write(path, undefined);
+  }
+
+  /** The values from which others are computed. What a rule has hidden isn't stored, so it doesn't count in a total. */
+  #countedValues(): Json {
+    const { states } = this.store.getState();
+    const isAnyHidden = this.settings.removeHiddenData && Object.values(states).some(({ hidden }) => hidden === true);
+    if (!isAnyHidden) return this.#values;
+    const isOut = (flatKey: string, path: DataPath) =>
+      [rowPathText(path), stateKey(flatKey)].some((key) => states[key]?.hidden === true);
+    return removeHiddenValues(this.#values, this.#flat, isOut);
   }
 
   #setStates(changes: Record<string, Json>): void {
@@ -338,9 +368,11 @@ export class FormEngine {
   #followTemplates(): DataPath[] {
     const changes: DataPath[] = [];
     for (const [path, key, result] of this.#templateResults()) {
-      if (isEqual(this.#written.get(key), result)) continue;
+      const before = this.#written.get(key);
+      if (isEqual(before, result)) continue;
       this.#written.set(key, result);
-      if (result !== null && result !== undefined && this.#write(path, result)) changes.push(path);
+      const isOwn = !isMissing(before) && isEqual(readPath(this.#values, path), before);
+      if ((!isMissing(result) || isOwn) && this.#write(path, result ?? undefined)) changes.push(path);
     }
     return changes;
   }
@@ -360,6 +392,7 @@ export class FormEngine {
   #host(mayWrite = true): ScriptHost {
     const since = this.#clock;
     return {
+      counted: this.#countedValues(),
       formHandle: this.#formHandle,
       hooksOf: (path) => {
         const state = this.#hooks.get(path) ?? newHookState();

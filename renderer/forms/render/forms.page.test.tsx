@@ -118,6 +118,51 @@ test('a computed value is written when its result changes, not when its record i
   expect(await instance.submit()).toEqual({ name: '林清', greeting: '林总' });
 });
 
+test('a formula takes back what it has written, and nothing that somebody has typed', async () => {
+  const days = rule({ value: '{{ $deps.to ? $fn.DAYS($deps.to, $deps.from) + 1 : undefined }}' }, 'from', 'to');
+  const { instance, draw } = open(
+    form({
+      from: text('从'),
+      to: text('到'),
+      days: text('天数', { type: 'number', widget: 'number', reactions: days }),
+    }),
+  );
+  instance.setValues({ from: '2026-03-01', to: '2026-03-04', days: 4 });
+  draw();
+  const field = page.getByRole('spinbutton', { name: '天数' });
+  await expect.element(field).toHaveValue('4');
+  await box('到').fill('');
+  await expect.element(field).toHaveValue('');
+  await box('到').fill('2026-03-02');
+  await expect.element(field).toHaveValue('2');
+  await field.fill('9');
+  await box('到').fill('');
+  expect(instance.getValueByPath('days')).toBe(9);
+});
+
+test('an amount that a rule has hidden counts in no total, and a measured number can be saved', async () => {
+  const total = rule({ value: '{{ $deps.fare + $deps.hotel }}' }, 'fare', 'hotel');
+  const amount = (title: string, more: Partial<FormField> = {}) =>
+    text(title, { type: 'number', widget: 'number', rules: [{ min: 3 }], ...more });
+  const { instance, draw } = open(
+    form({
+      kind: text('类型'),
+      fare: amount('交通费'),
+      hotel: amount('住宿费', { reactions: onlyFor('出差') }),
+      total: amount('合计', { reactions: total }),
+    }),
+    { removeHiddenData: true },
+  );
+  draw();
+  await box('类型').fill('出差');
+  await page.getByRole('spinbutton', { name: '交通费' }).fill('10');
+  await page.getByRole('spinbutton', { name: '住宿费' }).fill('300');
+  await box('类型').fill('市内');
+  expect(await instance.submit()).toEqual({ kind: '市内', fare: 10, total: 10 });
+  await box('类型').fill('出差');
+  expect(await instance.submit()).toEqual({ kind: '出差', fare: 10, hotel: 300, total: 310 });
+});
+
 test('one letter draws the field that it is typed into and those that read it', async () => {
   const drawn: string[] = [];
   registerWidget({

@@ -14,7 +14,8 @@ import {
   type SpreadElement,
   type Statement,
 } from 'acorn';
-import { type Budget, begin, checkList, checkRead, checkText, newBudget, ScriptError, spend, step } from './limits';
+import { add as addNumbers, tidy } from '../numbers';
+import { type Budget, begin, checkList, checkRead, newBudget, ScriptError, spend, step } from './limits';
 import {
   type Callable,
   joinTexts,
@@ -113,7 +114,7 @@ export const compileScript = keepCompiled((text) => {
 
 function run(names: Names, evaluate: Evaluate): unknown {
   const budget = newBudget();
-  return begin(budget, () => toResult(evaluate(new Scope(budget, names))));
+  return begin(budget, () => toResult(single(evaluate(new Scope(budget, names)))));
 }
 
 function read(text: string): Statement[] {
@@ -125,35 +126,97 @@ function read(text: string): Statement[] {
 }
 
 const asNumber = (value: unknown): number => Number(toPrimitive(value));
+const isNothing = (value: unknown): boolean => value === null || value === undefined;
 
-function add(left: unknown, right: unknown): unknown {
-  const [one, other] = [toPrimitive(left), toPrimitive(right)];
-  if (typeof one !== 'string' && typeof other !== 'string') return Number(one) + Number(other);
-  const [start, end] = [String(one), String(other)];
-  checkText(start.length + end.length);
-  return start + end;
+/** Lists that operators have made of the rows of a table. */
+const computed = new WeakSet<object>();
+
+/** A value that is due where a list was computed: the only one there is, or none. */
+const single = (value: unknown): unknown =>
+  Array.isArray(value) && computed.has(value) ? (value.length === 1 ? value[0] : undefined) : value;
+
+type Operator = (left: unknown, right: unknown) => unknown;
+
+/** Lists are computed entry by entry; what stands beside them counts for each. */
+function perEntry(operate: Operator): Operator {
+  return (left, right) => {
+    const lists = [left, right].filter((side) => Array.isArray(side));
+    if (lists.length === 0) return operate(left, right);
+    const length = Math.max(...lists.map((list) => list.length));
+    checkList(length);
+    const entryOf = (side: unknown, place: number) => (Array.isArray(side) ? side[place] : side);
+    const result = make(Array.from({ length }, (_, place) => operate(entryOf(left, place), entryOf(right, place))));
+    computed.add(result);
+    return result;
+  };
 }
 
-const isEqual = (left: unknown, right: unknown): boolean =>
+/** Nothing counts as 0 beside numbers, so that a total is there while one of its amounts is missing. */
+const arithmetic = (operate: (left: number, right: number) => number): Operator =>
+  perEntry((left, right) => {
+    if (isNothing(left) && isNothing(right)) return undefined;
+    return tidy(operate(asNumber(left ?? 0), asNumber(right ?? 0)));
+  });
+
+const addAll = arithmetic(addNumbers);
+/** Lists of texts are joined as they read; those of numbers are added up entry by entry. */
+const isText = (value: unknown): boolean => {
+  const one = Array.isArray(value) ? value.find((entry) => !isNothing(entry)) : value;
+  return typeof toPrimitive(one) === 'string';
+};
+
+function add(left: unknown, right: unknown): unknown {
+  if (!isText(left) && !isText(right)) return addAll(left, right);
+  return joinTexts([left, right], '');
+}
+
+const isLooselyEqual = (left: unknown, right: unknown): boolean =>
   typeof left === 'object' && typeof right === 'object' && left !== null && right !== null
     ? left === right
     : // biome-ignore lint/suspicious/noDoubleEquals: the operator of the script
       toPrimitive(left) == toPrimitive(right);
+
+/** Whether it holds for the value, or for any entry of a list: a column of a table has one for each row. */
+const inAny = (test: (left: unknown, right: unknown) => boolean) => (left: unknown, right: unknown) => {
+  if (!Array.isArray(left) || Array.isArray(right)) return test(left, right);
+  checkList(left.length);
+  return left.some((entry) => test(entry, right));
+};
+
+const isInAny = inAny(isLooselyEqual);
+const isEqual = (left: unknown, right: unknown): boolean => isLooselyEqual(left, right) || isInAny(left, right);
 
 function isSame(left: unknown, right: unknown): boolean {
   if (typeof left === 'string' && left.length === (right as string)?.length) checkRead(left);
   return left === right;
 }
 
-const compare = (test: (left: never, right: never) => boolean) => (left: unknown, right: unknown) =>
-  test(toPrimitive(left) as never, toPrimitive(right) as never);
+const DAY = /^\d{4}-\d{2}-\d{2}$/;
+const MOMENT = /^\d{4}-\d{2}-\d{2}[ T]/;
 
-const operators: Readonly<Record<string, (left: unknown, right: unknown) => unknown>> = {
+/** Beside a day, a moment counts as its day: "up to 31 March" holds until midnight. */
+const besideDay = (value: unknown, other: unknown): unknown =>
+  typeof value === 'string' && typeof other === 'string' && DAY.test(other) && MOMENT.test(value)
+    ? value.slice(0, 10)
+    : value;
+
+/** Nothing is neither more nor less than anything. */
+const compare = (test: (left: never, right: never) => boolean) =>
+  inAny((left, right) => {
+    const [one, other] = [toPrimitive(left), toPrimitive(right)];
+    if (isNothing(one) || one === '' || isNothing(other) || other === '') return false;
+    return test(besideDay(one, other) as never, besideDay(other, one) as never);
+  });
+
+const multiply = arithmetic((left, right) => left * right);
+const negated = (value: unknown): unknown => multiply(value, isNothing(value) ? undefined : -1);
+
+const operators: Readonly<Record<string, Operator>> = {
   '+': add,
-  '-': (left, right) => asNumber(left) - asNumber(right),
-  '*': (left, right) => asNumber(left) * asNumber(right),
-  '/': (left, right) => asNumber(left) / asNumber(right),
-  '%': (left, right) => asNumber(left) % asNumber(right),
+  '-': arithmetic((left, right) => addNumbers(left, -right)),
+  '*': multiply,
+  '/': arithmetic((left, right) => left / right),
+  '%': arithmetic((left, right) => left % right),
   '===': isSame,
   '!==': (left, right) => !isSame(left, right),
   '==': isEqual,
@@ -273,7 +336,7 @@ class Compiler {
       case 'UnaryExpression': {
         const evaluate = this.expression(node.argument);
         if (node.operator === '!') return (scope) => !evaluate(scope);
-        if (node.operator === '-') return (scope) => -asNumber(evaluate(scope));
+        if (node.operator === '-') return (scope) => negated(evaluate(scope));
         return this.#refuse(node, node.operator);
       }
       case 'BinaryExpression': {

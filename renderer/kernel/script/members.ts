@@ -32,7 +32,7 @@ export function toText(value: unknown): string {
   if (typeof value === 'string') return value;
   if (Array.isArray(value)) return joinTexts(value, ',');
   if (isRecord(value)) return '[object Object]';
-  if (typeof value === 'function' || value instanceof ScriptHandle) return '';
+  if (value === null || value === undefined || typeof value === 'function' || value instanceof ScriptHandle) return '';
   return String(value);
 }
 
@@ -40,7 +40,7 @@ export function joinTexts(list: readonly unknown[], separator: string): string {
   checkList(list.length);
   let length = 0;
   const texts = list.map((entry) => {
-    const text = entry === null || entry === undefined ? '' : toText(entry);
+    const text = toText(entry);
     length += text.length + separator.length;
     checkLength(length);
     return text;

@@ -32,6 +32,40 @@ test.each<[string, unknown]>([
   expect(compileExpression(text)(names)).toEqual(result);
 });
 
+const sums = { price: 100, discount: null, empty: undefined, typed: '', rate: 3, prices: [120, null], counts: [2, 1] };
+
+test.each<[string, unknown]>([
+  ['price + discount + empty', 100], // an amount that is still missing
+  ['price - discount', 100],
+  ['discount * rate', 0],
+  ['discount + empty', undefined],
+  ['-empty', undefined],
+  ['1.1 + 2.2', 3.3],
+  ['1.1 + 2.2 > 3.3', false],
+  ['0.3 - 0.1 - 0.2', 0],
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: the script's own
+  ['`第${empty}期` + discount + "张" + empty', '第期张'],
+  ['String(empty).indexOf("e") >= 0', false],
+  ['discount < 18 || empty >= 0 || typed <= 5', false],
+  ['"2026-03-31 18:00" <= "2026-03-31" && !("2026-03-31 18:00" > "2026-03-31")', true],
+  ['"2026-04-01 00:00" <= "2026-03-31"', false],
+  ['prices > 100', true], // in any row
+  ['prices > 200', false],
+  ['prices == 120', true],
+  [
+    '[prices * counts, counts - 1]',
+    [
+      [240, 0],
+      [1, 0],
+    ],
+  ],
+  ['"各行：" + counts', '各行：2,1'],
+  ['prices * counts', undefined], // a single value is due
+  ['[7] * 2', 14],
+])('%s computes as people reckon', (text, result) => {
+  expect(compileExpression(text)(sums)).toEqual(result);
+});
+
 test('a script declares, branches, loops and returns', () => {
   const script = compileScript(`
     const dear = [];

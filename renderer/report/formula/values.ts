@@ -1,6 +1,6 @@
 import { utils } from '@formulajs/formulajs';
 import type { CellValue } from '../../contracts/sheet';
-import { plainText } from '../../kernel/numbers';
+import { plainText, tidy } from '../../kernel/numbers';
 import { dateText, serialOf } from './serials';
 
 /** What formulas compute with. A date is a text, "2024-03-01" or "2024-03-01 13:45:10"; a list holds values or rows. */
@@ -79,15 +79,6 @@ function readList(text: string): Value {
     return text;
   }
 }
-
-/** What two numbers leave over where they should cancel out is nothing. */
-export function add(left: number, right: number): number {
-  const total = left + right;
-  return Math.abs(total) < Math.abs(left) * 1e-15 ? 0 : total;
-}
-
-/** Numbers have 15 digits that count: 1.1 * 3 is 3.3. */
-export const tidy = (number: number): number => (Number.isInteger(number) ? number : Number(number.toPrecision(15)));
 
 /** The one value of a list that has no other, as a reference to a single cell may give it. */
 export function single(value: Value): Value {

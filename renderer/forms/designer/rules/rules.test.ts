@@ -116,13 +116,14 @@ const OPERANDS = [
 /** What a condition says, in plain words. */
 function holds({ operator, operand = '', negate }: LinkageCondition, value: unknown): boolean {
   const isEmpty = !value && value !== 0;
+  const isComparable = value !== '' && operand !== ''; // nothing is neither more nor less than anything
   const meaning: Record<LinkageCondition['operator'], () => boolean> = {
     eq: () => value === operand,
     ne: () => value !== operand,
-    gt: () => String(value) > operand,
-    lt: () => String(value) < operand,
-    gte: () => String(value) >= operand,
-    lte: () => String(value) <= operand,
+    gt: () => isComparable && String(value) > operand,
+    lt: () => isComparable && String(value) < operand,
+    gte: () => isComparable && String(value) >= operand,
+    lte: () => isComparable && String(value) <= operand,
     contains: () => String(value).includes(operand),
     empty: () => isEmpty,
     notEmpty: () => !isEmpty,

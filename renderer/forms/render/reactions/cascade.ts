@@ -9,13 +9,13 @@ import type { ScriptHost } from './runScript';
 /** By row path: what rules have made of a field in one row. */
 export type ReactionResults = Map<string, { path: DataPath; result: ReactionResult }>;
 
-/** Rules whose values feed each other in a circle end after so many rounds. */
-const MOST_ROUNDS = 10;
+/** Rules whose values feed each other in a circle end; a chain of them may be as long as there are rules. */
+export const mostRounds = (rules: readonly unknown[]): number => Math.max(10, rules.length + 1);
 
 type Places = Map<OwnedRule, Map<string, DataPath>>;
 
 /** Whether a rule may write a value there; its other results always count. */
-export type MayWrite = (owned: OwnedRule, path: DataPath) => boolean;
+export type MayWrite = (owned: OwnedRule, path: DataPath, value: unknown) => boolean;
 
 /** Evaluates each rule once for each of its places. */
 function evaluateAt(places: Places, values: Json, host: ScriptHost, mayWrite?: MayWrite): ReactionResults {
@@ -23,7 +23,7 @@ function evaluateAt(places: Places, values: Json, host: ScriptHost, mayWrite?: M
   for (const [owned, paths] of places) {
     for (const [text, path] of paths) {
       let own = evaluateRule(owned.rule, path, values, host);
-      if (own && 'value' in own && mayWrite?.(owned, path) === false) {
+      if (own && 'value' in own && mayWrite?.(owned, path, own.value) === false) {
         const { value: _value, ...state } = own;
         own = state;
       }
@@ -73,7 +73,8 @@ export function cascadeReactions(
   changes: readonly DataPath[],
   compute: (changes: readonly DataPath[]) => ReactionResults,
   apply: (results: ReactionResults) => DataPath[],
+  rounds: number,
 ): void {
   let open = changes;
-  for (let round = 0; round < MOST_ROUNDS && open.length > 0; round++) open = apply(compute(open));
+  for (let round = 0; round < rounds && open.length > 0; round++) open = apply(compute(open));
 }

@@ -15,7 +15,7 @@ export const scopeOf = (rule: ReactionRule, path: DataPath, values: Json) => ({
   $fn: functionLibrary,
 });
 
-/** A rule's script wins over its states. */
+/** A rule's script wins over its states. Values are computed from those that count: not from what a rule has hidden. */
 export function evaluateRule(
   rule: ReactionRule,
   path: DataPath,
@@ -23,9 +23,14 @@ export function evaluateRule(
   host: ScriptHost,
 ): ReactionResult | undefined {
   const scope = scopeOf(rule, path, values);
+  const counted = host.counted ?? values;
   let result: ReactionResult | undefined;
   for (const [state, value] of Object.entries(rule.fulfill?.state ?? {})) {
-    result = mergeResults(result, toFieldKeys(state, evaluateTemplate(value, values, path, scope)));
+    const computed =
+      state === 'value' && counted !== values
+        ? evaluateTemplate(value, counted, path, scopeOf(rule, path, counted))
+        : evaluateTemplate(value, values, path, scope);
+    result = mergeResults(result, toFieldKeys(state, computed));
   }
   return mergeResults(result, runReactionScript(rule.fulfill?.run, path, scope, host));
 }

@@ -1,6 +1,6 @@
 /** The functions that formulas call as `$fn.SUM(…)`; the formula editor of the designer lists them. */
 import { formatDate, readDate } from '../../../kernel/dates';
-import { roundTo } from '../../../kernel/numbers';
+import { roundTo, sumOf, tidy } from '../../../kernel/numbers';
 import { type Callable, checkGiven, joinTexts, toText } from '../../../kernel/script/members';
 
 export interface FormulaFunction {
@@ -20,16 +20,19 @@ function numbersOf(values: readonly unknown[]): number[] {
 }
 
 const numberOf = (value: unknown): number => numbersOf([value])[0] ?? 0;
-const sum = (values: readonly unknown[]): number => numbersOf(values).reduce((total, value) => total + value, 0);
+const sum = (values: readonly unknown[]): number => sumOf(numbersOf(values));
 /** As in a spreadsheet, 0 where there is no number. */
 function extreme(values: readonly unknown[], choose: (one: number, other: number) => number): number {
   const [first = 0, ...others] = numbersOf(values);
   return others.reduce((chosen, value) => choose(chosen, value), first);
 }
 
-const textOf = (value: unknown): string => (value === null || value === undefined ? '' : toText(value));
+/** Its characters as people see them: an emoji is one. */
+const charactersOf = (value: unknown): string[] =>
+  Array.from(new Intl.Segmenter().segment(toText(value)), ({ segment }) => segment);
+const lastOf = (characters: string[], count: number) => characters.slice(Math.max(characters.length - count, 0));
 const isBlank = (value: unknown): boolean =>
-  Array.isArray(value) ? value.every(isBlank) : textOf(value).trim() === '';
+  Array.isArray(value) ? value.every(isBlank) : toText(value).trim() === '';
 
 const DAY = 'yyyy-MM-dd';
 const MOMENT = 'yyyy-MM-dd HH:mm:ss';
@@ -55,7 +58,7 @@ const table: readonly [FormulaFunction['group'], string, Callable][] = [
   ['number', 'MIN(a, b)', (...values) => extreme(values, Math.min)],
   ['number', 'MAX(a, b)', (...values) => extreme(values, Math.max)],
   ['number', 'COUNT(a, b)', (...values) => numbersOf(values).length],
-  ['number', 'ROUND(a, 2)', (value, places = 0) => roundTo(numberOf(value), numberOf(places))],
+  ['number', 'ROUND(a, 2)', (value, places = 0) => roundTo(tidy(numberOf(value)), numberOf(places))],
   ['number', 'INT(a)', (value) => Math.floor(numberOf(value))],
   ['number', 'ABS(a)', (value) => Math.abs(numberOf(value))],
   // As in a spreadsheet: the sign is that of the divisor.
@@ -66,17 +69,29 @@ const table: readonly [FormulaFunction['group'], string, Callable][] = [
   ['logic', 'NOT(a)', (value) => !value],
   ['logic', 'ISBLANK(a)', (value) => isBlank(value)],
   ['text', 'CONCAT(a, b)', (...values) => joinTexts(values.flat(), '')],
-  ['text', 'LEFT(a, 2)', (text, count = 1) => textOf(text).slice(0, Math.max(numberOf(count), 0))],
-  ['text', 'RIGHT(a, 2)', (text, count = 1) => textOf(text).slice(Math.max(textOf(text).length - numberOf(count), 0))],
+  [
+    'text',
+    'LEFT(a, 2)',
+    (text, count = 1) =>
+      charactersOf(text)
+        .slice(0, Math.max(numberOf(count), 0))
+        .join(''),
+  ],
+  ['text', 'RIGHT(a, 2)', (text, count = 1) => lastOf(charactersOf(text), numberOf(count)).join('')],
   [
     'text',
     'MID(a, 1, 2)',
-    (text, from, count) => textOf(text).substring(numberOf(from) - 1, numberOf(from) - 1 + numberOf(count)),
+    (text, from, count) => {
+      const start = Math.max(numberOf(from) - 1, 0);
+      return charactersOf(text)
+        .slice(start, start + Math.max(numberOf(count), 0))
+        .join('');
+    },
   ],
-  ['text', 'LEN(a)', (text) => textOf(text).length],
-  ['text', 'TRIM(a)', (text) => textOf(text).trim()],
-  ['text', 'UPPER(a)', (text) => textOf(text).toUpperCase()],
-  ['text', 'LOWER(a)', (text) => textOf(text).toLowerCase()],
+  ['text', 'LEN(a)', (text) => charactersOf(text).length],
+  ['text', 'TRIM(a)', (text) => toText(text).trim()],
+  ['text', 'UPPER(a)', (text) => toText(text).toUpperCase()],
+  ['text', 'LOWER(a)', (text) => toText(text).toLowerCase()],
   ['date', 'TODAY()', () => formatDate(new Date(), DAY)],
   ['date', 'NOW()', () => formatDate(new Date(), MOMENT)],
   ['date', 'YEAR(a)', (date) => dateOf(date)?.getFullYear()],

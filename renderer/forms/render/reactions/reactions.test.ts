@@ -4,7 +4,7 @@ import type { Json } from '../../../contracts/widget';
 import { compileScript } from '../../../kernel/script/compile';
 import { flatSchemaOf } from '../schema/flat';
 import { type DataPath, writePath } from '../schema/paths';
-import { cascadeReactions, computeReactions } from './cascade';
+import { cascadeReactions, computeReactions, mostRounds } from './cascade';
 import { placesOf, readFrom, touches } from './changes';
 import { functionLibrary } from './functions';
 import { type HookState, newHookState } from './hooks';
@@ -46,6 +46,7 @@ function setUp(properties: Record<string, FormField>, start: Json) {
           return [place];
         });
       },
+      mostRounds(index.all),
     );
   };
   return { form, change };
@@ -85,6 +86,15 @@ test('a change reaches its own row, and the totals of all rows', () => {
   expect(form.values.total).toBe(0);
 });
 
+test('a chain of formulas is computed to its end, however long it is', () => {
+  const months = Array.from({ length: 14 }, (_, month) => `m${month}`);
+  const next = (key: string) => field({ state: { value: `{{ $deps.${key} + 1 }}` } }, key);
+  const later = months.slice(1).map((key, place): [string, FormField] => [key, next(months[place]!)]);
+  const { form, change } = setUp({ m0: { type: 'number' }, ...Object.fromEntries(later.toReversed()) }, {});
+  change(['m0'], 100);
+  expect(form.values.m13).toBe(113);
+});
+
 test('formulas that feed each other end', () => {
   const next = (name: string) => field({ state: { value: `{{ $deps.${name} + 1 }}` } }, name);
   const { form, change } = setUp({ a: next('b'), b: next('a') }, {});
@@ -117,8 +127,8 @@ test.each([
   ['dataSource', 7, { enum: [], props: { options: [] } }],
   ['componentProps', { min: 1 }, { props: { min: 1 } }],
   ['value', 0.1 + 0.2, { value: 0.3 }],
-  ['value', Number.NaN, undefined],
-  ['value', null, undefined],
+  ['value', Number.NaN, { value: undefined }],
+  ['value', null, { value: undefined }],
 ])('the state %s of %o becomes %o', (state, value, result) => {
   expect(toFieldKeys(state, value)).toEqual(result);
 });

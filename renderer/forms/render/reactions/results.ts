@@ -1,4 +1,5 @@
 import type { Json } from '../../../contracts/widget';
+import { tidy } from '../../../kernel/numbers';
 import { isRecord } from '../../../kernel/records';
 
 /** What a rule has made of its field, as the keys of the field; `value` goes to the form's values. */
@@ -6,7 +7,7 @@ export type ReactionResult = Json;
 
 /** Without the traces of binary arithmetic: 0.1 + 0.2 is 0.3. */
 export const normalizeNumber = (value: number): number | undefined =>
-  Number.isFinite(value) ? Number(value.toPrecision(15)) + 0 : undefined;
+  Number.isFinite(value) ? tidy(value) + 0 : undefined;
 
 /** Names of states that differ from the field's key. */
 const FIELD_KEYS: Readonly<Record<string, string>> = { componentProps: 'props' };
@@ -17,14 +18,14 @@ const optionsFrom = (source: unknown): Json => {
   return isOptions ? { enum: source.map(({ value }) => value), props: { options: source } } : { enum: source };
 };
 
-/** What a state means for its field; nothing for a value that isn't stored. */
+/** What a state means for its field. A value that is undefined says that there is no result. */
 export function toFieldKeys(state: string, value: unknown): Json | undefined {
   if (state === 'visible') return { hidden: !value };
   if (state === 'loading') return { props: { loading: value } };
   if (state === 'dataSource') return optionsFrom(value);
   if (state !== 'value') return { [FIELD_KEYS[state] ?? state]: value };
   const stored = typeof value === 'number' ? normalizeNumber(value) : value;
-  return stored === undefined || stored === null ? undefined : { value: stored };
+  return { value: stored ?? undefined };
 }
 
 /** Two results for one field: the later wins, key by key, and one level deeper in `props`. */
@@ -36,6 +37,8 @@ export function mergeResults(
   return {
     ...one,
     ...other,
+    // Where one rule has no result, that of the other counts.
+    ...('value' in one && other.value === undefined && { value: one.value }),
     ...(isRecord(one.props) && isRecord(other.props) && { props: { ...one.props, ...other.props } }),
   };
 }

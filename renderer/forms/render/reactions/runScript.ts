@@ -10,6 +10,8 @@ import { mergeResults, normalizeNumber, type ReactionResult, toFieldKeys } from 
 
 /** What scripts reach of their form. */
 export interface ScriptHost {
+  /** The values from which others are computed, where some don't count. */
+  counted?: Json;
   /** The operations that scripts may use, on copies of what they hand over. */
   formHandle: Json;
   hooksOf(path: string): HookState;

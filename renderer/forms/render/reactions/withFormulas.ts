@@ -2,14 +2,12 @@ import type { Json } from '../../../contracts/widget';
 import { isMissing } from '../../../kernel/records';
 import type { FlatSchema } from '../schema/flat';
 import { readPath, writePath } from '../schema/paths';
+import { mostRounds } from './cascade';
 import { placesOf } from './changes';
 import { scopeOf } from './evaluate';
 import { toFieldKeys } from './results';
 import { buildReactionIndex, sourcesOf } from './ruleIndex';
 import { evaluateTemplate } from './templates';
-
-/** Formulas that read each other's results are done after so many rounds. */
-const MOST_ROUNDS = 10;
 
 /** A record that nobody types into the form, with what its formulas compute. What it holds already stays; scripts rest. */
 export function withFormulas(record: Json, flat: FlatSchema): Json {
@@ -17,7 +15,7 @@ export function withFormulas(record: Json, flat: FlatSchema): Json {
     ({ rule }) => rule.fulfill?.state?.value !== undefined && sourcesOf(rule).length > 0,
   );
   let values = record;
-  for (let round = 0; round < MOST_ROUNDS; round++) {
+  for (let round = 0; round < mostRounds(formulas); round++) {
     const before = values;
     for (const { owner, rule } of formulas) {
       for (const path of placesOf(owner, values)) {

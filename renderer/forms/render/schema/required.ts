@@ -18,9 +18,17 @@ const END = { type: 'string', required: true };
 const hasControl = (field: FormField): boolean =>
   field.readOnly !== true && field.disabled !== true && namedWidget(field) !== 'html';
 
+/** What measures a value, such as `min`, needs to know what it measures: without a type it would take only texts. */
+const MEASURES = ['min', 'max', 'len', 'enum'];
+
+function typed(rule: FieldRule, { type }: FormField): FieldRule {
+  const isMissing = rule.type === undefined && MEASURES.some((key) => key in rule);
+  return isMissing && (type === 'number' || type === 'array') ? { ...rule, type } : rule;
+}
+
 /** The field's own rules, and the one that a required field gets unless it has one. */
 export function fieldRules(field: FormField, text: RequiredText): FieldRule[] {
-  const own = recordsIn(field.rules);
+  const own = recordsIn(field.rules).map((rule) => typed(rule, field));
   if (field.required !== true || !hasControl(field) || own.some((rule) => rule.required === true)) return own;
   return [buildRequiredRule(field, text), ...own];
 }

@@ -67,38 +67,49 @@ export function valueTemplateOf(field: FormField, context: UserSources): string 
   return isTemplate(value) ? value : undefined;
 }
 
-function startOf(field: FormField, values: Json, path: DataPath, context: UserSources): unknown {
+function startOf(field: FormField, values: Json, path: DataPath, context: UserSources, isPlain: boolean): unknown {
   const { value, default: given, defaultValue } = applyDefaultValueBuild(field, context);
   const start = [value, given, defaultValue].find((one) => !isMissing(one));
+  if (isPlain && isTemplate(start)) return undefined;
   const result = deepCopy(evaluateTemplate(start, values, path));
   return typeof result === 'number' && !Number.isFinite(result) ? undefined : result;
 }
 
 /** The values with a default in every field of this group or row that has none. Lists get their fewest rows. */
-export function fillDefaults(values: Json, group: FormField, path: DataPath, context: UserSources): Json {
+export const fillDefaults = (values: Json, group: FormField, path: DataPath, context: UserSources): Json =>
+  // Templates come last, since they may read a field further down.
+  [true, false].reduce((filled, isPlain) => fill(filled, group, path, context, isPlain), values);
+
+function fill(values: Json, group: FormField, path: DataPath, context: UserSources, isPlain: boolean): Json {
   let filled = values;
   for (const [key, field] of fieldEntries(group.properties)) {
     const place = [...path, key];
     const isGroup =
       (field.type === 'object' || field.type === 'void') && field.properties && field.widgetType !== 'field';
     if (!isGroup && isAbsent(readPath(filled, place))) {
-      const start = startOf(field, filled, place, context);
+      const start = startOf(field, filled, place, context, isPlain);
       if (!isAbsent(start)) filled = writePath(filled, place, start);
     }
-    if (isGroup) filled = fillDefaults(filled, field, place, context);
-    if (isRowList(field)) filled = fillRows(filled, field, place, context);
+    if (isGroup) filled = fill(filled, field, place, context, isPlain);
+    if (isRowList(field)) filled = fillRows(filled, field, place, context, isPlain);
   }
   return filled;
 }
 
-function fillRows(values: Json, list: FormField & { items: FormField }, path: DataPath, context: UserSources): Json {
+function fillRows(
+  values: Json,
+  list: FormField & { items: FormField },
+  path: DataPath,
+  context: UserSources,
+  isPlain: boolean,
+): Json {
   const present = readPath(values, path);
   const rows = Array.isArray(present) ? present : [];
   const count = Math.max(rows.length, Number(list.min) || 0);
   let filled = values;
   for (let row = 0; row < count; row++) {
     if (!isRecord(rows[row])) filled = writePath(filled, [...path, row], {});
-    filled = fillDefaults(filled, list.items, [...path, row], context);
+    filled = fill(filled, list.items, [...path, row], context, isPlain);
   }
   return filled;
 }

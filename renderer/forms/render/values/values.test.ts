@@ -52,6 +52,7 @@ test('defaults fill what has no value, in groups and in the fewest rows of lists
   const schema: FormField = {
     type: 'object',
     properties: {
+      early: { type: 'string', value: '{{ formData.city }}' },
       given: { type: 'string', default: 'no' },
       emptied: { type: 'string', default: 'no' },
       text: build({ mode: 'custom', text: '$5' }),
@@ -63,6 +64,7 @@ test('defaults fill what has no value, in groups and in the fewest rows of lists
   };
   const context = { globalProps: {}, globalConfig: {} };
   expect(fillDefaults({ given: 'yes', emptied: '', rows: [{ count: 5 }] }, schema, [], context)).toEqual({
+    early: '上海',
     given: 'yes',
     emptied: '',
     text: '$5',

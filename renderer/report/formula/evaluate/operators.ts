@@ -1,7 +1,8 @@
+import { add, tidy } from '../../../kernel/numbers';
 import { compareValues } from '../../../kernel/textOrder';
 import { overLists } from '../lists';
 import { dateText, serialOf } from '../serials';
-import { add, errors, isEmpty, isList, readNumber, tidy, toNumber, toText, type Value } from '../values';
+import { errors, isEmpty, isList, readNumber, toNumber, toText, type Value } from '../values';
 
 /** How formulas compute with two values, by the sign between them. */
 export type Operators = Readonly<Record<string, (left: Value, right: Value) => Value>>;

@@ -1,7 +1,7 @@
 import type { CellValue } from '../../../contracts/sheet';
-import { plainText, roundTo } from '../../../kernel/numbers';
+import { plainText, roundTo, tidy } from '../../../kernel/numbers';
 import { flat } from '../lists';
-import { isList, numberIn, tidy, type Value } from '../values';
+import { isList, numberIn, type Value } from '../values';
 
 const PLACES = 6;
 const MAX_LENGTH = 1000;

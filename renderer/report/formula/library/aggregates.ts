@@ -1,6 +1,7 @@
+import { tidy } from '../../../kernel/numbers';
 import { flat, perList } from '../lists';
 import { serialOf } from '../serials';
-import { date, errors, isEmpty, isList, number, readCount, tidy, type Value, whole } from '../values';
+import { date, errors, isEmpty, isList, number, readCount, type Value, whole } from '../values';
 import { type LibraryFunction, ofLists } from './adapter';
 
 /** What one pass over values finds. */

@@ -1,5 +1,5 @@
-import { roundTo } from '../../../kernel/numbers';
-import { add, errors, number, tidy, type Value, whole } from '../values';
+import { add, roundTo, tidy } from '../../../kernel/numbers';
+import { errors, number, type Value, whole } from '../values';
 import { ofValues, optional } from './adapter';
 
 /** Cuts a number behind some places; the last digits of binary arithmetic don't count. */

@@ -1,5 +1,6 @@
+import { add, tidy } from '../../../kernel/numbers';
 import { flat } from '../lists';
-import { add, errors, isEmpty, number, readCount, tidy, type Value, whole } from '../values';
+import { errors, isEmpty, number, readCount, type Value, whole } from '../values';
 import { type LibraryFunction, ofLists, optional } from './adapter';
 import { numbersIn } from './aggregates';
 

@@ -1,7 +1,7 @@
 import { separateGroups } from '../../../kernel/numberFormat';
-import { plainText, roundTo } from '../../../kernel/numbers';
+import { plainText, roundTo, tidy } from '../../../kernel/numbers';
 import { serialOf, utcDate } from '../serials';
-import { date, numberIn, text, tidy, type Value } from '../values';
+import { date, numberIn, text, type Value } from '../values';
 
 /*
  * The patterns of TEXT, as spreadsheets write them: "#,##0.00", "0%", "yyyy年m月d日", "0000-00-00". Up to four of them stand
