@@ -45,7 +45,7 @@ const declarations = (variables: Variables): string =>
  * no policy with our pages, so that a frame may get its document from here.
  */
 const hasAuthorPage = (): Promise<boolean> => {
-  authorPage ??= fetch(AUTHOR_PAGE.path, { method: 'HEAD' }).then(
+  authorPage ??= fetch(AUTHOR_PAGE.path).then(
     ({ headers }) => headers.get('content-security-policy') === AUTHOR_PAGE.policy,
     () => {
       authorPage = undefined; // the server is lost at the moment
