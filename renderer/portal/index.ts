@@ -1,3 +1,4 @@
-/** What other areas use of the reports' viewers. */
+/** What other areas use of the portal and of the reports' viewers. */
+export { PublishButtons } from './publishing/PublishButtons';
 export { useDataSets } from './viewers/ad-hoc/useDataSets';
 export { type EditedLink, PenetrationDialog, type PenetrationDialogHandle } from './viewers/PenetrationDialog';

@@ -1,10 +1,15 @@
+import { AuditOutlined } from '@ant-design/icons';
 import { Navigate } from 'react-router';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
+import { PublishPendingCountProvider } from '../shell/ui/page/PublishPendingCount';
+import { TabLayout } from '../shell/ui/page/TabLayout';
 import { registerViewer } from '../shell/ui/viewers';
 
 registerViewer('dashboard', () => import('./viewers/LMChartShowPage'));
 registerViewer('adHoc', () => import('./viewers/ad-hoc/AdHocWorkspaceViewer'));
 registerViewer('spreadsheet', () => import('./viewers/TableShowPage'));
+
+const publishList = lazyPage(() => import('./publishing/review/PublishList'));
 
 export const portalRoutes: AreaRoutes = {
   workspace: [
@@ -14,9 +19,26 @@ export const portalRoutes: AreaRoutes = {
       meta: { label: 'wodefenxi', requiredPermissions: ['m_dashboard', 'm_adhoc', 'm_report', 'm_document'] },
     },
   ],
+  dataspace: [
+    {
+      path: 'publish',
+      element: (
+        <PublishPendingCountProvider>
+          <TabLayout />
+        </PublishPendingCountProvider>
+      ),
+      meta: { label: 'fabuguanli', icon: <AuditOutlined />, isTabMenu: true, requiredPermissions: ['m_publish'] },
+      children: [
+        { index: true, element: <Navigate to="pending" replace /> },
+        { path: 'pending', element: publishList, meta: { label: 'daishenhe' } },
+        { path: 'published', element: publishList, meta: { label: 'yifabu' } },
+      ],
+    },
+  ],
   framed: [{ path: 'analysis', element: <Navigate to="/workspace/analysis" replace />, meta: { hidden: true } }],
   windows: [
     { path: '/report-preview', element: lazyPage(() => import('./viewers/ReportPreview')) },
+    { path: '/share', element: lazyPage(() => import('./publishing/links/SharePage')) },
     { path: '/pcAppShow', element: lazyPage(() => import('./viewers/PcAppShow')) },
   ],
 };

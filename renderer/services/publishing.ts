@@ -1,6 +1,6 @@
 /** Who wants to publish what in the data portal, and who has allowed it. */
 import type { Id } from '../contracts/widget';
-import { http, pathOf, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, service, YBI_BASE } from '../shell/core/service';
 
 export interface PublishTarget {
   report_name: string;
@@ -47,11 +47,13 @@ export const cancelPublish = (kind: ItemKind, { id, params }: { id: Id; params: 
 const requestPath = (id: Id) => pathOf`${YBI_BASE}/publish_request/${id}/`;
 
 export const getPublishRecordDetail = ({ id }: { id: Id }) => http.get<PublishRecord>(requestPath(id));
+/** Whoever calls these three shows the refusal. */
+const quiet = { skipErrorMessage: true };
 export const acceptPublishRequest = ({ id, params }: { id: Id; params: { publish_info: Partial<Publication> } }) =>
-  http.post(`${requestPath(id)}accept/`, params);
+  service.post(`${requestPath(id)}accept/`, params, quiet);
 export const denyPublishRequest = ({ id, params }: { id: Id; params: { note: string } }) =>
-  http.post(`${requestPath(id)}deny/`, params);
-export const removePublishRecord = ({ id }: { id: Id }) => http.delete(requestPath(id));
+  service.post(`${requestPath(id)}deny/`, params, quiet);
+export const removePublishRecord = ({ id }: { id: Id }) => service.delete(requestPath(id), quiet);
 export const markPendingRecordAsRead = ({ id }: { id: Id }) => http.post(`${requestPath(id)}read/`);
 
 /** What can stand in the portal. */

@@ -22,5 +22,6 @@ export const updateShare = <Reply = unknown>({ sid, data }: { sid: Id; data: obj
 export const deleteShare = <Reply = unknown>({ sid }: { sid: Id }, report_type?: ReportType) =>
   service.delete<Reply>(sharePath(sid, report_type));
 
+/** For whoever has the link, logged in or not. The page that it opens says why it doesn't. */
 export const getShareInfo = <Reply = unknown>(params: object, report_type?: ReportType) =>
-  service.post<Reply>(`${sharesPath(report_type)}info/`, params);
+  service.post<Reply>(`${sharesPath(report_type)}info/`, params, { anonymous: true, skipErrorMessage: true });

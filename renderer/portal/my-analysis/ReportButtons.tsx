@@ -1,16 +1,15 @@
 import { DownloadOutlined, DownOutlined, EditOutlined, ExportOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
-import { type RefObject, useRef } from 'react';
+import type { RefObject } from 'react';
 import { useTranslation } from 'react-i18next';
 import { openAddress } from '../../platform/openAddress';
 import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
-import { SvgApplyForPublication, SvgCForPublication, SvgPublicLink } from '../../shell/ui/icons';
 import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import type { ResourceNode } from '../../shell/ui/resource/resourceNode';
 import { type ExportKind, type ViewerHandle, viewerOf } from '../../shell/ui/viewers';
+import { PublishButtons } from '../publishing/PublishButtons';
 import { useReportRights } from '../reportRights';
 import { designerOf } from './designers';
-import { analysisDialogs, type PublicLinkHandle, type PublishHandle } from './dialogs';
 import { idOf, kindOf } from './tree';
 
 const EXPORTS: readonly ExportKind[] = ['picture', 'pdf', 'workbook'];
@@ -27,14 +26,10 @@ interface ReportButtonsProps {
 export function ReportButtons({ report, viewer, onDesign, onPublishStatus }: ReportButtonsProps) {
   const { t } = useTranslation(['pages/analysis', 'common']);
   const { mayDo } = useReportRights();
-  const link = useRef<PublicLinkHandle>(null);
-  const publication = useRef<PublishHandle>(null);
   const [exporting, run] = useSingleRuns();
   const kind = kindOf(report);
   const id = idOf(report);
-  const { PublicLink, Publish } = analysisDialogs;
   const designer = mayDo('edit', kind) ? designerOf(kind, id) : undefined;
-  const item = { id, title: report.title };
   return (
     <>
       {viewerOf(kind) && (
@@ -58,28 +53,13 @@ export function ReportButtons({ report, viewer, onDesign, onPublishStatus }: Rep
           </Button>
         </ChoiceMenu>
       )}
-      {PublicLink && mayDo('share', kind) && (
-        <>
-          <Button icon={<SvgPublicLink />} onClick={() => link.current?.open(id, Number(report.reportType))}>
-            {t('gonggonglianjie')}
-          </Button>
-          <PublicLink ref={link} />
-        </>
-      )}
-      {Publish && mayDo('publish', kind) && (
-        <>
-          {report.publish_status ? (
-            <Button icon={<SvgCForPublication />} onClick={() => publication.current?.cancelOpen(item)}>
-              {t('quxiaoshenqingfabu')}
-            </Button>
-          ) : (
-            <Button icon={<SvgApplyForPublication />} onClick={() => publication.current?.open(item)}>
-              {t('shenqingfabu')}
-            </Button>
-          )}
-          <Publish ref={publication} onPublishSuccess={onPublishStatus} />
-        </>
-      )}
+      <PublishButtons
+        item={{ id, title: report.title, kind }}
+        publish_status={report.publish_status}
+        canShare={mayDo('share', kind)}
+        canPublish={mayDo('publish', kind)}
+        onPublishStatus={onPublishStatus}
+      />
       {designer && (
         <Button type="primary" icon={<EditOutlined />} onClick={() => onDesign(designer)}>
           {t('common:bianji')}

@@ -23,11 +23,14 @@ interface ReportViewProps extends Omit<ViewerProps, 'record'> {
 
 const GONE = 404;
 const REFUSED = 403;
+/** Of a public link that doesn't lead so far, or not any more: whoever is logged in is led to the login instead. */
+const UNKNOWN = 401;
 
 /** A saved report of any kind by its id. */
 export function ReportView({ onRead, revision, isPage = false, wayOut, ...props }: ReportViewProps) {
   const { t } = useTranslation(['components/viewer', 'common']);
-  const { report, failure, retry } = useReport(props.id, revision);
+  const { report, failure: status, retry } = useReport(props.id, revision);
+  const failure = status === UNKNOWN ? REFUSED : status;
   const tell = useEffectEvent(onRead ?? (() => {}));
   useEffect(() => {
     if (report) tell(report);

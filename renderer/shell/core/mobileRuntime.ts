@@ -134,6 +134,12 @@ export function detectMobileRuntime({
   return app ? record(app, detected, 'bridge') : record('web', detected, 'fallback');
 }
 
+/** Whether the page runs on a phone or tablet, in whatever program. */
+export function isOnPhone(): boolean {
+  const { isWeb, platform } = detectMobileRuntime();
+  return !isWeb || platform !== 'web';
+}
+
 /** Whether the address itself says that a page runs on a phone. */
 export function hasMobileRuntimeSignal(search = addressQuery().toString()): boolean {
   const { runtime, platform } = parseQuery(search);

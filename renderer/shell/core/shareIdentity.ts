@@ -2,7 +2,7 @@
 import { addressQuery } from './addressQuery';
 import { storage } from './storage';
 
-interface ShareRecord {
+export interface ShareIdentity {
   uid?: string;
   sid?: string;
 }
@@ -18,13 +18,16 @@ export const CookieManager = {
       return text;
     }
   },
+  setCookie(name: string, value: unknown): void {
+    storage.setJSON(`cookie_${name}`, value);
+  },
 };
 
 /** The empty text outside shared views. */
 export function getShareUID(): string {
   const query = addressQuery();
   const code = query.get('__code');
-  const record = code ? (CookieManager.getCookie(code) as ShareRecord | null) : null;
+  const record = code ? (CookieManager.getCookie(code) as ShareIdentity | null) : null;
   if (record) return record.uid || record.sid || '';
   return ['share_uid', 'uid', 'sid'].map((name) => query.get(name)).find(Boolean) ?? '';
 }

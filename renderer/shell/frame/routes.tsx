@@ -11,7 +11,7 @@ import { formsRoutes } from '../../forms/routes';
 import { portalRoutes } from '../../portal/routes';
 import { reportDesignerRoutes } from '../../report/designer/routes';
 import { MENYTYPE } from '../core/menus';
-import { detectMobileRuntime } from '../core/mobileRuntime';
+import { detectMobileRuntime, isOnPhone } from '../core/mobileRuntime';
 import { ResultPage } from '../core/pages/ResultPage';
 import { type AppRoute, type AreaRoutes, lazyPage } from '../core/routes';
 import DataAppLayout from './area/DataAppLayout';
@@ -26,9 +26,8 @@ const accountLogin = lazyPage(() => import('./account'));
 /** Phones have a login of their own. It has no forms for invitations and new accounts: links to those open the full page. */
 function LoginPage() {
   useLocation(); // a link may be followed from the one to the other
-  const { isWeb, platform, query } = detectMobileRuntime();
-  const isPhone = !isWeb || platform !== 'web';
-  return isPhone && !('type' in query || 'invite_code' in query) ? phoneLogin : accountLogin;
+  const { query } = detectMobileRuntime();
+  return isOnPhone() && !('type' in query || 'invite_code' in query) ? phoneLogin : accountLogin;
 }
 
 /** In the order in which their pages stand in the menus. */
@@ -48,7 +47,7 @@ const framedPages: AppRoute[] = [
   {
     path: 'dataspace',
     element: <DataAppLayout />,
-    children: pagesOf('dataspace'),
+    children: pagesOf('dataspace', areas.toReversed()), // data before its publication
     meta: { isHeader: true, label: 'shujukongjian' },
   },
   {

@@ -14,6 +14,8 @@ export interface EngineValues {
   biDataConfigWithData?: (request: { id: string | number; params: DataRequest }) => Promise<DataBlock>;
   /** The token of the signed-in user. Pages that keep it elsewhere than in the local storage say where. */
   readToken?: () => string | null;
+  /** The id of the shared view that the page shows, where its address stands in another form than in this engine's own pages. */
+  readShareUid?: () => string;
   /** The address of the BI service on the active server. */
   configApi?: string;
   /** Where the active server itself lies, when pages reach it another way. */

@@ -4,6 +4,7 @@ import isEqual from 'lodash/isEqual';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { openAddress } from '../../../platform/openAddress';
+import { PublishButtons } from '../../../portal';
 import {
   addTreeNode,
   copyForm,
@@ -44,7 +45,7 @@ import { FormDataAiLayout } from './FormDataAiLayout';
 import { FORM_NODE, filterGroups, formColumns, holdsPublished, isWantedNode, NO_FILTER } from './tree';
 
 const iconOf = makeStandardNodeIcon(() => <FormOutlined />);
-const { f_form_add, f_form_edit, f_form_del } = PERMISSIONS.m_form;
+const { f_form_add, f_form_edit, f_form_del, f_form_share, f_form_publish } = PERMISSIONS.m_form;
 
 const idOf = ({ id, key }: ResourceNode) => id ?? key;
 
@@ -191,11 +192,20 @@ export default function MyForm() {
           actions: !isForm ? (
             <AssetViewSwitch value={view} onChange={setView} />
           ) : (
-            canEdit && (
-              <Button icon={<FormOutlined />} onClick={({ detail }) => detail < 2 && design(idOf(node), node.title)}>
-                {t('page.design')}
-              </Button>
-            )
+            <>
+              <PublishButtons
+                item={{ id: idOf(node), title: node.title, kind: 'form' }}
+                publish_status={node.publish_status}
+                canShare={hasFeature(f_form_share)}
+                canPublish={hasFeature(f_form_publish)}
+                onPublishStatus={(publish_status) => resources.patchNode(node.key, { publish_status })}
+              />
+              {canEdit && (
+                <Button icon={<FormOutlined />} onClick={({ detail }) => detail < 2 && design(idOf(node), node.title)}>
+                  {t('page.design')}
+                </Button>
+              )}
+            </>
           ),
         }}
       >

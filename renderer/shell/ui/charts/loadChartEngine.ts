@@ -24,6 +24,7 @@ export const loadChartEngine = loadOnce(async () => {
   setters('configApi', httpConfig.getBaseUrl() + YBI_BASE);
   setters('serverAddress', getPageServer()?.url);
   setters('readToken', () => storage.get('token'));
+  setters('readShareUid', getShareUID);
   setters('biDataConfigWithData', (request) => biDataConfigWithData(request, getShareUID()));
   // Later changes of the language reach every engine through the page.
   chartshow.setLang(describeLanguage(i18n.language).normalizedLanguage);

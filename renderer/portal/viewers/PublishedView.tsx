@@ -1,0 +1,18 @@
+import { Viewer } from '../../shell/ui/Viewer';
+import type { ViewerProps } from '../../shell/ui/viewers';
+import { ReportView } from './ReportView';
+
+interface PublishedViewProps extends ViewerProps {
+  /** 0 data sheet, 1 analysis, 2 spreadsheet report, 3 form: as publications and portal entries say it. */
+  type: number;
+}
+
+const DATASHEET = 0;
+const FORM = 3;
+
+/** What stands in the portal, or is to stand there. */
+export function PublishedView({ type, ...item }: PublishedViewProps) {
+  if (type === FORM) return <Viewer kind="form" {...item} />;
+  if (type === DATASHEET) return <Viewer kind="datasheet" {...item} />;
+  return <ReportView {...item} />;
+}
