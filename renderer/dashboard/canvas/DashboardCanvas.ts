@@ -558,6 +558,8 @@ export class DashboardCanvas implements Canvas {
     for (const { parentId, slotId } of getLayoutSlotAncestors(this.#config.layout.items, ids)) {
       this.#dashboard.charts[parentId]?.setActiveSlot?.(slotId, { emit: false });
     }
+    // Until now these widgets may have had no place to be marked.
+    this.#marksLater();
   }
 
   setControlActiveSlot(parent: Id, slotId: string): void {

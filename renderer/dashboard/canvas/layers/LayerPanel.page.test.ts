@@ -103,11 +103,12 @@ test('layers are dragged before, after and into others, also when their group is
   expect(changed).toHaveBeenCalledTimes(4);
 });
 
-test('a row selects its widget and opens the tab that hides it; the selection of the canvas is marked and in view', () => {
+test('a row selects its widget and opens the tab that hides it; the selection of the canvas is marked and in view', async () => {
   const isSeen = () => canvas.getControlElement('second')!.checkVisibility();
   expect(isSeen()).toBe(false);
   row('second').click();
   expect([isSeen(), canvas.getSelection().chartId]).toEqual([true, 'second']);
+  await expect.element(page.getByRole('button', { name: 'Delete' })).toBeVisible();
   act('panel', 'fold');
   canvas.select('inner');
   expect(row('inner').ariaSelected).toBe('true');
