@@ -7,7 +7,13 @@ import { inNextTask } from '../../charts/core/base/nextTask';
 import { FILTER_EVENT, publishEvent, SEARCH_EVENT } from '../../charts/core/base/topics';
 import type { LibraryChart } from '../../charts/core/LibraryChart';
 import { LMChart } from '../../charts/core/LMChart';
-import type { ControlCondition, DashboardConfig, DataRequest, FilterScopeEntry } from '../../contracts/dashboard';
+import type {
+  ControlCondition,
+  DashboardConfig,
+  DataRequest,
+  FilterScopeEntry,
+  WidgetData,
+} from '../../contracts/dashboard';
 import type { ChartOptionV2, DataBlock } from '../../contracts/widget';
 import { LmColor } from '../../kernel/colour/LmColor';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
@@ -522,6 +528,37 @@ test('a host answers for its own widgets, with the filters in force', async () =
   await dashboard.updateData([]);
   expect([textOf(dashboard, 'a'), textOf(dashboard, 'b')]).toEqual(['东 4, 南 2', '东 4']);
   expect(widgetData.mock.calls.find(([{ id }]) => id === 'a')?.at(1)).toMatchObject([{ type: 1, filed: '区' }]);
+});
+
+test('what is chosen in one widget is part of the question of others, until it is taken back', async () => {
+  const widgetData = vi.fn<WidgetData>(async (_widget, filters) => ({
+    ...sales,
+    data: sales.data.filter(([region]) => filters.every(({ conditions }) => conditions[0]!.value === region)),
+  }));
+  const relations = [{ type: 'crossFilter' as const, source: 'a', targets: ['b', { chart: 'c', field: '区域' }] }];
+  const dashboard = open({ charts: [rows('a'), rows('b'), rows('c'), rows('d')], relations }, { widgetData });
+  await dashboard.updateData([]);
+  const click = async () => {
+    widgetData.mockClear();
+    dashboard.charts.a!.emitSelectData({ indexs: [{ name: '地区', realname: '区', value: '东', type: 3 } as never] });
+    await dashboard.answered();
+    return widgetData.mock.calls.map(([{ id }, [filter]]) => [id, filter?.filed, filter?.conditions]);
+  };
+  expect(await click()).toEqual([
+    ['b', '区', [{ value: '东', search_type: 1 }]],
+    ['c', '区域', [{ value: '东', search_type: 1 }]],
+  ]);
+  expect([textOf(dashboard, 'a'), textOf(dashboard, 'b')]).toEqual(['东 4, 南 2', '东 4']);
+  widgetData.mockClear();
+  dashboard.update({ relations: [] });
+  await dashboard.answered();
+  expect([widgetData.mock.calls.length, textOf(dashboard, 'b')]).toEqual([2, '东 4, 南 2']);
+  dashboard.update({ relations });
+  await dashboard.answered();
+  expect(await click()).toEqual([
+    ['b', undefined, undefined],
+    ['c', undefined, undefined],
+  ]);
 });
 
 test('a widget of an analysis asks when its fields change, not when its looks do, and keeps no rows of other fields', async () => {

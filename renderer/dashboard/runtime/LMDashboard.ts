@@ -582,7 +582,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     else this.#loadChanged(before);
   }
 
-  /** What each widget asks for: its dataset, or the fields of its analysis, and what the controls make of it. */
+  /** What each widget asks for: its dataset, or the fields of its analysis, and what controls and clicks make of it. */
   #questions(): Map<RuntimeWidget, string> {
     const widgets = Object.values(this.charts);
     const drivers = new Map<string, unknown[]>();
@@ -595,7 +595,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const questionOf = (widget: RuntimeWidget) => {
       const { data_id, data_name, preview_row, row } = this.#bindingOf(widget);
       const { question } = widget.extensions.adHocSource ?? {};
-      return JSON.stringify([data_id, data_name, preview_row ?? row, question, drivers.get(widget.id)]);
+      const linked = this.linkageRouter.questionsFor(widget);
+      return JSON.stringify([data_id, data_name, preview_row ?? row, question, drivers.get(widget.id), linked]);
     };
     return new Map(widgets.map((widget) => [widget, questionOf(widget)]));
   }
@@ -690,6 +691,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
       bindingOf: (widget) => this.#bindingOf(widget),
       withAddress: (params) => withAddress(params, this.#addressParams, getParamsConfig(this.page)),
       hostRows: (widget, filters) => this.options.widgetData?.(widget.getOption(), [...filters]),
+      linkedQuestions: (widget) => this.linkageRouter.questionsFor(widget),
       linkedFilters: (...reply) => this.linkageRouter.filtersFor(...reply),
       showsCover: (widget) => this.#showsCover(widget),
       announceLoss: (reason) => LmMessage.error(reason),
@@ -816,8 +818,9 @@ export class LMDashboard implements Dashboard, LayoutHost {
   }
 
   #refilter(widgets: readonly RuntimeWidget[]): void {
-    if (this.options.widgetData) void this.#load('filter', [], widgets);
-    else this.#loader.refilter(widgets);
+    const asked = this.options.widgetData ? widgets.filter((widget) => this.#loader.isAskedAnew(widget)) : [];
+    if (asked.length > 0) void this.#load('filter', [], asked);
+    this.#loader.refilter(widgets.filter((widget) => !asked.includes(widget)));
   }
 
   /** The record says what the widget itself doesn't keep: how many rows it takes. */

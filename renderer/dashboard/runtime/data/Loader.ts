@@ -29,6 +29,8 @@ export interface LoadHost {
   withAddress(params: readonly RequestParameter[]): RequestParameter[];
   /** Settles when the widget can draw. */
   canDraw(widget: RuntimeWidget): Promise<void>;
+  /** What choices in other widgets ask of a widget. */
+  linkedQuestions(widget: RuntimeWidget): WidgetFilter[];
   /** The host's own rows for a widget. */
   hostRows(widget: RuntimeWidget, filters: readonly WidgetFilter[]): Promise<DataBlock> | undefined;
   /** What choices in other widgets leave of these rows. */
@@ -56,8 +58,16 @@ interface Attempt {
   leave(next?: Promise<void>): void;
 }
 
+interface Asked {
+  question: string;
+  /** Absent: the dashboard loads the widget itself. */
+  own?: Promise<DataBlock>;
+}
+
 interface Reply {
   rows: DataBlock;
+  /** The host brought them, filtered already. */
+  isOwn: boolean;
   controlled: FilterParameter[];
   /** What was asked for. */
   question: string;
@@ -206,12 +216,24 @@ export class Loader {
     this.#attempts.set(widget, attempt);
     const { data_id, data_name } = widget.dataConfig;
     const filters = load.filters.get(widget.id) ?? [];
-    const own = widget.extensions.adHocSource?.question;
-    const question = JSON.stringify([data_id, data_name, own, load.params, filters, this.submitted]);
-    const done = Promise.race([this.#answer(widget, load, attempt, question), left]);
+    const linked = this.host.linkedQuestions(widget);
+    const own = this.#askHost(widget, [...filters, ...linked]);
+    const source = widget.extensions.adHocSource?.question;
+    // Rows that the dashboard loads itself are the same whatever is chosen in other widgets.
+    const asked = [data_id, data_name, source, load.params, filters, this.submitted, own ? linked : []];
+    const question = JSON.stringify(asked);
+    const done = Promise.race([this.#answer(widget, load, attempt, { question, own }), left]);
     previous?.leave(done);
     if (!isFilterControl(widget) && this.#replies.get(widget)?.question !== question) this.#wait(widget, done);
     return done;
+  }
+
+  #askHost(widget: RuntimeWidget, filters: readonly WidgetFilter[]): Promise<DataBlock> | undefined {
+    try {
+      return this.host.hostRows(widget, filters);
+    } catch (error) {
+      return Promise.reject(error);
+    }
   }
 
   #wait(widget: RuntimeWidget, done: Promise<void>): void {
@@ -225,13 +247,12 @@ export class Loader {
     this.#waiting.set(widget, end);
   }
 
-  async #answer(widget: RuntimeWidget, load: Load, attempt: Attempt, question: string): Promise<void> {
+  async #answer(widget: RuntimeWidget, load: Load, attempt: Attempt, { question, own }: Asked): Promise<void> {
     const isNewest = () => this.#attempts.get(widget) === attempt && !widget._destroyed;
     const hasCover = this.host.showsCover(widget);
     if (hasCover) widget.openLoading();
     try {
       const filters = load.filters.get(widget.id) ?? [];
-      const own = this.host.hostRows(widget, filters);
       const rows = own ? await own : await this.#request(widget, load, filters);
       await this.host.canDraw(widget);
       if (!isNewest()) return;
@@ -300,7 +321,7 @@ export class Loader {
   ): Promise<void> {
     const asked = isFiltered ? [] : getRequestParams(this.submitted).jsonParams.flatMap(columnFilter);
     const controlled = [...fieldParametersOf(filters), ...asked.filter(({ name }) => rows.columns.includes(name))];
-    this.#replies.set(widget, { rows, controlled, question, at: new Date() });
+    this.#replies.set(widget, { rows, isOwn: isFiltered, controlled, question, at: new Date() });
     tellAge(widget);
     if (rows.isCut) widget.targetEl.el.dataset.asOf = chartshow.t('jinqianjihang', { count: rows.data.length });
     // Some causes empty the filters of a widget, so the new ones come after them.
@@ -308,6 +329,11 @@ export class Loader {
     this.#setFilters(widget, isFiltered ? [] : [...controlled, ...this.host.linkedFilters(widget, rows, controlled)]);
     widget.setMaskedColumns(rows.masked_columns);
     await widget.update(null, rows);
+  }
+
+  /** Whether other rows have to come when somebody chooses something in a linked widget. */
+  isAskedAnew(widget: RuntimeWidget): boolean {
+    return this.#replies.get(widget)?.isOwn ?? true;
   }
 
   #setFilters(widget: RuntimeWidget, filters: FilterParameter[]): void {

@@ -1,7 +1,7 @@
 import { conditionTest } from '../../../charts/core/data/conditions';
 import { SELECTALLVALUE } from '../../../charts/core/data/selectors';
 import { isparticipatelinkage } from '../../../charts/core/draw/linkage';
-import type { LinkageSelection, RelationMaps } from '../../../contracts/dashboard';
+import type { LinkageSelection, RelationMaps, WidgetFilter } from '../../../contracts/dashboard';
 import type { DataBlock, FieldType, FilterParameter, Json } from '../../../contracts/widget';
 import { CompareType, StrFilterType } from '../../../kernel/conditions';
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
@@ -70,6 +70,27 @@ export class LinkageRouter {
     return targets.flatMap(({ chart }) => this.host.charts[chart] ?? []);
   }
 
+  /** The choices in other widgets that hold for a widget, each with the way to it. */
+  *#choicesFor(widget: RuntimeWidget): Generator<{ field?: string; chosen: readonly Chosen[] }> {
+    if (this.#selections.size === 0 || !isparticipatelinkage(widget).linkage_open) return;
+    for (const [source, chosen] of this.#selections) {
+      const route = this.#routes.get(source)?.find(({ chart }) => String(chart) === widget.id);
+      // A target may know the clicked field under another name.
+      if (route) yield { field: route.field, chosen: route.field ? chosen.slice(0, 1) : chosen };
+    }
+  }
+
+  /** What the choices in other widgets ask of a widget, for whoever brings its rows. */
+  questionsFor(widget: RuntimeWidget): WidgetFilter[] {
+    return Array.from(this.#choicesFor(widget)).flatMap(({ field, chosen }) =>
+      chosen.map(({ name, realname, value, type }) => {
+        const { search_type = 1, data_type } = equals('', value, type || 3);
+        const filed = field ?? realname ?? name;
+        return { type: 1, filed, data_type, conditions: [{ value, search_type }] };
+      }),
+    );
+  }
+
   /**
    * What the choices in other widgets leave of a reply. A widget without the field, or without the value among the rows
    * that the controls leave, stays as it is.
@@ -79,25 +100,21 @@ export class LinkageRouter {
     { columns, data }: DataBlock,
     controlled: readonly FilterParameter[] = [],
   ): FilterParameter[] {
-    if (this.#selections.size === 0) return [];
-    const { linkage_open, linkage_errorType } = isparticipatelinkage(widget);
-    if (!linkage_open) return [];
+    const choices = [...this.#choicesFor(widget)];
+    if (choices.length === 0) return [];
+    const { linkage_errorType } = isparticipatelinkage(widget);
     const remains = controlled.map((filter) => rowTest(filter, columns));
-    return [...this.#selections].flatMap(([source, chosen]) => {
-      const route = this.#routes.get(source)?.find(({ chart }) => String(chart) === widget.id);
-      if (!route) return [];
-      // A target may know the clicked field under another name.
-      const own = route.field ? chosen.slice(0, 1) : chosen;
-      return own.flatMap(({ name, realname, value, type }) => {
-        const column = [route.field, realname, name].find((field) => field && columns.includes(field));
+    return choices.flatMap((choice) =>
+      choice.chosen.flatMap(({ name, realname, value, type }) => {
+        const column = [choice.field, realname, name].find((field) => field && columns.includes(field));
         if (column === undefined) return [];
         const filter = equals(column, value, type || 3);
         const isMeant = rowTest(filter, columns);
         const staysAsItIs = Number(linkage_errorType ?? 1) === 1;
         const isThere = () => data.some((row) => isMeant(row) && remains.every((passes) => passes(row)));
         return staysAsItIs && !isThere() ? [] : [filter];
-      });
-    });
+      }),
+    );
   }
 }
 
