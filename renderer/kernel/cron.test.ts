@@ -58,6 +58,7 @@ test.each<[unknown, boolean]>([
 test.each([
   ['0 0 31 2 *', false],
   ['0 0 29 2 *', true],
+  ['5/15 8 * * *', true],
   ['0 0 99L * *', false],
 ])('"%s" comes true: %s', (text, isTrue) => expect(comesTrue(text)).toBe(isTrue));
 

@@ -63,7 +63,8 @@ export function parseCronParts(text: unknown): string[] | null {
 /** When an expression comes true next; null when it never does, undefined when it can't be read. */
 export function nextRun(text: string, after = new Date()): Date | null | undefined {
   try {
-    return new Cron(text.trim()).nextRun(after);
+    // "5/15" begins at 5 and goes on to the end, as servers read it.
+    return new Cron(text.trim(), { sloppyRanges: true }).nextRun(after);
   } catch {
     return undefined;
   }

@@ -45,13 +45,15 @@ export function readDate(value: unknown): WrittenDate | undefined {
   return valid(date, written.hour ? 'time' : written.day ? 'day' : written.month ? 'month' : 'year');
 }
 
-const ANY_PATTERN = /^(\d{4})[-/.年]?(?:(\d{2})[-/.月]?(?:(\d{2})日?)?)?( \d\d:\d\d(?::\d\d)?)?$/;
+/** One digit is enough for a month or day that has a sign of its own behind it or before it. */
+const ANY_PATTERN =
+  /^(\d{4})(?:[-/.年](?:(\d{1,2})(?:[-/.月](?:(\d{1,2})日?)?)?)?|(\d{2})(\d{2})?)?( \d{1,2}:\d\d(?::\d\d)?)?$/;
 
 /** A date in whatever pattern an author has chosen, "202603" or "2026年03月", written so that `readDate` knows it. */
 export function plainDate(text: string): string | undefined {
   if (readDate(text)) return text;
-  const [, year, month, day, time = ''] = ANY_PATTERN.exec(text.trim()) ?? [];
-  return year && [year, month, day].filter(Boolean).join('-') + time;
+  const [, year, month, day, nextMonth = month, nextDay = day, time = ''] = ANY_PATTERN.exec(text.trim()) ?? [];
+  return year && [year, nextMonth, nextDay].filter(Boolean).join('-') + time;
 }
 
 /** Numbers from 0 to here are no moments, but 2026, 202603 or 20260315. */

@@ -1,4 +1,4 @@
-import { plainText, roundTo } from './numbers';
+import { isLongWhole, plainText, roundTo, tidy } from './numbers';
 
 /** What shows of a value is its leading number, followed by its unit: "12.5万" is 12.5 and "万". */
 export interface Quantity {
@@ -34,6 +34,23 @@ export const PERCENT = 5;
 /** By the code of a unit. */
 export const DIVISORS = [1, 1e3, 1e4, 1e6, 1e8];
 
+const SIZES: Readonly<Record<string, number>> = {
+  千: 1e3,
+  万: 1e4,
+  百万: 1e6,
+  千万: 1e7,
+  亿: 1e8,
+  '%': 0.01,
+  '％': 0.01,
+};
+
+/** What the unit behind a number makes of it: in "12.5万" each one is 10,000. */
+function sizeOf(unit: string, units: readonly string[]): number {
+  const name = unit.trim();
+  const place = units.indexOf(name);
+  return place >= 0 ? DIVISORS[place + 1]! : Object.hasOwn(SIZES, name) ? SIZES[name]! : 1;
+}
+
 /** Writes the number of a value in a style and keeps its unit. A value without a number stays as it is. */
 export function writeNumber(value: unknown, { scale = 0, units = [], decimal = 0, group }: NumberStyle): unknown {
   const quantity = readQuantity(value);
@@ -41,11 +58,16 @@ export function writeNumber(value: unknown, { scale = 0, units = [], decimal = 0
   let { number, unit, digits } = quantity;
   const isScaled = scale >= 1 && scale <= PERCENT;
   if (isScaled) {
+    number = tidy(number * sizeOf(unit, units));
     number = scale === PERCENT ? Math.round(number * 1e6) / 1e4 : roundTo(number / DIVISORS[scale]!, 6);
     unit = scale === PERCENT ? '%' : units[scale - 1]!;
   }
   if (decimal) {
-    digits = writeDecimals(number, decimal === 5 ? 0 : decimal > 10 ? decimal % 10 : decimal);
+    const places = decimal === 5 ? 0 : decimal > 10 ? decimal % 10 : decimal;
+    digits =
+      isLongWhole(digits) && typeof value === 'string' && !isScaled
+        ? digits + (places ? `.${'0'.repeat(places)}` : '')
+        : writeDecimals(number, places);
   } else if (isScaled) {
     digits = plainText(number);
   } else if (group === undefined || number === 0) {

@@ -11,6 +11,11 @@ export function plainText(value: number): string {
   return `${sign}${digits.padEnd(point, '0')}`;
 }
 
+const LONG_WHOLE = /^[+-]?\d{16,}$/;
+
+/** Whether a text has more digits than a number holds, as ids and card numbers do: it stays the text that it is. */
+export const isLongWhole = (text: string): boolean => LONG_WHOLE.test(text);
+
 /** Numbers have 15 digits that count: 1.1 * 3 is 3.3. */
 export const tidy = (number: number): number => (Number.isInteger(number) ? number : Number(number.toPrecision(15)));
 

@@ -4,8 +4,11 @@ import { RefusedRequest } from '../http';
 import type { Select } from './Database';
 import type { Cell } from './tables';
 
-/** Comments, quoted texts and quoted names, in which a placeholder means something else than outside. */
-const QUOTED = /--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)|'(?:[^']|'')*'|"(?:[^"]|"")*"|`[^`]*`|\[[^\]]*\]/g;
+/**
+ * Comments, quoted texts and quoted names, in which a placeholder means something else than outside. One outside may have
+ * a quote of its own: "${name,O'Neil}".
+ */
+const QUOTED = /\$\{[^}]*\}|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)|'(?:[^']|'')*'|"(?:[^"]|"")*"|`[^`]*`|\[[^\]]*\]/g;
 
 /**
  * A user's SQL text with its placeholders as bound values, so that no value becomes a part of the text. A list becomes as
@@ -46,7 +49,8 @@ export function bindSql(text: string, params: readonly SheetParam[] = [], given:
   let sql = '';
   let end = 0;
   for (const { 0: quoted, index } of text.matchAll(QUOTED)) {
-    sql += bind(text.slice(end, index)) + (quoted.startsWith("'") ? bindQuoted(quoted) : quoted);
+    sql += bind(text.slice(end, index));
+    sql += quoted.startsWith('$') ? bind(quoted) : quoted.startsWith("'") ? bindQuoted(quoted) : quoted;
     end = index + quoted.length;
   }
   return { sql: sql + bind(text.slice(end)), values };

@@ -12,6 +12,12 @@ const database = new SQL.Database();
 /** @param {string} name */
 const quoted = (name) => `"${name.replaceAll('"', '""')}"`;
 
+/**
+ * Without the traces of binary arithmetic, as databases with exact numbers give their sums.
+ * @param {unknown} value
+ */
+const tidy = (value) => (typeof value === 'number' && !Number.isInteger(value) ? Number(value.toPrecision(15)) : value);
+
 /** @type {Record<string, (job: any) => unknown>} */
 const jobs = {
   /** @param {{ table: string, columns: { name: string, type: string }[] }} job */
@@ -42,7 +48,7 @@ const jobs = {
       // The line break ends a comment in the last line.
       const statement = database.prepare(`select * from (${sql}\n) limit ${rows}`, values);
       const data = [];
-      while (statement.step()) data.push(statement.get());
+      while (statement.step()) data.push(statement.get().map(tidy));
       const columns = statement.getColumnNames();
       statement.free();
       return { columns, data };

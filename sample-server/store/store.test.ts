@@ -154,6 +154,7 @@ test.each<[string, object, string, unknown[]]>([
   ['a = ${x,1}', {}, 'a = ?', ['1']],
   ['a in (${x})', { x: "1,2') or 1=1" }, 'a in (?)', ["1,2') or 1=1"]],
   ['a in (${x,a,b})', { x: '1,2,3' }, 'a in (?, ?, ?)', ['1', '2', '3']],
+  ["a = ${x,O'Neil} and b = 'c'", {}, "a = ? and b = 'c'", ["O'Neil"]],
   ["a in ('${x,a,b}') -- ${x}", {}, 'a in (?, ?) -- ${x}', ['a', 'b']],
   ["a like '%it''s ${x}%' and b = \"${x}\"", { x: '%' }, 'a like ? and b = "${x}"', ["%it's %%"]],
 ])('placeholders become bound values: %s', (text, given, sql, values) => {

@@ -14,7 +14,7 @@ function everyMinutes(minutes: number): NextTime {
 }
 
 function byExpression(expression: string): NextTime {
-  const cron = new Cron(expression);
+  const cron = new Cron(expression, { sloppyRanges: true });
   return (after) => cron.nextRun(new Date(after))?.getTime() ?? Number.POSITIVE_INFINITY;
 }
 

@@ -1,5 +1,8 @@
 import type { DatasheetColumn } from '../../contracts/data';
+import { add, tidy } from '../numbers';
+import { isMissing } from '../records';
 import { error, fieldNamed, keysIn, missingKeys, type ProcessKind, type Row, textOf } from './records';
+import { convertValue } from './values';
 
 /** Turns the values of one field into columns. Rows that agree in the row fields become one. */
 export const expandColumns: ProcessKind = {
@@ -38,7 +41,7 @@ export const expandColumns: ProcessKind = {
       if (!wanted.has(value)) continue;
       for (const field of valueFields) {
         const key = columnKey(value, field, valueFields);
-        result[key] = meet(result[key], row[field]);
+        result[key] = meet(result[key], amountIn(row[field], fieldNamed(fields, field)));
       }
     }
     const kept = rowFields.flatMap((key) => fieldNamed(fields, key) ?? []);
@@ -51,20 +54,30 @@ const columnKey = (value: string, field: string, all: readonly string[]) =>
 
 function newColumns(config: Row, fields: readonly DatasheetColumn[]): DatasheetColumn[] {
   const valueFields = keysIn(config.valueFields);
+  const shown = valueFields.flatMap((key) => fieldNamed(fields, key)?.name ?? []);
   return keysIn(config.rowValues).flatMap((value) =>
     valueFields.flatMap((key) => {
       const field = fieldNamed(fields, key);
       if (!field) return [];
       const o_name = columnKey(value, key, valueFields);
-      const name = valueFields.length > 1 ? `${value}_${field.name}` : value;
+      // Two fields may have one name for their readers, and never one key.
+      const label = shown.indexOf(field.name) === shown.lastIndexOf(field.name) ? field.name : key;
+      const name = valueFields.length > 1 ? `${value}_${label}` : value;
       const { data_type, axis_type } = field;
       return [{ o_name, name, data_type, axis_type, produce_type: 1, valid: true }];
     }),
   );
 }
 
-/** Numbers in the same place add up; of anything else the first stays. */
+/** Databases give exact numbers as texts: in a field of numbers "12.50" is one. */
+function amountIn(value: unknown, field?: DatasheetColumn): unknown {
+  const converted = field?.data_type === 2 ? convertValue(value, 2) : { value };
+  return 'value' in converted ? converted.value : value;
+}
+
+/** Numbers in the same place add up; of anything else the first stays. What is missing counts nowhere. */
 function meet(there: unknown, next: unknown): unknown {
-  if (there === null || there === undefined) return next ?? null;
-  return typeof there === 'number' && typeof next === 'number' ? there + next : there;
+  if (isMissing(next)) return there ?? null;
+  if (isMissing(there)) return next;
+  return typeof there === 'number' && typeof next === 'number' ? tidy(add(there, next)) : there;
 }

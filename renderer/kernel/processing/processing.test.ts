@@ -43,11 +43,15 @@ test.each([
   ['2026-03-31 14:05', 1, Date.UTC(2026, 2, 31, 14, 5)],
   ['2026-03-31T14:05:00+08:00', 1, Date.UTC(2026, 2, 31, 6, 5)],
   ['2026/3', 1, Date.UTC(2026, 2, 1)],
+  ['2024年03月05日', 1, Date.UTC(2024, 2, 5)],
+  ['20240305', 1, Date.UTC(2024, 2, 5)],
 ])('%j as type %s is %j', (value, type, expected) => {
   expect(convertValue(value, type)).toEqual({ value: expected });
 });
 
 test('a value that does not fit says why', () => {
+  // An id has more digits than a number holds: two people would become one.
+  expect(convertValue('110101199003077758', 2)).toEqual({ message: '无法转换为数字' });
   expect(['abc', 'abc', 'abc'].map((value, place) => convertValue(value, [1, 2, 4][place]))).toEqual([
     { message: '无法转换为日期' },
     { message: '无法转换为数字' },
@@ -83,7 +87,7 @@ test('rows become columns: numbers that meet add up, types and order are those o
   ]);
   expect(result.data).toEqual([
     { Q2_amount: 4, region: '华东', Q1_amount: 8, Q1_count: 3, Q2_count: null },
-    { Q2_amount: 6, region: '华南', Q1_amount: null, Q1_count: null, Q2_count: '' },
+    { Q2_amount: 6, region: '华南', Q1_amount: null, Q1_count: null, Q2_count: null },
   ]);
   expect(result.diagnostics.map(({ code, nodeId, count }) => [code, nodeId, count])).toEqual([
     ['field_missing', SELECT_FIELDS, undefined],
@@ -101,6 +105,13 @@ test('a run stops at the first step that is not confirmed or not right, with the
   expect(open.data[0]).toEqual({ region: '华东' });
   const lost = executePipeline(sales, salesFields, [select, node(EXPAND_COLUMNS, { indexField: 'quarter' })]);
   expect(lost).toMatchObject({ status: 'invalid', diagnostics: [{ code: 'field_missing', fields: ['quarter'] }] });
+});
+
+test('amounts become columns whole: blanks, texts of numbers and cents included', () => {
+  const rows = [null, '12.50', '', 0.1, 0.2, -12.8].map((amount) => ({ region: '华东', quarter: 'Q1', amount }));
+  const expand = { indexField: 'quarter', rowFields: ['region'], rowValues: ['Q1'], valueFields: ['amount'] };
+  const { data } = executePipeline(rows, salesFields, [node(EXPAND_COLUMNS, expand)]);
+  expect(data).toEqual([{ region: '华东', Q1: 0 }]);
 });
 
 test('only the steps from the changed one on run again', () => {

@@ -1,6 +1,7 @@
 /** Rows and values of a sheet that is processed. */
 import type { DatasheetColumn } from '../../contracts/data';
-import { readDate } from '../dates';
+import { plainDate, readDate } from '../dates';
+import { isLongWhole } from '../numbers';
 import { isRecord, recordOf } from '../records';
 import type { Row } from './records';
 
@@ -39,10 +40,12 @@ function readTime(value: unknown): number | undefined {
     const found = readDate(text + rest);
     if (found) return found.date.getTime();
   }
-  return undefined;
+  const plain = plainDate(text);
+  return plain && plain !== text ? readTime(plain) : undefined;
 }
 
 function readNumber(value: unknown): number | undefined {
+  if (typeof value === 'string' && isLongWhole(value.trim())) return undefined;
   const number = value instanceof Date ? value.getTime() : Number(value);
   return Number.isFinite(number) ? number : undefined;
 }

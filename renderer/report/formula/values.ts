@@ -1,6 +1,6 @@
 import { utils } from '@formulajs/formulajs';
 import type { CellValue } from '../../contracts/sheet';
-import { plainText, tidy } from '../../kernel/numbers';
+import { isLongWhole, plainText, tidy } from '../../kernel/numbers';
 import { dateText, serialOf } from './serials';
 
 /** What formulas compute with. A date is a text, "2024-03-01" or "2024-03-01 13:45:10"; a list holds values or rows. */
@@ -26,12 +26,10 @@ export const isEmpty = (value: Value): value is null | undefined | '' =>
   value === null || value === undefined || value === '';
 
 const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
-/** No number holds more digits: card numbers stay the texts that they are. */
-const LONG = /^[+-]?\d{16,}$/;
 
 /** The number that a text spells, without blanks around it. */
 export const readNumber = (text: string): number | undefined =>
-  NUMBER.test(text) && !LONG.test(text) ? Number(text) : undefined;
+  NUMBER.test(text) && !isLongWhole(text) ? Number(text) : undefined;
 
 /** The number of a value: texts may spell one, too. */
 export const numberIn = (value: Value): number | undefined =>
@@ -55,7 +53,7 @@ const NEGATIVE = /^-\d+(?:\.\d+)?$/;
 
 /** The number that a text is taken for where nobody asks for one. */
 export const readCount = (text: string): number | undefined =>
-  (COUNTED_NUMBER.test(text) || NEGATIVE.test(text)) && !LONG.test(text.trim()) ? Number(text) : undefined;
+  (COUNTED_NUMBER.test(text) || NEGATIVE.test(text)) && !isLongWhole(text.trim()) ? Number(text) : undefined;
 
 /** What formulas take of the text in a cell. Codes such as "007" stay texts. */
 export function readCellText(text: unknown): Value {

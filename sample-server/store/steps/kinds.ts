@@ -140,6 +140,14 @@ const partsOf = (operand: Select, separator: unknown): Select => {
   return sql`'[' || replace(${marked}, '\\u001f', '","') || ']'`;
 };
 
+/** The number that a text is as a whole: the database would take 12 out of "12万", and 2024 out of a date. */
+function wholeNumber(key: string): string {
+  const text = `trim(${key})`;
+  const hasOthers = `${text} glob '*[^0-9.+-]*' or ${text} glob '*.*.*' or ltrim(${text}, '+-') glob '*[+-]*'`;
+  const isText = `typeof(${key}) = 'text' and (${hasOthers} or ${text} not glob '*[0-9]*')`;
+  return `case when ${isText} then null else cast(${key} as numeric) end`;
+}
+
 export const stepRules: Record<string, StepRule> = {
   formula_column(config, context) {
     const type = Number(config.data_type ?? 2) as FieldType;
@@ -278,7 +286,8 @@ export const stepRules: Record<string, StepRule> = {
       const { o_name, data_type } = fields[place]!;
       const key = quoted(source.o_name);
       const isSame = data_type === source.data_type || data_type === 1;
-      return `${isSame ? key : `cast(${key} as ${data_type === 2 ? 'numeric' : 'text'})`} as ${quoted(o_name)}`;
+      const cast = data_type === 2 ? wholeNumber(key) : `cast(${key} as text)`;
+      return `${isSame ? key : cast} as ${quoted(o_name)}`;
     });
     const all = extended({ ...context, fields: [] }, [...fields, ...others]);
     const rest = others.map(({ o_name }) => quoted(o_name));

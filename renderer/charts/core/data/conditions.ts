@@ -37,7 +37,7 @@ const texts: TextPolicy = {
   text: (value) => (isMissing(value) ? '' : String(value)),
   isEmpty: (value) => !value,
   equals: (value, expected) =>
-    typeof value === 'number' ? value === readNumber(expected) : !isMissing(value) && String(value) === expected,
+    typeof value === 'number' ? value === readNumber(expected) : texts.text(value) === expected,
 };
 
 const numbers: OrderPolicy = {
@@ -146,8 +146,7 @@ function oneOf(conditions: readonly FilterCondition[]): Test | undefined {
   if (!areAll(3, isDay) || conditions.some((one) => ignoresCase(one) !== folds)) return undefined;
   const fold = (value: unknown) => (folds ? texts.text(value).toLowerCase() : texts.text(value));
   const [expected, expectedNumbers] = [new Set(conditions.map(({ value }) => fold(value))), numbersIn()];
-  return (value) =>
-    typeof value === 'number' ? expectedNumbers.has(value) : !isMissing(value) && expected.has(fold(value));
+  return (value) => (typeof value === 'number' ? expectedNumbers.has(value) : expected.has(fold(value)));
 }
 
 /** Alternatives on one column are tried once for each of its values: users choose from long lists. */

@@ -11,7 +11,7 @@ import {
   type Test,
   textTest,
 } from '../../../kernel/conditions';
-import { type DatePrecision, readDate, startOf } from '../../../kernel/dates';
+import { type DatePrecision, readColumnDate, startOf } from '../../../kernel/dates';
 import { isAbsent, isRecord, recordsIn } from '../../../kernel/records';
 import { dateUtils } from '../../../kernel/relativeDates';
 import { isEmpty } from './aggregate';
@@ -145,7 +145,7 @@ function normalizeFilterDataType(dataType: unknown): number {
 function dateTest(code: number, expected: unknown): Test {
   const isRelative = typeof expected === 'string' && expected.startsWith('$(');
   const day = isRelative ? dateUtils(expected) : undefined;
-  const precision = day ? 'day' : (readDate(expected)?.precision ?? 'time');
+  const precision = day ? 'day' : (readColumnDate(expected)?.precision ?? 'time');
   const known = new Map<unknown, number>();
   const number = (value: unknown) => {
     let time = known.get(value);
@@ -161,7 +161,7 @@ function dateTest(code: number, expected: unknown): Test {
 function toDateTimestamp(value: unknown, precision: DatePrecision): number {
   const read = isEmpty(value)
     ? undefined
-    : readDate(typeof value === 'string' && isCount(value) ? Number(value) : value);
+    : readColumnDate(typeof value === 'string' && isCount(value) ? Number(value) : value);
   return read ? startOf(read.date, precision).getTime() : Number.NaN;
 }
 
