@@ -108,7 +108,12 @@ test('a row selects its widget and opens the tab that hides it; the selection of
   expect(isSeen()).toBe(false);
   row('second').click();
   expect([isSeen(), canvas.getSelection().chartId]).toEqual([true, 'second']);
-  await expect.element(page.getByRole('button', { name: 'Delete' })).toBeVisible();
+  const mark = page.getByRole('button', { name: 'Delete' });
+  await expect.element(mark).toBeVisible();
+  canvas.setControlActiveSlot('tabs', 'one');
+  await expect.element(mark).not.toBeInTheDocument();
+  row('second').click();
+  await expect.element(mark).toBeVisible();
   act('panel', 'fold');
   canvas.select('inner');
   expect(row('inner').ariaSelected).toBe('true');
