@@ -10,6 +10,7 @@ import { LinkedView, type LinkHandle } from './LinkedView';
 import { LostData } from './LostData';
 import { addressOfJump } from './openByType';
 import { keepQueryPlan, logUse, readQueryPlans } from './reportEvents';
+import { runTasks } from './runTasks';
 import { onUpdateData } from './sheetData';
 import { takeInstance } from './takeInstance';
 
@@ -61,6 +62,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
       sheet.on('answered', (datasets) => {
         if (!signal.aborted) setLost(datasets.filter(({ isFailed }) => isFailed));
       });
+      sheet.on('toolbar-event', runTasks);
       sheet.on('query-plan', (...change) => void keepQueryPlan(identity, ...change));
       sheet.on('query-request', (values) => logUse(identity, values));
       sheet.on('toolbar_print', () => logUse(identity, 'print'));

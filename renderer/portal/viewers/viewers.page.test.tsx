@@ -190,6 +190,26 @@ test('a spreadsheet report opens with its rows, asks again and leads on', async 
   expect(String(opened.mock.calls[0]?.[0])).toMatch(/report-preview\?id=2$/);
 });
 
+test('a button that runs tasks asks first, and says when they have begun', async () => {
+  serve({
+    'GET /api/yqt/report/3/': () => ({ ...salesByRegion[0], id: 3 }),
+    'POST /api/yqt/datasheet/107/data/': () => ({ columns: ['region'], data: [['North']] }),
+    'POST /api/yqt/etl_task/batch_run/': () => ({}),
+  });
+  show(<ReportView id={3} />);
+  const workbook = () => window.reportInstance as Spreadsheet | undefined;
+  await vi.waitUntil(() => workbook()?.data?.name);
+  const press = (button: object) => workbook()!.sheet.trigger('toolbar-event', { type: 8, text: '入库', ...button });
+  press({ eventType: 3, task: [4] });
+  press({ eventType: 4, task: [4, 7] });
+  await expect.element(page.getByText('“入库”将执行 2 个任务')).toBeVisible();
+  const sent = () => calls.filter(({ path }) => path.includes('batch_run')).map(({ body }) => body);
+  expect(sent()).toEqual([]);
+  await page.getByRole('button', { name: /确\s?定/ }).click();
+  await expect.element(page.getByText('任务已开始执行')).toBeVisible();
+  expect(sent()).toEqual([{ ids: [4, 7] }]);
+});
+
 test('the datasets of a report answer in their order; one that fails says so, while the report is there', async () => {
   serve({
     'POST /api/yqt/datasheet/11/data/': () => ({ columns: ['a'], data: [[1]] }),

@@ -13,7 +13,7 @@ import { shownText } from './cellText';
 import { type CellElement, codeAddress, elementOf } from './elements';
 import type { LatePicture, LatePictures } from './LatePictures';
 import { loadPicture } from './loadPicture';
-import { boxAround, type OverPicture, paintOverCell, picturesIn } from './overPictures';
+import { boxAround, type OverPicture, paintOverCell, picturesIn, picturesOf } from './overPictures';
 import type { TemplateValues } from './templates';
 
 interface SheetCellsOptions {
@@ -113,7 +113,7 @@ export class SheetCells implements CellSource {
   ): Promise<void>[] {
     const { data, rows, cols } = this;
     const { isPaper } = this.options;
-    const found = picturesIn(data.waterMaskImageConfig, range, isPaper ? undefined : rows);
+    const found = picturesIn(picturesOf(data), range, isPaper ? undefined : rows);
     if (found.length === 0) return [];
     const { ctx, ratio } = draw;
     const clip = (left: number, top: number, right: number, bottom: number) => {

@@ -1,6 +1,7 @@
 import type { PictureWatermark, Rect } from '../../../contracts/sheet';
 import type { Axis } from '../contracts';
 import { placePicture } from '../draw/pictures';
+import type { DataProxy } from '../model/DataProxy';
 import type { LatePicture } from './LatePictures';
 
 /** A picture that an author has laid over a cell, with numbers for all that the dialog may have stored as texts. */
@@ -49,6 +50,25 @@ export function paintOverCell(
   ctx.restore();
 }
 
+type Pictures = Readonly<Record<string, PictureWatermark>>;
+const designed = new WeakMap<object, { ofSheet: Pictures; all: Pictures }>();
+
+/** The pictures of a sheet by their place. A design has them in its cells: nobody knows yet where these will go. */
+export function picturesOf({ spreadsheet, waterMaskImageConfig: ofSheet, rows }: DataProxy): Pictures {
+  if (spreadsheet?.sheetType !== 'design') return ofSheet;
+  const known = designed.get(rows.state);
+  if (known?.ofSheet === ofSheet) return known.all;
+  const all = { ...ofSheet };
+  rows.each((ri, { cells }) => {
+    for (const ci in cells) {
+      const picture = cells[Number(ci)]!.waterMaskImageConfig;
+      if (picture?.url) all[`${ri}:${ci}`] = picture;
+    }
+  });
+  designed.set(rows.state, { ofSheet, all });
+  return all;
+}
+
 interface Placed {
   row: number;
   col: number;
@@ -63,7 +83,7 @@ interface Plan {
 
 const plans = new WeakMap<object, Plan>();
 
-function planOf(pictures: Readonly<Record<string, PictureWatermark>>): Plan {
+function planOf(pictures: Pictures): Plan {
   let plan = plans.get(pictures);
   if (!plan) {
     const byRow = new Map<number, Placed[]>();
@@ -83,7 +103,7 @@ function planOf(pictures: Readonly<Record<string, PictureWatermark>>): Plan {
 }
 
 /** The pictures of the cells in a range; with `rows` also those that reach into it from above. */
-export function picturesIn(pictures: Readonly<Record<string, PictureWatermark>>, range: Rect, rows?: Axis): Placed[] {
+export function picturesIn(pictures: Pictures, range: Rect, rows?: Axis): Placed[] {
   const { byRow, reach } = planOf(pictures);
   if (byRow.size === 0) return [];
   const first = rows ? rows.at(Math.max(rows.start(range.sr) - reach, 0)).index : range.sr;
@@ -94,7 +114,7 @@ export function picturesIn(pictures: Readonly<Record<string, PictureWatermark>>,
 
 /** Where the last of those ends that reach beyond their cells. */
 export function endOfPictures(
-  pictures: Readonly<Record<string, PictureWatermark>>,
+  pictures: Pictures,
   { rows, cols }: { rows: Axis; cols: Axis },
 ): { right: number; bottom: number } {
   const end = { right: 0, bottom: 0 };
