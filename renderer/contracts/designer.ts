@@ -25,6 +25,8 @@ export interface DesignerOptions extends RuntimeOptions {
     target: PenetrationConfig | null,
     fields: readonly { name: string; value: string }[],
   ): Promise<PenetrationConfig | null>;
+  /** Hears which editors have work that their widget lacks, so that the page isn't closed over it. */
+  onUnsaved?(editor: object, isUnsaved: boolean): void;
 }
 /** What a canvas hands to an editor. */
 export interface EditedWidget {

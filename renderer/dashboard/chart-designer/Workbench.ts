@@ -39,7 +39,7 @@ export class Workbench implements Workspace {
     this.session = new Session(edited, options, () => this.#update());
     const { session } = this;
     const save = () => exits.save(session.saved);
-    this.#header = new Header(edited, session, { save, leave: exits.leave });
+    this.#header = new Header(edited, session, { save, leave: exits.leave }, options.onUnsaved);
     const main = h('div', 'lmchart-controlDesigner_main');
     this.el.children(this.#header.el, main);
     this.#preview = new Preview(session, () => {

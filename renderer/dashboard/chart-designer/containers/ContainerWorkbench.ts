@@ -47,7 +47,7 @@ export class ContainerWorkbench implements Workspace, Steps {
     this.#history = new History(readContents(edited));
     const { chartData, page } = edited;
     const save = () => exits.save(writeContents(this.#history.state));
-    this.#header = new Header(edited, this, { save, leave: exits.leave });
+    this.#header = new Header(edited, this, { save, leave: exits.leave }, options.onUnsaved);
     const groups = paletteGroups(options.customModules).map((group) => ({
       ...group,
       childArr: group.childArr.filter(({ type }) => !isTabContainerType(type) || !isTabContainerType(chartData.type)),

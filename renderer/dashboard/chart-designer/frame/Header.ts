@@ -1,5 +1,5 @@
 import { pictureOf } from '../../../charts/types/catalogue';
-import type { EditedWidget } from '../../../contracts/designer';
+import type { DesignerOptions, EditedWidget } from '../../../contracts/designer';
 import type { CleanHtml } from '../../../kernel/html/markup';
 import { areKeysAtRest } from '../../../platform/keysAtRest';
 import { listen, type Release } from '../../../widgets/base/events';
@@ -31,6 +31,7 @@ export class Header {
     { headerOption: { title }, chartData: { type } }: EditedWidget,
     private readonly steps: Steps,
     exits: { save(): void; leave(): void },
+    private readonly onUnsaved: DesignerOptions['onUnsaved'],
   ) {
     this.el.children(
       h('img', 'lmchart-cd_picture').attr({ src: pictureOf(type), alt: '' }),
@@ -72,9 +73,11 @@ export class Header {
   update(): void {
     this.#undo.setDisabled(!this.steps.canUndo);
     this.#redo.setDisabled(!this.steps.canRedo);
+    this.onUnsaved?.(this, this.steps.canUndo);
   }
 
   destroy(): void {
+    this.onUnsaved?.(this, false);
     this.#releaseKeys();
     this.#question.destroy();
     for (const button of this.#buttons) button.destroy();

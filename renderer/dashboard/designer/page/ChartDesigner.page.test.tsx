@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { titled, widget } from '../../../../sample-server/data/reports/records';
 import type { DashboardConfig } from '../../../contracts/dashboard';
+import { hasUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { fakeHost, fakeServer, show } from '../../../shell/ui/testUi';
 import ChartDesignerPage from './ChartDesigner';
 
@@ -137,4 +138,18 @@ test('a save that is refused keeps the work, and says so', async () => {
   await expect.element(page.getByText('保存失败')).toBeVisible();
   await expect.element(page.getByText('有未保存的修改')).toBeVisible();
   await expect.element(page.getByTitle('销售额')).toBeVisible();
+});
+
+test('work in an open editor of a widget is asked about too', async () => {
+  serve();
+  openDesigner();
+  await page.getByTitle('销售额').click();
+  await page.getByRole('button', { name: '编辑', exact: true }).click();
+  expect(hasUnsavedChanges()).toBe(false);
+  const editor = page.getByRole('dialog');
+  await editor.getByRole('button', { name: '标题', exact: true }).last().click();
+  await editor.getByRole('switch').first().click();
+  await expect.poll(hasUnsavedChanges).toBe(true);
+  await editor.getByRole('button', { name: '撤销' }).click();
+  await expect.poll(hasUnsavedChanges).toBe(false);
 });

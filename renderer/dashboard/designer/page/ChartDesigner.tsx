@@ -71,6 +71,7 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
   const [target] = useState(() => new Question<PenetrationConfig>());
   const [isReady, setReady] = useState(false);
   const [isEdited, setEdited] = useState(false);
+  const [unsavedEditors, setUnsavedEditors] = useState<readonly object[]>([]);
   const [isBusy, setBusy] = useState(false);
   const conversations = useRef<Conversations>(null);
   conversations.current ??= conversationsOf(report);
@@ -83,7 +84,7 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
   });
   const { name, setName, isRenamed, isSaving, save, preview } = saving;
   useWindowTitle(name.trim() || t('untitled'));
-  useUnsavedChanges(isEdited || isRenamed);
+  useUnsavedChanges(isEdited || isRenamed || unsavedEditors.length > 0);
 
   const create = useEffectEvent((host: HTMLElement): Designer => {
     const options = createOptions(report, {
@@ -91,6 +92,11 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
       targetDialog: () => targetDialog.current,
       dataDialog: () => dataDialog.current,
       designer: () => designer.current,
+      onUnsaved: (editor, isUnsaved) =>
+        setUnsavedEditors((known) => {
+          if (known.includes(editor) === isUnsaved) return known;
+          return isUnsaved ? [...known, editor] : known.filter((one) => one !== editor);
+        }),
       words: { newData: t('newData') },
     });
     const engine = new Designer(host, options, config);

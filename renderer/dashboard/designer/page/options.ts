@@ -36,6 +36,7 @@ interface Dialogs {
   targetDialog(): PenetrationDialogHandle | null;
   dataDialog(): CreatedDataHandle | null;
   designer(): Designer | undefined;
+  onUnsaved: DashboardDesignerOptions['onUnsaved'];
   words: { newData: string };
 }
 
@@ -58,6 +59,7 @@ export const createOptions = (report: ReportRecord, dialogs: Dialogs): Dashboard
   biDataConfigWithData: (request) => biDataConfigWithData(request, getShareUID()),
   biDataConfig: (id) => getColmunById(id, { skipErrorMessage: true }),
   uploadImage: storePicture,
+  onUnsaved: dialogs.onUnsaved,
   dataSet: [{ id: 5, value: dialogs.words.newData }],
   pickData: (select, submit) =>
     dialogs.dataDialog()?.open({ select, lmBIDataSetSubmit: (picked) => submit(picked as never) }),
