@@ -115,6 +115,8 @@ export interface BoundField {
   advancedCalculation?: AdvancedCalculation;
   /** Marks the points whose values meet a condition. */
   warn?: (WarningRule | null)[];
+  /** Of tables: how the numbers show as bars. */
+  processbar?: Json;
   conditions?: ConditionGroup[];
   _filter?: ConditionGroup[];
   styleEffect?: unknown;

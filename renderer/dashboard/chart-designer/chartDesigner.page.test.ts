@@ -197,6 +197,48 @@ test('fields that could not be read say so, mark nothing, and come with another 
   expect(document.querySelector('.lmchart-chip-missing')).toBeNull();
 });
 
+test('a warning shows in the preview while its dialog is open, and is no step before it is confirmed', async () => {
+  const bound: ChartOptionV2 = {
+    ...chart,
+    dimensions: ['大区'],
+    measures: [{ name: '金额', type: 2, aggregate: 'sum' }],
+    option: { dataConfig: { data_id: 1, data_name: '订单' } },
+  };
+  const { saved } = open(bound);
+  const picture = () => document.querySelector<HTMLCanvasElement>('.lmchart-cm_preview canvas')?.toDataURL();
+  await vi.waitUntil(() => field('大区'));
+  await expect.poll(picture).toBeDefined();
+  await vi.waitUntil(async () => {
+    const before = picture();
+    await new Promise(requestAnimationFrame);
+    return before === picture();
+  });
+  const plain = picture();
+  const press = (name: string) => userEvent.click(screen.getByRole('button', { name, exact: true }).last());
+  const mark = async () => {
+    await userEvent.click(screen.getByText('金额').last());
+    await userEvent.click(screen.getByRole('menuitem', { name: '预警' }));
+    await press('添加条件');
+    await press('编辑条件');
+    await userEvent.click(document.querySelector('[data-cell=column] .lm-select')!);
+    await userEvent.click(screen.getByRole('option', { name: '大区' }).last());
+    await userEvent.fill(document.querySelector('[data-cell=value] input')!, '华东');
+    await expect.poll(picture).not.toBe(plain);
+  };
+  await mark();
+  await press('取消');
+  await press('取消');
+  await expect.poll(picture).toBe(plain);
+  expect(screen.getByRole('button', { name: '撤销' }).element()).toHaveProperty('disabled', true);
+  await mark();
+  await press('确定');
+  await press('确定');
+  await press('保存');
+  expect(saved.mock.lastCall![0].measures).toMatchObject([
+    { warn: [{ conditions: [{ params: [{ column: '大区', value: '华东' }] }], styleEffect: { color: '#4e89fb' } }] },
+  ]);
+});
+
 test('a designer that is opened and closed leaves nothing behind', async () => {
   await expectNoLeaks(() => {
     const { designer } = open();

@@ -47,9 +47,6 @@ function schemasOf(made: LMChart): Record<PanelTab, SchemaBlock[]> {
   };
 }
 
-/** These have their dialogs in folders of their own. */
-const OF_DIALOGS = ['optionList', 'date', 'filterScope'];
-
 const kindsIn = (items: readonly SchemaItem[]): string[] =>
   items.flatMap((item) => [
     ...(item.widget !== undefined && !factoryOf(item) ? [kindOf(item)!] : []),
@@ -68,7 +65,7 @@ test.each(types)('%s: all settings are shown, and nobody changes one by looking'
   const save = () => {
     for (const [tab, schema] of Object.entries(schemasOf(widget!)) as [PanelTab, SchemaItem[]][]) {
       const filled = echoSettings(deepCopy(schema), chart, tab) as SchemaItem[];
-      expect(kindsIn(filled).filter((kind) => !OF_DIALOGS.includes(kind))).toEqual([]);
+      expect(kindsIn(filled)).toEqual([]);
       const form = layOut(filled, context(), changed);
       document.body.append(form.el);
       openAll(form.el);

@@ -11,3 +11,5 @@ export const tableTypes: readonly DashboardType[] = [
   { type: 'GroupTable', module: GroupTableV2, displayName: '分组表', displayNameEn: 'Grouped table', group: 'tables' },
   { type: 'Crosstabs', module: CrosstabsV2, displayName: '交叉表', displayNameEn: 'Cross table', group: 'tables' },
 ];
+
+export const isTable = (type: string | undefined): boolean => tableTypes.some((table) => table.type === type);

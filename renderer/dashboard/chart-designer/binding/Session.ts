@@ -7,10 +7,10 @@ import type { BoundField, ChartOptionV2, DataBlock } from '../../../contracts/wi
 import { History } from '../../../kernel/history';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import type { PanelContext } from '../../designer-panels/contracts';
+import { readDataset } from '../../designer-panels/dataset';
 import { defaultPreviewRow } from '../../designer-panels/toolkit';
 import { sourceOf } from '../../records/widget';
 import { t } from '../texts';
-import { readDataset } from './dataset';
 import { changeSource, listsOf, matchFields, withFields } from './fields';
 
 const GRID_ROWS = 18;

@@ -1,3 +1,4 @@
+import { chartshow } from '../../../charts/core/base/chartshow';
 import { getAggLabel, getColumnName, isTextOfKey } from '../../../charts/core/base/texts';
 import { sortDirection } from '../../../charts/core/data/columns';
 import type { DatasheetColumn } from '../../../contracts/data';
@@ -5,8 +6,10 @@ import type { BoundField } from '../../../contracts/widget';
 import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
 import { editFieldFilter } from '../../designer-panels/conditions/dialogs';
 import { editFieldFormat } from '../../designer-panels/FieldFormat';
+import { editProgress } from '../../designer-panels/tables/ProgressDialog';
 import { t as panelText } from '../../designer-panels/toolkit';
 import { editWarnings } from '../../designer-panels/warnings/WarnDialog';
+import { isTable } from '../../table';
 import { calculationMenu } from '../advanced/menu';
 import { changeField, fieldsIn, levelsOf, switchField, type Zone } from '../binding/fields';
 import type { Session } from '../binding/Session';
@@ -14,11 +17,21 @@ import { t } from '../texts';
 import { choice, type MenuEntry } from './choice';
 
 type EntryKind =
-  'sort' | 'format' | 'warn' | 'calculation' | 'filter' | 'aggregate' | 'switch' | 'meaning' | 'levels' | 'delete';
+  | 'sort'
+  | 'format'
+  | 'warn'
+  | 'progress'
+  | 'calculation'
+  | 'filter'
+  | 'aggregate'
+  | 'switch'
+  | 'meaning'
+  | 'levels'
+  | 'delete';
 
 const ENTRIES: Record<Zone, readonly EntryKind[]> = {
   indexs: ['sort', 'format', 'switch', 'meaning', 'levels', 'delete'],
-  columns: ['sort', 'format', 'warn', 'aggregate', 'switch', 'delete', 'calculation'],
+  columns: ['sort', 'format', 'warn', 'aggregate', 'switch', 'delete', 'calculation', 'progress'],
   selectors: ['sort', 'format', 'switch', 'delete'],
   filters: ['aggregate', 'filter', 'delete'],
   tooltips: ['format', 'aggregate', 'delete'],
@@ -39,6 +52,19 @@ type Maker = (session: Session, zone: Zone, field: BoundField) => MenuEntry | un
 
 const change = (session: Session, { uuid }: BoundField, settings: Partial<BoundField> | null) =>
   session.edit(changeField(session.chart, uuid, settings));
+
+/** Edits a setting in a dialog that the preview follows. */
+async function tryOut<Key extends 'warn' | 'processbar'>(
+  session: Session,
+  { uuid }: BoundField,
+  key: Key,
+  ask: (changed: (value: BoundField[Key]) => void) => Promise<BoundField[Key] | null>,
+): Promise<void> {
+  const withValue = (value: BoundField[Key]) => changeField(session.chart, uuid, { [key]: value });
+  const value = await ask((tried) => session.tryOut(withValue(tried)));
+  if (value) session.edit(withValue(value));
+  else session.tryOut(null);
+}
 
 const AGGREGATIONS: (AggregationName | 'none')[] = [
   'none',
@@ -69,17 +95,18 @@ const makers: Record<EntryKind, Maker> = {
 
   warn: (session, _zone, field) => {
     if (!session.type.supportWarn) return undefined;
-    const marked = (warn: BoundField['warn']) => changeField(session.chart, field.uuid, { warn });
-    const run = async () => {
-      const rules = await editWarnings({
-        rules: field.warn ?? [],
-        context: session.context,
-        changed: (tried) => session.tryOut(marked(tried)),
-      });
-      if (rules) session.edit(marked(rules));
-      else session.tryOut(null);
-    };
+    const run = () =>
+      tryOut(session, field, 'warn', (changed) =>
+        editWarnings({ rules: field.warn ?? [], context: session.context, changed }),
+      );
     return { key: 'warn', label: panelText('yujing'), run };
+  },
+
+  progress: (session, _zone, field) => {
+    if (!isTable(session.chart.type)) return undefined;
+    const run = () =>
+      tryOut(session, field, 'processbar', (changed) => editProgress(field.processbar ?? {}, session.context, changed));
+    return { key: 'progress', label: chartshow.t('jindutiao'), run };
   },
 
   calculation: (session, _zone, field) =>

@@ -11,6 +11,7 @@ import { GroupMergeHeads } from '../headers/StackGroups';
 import { AxisValue } from '../lines/AxisValue';
 import { ChartLine } from '../lines/ReferenceLines';
 import { CustomButtonList, TargetControl } from '../lists/CustomButtonList';
+import { OptionList } from '../lists/OptionList';
 import { TabItems, TabsConfig } from '../lists/TabsConfig';
 import { toolbar } from '../lists/toolbar';
 import { customIcon } from '../marks/customIcon';
@@ -20,6 +21,7 @@ import { builtInUploadPictures, uploadPictures } from '../pictures/uploadPicture
 import { uploadPicturesGroup } from '../pictures/uploadPicturesGroup';
 import type { RegionType } from '../regions';
 import { registerControls } from '../registry';
+import { filterScope } from '../scope/filterScope';
 import { seriesLabel } from '../series/seriesLabel';
 import { customAlignments } from '../tables/alignment';
 import { EventDropdownSelect } from '../tables/ColumnChoice';
@@ -59,6 +61,8 @@ registerControls({
   tabItems: (item, context) => new TabItems(item, context),
   customButtons: (item, context) => new CustomButtonList(item, context),
   totals: (item, context, form) => new totalEvent(item, context, form),
+  optionList: (item) => new OptionList(item),
+  filterScope: (item, context) => new filterScope(item, context),
   eventEditor: (item, context) => new addEvent(item, context),
   headerGroups: (item, context, form) => new MulHades(item, context, form),
   stackGroups: (item, context, form) => new GroupMergeHeads(item, context, form),

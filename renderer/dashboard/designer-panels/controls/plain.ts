@@ -1,8 +1,10 @@
 import { LmCheckboxGroup } from '../../../widgets/choice/LmCheckboxGroup';
 import { LmRadioGroup } from '../../../widgets/choice/LmRadioGroup';
+import { LmDatePicker } from '../../../widgets/dates/LmDatePicker';
 import { LmInput } from '../../../widgets/input/LmInput';
 import { LmInputNumber } from '../../../widgets/input/LmInputNumber';
 import { LmSelect } from '../../../widgets/select/LmSelect';
+import { dateText } from '../../runtime/controls/date/dates';
 import { choiceOf } from '../choices';
 import type { ControlFactory, SchemaItem } from '../contracts';
 import { cSwitch } from '../cSwitch';
@@ -111,6 +113,24 @@ const checkboxes: ControlFactory = (item) => {
   );
 };
 
+/** A day, a month or a year, as its text. */
+const date: ControlFactory = (item) => {
+  const picker = item.type === 'year' || item.type === 'month' ? item.type : 'date';
+  return new KitControl<string>(item, (holder, report) => {
+    const field = new LmDatePicker(holder, {
+      ...fieldOptions(item),
+      picker,
+      value: dateText(item.default, picker),
+      onChange: (_date, text) => report(text),
+    });
+    return {
+      getValue: () => dateText(field.getValue(), picker),
+      setValue: (value) => field.setValue(dateText(value, picker)),
+      destroy: () => field.destroy(),
+    };
+  });
+};
+
 const inputs: ControlFactory = (item, ...rest) => {
   if (item.accept) return new FileText(item);
   return (item.type === 'number' ? numberInput : textInput)(item, ...rest);
@@ -123,6 +143,7 @@ export const plainControls: Record<string, ControlFactory> = {
     new cSwitch({ key, default: Boolean(value), label, disabled: Boolean(disabled) }),
   radio,
   checkboxes,
+  date,
   slider: (item) => new SizeControl(item),
   colorPicker: (item) => new AdaptiveColorSelect(item),
 };

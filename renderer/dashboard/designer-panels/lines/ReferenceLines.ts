@@ -1,6 +1,7 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { getColumnName, isTextOfKey } from '../../../charts/core/base/texts';
 import type { LMChart } from '../../../charts/core/LMChart';
+import { findMeasure, parseFieldText } from '../../../charts/core/options/templates';
 import { resolveColor } from '../../../charts/core/theme/resolveColor';
 import type { BoundField, ReferenceLine } from '../../../contracts/widget';
 import { listOf, type PlainRecord } from '../../../kernel/records';
@@ -14,12 +15,16 @@ import { t } from '../toolkit';
 
 const UNKNOWN_COLOUR = '#999';
 
-/** The measures as lines name them: of several with one name each says its aggregation. */
-export function measureChoices(measures: readonly BoundField[]): { name: string; value: string }[] {
+/**
+ * The measures as lines name them: of several with one name each says its aggregation. The one that a line has `chosen`
+ * keeps the name there, which may be that of another language.
+ */
+export function measureChoices(measures: readonly BoundField[], chosen = ''): { name: string; value: string }[] {
+  const own = chosen && findMeasure(measures, parseFieldText(chosen));
   return measures.map((measure) => {
     const isRepeated = measures.filter(({ name }) => name === measure.name).length > 1;
     const end = isRepeated ? show_aggregate(measure) : '';
-    return { name: getColumnName(measure) + end, value: measure.name + end };
+    return { name: getColumnName(measure) + end, value: measure === own ? chosen : measure.name + end };
   });
 }
 
@@ -36,7 +41,7 @@ function axesOf({ chartOptions: { xAxis, yAxis } }: Pick<LMChart, 'chartOptions'
 
 /** The form of one line, with what this chart offers for it. */
 function formFor(item: SchemaItem, line: ReferenceLine, { fields, preview }: PanelContext): SchemaItem[] {
-  const measures = measureChoices(fields().columns);
+  const measures = measureChoices(fields().columns, line.columns);
   const { hasRightAxis, categories } = axesOf(preview() ?? { chartOptions: {} });
   const right = { name: t('youzongzhou'), value: 'ryAxis' };
   const complete = (items: readonly SchemaItem[]): SchemaItem[] =>

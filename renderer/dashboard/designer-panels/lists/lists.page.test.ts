@@ -4,6 +4,7 @@ import { chartshow } from '../../../charts/core/base/chartshow';
 import type { PanelContext, SchemaItem } from '../contracts';
 import '../index';
 import { EntryList } from './EntryList';
+import { OptionList } from './OptionList';
 import { TabsConfig } from './TabsConfig';
 import { toolbar } from './toolbar';
 
@@ -98,4 +99,33 @@ test('a page of tabs that is renamed keeps its widgets, and new ones get keys of
   const keys = changed.mock.lastCall![0].map(({ type }: { type: string }) => type);
   expect(new Set(keys).size).toBe(3);
   expect(keys.every((key: string) => key.startsWith('bqy_'))).toBe(true);
+});
+
+test('choices of a filter are typed in place; a value that nobody has set is the name', async () => {
+  const changed = vi.fn();
+  const options = [
+    { name: '全部', value: '' },
+    { name: '未完成', value: 0 },
+  ];
+  const control = show(new OptionList({ key: 'customOption', default: options }));
+  control.on('config_update', ({ value }) => changed(value));
+  const fields = () => [...control.el.querySelectorAll('input')];
+  await userEvent.fill(fields()[3]!, '2');
+  await userEvent.fill(fields()[0]!, '不限');
+  expect(changed).toHaveBeenLastCalledWith([
+    { name: '不限', value: '' },
+    { name: '未完成', value: 2 },
+  ]);
+  await userEvent.click(control.el.querySelector(':scope > .lm-btn')!);
+  await userEvent.keyboard('华东');
+  await userEvent.fill(fields()[5]!, 'east');
+  await userEvent.clear(fields()[5]!);
+  await userEvent.fill(fields()[4]!, '华南');
+  const [first, , last] = control.el.querySelectorAll('.lmchart-options_row');
+  await userEvent.dragAndDrop(last!.querySelector('.lmchart-drag_handle')!, first!, { steps: 60 });
+  expect(changed).toHaveBeenLastCalledWith([
+    { name: '华南', value: '华南' },
+    { name: '不限', value: '' },
+    { name: '未完成', value: 2 },
+  ]);
 });

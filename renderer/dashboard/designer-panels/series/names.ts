@@ -1,7 +1,7 @@
 import { reNameAggColumns } from '../../../charts/core/data/columns';
 import type { LMChart } from '../../../charts/core/LMChart';
 import { measureOfSeries } from '../../../charts/core/options/series';
-import { isMissing, isRecord, listOf, recordOf } from '../../../kernel/records';
+import { isMissing, isRecord, listOf } from '../../../kernel/records';
 import type { AxisOption, SeriesOption } from '../../../platform/drawing';
 import type { PanelContext } from '../contracts';
 
@@ -52,35 +52,4 @@ export function seriesIn({ preview, fields }: PanelContext): NamedSeries[] {
   }
   if (named.size > 0) return [...named.values()];
   return reNameAggColumns(fields().columns).map(({ newName: name, uuid }) => ({ name, uuid }));
-}
-
-/** Which axes of a chart carry texts, and whether it has a right one. */
-export interface MarkLineInfo {
-  xAxisDataisString: boolean;
-  yAxisDataisString: boolean;
-  isUseRightAxis: boolean;
-}
-
-const hasText = (values: readonly unknown[] = []): boolean => values.some((value) => Number.isNaN(Number(value)));
-
-const axisHasText = (axis: unknown): boolean => hasText(listOf<AxisOption>(axis as AxisOption)[0]?.data);
-
-const ACROSS = ['YBar', 'ClusteredYBar', 'YStackLineBar'];
-const POINTS = ['ScatterPoint', 'Bubble'];
-
-/** Brings `info` up to date with the drawn chart. What a type says nothing of stays. */
-export function defineAttrFn(widget: LMChart, info: MarkLineInfo): void {
-  const { definitions, chartOptions, extensions } = widget;
-  const { type } = definitions;
-  const isAcross = type === 'PartitionBar' && recordOf(extensions.partitionBar).direction === 'horizontal';
-  if (type === 'StackLineBar') info.isUseRightAxis = true;
-  if (type === 'GroupBar') {
-    info.xAxisDataisString = hasText(seriesNames(widget).filter((name) => !isMissing(name)));
-  } else if (isAcross || ACROSS.includes(type)) {
-    info.xAxisDataisString = false;
-    info.yAxisDataisString = axisHasText(chartOptions.yAxis);
-  } else if (type === 'Thermal' || POINTS.includes(type)) {
-    info.xAxisDataisString = type === 'Thermal';
-    info.yAxisDataisString = type === 'Thermal';
-  } else info.xAxisDataisString = axisHasText(chartOptions.xAxis);
 }

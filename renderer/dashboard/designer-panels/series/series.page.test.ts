@@ -8,7 +8,7 @@ import { ColorGroup } from '../colours/ColorGroup';
 import type { PanelContext, SchemaItem } from '../contracts';
 import '../index';
 import { setLang } from '../toolkit';
-import { defineAttrFn, getSeriesList } from './names';
+import { getSeriesList } from './names';
 import { seriesLabel } from './seriesLabel';
 
 const reply = {
@@ -94,16 +94,6 @@ test('a colour for one series leaves those alone that the preview lacks', async 
     { seriesName: 'South', color: { mode: 'auto' } },
     rare,
   ]);
-});
-
-test('categories of digits count as numbers, those of words as text', async () => {
-  const info = { xAxisDataisString: false, yAxisDataisString: false, isUseRightAxis: false };
-  await draw('Bar', { dimensions: [year], measures: [sales] });
-  defineAttrFn(widget, info);
-  expect(info.xAxisDataisString).toBe(false);
-  await widget.replace({ dimensions: [region], measures: [sales] }, reply);
-  defineAttrFn(widget, info);
-  expect(info.xAxisDataisString).toBe(true);
 });
 
 const group: SchemaItem[] = [

@@ -6,12 +6,13 @@ import { h } from '../../../widgets/base/h';
 import { CLOSE_OUTLINED_SVG, icon, PLUS_OUTLINED_SVG } from '../../../widgets/base/icons';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmRadioGroup } from '../../../widgets/choice/LmRadioGroup';
+import { isTable } from '../../table';
 import { editConditions } from '../conditions/dialogs';
 import { groupsIn, normalizeParam } from '../conditions/params';
 import type { PanelContext } from '../contracts';
 import { openDialog } from '../openDialog';
 import { cssPrefix, t } from '../toolkit';
-import { editEffect, FIRST_COLOUR, isTable } from './effect';
+import { editEffect, FIRST_COLOUR } from './effect';
 import { conditionText, effectText } from './summary';
 
 const NAME = `${cssPrefix}-warnings`;

@@ -4,7 +4,7 @@ import { routeMap } from '../../../charts/types/routeMap';
 import { recordOf } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { _buildNested } from '../../records/schema/collect';
-import { tableTypes } from '../../table';
+import { isTable } from '../../table';
 import { DemoChart, getBreathOption, getColorOption } from '../colours/DemoChart';
 import type { PanelContext, SchemaItem } from '../contracts';
 import { layOut } from '../layOut';
@@ -20,8 +20,6 @@ const FLASHING = 3;
 
 const MAPS = [areaMap, gisMap, routeMap].flatMap(({ entries }) => entries.map(({ type }) => type));
 const TEXTS = ['textValData', 'IndicatorCard', 'textProgressBar', 'Richtext'];
-
-export const isTable = (type: string | undefined): boolean => tableTypes.some((table) => table.type === type);
 
 const showsTexts = (type = ''): boolean => isTable(type) || TEXTS.includes(type);
 

@@ -19,7 +19,6 @@ export type BranchAxis = 'group' | 'row' | 'column';
 /** A bound field with what authors set of tables alone. */
 export type TableField = BoundField & {
   show?: unknown;
-  processbar?: Json;
   shape?: unknown;
   shapeColor?: unknown;
   shapeRules?: unknown;

@@ -1,10 +1,10 @@
-import type { DataSource } from '../../../contracts/dashboard';
-import type { DatasheetColumn, SheetParam } from '../../../contracts/data';
-import type { DesignerOptions } from '../../../contracts/designer';
-import type { FieldType } from '../../../contracts/widget';
-import { isGiven, recordsIn } from '../../../kernel/records';
-import { fieldsOf, normalizeColumn } from '../../../kernel/sheetFields';
-import { isOnServer } from '../../runtime/data/parameters';
+import type { DataSource } from '../../contracts/dashboard';
+import type { DatasheetColumn, SheetParam } from '../../contracts/data';
+import type { DesignerOptions } from '../../contracts/designer';
+import type { FieldType } from '../../contracts/widget';
+import { isGiven, recordsIn } from '../../kernel/records';
+import { fieldsOf, normalizeColumn } from '../../kernel/sheetFields';
+import { isOnServer } from '../runtime/data/parameters';
 
 interface Found {
   columns: DatasheetColumn[];

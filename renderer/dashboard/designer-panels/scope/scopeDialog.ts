@@ -1,0 +1,178 @@
+import type { DataSource, FilterScopeEntry } from '../../../contracts/dashboard';
+import { h } from '../../../widgets/base/h';
+import { LmButton } from '../../../widgets/button/LmButton';
+import { LmCheckbox } from '../../../widgets/choice/LmCheckbox';
+import { LmSelect } from '../../../widgets/select/LmSelect';
+import type { PanelContext } from '../contracts';
+import { readDataset } from '../dataset';
+import { openDialog } from '../openDialog';
+import { cssPrefix, t } from '../toolkit';
+import {
+  canBeUsed,
+  FIELD,
+  offeredTo,
+  PARAMETER,
+  type ScopeRow,
+  scopeRows,
+  targetOf,
+  targetsOf,
+  withMatch,
+  withTarget,
+  withTargets,
+  withType,
+  withUse,
+} from './rows';
+
+const NAME = `${cssPrefix}-scope`;
+
+const TYPE_NAMES = { 1: 'riqi', 2: 'shuzhi', 3: 'zifuchuan' } as const;
+
+/** What the column of types says of a row. */
+function stateOf(row: ScopeRow): string {
+  if (row.isLost) return t('shujujiweiduqu');
+  if (!row.targets) return t('duquzhong');
+  const target = targetOf(row);
+  if (target) return t(TYPE_NAMES[target.data_type]);
+  return t(row.entry.filed === '' ? 'wuziduancanshu' : 'ziduanyibucunzai');
+}
+
+/** One widget and how it is driven. A choice draws its own row alone. */
+class RowView {
+  readonly el = h('tr');
+  private readonly type: LmSelect<typeof FIELD | typeof PARAMETER>;
+  private readonly target: LmSelect<string>;
+  private readonly state = h('td', `${NAME}_state`);
+  private readonly use: LmCheckbox;
+
+  constructor(
+    private row: ScopeRow,
+    changed: () => void,
+  ) {
+    const { name = '', random = '' } = row.entry;
+    const [type, target, use] = [h('td'), h('td'), h('td')];
+    const label = name + random;
+    this.el.children(h('th').attr({ scope: 'row', title: label }).innerText(label), type, target, this.state, use);
+    const edit = (next: ScopeRow) => {
+      this.set(next);
+      changed();
+    };
+    this.type = new LmSelect(type.el, {
+      size: 'small',
+      label: t('guanlianfangshi'),
+      options: [
+        { value: FIELD, label: t('ziduan') },
+        { value: PARAMETER, label: t('canshu') },
+      ],
+      onChange: (value) => edit(withType(this.row, value!)),
+    });
+    this.target = new LmSelect<string>(target.el, {
+      size: 'small',
+      showSearch: true,
+      hideSearchWhenClosed: true,
+      label: t('guanlianziduancanshu'),
+      onChange: (value = '') => edit(withTarget(this.row, value)),
+    });
+    this.use = new LmCheckbox(use.el, { onChange: (isUsed) => edit(withUse(this.row, isUsed)) });
+    use.el.querySelector('input')!.setAttribute('aria-label', `${t('qiyong')} ${label}`);
+    this.set(row);
+  }
+
+  get value(): ScopeRow {
+    return this.row;
+  }
+
+  set(row: ScopeRow): void {
+    this.row = row;
+    const { entry, targets } = row;
+    this.el.active(!targets, `${NAME}_unknown`);
+    this.type.setValue(Number(entry.type) === PARAMETER ? PARAMETER : FIELD);
+    this.target.setOptions(offeredTo(row).map(({ name }) => ({ value: name, label: name })));
+    this.target.setValue(entry.filed || undefined);
+    this.state.innerText(stateOf(row)).active(Boolean(targets && entry.filed && !targetOf(row)), `${NAME}_missing`);
+    this.use.setChecked(entry.isuse);
+    for (const field of [this.type, this.target]) field.setDisabled(!targets);
+    this.use.setDisabled(!canBeUsed(row));
+  }
+
+  destroy(): void {
+    for (const part of [this.type, this.target, this.use]) part.destroy();
+  }
+}
+
+/** Asks which widgets a filter control drives, and through what. It opens at once; datasets are filled in as they come. */
+export function editFilterScope(
+  scope: readonly FilterScopeEntry[],
+  context: PanelContext,
+): Promise<FilterScopeEntry[] | null> {
+  const { page, sources, chart, options } = context;
+  const views = scopeRows({ page, sources, own: chart?.id, scope }).map((row) => new RowView(row, () => showAll()));
+  let isOpen = true;
+
+  const headUse = h('th');
+  const all = new LmCheckbox(headUse.el, {
+    children: t('qiyong'),
+    onChange: (isUsed) => {
+      for (const view of views) view.set(withUse(view.value, isUsed));
+      showAll();
+    },
+  });
+  const showAll = () => {
+    const usable = views.filter(({ value }) => canBeUsed(value));
+    const used = usable.filter(({ value }) => value.entry.isuse).length;
+    all.setChecked(used > 0 && used === usable.length);
+    all.setIndeterminate(used > 0 && used < usable.length);
+    all.setDisabled(usable.length === 0);
+  };
+  showAll();
+
+  const read = async (source: DataSource) => {
+    const own = views.filter(({ value }) => value.source === source);
+    try {
+      const { columns, params } = await readDataset(source, options);
+      const targets = targetsOf(columns, params);
+      if (isOpen) for (const view of own) view.set(withTargets(view.value, targets));
+    } catch (error) {
+      console.warn('[filter scope] dataset:', error);
+      if (isOpen) for (const view of own) view.set({ ...view.value, isLost: true });
+    }
+    if (isOpen) showAll();
+  };
+  for (const source of new Set(views.map(({ value }) => value.source))) void read(source);
+
+  const content = h('div', NAME);
+  const [field] = context.fields().indexs;
+  const match = field && (field.field ?? field.name);
+  const matching =
+    match === undefined
+      ? undefined
+      : new LmButton(content.el, {
+          type: 'link',
+          size: 'small',
+          children: t('zhinengshibiepeizhi', { name: match }),
+          onClick: () => {
+            for (const view of views) view.set(withMatch(view.value, match));
+            showAll();
+          },
+        });
+  const heads = (['kongjian', 'guanlianfangshi', 'guanlianziduancanshu', 'ziduanleixing'] as const).map((key) =>
+    h('th').attr('scope', 'col').innerText(t(key)),
+  );
+  content.child(
+    views.length === 0
+      ? h('p', `${NAME}_empty`).innerText(t('meiyoukekongzhi'))
+      : h('table').children(
+          h('thead').child(h('tr').children(...heads, headUse)),
+          h('tbody').children(...views.map(({ el }) => el)),
+        ),
+  );
+  return openDialog({
+    title: t('bianjikongzhifanwei'),
+    width: 820,
+    content: content.el,
+    read: () => views.map(({ value }) => value.entry),
+    end() {
+      isOpen = false;
+      for (const part of [...views, all, matching]) part?.destroy();
+    },
+  });
+}
