@@ -1,5 +1,5 @@
 import { BI_TAB_CONTAINER_TYPE } from '../../../renderer/contracts/dashboard';
-import type { ChartOptionV2 } from '../../../renderer/contracts/widget';
+import type { ChartOptionV2, ReferenceLine } from '../../../renderer/contracts/widget';
 import {
   boundTo,
   control,
@@ -21,6 +21,17 @@ const data = [...cards, ...charts];
 const amount = measure('金额', 'sum', { format: { quantile: 1 } });
 const card = (id: string, title: string, field: ReturnType<typeof measure>) =>
   widget(id, 'IndicatorCard', titled(title), boundTo(orders), { measures: [field] });
+
+const goal: ReferenceLine = {
+  title: '目标',
+  color: '#E4572E',
+  lineStyle: 'dashed',
+  linewidth: 1,
+  Axis: 'yAxis',
+  valueType: '固定值',
+  fixedValue: 1_200_000,
+  contentShow: '标题',
+};
 
 /** A control that offers the values of a field. */
 const optionsOf = (field: string): Partial<ChartOptionV2> => ({
@@ -89,6 +100,7 @@ export const salesOverview: SampleReport = {
         measures: [amount],
         drilldown: { 大区: ['大区', '城市'] },
         interactions: { click: { dataPoint: ['crossFilter', 'drill'] } },
+        extensions: { referenceLines: { markLine: [goal] } },
       }),
 
       widget('tabs', BI_TAB_CONTAINER_TYPE, {

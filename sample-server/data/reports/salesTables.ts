@@ -1,5 +1,5 @@
 import type { ConditionGroup } from '../../../renderer/contracts/condition';
-import type { SavedField } from '../../../renderer/contracts/widget';
+import type { SavedField, WarningRule } from '../../../renderer/contracts/widget';
 import {
   boundTo,
   dimension,
@@ -29,6 +29,30 @@ const when = (name: string, type: number, value: unknown): ConditionGroup[] => [
   { logic: 1, params: [{ column: name, data_type: 2, type, value, logic: 1 }] },
 ];
 
+/** Small orders of one region, as the dialog for warnings stores it. */
+const small = {
+  name: '条件1',
+  scope: 'cell',
+  conditions: [
+    {
+      logic: 1,
+      params: [
+        { column: '大区', showName: '大区', data_type: 3, type: 1, value: '华东', logic: 1 },
+        { column: '金额', showName: '金额', data_type: 2, type: 5, value: 500, logic: 1 },
+      ],
+    },
+  ],
+  styleEffect: { type: 2, tableWarn: { textStyle: isOpen({ color: '#D4380D', fontWeight: 'bold' }) } },
+} satisfies WarningRule;
+
+/** The largest ones, in the whole row. */
+const large = {
+  name: '条件1',
+  scope: 'row',
+  conditions: when('数量', 4, 9),
+  styleEffect: { type: 2, tableWarn: { backgroundColor: isOpen('rgba(250, 173, 20, 0.18)') } },
+} satisfies WarningRule;
+
 /** Open orders stand out, and carry a flag. */
 const state = column('状态', 2, {
   format: {},
@@ -57,6 +81,10 @@ const total = (TotalSelection: string, TotalName: string, more: object = {}) => 
 
 const link = { interactions: { click: { dataPoint: ['crossFilter'] }, toolbar: [{ type: 1 }, { type: 3 }] } };
 
+/** Widths in pixels, as a table keeps them that somebody has dragged. */
+const dragged = (widths: Record<string, number>) =>
+  Object.entries(widths).map(([columns, width], place) => ({ name: `列宽${place + 1}`, value: 1, width, columns }));
+
 const group = (id: string, name: string) => ({ id, name, type: 1, show: true });
 const member = (field: string, pid?: string) => ({ id: field, name: field, type: 2, show: true, ...(pid && { pid }) });
 
@@ -73,8 +101,8 @@ export const salesTables: SampleReport = {
         measures: [
           column('下单日期', 1, { format: { dateFormat: 'yyyy-MM-dd' } }),
           ...['大区', '城市', '产品类别', '产品', '客户'].map((name) => column(name)),
-          column('数量', 2),
-          column('金额', 2, { format: { quantile: 1 }, processbar: bar }),
+          column('数量', 2, { warn: [large] }),
+          column('金额', 2, { format: { quantile: 1 }, processbar: bar, warn: [small] }),
           state,
         ],
         chartConfig: {
@@ -99,7 +127,10 @@ export const salesTables: SampleReport = {
       widget('groups', 'GroupTable', titled('各地区产品'), boundTo(orders), link, {
         dimensions: ['大区', '城市', '产品'].map((name) => dimension(name)),
         measures: [quantity, amount()],
-        chartConfig: { total: { totalEvent: [total('大区', '小计'), total('总合计行', '总计')] } },
+        chartConfig: {
+          total: { totalEvent: [total('大区', '小计'), total('总合计行', '总计')] },
+          basic: { widthType: 3, customWidth: dragged({ 大区: 110, 城市: 130, 产品: 220, 数量: 170, 金额: 240 }) },
+        },
       }),
       widget('cross', 'Crosstabs', titled('各地区产品类别'), boundTo(orders), link, {
         dimensions: [
