@@ -1,13 +1,18 @@
 import { AuditOutlined } from '@ant-design/icons';
 import { Navigate } from 'react-router';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
+import { onLogout, onOrganisationSwitch } from '../shell/core/session';
 import { PublishPendingCountProvider } from '../shell/ui/page/PublishPendingCount';
 import { TabLayout } from '../shell/ui/page/TabLayout';
 import { registerViewer } from '../shell/ui/viewers';
+import { resetDataPortalTabStateCache } from './reader/tabState';
 
 registerViewer('dashboard', () => import('./viewers/LMChartShowPage'));
 registerViewer('adHoc', () => import('./viewers/ad-hoc/AdHocWorkspaceViewer'));
 registerViewer('spreadsheet', () => import('./viewers/TableShowPage'));
+
+onOrganisationSwitch(resetDataPortalTabStateCache);
+onLogout(resetDataPortalTabStateCache);
 
 const publishList = lazyPage(() => import('./publishing/review/PublishList'));
 
@@ -17,6 +22,14 @@ export const portalRoutes: AreaRoutes = {
       path: 'analysis',
       element: lazyPage(() => import('./my-analysis/MyAnalysis')),
       meta: { label: 'wodefenxi', requiredPermissions: ['m_dashboard', 'm_adhoc', 'm_report', 'm_document'] },
+    },
+  ],
+  portal: [
+    { index: true, element: <Navigate to="contents" replace /> },
+    {
+      path: 'contents',
+      element: lazyPage(() => import('./reader/DataPortal')),
+      meta: { label: 'shujumenhu', requireDataPortal: true },
     },
   ],
   dataspace: [

@@ -2,6 +2,7 @@
 import type { DataAssetTable, SheetType } from '../contracts/data';
 import type { Id } from '../contracts/widget';
 import { http, pathOf, YBI_BASE } from '../shell/core/service';
+import type { WatermarkReference } from './watermarks';
 
 /** One folder of a tree of data sheets. Each tree answers with its root. */
 export interface DataAssetFolder {
@@ -15,9 +16,6 @@ export interface DataAssetFolder {
   datasheets?: DataAssetEntry[];
   watermark?: WatermarkReference;
 }
-
-/** The watermark that an administrator laid over a folder. */
-export type WatermarkReference = Id | { id?: Id } | null;
 
 /** A sheet in its folder. Servers also tell how it stays current. */
 export interface DataAssetEntry

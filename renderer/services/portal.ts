@@ -1,6 +1,7 @@
 /** The data portal: what the organisation has published for its people. */
 import type { Id } from '../contracts/widget';
 import { http, pathOf, service, YBI_BASE } from '../shell/core/service';
+import type { WatermarkReference } from './watermarks';
 
 /** 1 analysis, 2 spreadsheet report, 3 form, 4 outside address. */
 export type EntryType = 1 | 2 | 3 | 4;
@@ -37,7 +38,7 @@ export interface PortalEntry extends PortalEntryDetail {
 
 export interface PortalFolderDetail {
   note?: string;
-  watermark?: Id | { id: Id } | null;
+  watermark?: WatermarkReference;
 }
 
 export interface PortalFolder extends PortalFolderDetail {

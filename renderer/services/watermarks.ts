@@ -26,6 +26,12 @@ export interface Watermark {
   scope: { portal_ids: Id[]; sheet_ids: Id[]; user_ids: Id[] };
 }
 
+/** The watermark that an administrator laid over a folder, as servers send it. */
+export type WatermarkReference = Id | { id?: Id } | null;
+
+export const watermarkIdOf = (reference: WatermarkReference | undefined): Id | undefined =>
+  (typeof reference === 'object' ? reference?.id : reference) || undefined;
+
 const WATERMARKS = `${YBI_BASE}/watermark/`;
 const watermarkPath = (id: Id) => pathOf`${YBI_BASE}/watermark/${id}/`;
 

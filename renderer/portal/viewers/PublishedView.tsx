@@ -1,8 +1,11 @@
 import { Viewer } from '../../shell/ui/Viewer';
-import type { ViewerProps } from '../../shell/ui/viewers';
-import { ReportView } from './ReportView';
+import { ReportView, type ReportViewProps } from './ReportView';
 
-interface PublishedViewProps extends ViewerProps {
+interface PublishedViewProps
+  extends Pick<
+    ReportViewProps,
+    'id' | 'entry' | 'pageId' | 'permissions' | 'isPhone' | 'watermark' | 'revision' | 'ref'
+  > {
   /** 0 data sheet, 1 analysis, 2 spreadsheet report, 3 form: as publications and portal entries say it. */
   type: number;
 }
@@ -11,8 +14,8 @@ const DATASHEET = 0;
 const FORM = 3;
 
 /** What stands in the portal, or is to stand there. */
-export function PublishedView({ type, ...item }: PublishedViewProps) {
+export function PublishedView({ type, watermark, revision, ...item }: PublishedViewProps) {
   if (type === FORM) return <Viewer kind="form" {...item} />;
   if (type === DATASHEET) return <Viewer kind="datasheet" {...item} />;
-  return <ReportView {...item} />;
+  return <ReportView {...item} watermark={watermark} revision={revision} />;
 }

@@ -1,6 +1,7 @@
 import { Button } from 'antd';
-import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Id } from '../../contracts/widget';
 import type { ReportRecord } from '../../services/bi';
 import { desktopBridge } from '../../shell/core/bridge';
 import { LoadingPage } from '../../shell/core/pages/LoadingPage';
@@ -11,10 +12,12 @@ import { type ViewerProps, viewedKind } from '../../shell/ui/viewers';
 import { useViewerRights } from '../reportRights';
 import { useReport } from './useReport';
 
-interface ReportViewProps extends Omit<ViewerProps, 'record'> {
+export interface ReportViewProps extends Omit<ViewerProps, 'record'> {
   onRead?(report: ReportRecord): void;
   /** Another number reads the report again, and shows it anew if it has changed. */
   revision?: number;
+  /** Lies over it in place of its own watermark. */
+  watermark?: Id;
   /** It has the window to itself, and names it. */
   isPage?: boolean;
   /** What the user can do where the report can't be shown. */
@@ -27,7 +30,7 @@ const REFUSED = 403;
 const UNKNOWN = 401;
 
 /** A saved report of any kind by its id. */
-export function ReportView({ onRead, revision, isPage = false, wayOut, ...props }: ReportViewProps) {
+export function ReportView({ onRead, revision, watermark, isPage = false, wayOut, ...props }: ReportViewProps) {
   const { t } = useTranslation(['components/viewer', 'common']);
   const { report, failure: status, retry } = useReport(props.id, revision);
   const failure = status === UNKNOWN ? REFUSED : status;
@@ -37,10 +40,11 @@ export function ReportView({ onRead, revision, isPage = false, wayOut, ...props 
   }, [report]);
   useWindowTitle(isPage ? report?.name : undefined);
 
+  const record = useMemo(() => (report && watermark ? { ...report, watermark } : report), [report, watermark]);
   const rightsOf = useViewerRights();
   const permissions = props.permissions ?? (report && rightsOf(report));
-  if (report && permissions !== null) {
-    return <Viewer {...props} kind={viewedKind(report)} record={report} permissions={permissions} />;
+  if (record && permissions !== null) {
+    return <Viewer {...props} kind={viewedKind(record)} record={record} permissions={permissions} />;
   }
   if (failure === undefined) return <LoadingPage />;
   const isFinal = failure === GONE || failure === REFUSED;

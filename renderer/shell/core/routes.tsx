@@ -51,7 +51,7 @@ export interface AppRoute {
 }
 
 /** The sections of the main window: each is a path, and an entry of the sidebar but for the first, whose pages are. */
-export type Section = 'workspace' | 'dataspace' | 'ai' | 'settings' | 'admin';
+export type Section = 'workspace' | 'portal' | 'dataspace' | 'ai' | 'settings' | 'admin';
 
 /** The pages of one area of the client. A page with the meta field `hidden` has no entry in any menu. */
 export interface AreaRoutes extends Partial<Record<Section, AppRoute[]>> {

@@ -32,7 +32,7 @@ export function useVisibleRouters() {
     [hasAnyFeature, hasAllFeatures],
   );
   const visibleRouters = useMemo(
-    () => (!ready || visible ? permissionsRouter : permissionsRouter.map(withoutPortalPages)),
+    () => (!ready || visible ? permissionsRouter : permissionsRouter.flatMap(withoutPortalPages)),
     [permissionsRouter, ready, visible],
   );
   return {
@@ -55,7 +55,9 @@ function withoutWrappers(routes: AppRoute[]): AppRoute[] {
   );
 }
 
-function withoutPortalPages(route: AppRoute): AppRoute {
-  if (!route.children?.some(({ meta }) => meta?.requireDataPortal)) return route;
-  return { ...route, children: route.children.filter(({ meta }) => !meta?.requireDataPortal) };
+/** A section that has nothing else goes too. */
+function withoutPortalPages(route: AppRoute): AppRoute[] {
+  if (!route.children?.some(({ meta }) => meta?.requireDataPortal)) return [route];
+  const children = route.children.filter(({ meta }) => !meta?.requireDataPortal);
+  return children.every(({ index }) => index) ? [] : [{ ...route, children }];
 }

@@ -44,6 +44,7 @@ const pagesOf = (place: keyof AreaRoutes, from = areas) => from.flatMap((area) =
 const framedPages: AppRoute[] = [
   { index: true, element: <FirstPage /> },
   { path: 'workspace', children: pagesOf('workspace'), meta: { isHeader: true, label: 'gongzuotai' } },
+  { path: 'portal', children: pagesOf('portal'), meta: { isHeader: true, label: 'shujumenhu' } },
   {
     path: 'dataspace',
     element: <DataAppLayout />,

@@ -24,6 +24,8 @@ export interface ViewerProps {
   id: Id;
   /** A report that was read already. */
   record?: { type: number; name?: string; setting: unknown; watermark?: Id | null };
+  /** The portal entry through which it is seen: its rights hold, and a form shows its records. */
+  entry?: Id;
   /** One page of an ad-hoc analysis. */
   pageId?: string;
   /** What the report's address asks for: the values of parameters by their names. */

@@ -6,9 +6,9 @@ import {
   deleteDataAssetFolderNode,
   getDataAssetMyTree,
   getDataAssetTree,
-  type WatermarkReference,
 } from '../../../services/dataAsset';
 import { batchDeleteDataAssetTable } from '../../../services/datasheet';
+import { watermarkIdOf } from '../../../services/watermarks';
 import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import { toResourceTree } from '../../../shell/ui/resource/toResourceTree';
 
@@ -34,20 +34,17 @@ export const toSheetTree = (root: DataAssetFolder): ResourceNode => toResourceTr
 
 /** Gives everything in a folder its watermark, unless a folder further down or a sheet has its own. */
 function withWatermarks(folder: DataAssetFolder, above?: Id): DataAssetFolder {
-  const watermark = idOfReference(folder.watermark) ?? above;
+  const watermark = watermarkIdOf(folder.watermark) ?? above;
   return {
     ...folder,
     watermark,
     subs: folder.subs?.map((sub) => withWatermarks(sub, watermark)),
     datasheets: folder.datasheets?.map((sheet) => ({
       ...sheet,
-      watermark: idOfReference(sheet.watermark) ?? watermark,
+      watermark: watermarkIdOf(sheet.watermark) ?? watermark,
     })),
   };
 }
-
-const idOfReference = (reference: WatermarkReference | undefined): Id | undefined =>
-  (typeof reference === 'object' ? reference?.id : reference) || undefined;
 
 export const idOf = ({ id, key }: ResourceNode): Id => id ?? key;
 

@@ -1,6 +1,6 @@
 import { LockOutlined } from '@ant-design/icons';
 import { Button, Form, Input } from 'antd';
-import { useEffect, useState } from 'react';
+import { useEffect, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import type { Id } from '../../../contracts/widget';
@@ -97,6 +97,7 @@ interface EntranceProps {
 function Entrance({ sid, onOpened }: EntranceProps) {
   const { t } = useTranslation(['pages/publishManage', 'common']);
   const [password, setPassword] = useState('');
+  const field = useId();
   const [refusal, setRefusal] = useState<Refusal>();
   const [busy, open] = useSingleRun(async () => {
     try {
@@ -115,10 +116,12 @@ function Entrance({ sid, onOpened }: EntranceProps) {
           <h1>{t('xuyaoshurumima')}</h1>
           <Form.Item
             label={t('mima')}
+            htmlFor={field}
             validateStatus={refusal === 'password_wrong' ? 'error' : undefined}
             help={refusal === 'password_wrong' ? t('mimacuowu') : undefined}
           >
             <Input.Password
+              id={field}
               autoFocus
               autoComplete="off"
               prefix={<LockOutlined />}

@@ -28,6 +28,8 @@ interface TreeOptions<Folder extends ServerFolder, Entities extends keyof Folder
   type: string;
   /** What else the page's icons and actions want to know of an entity. */
   fieldsOf?(entity: EntityOf<Folder, Entities>): object;
+  /** The same of a folder. */
+  folderFieldsOf?(folder: Folder): object;
   /** Puts children without a saved place before the others, newest first. */
   newestFirst?: boolean;
 }
@@ -43,7 +45,7 @@ export const entityKey = (id: Id) => String(id);
  */
 export function toResourceTree<Folder extends ServerFolder, Entities extends keyof Folder>(
   root: Folder,
-  { entities, type, fieldsOf, newestFirst }: TreeOptions<Folder, Entities>,
+  { entities, type, fieldsOf, folderFieldsOf, newestFirst }: TreeOptions<Folder, Entities>,
 ): ResourceNode {
   const commonOf = ({ id, name, create_time, update_time }: ServerEntity) => ({
     id,
@@ -53,7 +55,8 @@ export function toResourceTree<Folder extends ServerFolder, Entities extends key
   });
   const nodeOfFolder = (folder: Folder): ResourceNode => {
     const { id, subs_sort } = folder;
-    return { ...commonOf(folder), key: folderKey(id), type: 'folder', subs_sort, children: childrenOf(folder) };
+    const common = { ...commonOf(folder), ...folderFieldsOf?.(folder) };
+    return { ...common, key: folderKey(id), type: 'folder', subs_sort, children: childrenOf(folder) };
   };
   const nodeOfEntity = (entity: unknown): ResourceNode => {
     const common = commonOf(entity as ServerEntity);

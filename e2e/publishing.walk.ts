@@ -1,0 +1,54 @@
+import { chromium } from 'playwright-core';
+import { expect } from 'vitest';
+import type { Spreadsheet } from '../renderer/report/grid/workbook/Spreadsheet';
+import { findBrowser } from '../scripts/lib/browser.mjs';
+import { button, walk } from './kit/walk';
+
+const SOON = { timeout: 20_000 };
+
+walk('a report is published by two people, and read in the portal and by its link', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await main.evaluate(() => location.replace('#/workspace/analysis?node=9068'));
+  await button(main, '申请发布').click(SOON);
+  await main.getByRole('combobox', { name: '发布位置' }).click(SOON);
+  await main.locator('.ant-select-tree-title').getByText('办公', { exact: true }).click(SOON);
+  await button(main.getByRole('dialog'), '确定').click(SOON);
+  await main.getByText('已提交发布申请').waitFor(SOON);
+
+  await main.evaluate(() => location.replace('#/dataspace/publish/pending'));
+  await main.getByRole('tab', { name: '待审核 (7)' }).waitFor(SOON);
+  await main.getByRole('button', { name: '订货单' }).click(SOON);
+  await main.getByText('数据门户目录 / 办公').waitFor(SOON);
+  await button(main.getByRole('dialog'), '确定').click(SOON);
+  await main.getByRole('tab', { name: '待审核 (6)' }).waitFor(SOON);
+
+  await main.getByRole('navigation').getByRole('button', { name: '数据门户' }).click(SOON);
+  await main.locator('.yqt-tree').getByText('订货单', { exact: true }).click(SOON);
+  await main.getByRole('tab', { name: '订货单', selected: true }).waitFor(SOON);
+  const title = () => (window.reportInstance as Spreadsheet | undefined)?.data?.getCell(0, 0)?.text;
+  await expect.poll(() => main.evaluate(title)).toContain('订货单');
+
+  await main.evaluate(() => location.replace('#/workspace/analysis?node=9068'));
+  await button(main, '公共链接').click(SOON);
+  await button(main, '新建链接').click(SOON);
+  await main.getByRole('switch').click(SOON);
+  const form = main.getByRole('dialog', { name: '新建链接' });
+  await button(form, '确定').click(SOON); // without a password the link would be open to everybody
+  await form.getByText('请输入密码').first().waitFor(SOON);
+  await form.getByLabel('密码', { exact: true }).fill('yunling');
+  await button(form, '确定').click(SOON);
+  const address = await main.locator('.yqt-link-address').textContent(SOON);
+
+  const browser = await chromium.launch({ executablePath: findBrowser() });
+  try {
+    const outside = await browser.newPage({ locale: 'zh-CN' });
+    await outside.goto(address!);
+    await outside.getByText('此链接需要密码').waitFor(SOON);
+    expect(server.control.calls('/api/yqt/report/9068/').filter(({ headers }) => !headers.authorization)).toEqual([]);
+    await outside.getByLabel('密码').fill('yunling');
+    await outside.keyboard.press('Enter');
+    await expect.poll(() => outside.evaluate(title), SOON).toContain('订货单');
+  } finally {
+    await browser.close();
+  }
+});

@@ -1,0 +1,37 @@
+import { ExportOutlined } from '@ant-design/icons';
+import { Button } from 'antd';
+import { type Ref, useImperativeHandle, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { openAddress } from '../../../platform/openAddress';
+import type { ViewerHandle } from '../../../shell/ui/viewers';
+import './outside.css';
+
+interface OutsidePageProps {
+  address: string;
+  title: string;
+  ref?: Ref<ViewerHandle>;
+}
+
+/** A site of others keeps its own login; a page that shares our origin would reach what is ours, and gets none. */
+function sandboxOf(address: string): string {
+  const isForeign = new URL(address).origin !== location.origin;
+  return isForeign ? 'allow-scripts allow-forms allow-same-origin' : 'allow-scripts allow-forms';
+}
+
+/** A page of others in a frame of its own. Some refuse that: they open in a window. */
+export function OutsidePage({ address, title, ref }: OutsidePageProps) {
+  const { t } = useTranslation('pages/dataPortal');
+  const [loads, setLoads] = useState(0);
+  useImperativeHandle(ref, () => ({ refresh: () => setLoads((count) => count + 1) }));
+  return (
+    <div className="yqt-outside">
+      <iframe key={loads} title={title} src={address} sandbox={sandboxOf(address)} referrerPolicy="no-referrer" />
+      <p>
+        <span>{t('wangyexianshibuchu')}</span>
+        <Button type="link" size="small" icon={<ExportOutlined />} onClick={() => openAddress(address)}>
+          {t('xinchuangkoudakai')}
+        </Button>
+      </p>
+    </div>
+  );
+}
