@@ -575,7 +575,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     for (const id of this.#unmade.keys()) this.#remove(id);
     this.createChartItem();
     this.#timer.start();
-    this.setStyle();
+    this.#paint();
     this.#frame.update();
     this.initView();
     if (given) void this.updateData(given.sources);

@@ -51,20 +51,26 @@ export function getDashboardGapOffsets(
 function calculateAxisOffset(entries: Entry[], axis: 'x' | 'y', gap: number, offsets: Map<string, Offset>): void {
   const [cross, size, crossSize] =
     axis === 'x' ? (['y', 'width', 'height'] as const) : (['x', 'height', 'width'] as const);
-  const sorted = entries.toSorted(
-    (a, b) => a[axis] - b[axis] || a[cross] - b[cross] || (a.id < b.id ? -1 : a.id > b.id ? 1 : 0),
-  );
-  sorted.forEach((entry, position) => {
-    let required = entry[axis];
+  // Every pair is looked at whenever a dashboard is laid out, so the numbers stand ready.
+  const spans = entries.map((entry) => ({
+    id: entry.id,
+    start: entry[axis],
+    end: entry[axis] + entry[size],
+    crossStart: entry[cross],
+    crossEnd: entry[cross] + entry[crossSize],
+    shownEnd: 0,
+  }));
+  spans.sort((a, b) => a.start - b.start || a.crossStart - b.crossStart || (a.id < b.id ? -1 : a.id > b.id ? 1 : 0));
+  spans.forEach((span, position) => {
+    const { start, end, crossStart, crossEnd } = span;
+    let shownStart = start;
     for (let index = 0; index < position; index++) {
-      const earlier = sorted[index]!;
-      const isBefore = earlier[axis] < entry[axis] && earlier[axis] + earlier[size] <= entry[axis];
-      const isBeside =
-        earlier[cross] < entry[cross] + entry[crossSize] && entry[cross] < earlier[cross] + earlier[crossSize];
-      if (isBefore && isBeside) {
-        required = Math.max(required, earlier[axis] + offsets.get(earlier.id)![axis] + earlier[size] + gap);
-      }
+      const earlier = spans[index]!;
+      const isBefore = earlier.start < start && earlier.end <= start;
+      const isBeside = earlier.crossStart < crossEnd && crossStart < earlier.crossEnd;
+      if (isBefore && isBeside) shownStart = Math.max(shownStart, earlier.shownEnd + gap);
     }
-    offsets.get(entry.id)![axis] = required - entry[axis];
+    span.shownEnd = shownStart + (end - start);
+    offsets.get(span.id)![axis] = shownStart - start;
   });
 }
