@@ -71,8 +71,9 @@ export interface DashboardPageConfig extends Json {
 export interface AdHocSource {
   pageId: string;
   pageName: string;
-  question?: string;
-} // the text of its request, hashed
+  question?: string; // the text of its request, hashed
+  dataSetId?: string; // which it asks
+}
 
 /** A component's query, resolved for one chart type. */
 export interface AdHocChartBinding {

@@ -4,5 +4,7 @@ import { createTranslations } from '../../platform/translations';
 
 const translations = createTranslations('adhoc', { zh, en });
 
+export type TextKey = keyof typeof zh;
+
 /** A text of analyses that pages of several kinds show. */
-export const t = (key: keyof typeof zh, values?: Record<string, unknown>): string => translations.t(key, values);
+export const t = (key: TextKey, values?: Record<string, unknown>): string => translations.t(key, values);

@@ -11,7 +11,7 @@ import { addressOfJump } from './openByType';
 import { keepQueryPlan, logUse, readQueryPlans } from './reportEvents';
 
 interface LMChartShowProps
-  extends Pick<DashboardHostProps, 'report' | 'widgetData' | 'query' | 'permissions' | 'isPhone'> {
+  extends Pick<DashboardHostProps, 'report' | 'widgetData' | 'query' | 'permissions' | 'isPhone' | 'onCreated'> {
   id: ViewerProps['id'];
   /** Saved queries come and go with the page. */
   disableQueryPlanPersistence?: boolean;
@@ -20,7 +20,7 @@ interface LMChartShowProps
 
 /** A running dashboard: what its links open, what the server keeps of its readers, and `children` over its canvas. */
 export function LMChartShow(props: PropsWithChildren<LMChartShowProps>) {
-  const { id, report, disableQueryPlanPersistence = false, ref, children, ...dashboardProps } = props;
+  const { id, report, disableQueryPlanPersistence = false, onCreated, ref, children, ...dashboardProps } = props;
   const links = useRef<LinkHandle>(null);
   const mode = useLinkMode();
   const [instance, setInstance] = useState<Dashboard>();
@@ -32,7 +32,7 @@ export function LMChartShow(props: PropsWithChildren<LMChartShowProps>) {
     },
   }));
 
-  const onCreated = useCallback(
+  const prepare = useCallback(
     (dashboard: Dashboard) => {
       const identity = { id, name: report.name };
       let isShown = true;
@@ -54,17 +54,19 @@ export function LMChartShow(props: PropsWithChildren<LMChartShowProps>) {
         if (isShown) links.current?.open(content, address);
       });
       setInstance(dashboard);
+      const release = onCreated?.(dashboard);
       return () => {
+        release?.();
         isShown = false;
         setInstance(undefined);
       };
     },
-    [id, report, disableQueryPlanPersistence, mode],
+    [id, report, disableQueryPlanPersistence, mode, onCreated],
   );
 
   return (
     <LinkedView ref={links} subject={report} name={report.name}>
-      <DashboardHost report={report} openAddress={openAddress} onCreated={onCreated} {...dashboardProps} />
+      <DashboardHost report={report} openAddress={openAddress} onCreated={prepare} {...dashboardProps} />
       {instance && children && createPortal(<div className="yqt-viewer-over">{children}</div>, instance.mainEl.el)}
     </LinkedView>
   );

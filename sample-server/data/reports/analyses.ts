@@ -1,5 +1,6 @@
 import type { AdHocPage, ShelfField } from '../../../renderer/contracts/workspace';
 import { salesOrders } from '../tables/orders';
+import { olderBoard, salesBoard } from './analysisDashboards';
 import type { SampleReport } from './records';
 
 /** Charts and tables from dragged fields, all on the orders. */
@@ -75,7 +76,13 @@ const components = [
   }),
   component('notes', '说明', 'Richtext', {}, { chartProperties: { Richtext: { txt: TEXT } } }),
   { ...component('cities', '城市数量', 'Pie', { rows: [field('城市')], measures: [measure('数量')] }), hidden: true },
+  {
+    ...component('kinds', '产品类别金额', 'Bar', { rows: [field('产品类别')], measures: [measure('金额')] }),
+    hidden: true,
+  },
 ] as unknown as AdHocPage[];
+
+const dashboard = (config: object) => ({ id: 'board', name: '销售看板', pageKind: 'dashboard', hidden: false, config });
 
 export const analyses: readonly SampleReport[] = [
   {
@@ -87,7 +94,25 @@ export const analyses: readonly SampleReport[] = [
     setting: {
       analysis_mode: 'ad_hoc',
       version: 2,
-      workspace: { activePageId: 'regions', pages: components },
+      workspace: {
+        activePageId: 'regions',
+        pages: [
+          ...components,
+          dashboard({ version: 2, defaultLinkageEnabled: true, deviceMode: 'pc', deviceConfigs: { pc: salesBoard } }),
+        ],
+      },
+      data: { dataConfig: [ORDERS] },
+    },
+  },
+  {
+    id: 9033,
+    name: '旧版看板分析',
+    type: 3,
+    folder: '销售',
+    setting: {
+      analysis_mode: 'ad_hoc',
+      version: 2,
+      workspace: { activePageId: 'board', pages: [dashboard(olderBoard), ...components] },
       data: { dataConfig: [ORDERS] },
     },
   },

@@ -8,7 +8,7 @@ import { resolveFontStyleForDom } from '../theme/domStyles';
 import { groundStyles } from './backgrounds';
 import type { FrameHost } from './host';
 import { applyTitleDecoration } from './titleDecoration';
-import { sanitizeTitleRichText, titleRichTextToPlainText } from './titleRichText';
+import { sanitizeTitleRichText, TITLE_FIELD, titleRichTextToPlainText } from './titleRichText';
 
 const DEFAULT_HEIGHT = 36;
 const DEFAULT_WIDTH = 120;
@@ -35,10 +35,16 @@ export function titleFontOf({ titleStyle }: ContainerSettings, { withOlder }: { 
   return Object.fromEntries(given);
 }
 
+/** What was chosen in the field that a piece of a title names; nothing while there is no choice. */
+export type FieldValues = (piece: Element) => string | undefined;
+
 /** The title of a widget. */
 export class Title extends EventRegistry {
   readonly el: ElementWrapper = h('div', `${cssPrefix}-chart_control_title`);
   needShow: boolean;
+  #read: FieldValues = () => undefined;
+  /** What the pieces say while nothing is chosen. */
+  readonly #labels = new WeakMap<Element, string>();
 
   constructor({ that }: { that: FrameHost }) {
     super();
@@ -55,6 +61,22 @@ export class Title extends EventRegistry {
     this.el.css('display', this.needShow ? 'block' : 'none');
   }
 
+  /** Lets the title name what was chosen elsewhere, from now on. Called again when that has changed. */
+  showFields(read: FieldValues): void {
+    this.#read = read;
+    this.#writeFields();
+  }
+
+  #writeFields(): void {
+    const pieces = this.el.el.querySelectorAll(`[${TITLE_FIELD}]`);
+    for (const piece of pieces) {
+      const label = this.#labels.get(piece) ?? piece.textContent ?? '';
+      this.#labels.set(piece, label);
+      piece.textContent = this.#read(piece) || label;
+    }
+    if (pieces.length > 0) this.el.attr('title', titleRichTextToPlainText(this.el.el.innerHTML));
+  }
+
   updateTitle(container: ContainerSettings): void {
     const { text, content, richText, labelPosition, textAlign, align } = container.title ?? {};
     const plain = String(text || content || '');
@@ -62,6 +84,7 @@ export class Title extends EventRegistry {
     if (markup) this.el.html(markup);
     else this.el.innerText(plain);
     this.el.attr('title', markup ? titleRichTextToPlainText(markup, plain) : plain);
+    this.#writeFields();
     const { heightCss, widthCss } = resolveTitleLayout(container);
     const isLeft = labelPosition === 'left';
     this.el.css({

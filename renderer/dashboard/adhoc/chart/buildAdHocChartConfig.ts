@@ -55,7 +55,8 @@ export function buildAdHocChartConfig(component: ComponentChart): ChartOptionV2 
       ...(isRecord(chartProperties.rightYAxis) && { axis: rightAxis(chartProperties.rightYAxis) }),
     },
   };
-  const question = hashOf(JSON.stringify([binding.dataSetId, buildAdHocAnalysisRequest(binding)]));
+  const { dataSetId } = binding;
+  const question = hashOf(JSON.stringify([dataSetId, buildAdHocAnalysisRequest(binding)]));
   return {
     version: 2,
     id: pageId,
@@ -64,7 +65,7 @@ export function buildAdHocChartConfig(component: ComponentChart): ChartOptionV2 
     chartConfig: { ...settings, extensions: own },
     container: containerOf(container, componentStyle, pageName),
     interactions: {},
-    extensions: { adHocSource: { pageId, pageName, question } },
+    extensions: { adHocSource: { pageId, pageName, question, dataSetId } },
     showRealData: true,
     visualEncodings: encodingsOf(binding),
   };

@@ -1,6 +1,6 @@
 import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
 import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
-import { pageKindOf, pageKinds } from '../workspace/pageKinds';
+import { pageKindOf } from '../workspace/pageKinds';
 
 /** What the designer hands to the page of any kind. A page is made anew for each id. */
 export interface DesignerPageProps<Kind extends PageKind = PageKind> {
@@ -33,4 +33,4 @@ export const designerPageOf = (kind: PageKind): DesignerPage | undefined => PAGE
 export const staysOpen = (kind: PageKind): boolean => kind === 'component';
 
 /** The kinds that authors can add. */
-export const offeredKinds = (): PageKind[] => pageKinds().filter((kind) => PAGES[kind] && pageKindOf(kind));
+export const offeredKinds = (): PageKind[] => (Object.keys(PAGES) as PageKind[]).filter((kind) => pageKindOf(kind));

@@ -2,8 +2,10 @@ import type { DataRequest, WidgetData } from '../../../contracts/dashboard';
 import type { DataBlock } from '../../../contracts/widget';
 import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
 import { CannotAsk } from '../../runtime/data/CannotAsk';
+import { isFilterWidget } from '../filters/targets';
 import { normalizeChartDataset } from './answer';
 import { resolveAdHocChartBinding } from './binding';
+import { controlRows } from './controlRows';
 import { buildAdHocAnalysisRequest } from './request';
 
 interface Workspace {
@@ -13,12 +15,21 @@ interface Workspace {
 
 /**
  * The one road by which components get their rows, on their own page, on dashboards and in documents: a widget shows what its
- * component page asks for now, with the filters that hold for the widget. Those that ask for the same share one request.
+ * component page asks for now, with the filters that hold for the widget. Those that ask for the same share one request. Filter
+ * controls get what there is to choose from.
  */
 export function createWidgetData(workspace: () => Workspace, ask: DataRequest): WidgetData {
   const underWay = new Map<string, Promise<DataBlock>>();
-  return ({ extensions, type }, runtimeFilters) => {
+  const share = (request: Parameters<DataRequest>[0]): Promise<DataBlock> => {
+    const key = JSON.stringify(request);
+    const answer = underWay.get(key) ?? ask(request).finally(() => underWay.delete(key));
+    underWay.set(key, answer);
+    return answer;
+  };
+  return (widget, runtimeFilters) => {
+    const { extensions, type } = widget;
     const { pages, dataSets } = workspace();
+    if (isFilterWidget(widget)) return controlRows(widget, dataSets, share);
     const { pageId } = extensions.adHocSource ?? {};
     const page = pages.find(({ id }) => pageId !== undefined && String(id) === String(pageId));
     if (page?.pageKind !== 'component') return undefined;
@@ -29,11 +40,8 @@ export function createWidgetData(workspace: () => Workspace, ask: DataRequest): 
       id: binding.dataSetId,
       params: buildAdHocAnalysisRequest(binding, { runtimeFilters, dataSets }),
     };
-    const key = JSON.stringify(request);
-    const answer = underWay.get(key) ?? ask(request).finally(() => underWay.delete(key));
-    underWay.set(key, answer);
     const { row } = request.params;
-    return answer.then((rows) => {
+    return share(request).then((rows) => {
       const named = normalizeChartDataset(rows, binding);
       return row > 0 && named.data.length >= row ? { ...named, isCut: true } : named;
     });

@@ -23,6 +23,3 @@ export function registerPageKind<Kind extends PageKind>(kind: Kind, entry: PageK
 
 export const pageKindOf = (kind: string): PageKindEntry<AdHocPage['config']> | undefined =>
   kinds.get(kind) as PageKindEntry<AdHocPage['config']> | undefined;
-
-/** In the order in which they were added. */
-export const pageKinds = (): PageKind[] => [...kinds.keys()] as PageKind[];

@@ -2,6 +2,7 @@ import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
 import type { WidgetData } from '../../../contracts/dashboard';
 import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
 import type { ViewerProps } from '../../../shell/ui/viewers';
+import '../../../dashboard/adhoc/dashboards/pageConfig';
 
 /** What the viewer of an analysis hands to the view of a page of any kind. Nobody can change anything there. */
 export interface PageViewProps<Kind extends PageKind = PageKind>
@@ -18,6 +19,7 @@ type PageView = LazyExoticComponent<ComponentType<PageViewProps>>;
 /** The kinds of pages that can be read, each with its line. */
 const VIEWS: Partial<Record<PageKind, PageView>> = {
   component: lazy(() => import('./ComponentView')) as unknown as PageView,
+  dashboard: lazy(() => import('./DashboardPage')) as unknown as PageView,
 };
 
 export const viewOfKind = (kind: PageKind): PageView | undefined => VIEWS[kind];
