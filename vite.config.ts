@@ -2,6 +2,7 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, type TestProjectInlineConfiguration } from 'vitest/config';
 import { findBrowser } from './scripts/lib/browser.mjs';
+import { frameFiles } from './scripts/lib/frameFiles.mjs';
 import { pagePackages } from './scripts/lib/pagePackages.mjs';
 
 const outside = ['**/node_modules/**', 'dist/**', '.cache/**'];
@@ -38,7 +39,7 @@ const inPage = (test: ProjectTest): TestProjectInlineConfiguration => ({
 });
 
 export default defineConfig(({ mode }) => ({
-  plugins: [react()],
+  plugins: [react(), frameFiles()],
   // Several test runs at the same time need a cache folder each.
   cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
   optimizeDeps: { include: pagePackages() },

@@ -18,6 +18,7 @@ import { flowRunRoutes } from './routes/flowRuns';
 import { flowSceneRoutes } from './routes/flowScenes';
 import { flowRoutes } from './routes/flows';
 import { formRoutes } from './routes/forms';
+import { htmlBiRoutes } from './routes/htmlBi';
 import { indicatorRoutes } from './routes/indicators';
 import { localToolRoutes } from './routes/localTools';
 import { maskingRuleRoutes } from './routes/maskingRules';
@@ -88,6 +89,7 @@ export const areas = {
   reports: reportRoutes,
   publishing: publishingRoutes,
   shares: shareRoutes,
+  htmlBi: htmlBiRoutes,
   dashboardDesign: dashboardDesignRoutes,
   queryPlans: queryPlanRoutes,
   watermarks: watermarkRoutes,

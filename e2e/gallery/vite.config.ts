@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig, type Plugin } from 'vite';
 import { dashboardTemplates, pictureOf } from '../../sample-server/data/dashboardTemplates';
+import { frameFiles } from '../../scripts/lib/frameFiles.mjs';
 
 /** `SERVER=http://127.0.0.1:… npx vite e2e/gallery` puts a sample server behind the forms, see `forms/main.tsx`. */
 const target = process.env.SERVER;
@@ -26,7 +27,7 @@ const templates: Plugin = {
 
 // The widgets lie outside this folder.
 export default defineConfig({
-  plugins: [templates],
+  plugins: [templates, frameFiles()],
   cacheDir: '../../.cache/gallery',
   server: {
     fs: { allow: ['../..'] },

@@ -4,6 +4,7 @@ import type { Readable, Writable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Cdp, type Session } from './cdp';
 import { userLanguages } from './languages';
+import { keepPreferences } from './preferences';
 
 export interface BrowserOptions {
   browserPath: string;
@@ -47,6 +48,7 @@ export class Browser {
   }
 
   static async start(options: BrowserOptions): Promise<Browser> {
+    await keepPreferences(options.profileDir);
     const deadline = Date.now() + LOCK_WAIT_MS;
     for (;;) {
       const child = spawn(options.browserPath, switches(options), {

@@ -1,3 +1,5 @@
+import { encodePicture } from './encodePicture';
+
 export interface CaptureOptions {
   /** What lies behind the element. */
   background?: string;
@@ -9,13 +11,17 @@ export interface CaptureOptions {
   scale?: number;
 }
 
-const JPEG_QUALITY = 0.92;
-
 /** A picture of an element as it stands on the page, sharp also on dense screens. */
-export async function captureElement(
+export async function captureElement(element: HTMLElement, options: CaptureOptions = {}): Promise<Blob> {
+  const canvas = await drawElement(element, options);
+  return encodePicture(await createImageBitmap(canvas), options.format);
+}
+
+/** The same as it was drawn, for a frame that can't write files: whoever is outside does that with `encodePicture`. */
+export async function drawElement(
   element: HTMLElement,
   { background, without = [], format = 'png', scale = 2 }: CaptureOptions = {},
-): Promise<Blob> {
+): Promise<HTMLCanvasElement> {
   const { snapdom } = await import('@zumer/snapdom');
   const { offsetWidth: width, offsetHeight: height } = element;
   const release = holdStickyParts(element);
@@ -27,27 +33,9 @@ export async function captureElement(
       backgroundColor: background,
       exclude: without,
     });
-    return await encode(await picture.toCanvas(), { type: `image/${format}`, quality: JPEG_QUALITY });
+    return await picture.toCanvas();
   } finally {
     release();
-  }
-}
-
-/**
- * Writes the file beside the page: `toBlob` of the canvas would wait until the page is idle, for seconds where a drawing
- * moves for ever.
- */
-async function encode(canvas: HTMLCanvasElement, format: ImageEncodeOptions): Promise<Blob> {
-  const bitmap = await createImageBitmap(canvas);
-  const worker = new Worker(new URL('./picture.worker.ts', import.meta.url), { type: 'module' });
-  try {
-    return await new Promise<Blob>((resolve, reject) => {
-      worker.onmessage = ({ data }: MessageEvent<Blob>) => resolve(data);
-      worker.onerror = ({ message }) => reject(new Error(message));
-      worker.postMessage({ bitmap, ...format }, [bitmap]);
-    });
-  } finally {
-    worker.terminate();
   }
 }
 

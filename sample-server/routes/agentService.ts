@@ -2,7 +2,7 @@ import type { SampleConversation } from '../agent/records';
 import { seedConversations } from '../agent/seed';
 import { connectorGroups, digitalEmployees, knowledgeBases, skills } from '../data/agentCatalog';
 import { conversationGroups } from '../data/agentConversations';
-import { administrator } from '../data/company';
+import { type Account, administrator } from '../data/company';
 import { notFound, reply, type SampleRequest, type UploadedFile } from '../http';
 import type { SampleServer } from '../server';
 
@@ -10,6 +10,8 @@ export interface AgentServiceControl {
   conversations: Map<string, SampleConversation>;
   uploads: Map<string, UploadedFile & { id: string; owner: number }>;
   create(owner: number, title: string, body: Record<string, unknown>): SampleConversation;
+  /** A page that an agent has built in one of the account's conversations, with all that belongs to it. */
+  artifactOf(id: string, account: Pick<Account, 'id'>): Record<string, unknown> | undefined;
   /** What the user chose beside the text, as it stays with the message. */
   selection(body: Record<string, unknown>): Record<string, unknown>;
   /** Access tokens of embedded chats, with the employee who answers there. */
@@ -69,6 +71,10 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
       };
       conversations.set(conversation.id, conversation);
       return conversation;
+    },
+    artifactOf(id, account) {
+      const owned = [...conversations.values()].filter((conversation) => conversation.owner === account.id);
+      return owned.flatMap(({ artifacts }) => artifacts).find((entry) => entry.artifact_id === id);
     },
     selection(body) {
       const files = listOf(body.file_ids).flatMap((id) => control.uploads.get(String(id)) ?? []);
@@ -241,10 +247,10 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
       ),
     ),
   );
-  server.get('/api/agents/artifacts/:id/', ({ params, account }) => {
-    const owned = [...conversations.values()].filter((conversation) => conversation.owner === account.id);
-    return owned.flatMap(({ artifacts }) => artifacts).find((entry) => entry.artifact_id === params.id) ?? notFound();
-  });
+  server.get(
+    '/api/agents/artifacts/:id/',
+    ({ params, account }) => control.artifactOf(String(params.id), account) ?? notFound(),
+  );
 
   server.get(
     path(':id/files/'),

@@ -49,5 +49,5 @@ test('a calculated column is computed for single rows, or from the sums of its c
 });
 
 test('a column that does not exist is named', async () => {
-  expect(await ask(101, { m_fields: [field('利润', 1)] })).toEqual({ status: 400, message: '数据表没有字段“利润”' });
+  expect(await ask(101, { m_fields: [field('利润', 1)] })).toEqual({ status: 400, detail: '数据表没有字段“利润”' });
 });

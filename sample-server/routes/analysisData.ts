@@ -1,10 +1,11 @@
+import type { DataBlock } from '../../renderer/contracts/widget';
 import type { AdHocAnalysisRequest, AnalysisFieldEntry } from '../../renderer/contracts/workspace';
 import { aggregateGroups, cellAggType, chartPolicy } from '../../renderer/kernel/aggregation';
 import { analysisColumns } from '../../renderer/kernel/analysisColumns';
 import { type Expression, parseExpression } from '../../renderer/kernel/expression';
 import { DataFrame } from '../../renderer/kernel/frame/DataFrame';
 import { tidySum } from '../../renderer/kernel/numbers';
-import { notFound, RefusedRequest, Reply } from '../http';
+import { notFound, RefusedRequest, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 import { quoted, type Select } from '../store';
 
@@ -17,21 +18,33 @@ function calculated(expression: Expression, count: number, column: (shown: strin
   });
 }
 
+export interface Analyses {
+  /** Nothing for a data sheet that isn't there. */
+  analyse(
+    sheet: string,
+    request: Partial<AdHocAnalysisRequest>,
+    reader: Pick<SampleRequest, 'account' | 'organisationId'>,
+  ): Promise<DataBlock | undefined>;
+}
+
 /** The results of ad-hoc analyses: rows of a data sheet, filtered and grouped as somebody has dragged its fields. */
-export function analysisDataRoutes(server: SampleServer): void {
+export function analysisDataRoutes(server: SampleServer): Analyses {
   const { store } = server;
 
   server.post(
     '/api/yqt/datasheet/:id/analysis_data/',
-    async ({ params: { id = '' }, body, account, organisationId }) => {
-      const { d_fields = [], m_fields = [], f_fields = [], params = [], row } = body as Partial<AdHocAnalysisRequest>;
+    async ({ params: { id = '' }, body, ...reader }) => (await analyses.analyse(id, body, reader)) ?? notFound(),
+  );
+
+  const analyses: Analyses = {
+    async analyse(id, { d_fields = [], m_fields = [], f_fields = [], params = [], row }, { account, organisationId }) {
       const sheet = store.sheet(id, account, params);
-      if (!server.areas.dataAssets.find(id, organisationId, account)) return notFound();
+      if (!server.areas.dataAssets.find(id, organisationId, account)) return undefined;
       const known = store.columns(id, account);
       const fields = [...d_fields, ...m_fields];
       const columnOf = ({ column_id }: AnalysisFieldEntry) => known.find(({ o_name }) => o_name === column_id);
       const unknown = fields.find((field) => !columnOf(field));
-      if (unknown) return new Reply(400, { message: `数据表没有字段“${unknown.column_id}”` });
+      if (unknown) throw new RefusedRequest(400, `数据表没有字段“${unknown.column_id}”`);
 
       // From here on the columns have the names that the request knows.
       const stored = known.filter(({ formula }) => !formula);
@@ -74,7 +87,7 @@ export function analysisDataRoutes(server: SampleServer): void {
         ),
       };
     },
-  );
+  };
 
   /** Conditions see what the reader sees, or they would tell what a mask hides. */
   function filtered(sheet: Select, filters: readonly AnalysisFieldEntry[]): Select {
@@ -89,4 +102,6 @@ export function analysisDataRoutes(server: SampleServer): void {
       sheet,
     );
   }
+
+  return analyses;
 }

@@ -1,8 +1,13 @@
 import type { ParamsConfig } from '../../renderer/contracts/query';
-import { type ReportFolder, ReportRecords } from '../data/reportRecords';
+import { contentHash } from '../contentHash';
+import { type ReportFolder, ReportRecords, type StoredReport } from '../data/reportRecords';
 import { RefusedRequest, Reply, type SampleRequest } from '../http';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
+
+/** Live pages tell of what state they are. */
+const withHash = (report: StoredReport): StoredReport & { content_hash?: string } =>
+  report.type === 30 ? { ...report, content_hash: contentHash(report.setting) } : report;
 
 /** Reports of every kind, and the folders in which they stand. */
 export function reportRoutes(server: SampleServer): ReportRecords {
@@ -80,7 +85,7 @@ export function reportRoutes(server: SampleServer): ReportRecords {
     const report = reportOf(request);
     const { account } = request;
     const watermark = report.watermark ?? server.areas.watermarks.over('users', account.id, account);
-    return { ai_conversation_id: null, ...report, watermark };
+    return { ai_conversation_id: null, ...withHash(report), watermark };
   });
   server.get('/api/yqt/rs/:id/params/', (request) => {
     const { setting } = reportOf(request) as { setting?: { paramsConfig?: Partial<ParamsConfig> } };
@@ -88,8 +93,14 @@ export function reportRoutes(server: SampleServer): ReportRecords {
   });
   server.route('PATCH', '/api/yqt/report/:id/', (request) => {
     const report = reportOf(request);
-    if ('name' in request.body) nameOf(request);
-    return Object.assign(report, request.body, { id: report.id, update_time: records.hoursAgo(0) });
+    const { expected_content_hash: expected, ...changes } = request.body;
+    if ('name' in changes) nameOf(request);
+    const { content_hash } = withHash(report);
+    if (expected && expected !== content_hash) {
+      const message = '内容已被更新，请刷新后重试';
+      return new Reply(409, { code: 'content_conflict', message, current_content_hash: content_hash });
+    }
+    return withHash(Object.assign(report, changes, { id: report.id, update_time: records.hoursAgo(0) }));
   });
   server.route('DELETE', '/api/yqt/report/:id/', (request) => {
     const report = reportOf(request);

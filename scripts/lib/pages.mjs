@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { projectFolder } from './console.mjs';
+import { frameFiles } from './frameFiles.mjs';
 import { pagePackages } from './pagePackages.mjs';
 
 /**
@@ -12,7 +13,7 @@ export const pageConfig = {
   root: join(projectFolder, 'renderer'),
   publicDir: false,
   logLevel: 'warn',
-  plugins: [react()],
+  plugins: [react(), frameFiles()],
   optimizeDeps: { include: pagePackages() },
   worker: { format: 'es' },
 };

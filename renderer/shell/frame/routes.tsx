@@ -7,6 +7,7 @@ import { agentAdminRoutes } from '../../agent-admin/routes';
 import { adHocDesignerRoutes } from '../../dashboard/adhoc/designer/routes';
 import { dashboardDesignerRoutes } from '../../dashboard/designer/routes';
 import { dataRoutes } from '../../data/routes';
+import { documentRoutes } from '../../documents/routes';
 import { formsRoutes } from '../../forms/routes';
 import { portalRoutes } from '../../portal/routes';
 import { reportDesignerRoutes } from '../../report/designer/routes';
@@ -33,6 +34,7 @@ function LoginPage() {
 /** In the order in which their pages stand in the menus. */
 const areas = [
   ...[agentRoutes, portalRoutes, formsRoutes, dataRoutes, agentAdminRoutes, adminRoutes],
+  documentRoutes,
   adHocDesignerRoutes,
   dashboardDesignerRoutes,
   reportDesignerRoutes,

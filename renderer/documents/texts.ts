@@ -1,0 +1,13 @@
+import { extendDisplayTexts } from '../widgets/base/texts';
+
+/** What live pages and analysis documents say outside the pages of the client. */
+extendDisplayTexts({
+  '加载中…': 'Loading…',
+  重试: 'Try again',
+  '草稿已更新，请刷新后查看最新内容': 'The draft has changed: refresh to see what is in it now',
+  没有权限查看此报表或其数据: 'You may not see this report or its data',
+  报表绑定的数据资源已失效或无权访问: 'The data behind this report is gone, or you may not use it',
+  '报表筛选配置已失效，请重新生成或调整报表': 'The filters of this report no longer hold: build it again, or change it',
+  报表字段已变更或无权访问: 'A field of this report has changed, or you may not see it',
+  报表数据查询失败: 'The data of this report could not be read',
+});

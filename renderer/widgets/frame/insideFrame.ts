@@ -1,0 +1,52 @@
+/**
+ * For the scripts that `authorFrame` gives to a confined page. They run the page's own scripts, and begin in this order:
+ * the pictures of the page load, then it can load nothing more, and only then it gets to know anything.
+ */
+import { listen } from '../base/events';
+import { connectFrame, type FrameKey, type FrameMessage } from './frameDocument';
+import { runPageScripts } from './pageScripts';
+
+// They would speak to other machines, past every policy.
+for (const name of ['RTCPeerConnection', 'webkitRTCPeerConnection']) Reflect.deleteProperty(window, name);
+
+const client = parent.parent;
+
+/** A picture that comes later than this stays away if its site sends the page elsewhere for it. */
+const LATE_MS = 1000;
+
+const NOTHING_FROM_OUTSIDE = [
+  "default-src 'none'; img-src data: blob:; font-src data:; media-src data: blob:",
+  "style-src 'unsafe-inline'; script-src 'unsafe-eval'",
+].join('; ');
+
+function closeToOthers(): void {
+  const policy = document.createElement('meta');
+  policy.httpEquiv = 'Content-Security-Policy';
+  policy.content = NOTHING_FROM_OUTSIDE;
+  document.head.append(policy);
+}
+
+/** The line to the client, as soon as the page may know what it says. It ends with the page. */
+export function connectToClient(): Promise<MessagePort> {
+  const loaded = new Promise((resolve) => listen(window, 'load', resolve));
+  listen(
+    document,
+    'DOMContentLoaded',
+    async () => {
+      await Promise.race([loaded, new Promise((resolve) => setTimeout(resolve, LATE_MS))]);
+      closeToOthers();
+      client.postMessage({ sandboxedHtml: { waits: true } } satisfies FrameMessage, '*');
+    },
+    { once: true },
+  );
+  return new Promise((resolve) => {
+    const release = listen(window, 'message', ({ source, data, ports }: MessageEvent<FrameKey | null>) => {
+      const [line] = ports;
+      if (source !== client || !data || !('sandboxedKey' in data) || !line) return;
+      release();
+      connectFrame('', data.sandboxedKey, true);
+      runPageScripts();
+      resolve(line);
+    });
+  });
+}

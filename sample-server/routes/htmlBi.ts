@@ -1,0 +1,129 @@
+import type { ParamValues } from '../../renderer/contracts/data';
+import type { DataBlock, FieldType, Json } from '../../renderer/contracts/widget';
+import type { AnalysisFieldEntry } from '../../renderer/contracts/workspace';
+import { cellAggType } from '../../renderer/kernel/aggregation';
+import { CompareType, StrFilterType } from '../../renderer/kernel/conditions';
+import { isRecord, recordOf, recordsIn } from '../../renderer/kernel/records';
+import { compareValues } from '../../renderer/kernel/textOrder';
+import { RefusedRequest, Reply, type SampleRequest } from '../http';
+import type { SampleServer } from '../server';
+
+interface Query {
+  component_id?: string;
+  filters?: unknown;
+  page?: number;
+  page_size?: number;
+}
+
+const refuse = (code: string, message: string, status = 400) => new Reply(status, { code, message });
+
+const NUMBER = 2;
+const TEXT = 3;
+const ON_NUMBERS: Readonly<Record<string, number>> = {
+  ...{ eq: CompareType.Equal, ne: CompareType.NoEqual, gt: CompareType.GreaterThan },
+  ...{ gte: CompareType.GreaterEqual, lt: CompareType.LessThan, lte: CompareType.LessEqual },
+};
+const ON_TEXTS: Readonly<Record<string, number>> = {
+  ...{ eq: StrFilterType.Match, ne: StrFilterType.NoMatch, contains: StrFilterType.Contain },
+  ...{ gt: StrFilterType.GreaterThan, lt: StrFilterType.LessThan },
+};
+
+const fieldOf = (field: unknown): Json => (isRecord(field) ? field : { field });
+
+/**
+ * The rows of live HTML pages. What a component asks for stands in the stored document: its reader only sets filters and
+ * parameters.
+ */
+export function htmlBiRoutes(server: SampleServer): void {
+  const { store } = server;
+
+  const documentOf = ({ body, organisationId, account }: SampleRequest): Json => {
+    const { type, id } = recordOf(body.resource);
+    const found =
+      type === 'artifact'
+        ? server.areas.agentService.artifactOf(String(id), account)?.document
+        : server.areas.reports.find(id, organisationId)?.setting;
+    if (!isRecord(found) || !isRecord(found.components)) throw new RefusedRequest(404, '报表不存在');
+    return found;
+  };
+
+  const answer = async (request: SampleRequest, document: Json, query: Query): Promise<DataBlock | Reply> => {
+    const component = recordOf(recordOf(document.components)[query.component_id ?? '']);
+    const { source, dimensions, measures, filters, sort, limit } = recordOf(component.query);
+    const sheet = String(source ?? '');
+    const columns = store.columns(sheet, request.account);
+    const entryOf = (field: Json, aggregate: number | null = null): AnalysisFieldEntry => {
+      const column = columns.find(({ name, o_name }) => field.field === name || field.field === o_name);
+      if (!column) throw new RefusedRequest(400, `数据表没有字段“${field.field}”`);
+      return { column_id: column.o_name, aggregate };
+    };
+    const given = [...recordsIn(filters), ...recordsIn(query.filters)];
+    const conditions = given.map(({ field, operator = 'eq', value }) => {
+      const { column_id: column } = entryOf({ field });
+      const isNumber = columns.find(({ o_name }) => o_name === column)?.data_type === NUMBER;
+      const type = (isNumber ? ON_NUMBERS : ON_TEXTS)[String(operator)];
+      return { column, value, type, data_type: (isNumber ? NUMBER : TEXT) as FieldType };
+    });
+    if (conditions.some(({ type }) => type === undefined)) return refuse('runtime_filter_forbidden', '筛选配置已失效');
+    const keys = listOf(dimensions).map(fieldOf);
+    const values = listOf(measures).map(fieldOf);
+    const codeOf = ({ aggregate = 'sum' }: Json) => {
+      const name = cellAggType.resolveAggName(aggregate);
+      return name ? cellAggType.NameToNum[name] : null;
+    };
+    const params = recordOf(request.body.source_params)[sheet] as ParamValues | undefined;
+    const rows = await server.areas.analysisData.analyse(
+      sheet,
+      {
+        d_fields: keys.map((field) => entryOf(field)),
+        // A list of values is grouped too.
+        m_fields: values.length > 0 ? values.map((field) => entryOf(field, codeOf(field))) : [],
+        f_fields:
+          conditions.length > 0 ? [{ ...NO_FIELD, complex_filters: JSON.stringify({ params: conditions }) }] : [],
+        params,
+      },
+      request,
+    );
+    if (!rows) return refuse('invalid_resources', '数据资源不存在');
+    const names = [...keys, ...values].map(({ field }) => String(field));
+    const all = values.length > 0 ? rows.data : distinct(rows.data);
+    for (const { field, order } of recordsIn(sort).reverse()) {
+      const place = names.indexOf(String(field));
+      const way = order === 'desc' ? -1 : 1;
+      if (place >= 0) all.sort((one, other) => way * compareValues(one[place], other[place]));
+    }
+    const size = Math.min(Number(query.page_size) || 1000, Number(limit) || 1000);
+    const start = ((Number(query.page) || 1) - 1) * size;
+    return { columns: names, data: all.slice(start, start + size) };
+  };
+
+  server.post('/api/yqt/html-bi-runtime/query/', (request) => answer(request, documentOf(request), request.body));
+  server.post('/api/yqt/html-bi-runtime/query-batch/', async (request) => {
+    const document = documentOf(request);
+    const results: Record<string, DataBlock> = {};
+    for (const query of recordsIn(request.body.queries) as Query[]) {
+      // One that fails is left out: who asks for it alone hears why.
+      const rows = await answer(request, document, query).catch(() => undefined);
+      if (rows && !(rows instanceof Reply)) results[query.component_id ?? ''] = rows;
+    }
+    return { results };
+  });
+  server.post('/api/yqt/html-bi-runtime/parameters/', (request) => {
+    const components = Object.values(recordOf(documentOf(request).components));
+    const sources = new Set(components.map((component) => String(recordOf(recordOf(component).query).source ?? '')));
+    const definitions = Array.from(sources, (source) => {
+      const table = store.tables(request.organisationId).find(({ id }) => String(id) === source);
+      const params = table && 'params' in table ? (table.params ?? []) : [];
+      return [source, { parameters: params.map(({ name, default: usual }) => ({ name, default: usual ?? null })) }];
+    });
+    return Object.fromEntries(definitions);
+  });
+}
+
+const NO_FIELD = { column_id: '', aggregate: null };
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+const distinct = (rows: readonly unknown[][]): unknown[][] => [
+  ...new Map(rows.map((row) => [JSON.stringify(row), row])).values(),
+];
