@@ -1,4 +1,4 @@
-import { AuditOutlined } from '@ant-design/icons';
+import { AuditOutlined, ProfileOutlined } from '@ant-design/icons';
 import { Navigate } from 'react-router';
 import { type AreaRoutes, lazyPage } from '../shell/core/routes';
 import { onLogout, onOrganisationSwitch } from '../shell/core/session';
@@ -33,6 +33,15 @@ export const portalRoutes: AreaRoutes = {
     },
   ],
   dataspace: [
+    {
+      path: 'portal',
+      element: lazyPage(() => import('./catalogue/manage/DataPortalManagement')),
+      meta: {
+        label: 'menhuguanli',
+        icon: <ProfileOutlined />,
+        requiredPermissions: ['f_portal_add', 'f_portal_edit', 'f_portal_del'],
+      },
+    },
     {
       path: 'publish',
       element: (

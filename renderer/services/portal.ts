@@ -71,7 +71,7 @@ type FolderFields = Pick<PortalFolder, 'name' | 'note' | 'default_expand'>;
 type EntryFields = Omit<PortalEntry, 'id' | 'create_time'>;
 
 export const createFolder = (folder: FolderFields & { parent?: Id }) => http.post<PortalFolder>(FOLDERS, folder);
-export const updateFolder = ({ id, params }: { id: Id; params: FolderFields }) =>
+export const updateFolder = ({ id, params }: { id: Id; params: Partial<FolderFields> }) =>
   http.patch<PortalFolder>(folderPath(id), params);
 export const deleteFolder = (id: Id) => http.delete(folderPath(id));
 export const batchDeleteFolder = (data: { ids: Id[] }) => http.post(`${FOLDERS}deletemany/`, data);

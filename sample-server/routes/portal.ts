@@ -70,6 +70,10 @@ export function portalRoutes(server: SampleServer): PortalControl {
     if (!name) throw new RefusedRequest(400, '名称不能为空');
     return name;
   };
+  const changesOf = (request: SampleRequest, names: string[]) => ({
+    ...pick(request.body, names),
+    ...('name' in request.body && { name: nameOf(request) }),
+  });
   const idsOf = ({ body }: SampleRequest) => (Array.isArray(body.ids) ? body.ids : []) as Id[];
   const folders = '/api/yqt/portal/folder/';
   server.post(folders, (request) =>
@@ -80,9 +84,7 @@ export function portalRoutes(server: SampleServer): PortalControl {
     }),
   );
   server.route('PATCH', `${folders}:id/`, (request) =>
-    Object.assign(here(request).folder(request.params.id), pick(request.body, FOLDER_FIELDS), {
-      name: nameOf(request),
-    }),
+    Object.assign(here(request).folder(request.params.id), changesOf(request, FOLDER_FIELDS)),
   );
   server.route('DELETE', `${folders}:id/`, (request) => {
     here(request).removeFolder(request.params.id);
@@ -126,7 +128,7 @@ export function portalRoutes(server: SampleServer): PortalControl {
   server.route('PATCH', `${entries}:id/`, (request) => {
     const entry = here(request).entry(request.params.id);
     linked({ type: entry.type, body: request.body });
-    return Object.assign(entry, pick(request.body, ENTRY_FIELDS), { name: nameOf(request) });
+    return Object.assign(entry, changesOf(request, ENTRY_FIELDS));
   });
   server.route('DELETE', `${entries}:id/`, (request) => {
     here(request).removeEntry(request.params.id);

@@ -1,0 +1,153 @@
+import { Button, Form } from 'antd';
+import isEqual from 'lodash/isEqual';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Id } from '../../../contracts/widget';
+import {
+  getPortalDetail,
+  getPortalFolderTree,
+  type PortalEntry,
+  type PortalFolder,
+  updateFolder,
+  updatePortal,
+} from '../../../services/portal';
+import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
+import { StyledDynamicForm } from '../../../shell/ui/form/StyledDynamicForm';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { entryFields, folderFields } from './fields';
+import type { Published } from './published';
+import { type EntryForm, entryOfForm, formOfEntry, kindOfEntry } from './records';
+
+type FolderForm = Required<Pick<PortalFolder, 'name' | 'note' | 'default_expand'>>;
+
+const folderForm = ({ name, note, default_expand }: Pick<PortalFolder, 'name' | 'note' | 'default_expand'>) => ({
+  ...{ name, note: note ?? '', default_expand: default_expand ?? true },
+});
+
+function findFolder(folder: PortalFolder, id: Id): PortalFolder | undefined {
+  if (String(folder.id) === String(id)) return folder;
+  for (const sub of folder.subs ?? []) {
+    const found = findFolder(sub, id);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+async function readFolder(id: Id): Promise<FolderForm> {
+  const folder = findFolder(await getPortalFolderTree({ manage: 1 }), id);
+  if (!folder) throw new Error('The folder is gone');
+  return folderForm(folder);
+}
+
+const entryOfNode = ({ id, title, entryType, ...fields }: ResourceNode): PortalEntry =>
+  ({ ...fields, id, name: title, type: entryType }) as unknown as PortalEntry;
+
+interface NodeEditorProps {
+  node: ResourceNode;
+  published: Published;
+  canEdit: boolean;
+  onSaved(): unknown;
+}
+
+/** The form beside the tree: a folder, an entry or a home page. */
+export function NodeEditor({ node, published, canEdit, onSaved }: NodeEditorProps) {
+  const { t } = useTranslation('pages/dataPortalManagement');
+  const id = node.id!;
+  if (isFolder(node)) {
+    return (
+      <Editor
+        {...{ canEdit, onSaved }}
+        first={folderForm({ ...node, name: node.title } as Parameters<typeof folderForm>[0])}
+        fields={folderFields(t)}
+        recordOf={(form: FolderForm) => form}
+        read={() => readFolder(id)}
+        write={(params) => updateFolder({ id, params })}
+      />
+    );
+  }
+  const entry = entryOfNode(node);
+  const kind = kindOfEntry(entry);
+  const recordOf = (form: EntryForm) => {
+    const { type: _type, is_homepage: _place, ...record } = entryOfForm(form, kind, published.records);
+    return record;
+  };
+  return (
+    <Editor
+      {...{ canEdit, onSaved, recordOf }}
+      first={formOfEntry(entry)}
+      fields={entryFields(t, {
+        ...{ kind, published, type: entry.type ?? 1 },
+        names: { pc: entry.pc_name, mobile: entry.mobile_name },
+      })}
+      read={async () => recordOf(formOfEntry(await getPortalDetail({ id })))}
+      write={(params) => updatePortal({ id, params })}
+    />
+  );
+}
+
+interface EditorProps<Values extends object, Value extends object> {
+  fields: SettingsField[];
+  /** What the form holds at first. */
+  first: Values;
+  canEdit: boolean;
+  recordOf(form: Values): Value;
+  read(): Promise<Value>;
+  write(changes: Partial<Value>): Promise<unknown>;
+  onSaved(): unknown;
+}
+
+function Editor<Values extends object, Value extends object>(props: EditorProps<Values, Value>) {
+  const { fields, first, canEdit, recordOf, read, write, onSaved } = props;
+  const { t } = useTranslation(['pages/dataPortalManagement', 'common']);
+  const message = useMessage();
+  const [form] = Form.useForm();
+  const known = useRef(first);
+  const [isChanged, setChanged] = useState(false);
+  const { release } = useUnsavedChanges(isChanged);
+  const edited = (): Values => ({ ...known.current, ...form.getFieldsValue(true) });
+
+  // What a colleague has changed meanwhile shows, unless somebody types here.
+  const content = JSON.stringify(first);
+  const follow = useEffectEvent(() => {
+    if (isChanged) return;
+    known.current = first;
+    form.setFieldsValue(first);
+  });
+  useEffect(() => follow(), [content]);
+
+  const [busy, save] = useSingleRun(async () => {
+    const values = edited();
+    try {
+      const saved = await saveChanges({ known: recordOf(known.current), value: recordOf(values), read, write });
+      if (!saved) return;
+    } catch (error) {
+      return console.error('保存失败:', error); // the user has been told
+    }
+    known.current = values;
+    setChanged(false);
+    release();
+    message.success(t('common:baocunchenggong'));
+    await onSaved();
+  });
+  return (
+    <Form
+      form={form}
+      className="yqt-portal-editor"
+      initialValues={first}
+      disabled={!canEdit}
+      onValuesChange={() => setChanged(!isEqual(edited(), known.current))}
+      onFinish={() => void save()}
+    >
+      <StyledDynamicForm form={form} fields={fields} layout="vertical" />
+      {canEdit && (
+        <Button type="primary" htmlType="submit" loading={busy} disabled={!isChanged}>
+          {t('common:baocun')}
+        </Button>
+      )}
+    </Form>
+  );
+}

@@ -1,0 +1,129 @@
+import type { EntryType } from '../../../services/portal';
+import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
+import { isWebAddress, validateExternalLinkParameterSettings } from '../linkParameters';
+import { ContentSelect } from './ContentSelect';
+import { LinkParameterRows } from './LinkParameterRows';
+import type { Published } from './published';
+import type { EntryForm, EntryKind } from './records';
+
+type Translate = (key: string) => string;
+
+const nameField = (t: Translate): SettingsField => ({
+  name: 'name',
+  label: t('mingcheng'),
+  placeholder: t('qingshurumingcheng'),
+  rules: [{ required: true, whitespace: true, message: t('qingshurumingcheng') }],
+  extraProps: { maxLength: 100 },
+});
+
+const noteField = (t: Translate): SettingsField => ({
+  name: 'note',
+  label: t('miaoshuxinxi'),
+  type: 'textarea',
+  placeholder: t('qingshurumiaoshuxinxi'),
+  extraProps: { rows: 4, maxLength: 500 },
+});
+
+export const folderFields = (t: Translate): SettingsField[] => [
+  nameField(t),
+  {
+    name: 'default_expand',
+    label: t('moren'),
+    type: 'radio',
+    options: [
+      { value: true, label: t('zhankai') },
+      { value: false, label: t('shouqi') },
+    ],
+  },
+  noteField(t),
+];
+
+interface EntryFieldsOptions {
+  kind: EntryKind;
+  published: Published;
+  /** Of an entry that is there already: its content can change, its kind can't. */
+  type?: EntryType;
+  /** What the entry shows now, by the names that it had when it was chosen. */
+  names?: { pc?: string; mobile?: string };
+}
+
+const IS_CONTENT = { condition: { field: 'source', value: 'content' } };
+const IS_LINK = { condition: { field: 'source', value: 'link' } };
+
+export function entryFields(t: Translate, { kind, published, type, names }: EntryFieldsOptions): SettingsField[] {
+  const isHomepage = kind === 'homepage';
+  const address = (name: 'pcLink' | 'mobileLink', isRequired: boolean): SettingsField => ({
+    name,
+    label: t(isHomepage ? name : 'lianjie'),
+    placeholder: 'https://',
+    rules: [
+      ...(isRequired ? [{ required: true, whitespace: true, message: t('qingshurulianjie') }] : []),
+      {
+        validator: async (_rule: unknown, value?: string) => {
+          if (value?.trim() && !isWebAddress(value)) throw new Error(t('lianjiegeshi'));
+        },
+      },
+    ],
+    dependency: isHomepage ? IS_LINK : undefined,
+  });
+  const content = (name: 'pcContent' | 'mobileContent', isRequired: boolean): SettingsField => ({
+    name,
+    label: t(isHomepage ? name : 'neirong'),
+    type: 'custom',
+    rules: isRequired ? [{ required: true, message: t('qingxuanzeneirong') }] : [],
+    dependency: isHomepage
+      ? { conditions: [IS_CONTENT.condition, { field: 'pcContent', operator: 'any' }] }
+      : undefined,
+    customRender(_field, form) {
+      // Both devices show one kind, since the entry has one.
+      const pc = published.records.find(({ key }) => key === (form.getFieldsValue(true) as EntryForm).pcContent);
+      const suiting = type ?? (name === 'mobileContent' ? pc?.entryType : undefined);
+      return (
+        <ContentSelect published={published} type={suiting} name={name === 'pcContent' ? names?.pc : names?.mobile} />
+      );
+    },
+  });
+  const terminals: SettingsField = {
+    name: 'terminals',
+    label: t('zhongduan'),
+    type: 'checkbox',
+    options: ['pc', 'mobile'].map((value) => ({ value, label: t(`terminals.${value}`) })),
+  };
+  const passing: SettingsField[] = [
+    { name: 'passes', label: t('chuandicanshu'), type: 'switch' },
+    {
+      name: 'parameters',
+      label: t('canshu'),
+      type: 'custom',
+      dependency: { condition: { field: 'passes', value: true } },
+      rules: [
+        {
+          validator: async (_rule: unknown, rows: EntryForm['parameters']) => {
+            const problem = validateExternalLinkParameterSettings(rows ?? []);
+            if (problem) throw new Error(t(`canshucuowu.${problem}`));
+          },
+        },
+      ],
+      customRender: () => <LinkParameterRows />,
+    },
+  ];
+  const source: SettingsField = {
+    name: 'source',
+    label: t('leixing'),
+    type: 'radio',
+    options: ['content', 'link'].map((value) => ({ value, label: t(`leixings.${value}`) })),
+    extraProps: { disabled: type !== undefined },
+  };
+  const own = {
+    content: () => [content('pcContent', true), terminals],
+    link: () => [address('pcLink', true), terminals, ...passing],
+    homepage: () => [
+      source,
+      content('pcContent', true),
+      content('mobileContent', false),
+      address('pcLink', true),
+      address('mobileLink', false),
+    ],
+  }[kind]();
+  return [nameField(t), ...own, noteField(t)];
+}
