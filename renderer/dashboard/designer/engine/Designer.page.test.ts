@@ -8,7 +8,9 @@ import type { DashboardConfig } from '../../../contracts/dashboard';
 import type { DataAssetTable } from '../../../contracts/data';
 import { setConfig } from '../../../widgets/base/config';
 import { expectNoLeaks } from '../../../widgets/base/leakCheck';
+import { newWidget } from '../../canvas/newWidget';
 import { setLang } from '../../designer-panels/toolkit';
+import { paletteGroups } from '../../palette';
 import type { Template } from '../left/templates';
 import { openReport } from '../page/load';
 import type { DashboardDesignerOptions } from './contracts';
@@ -111,6 +113,21 @@ test('the menu opens one panel at a time, from which widgets come with a click',
   await button('组件图层').click();
   expect(page.getByRole('tree').query()).toBeNull();
 });
+
+test('every entry of the palette falls into a panel, and is there when the dashboard is opened again', async () => {
+  const { canvas, options } = open(9004);
+  designer.add({ type: 'PanelContainer', text: '面板' });
+  const panel = canvas.getSelection().chartId!;
+  const { left, top } = canvas.getControlElement(panel)!.getBoundingClientRect();
+  const entries = paletteGroups().flatMap(({ childArr }) => childArr);
+  for (const { type, text } of entries) canvas.drop(newWidget(type, text)!, left + 40, top + 40);
+  const setting = JSON.parse(JSON.stringify(designer.getSaveData()));
+  designer.destroy();
+  designer = new Designer(place, options, openReport({ type: 3, setting } as never));
+  const { charts } = designer.canvas.reportInstance!;
+  const inside = designer.config.charts.filter(({ id }) => charts[id] && itemsOf()[id]?.parentId === panel);
+  expect(inside.map(({ type }) => type)).toEqual(entries.map(({ type }) => type));
+}, 40_000);
 
 describe('the toolbar', () => {
   test('takes a typed value when it is finished, for what was selected then', async () => {

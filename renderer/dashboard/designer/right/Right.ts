@@ -13,12 +13,10 @@ import { ThemeSwitch } from '../assistant/ThemeSwitch';
 import type { Designer } from '../engine/Designer';
 import { say } from '../texts';
 import { Part, Section } from './Part';
-import { isSize, pageParts, storePage, valueIn } from './pageSettings';
+import { createPageForm } from './pageForm';
 import { RDataConfig } from './RDataConfig';
 
 const NO_FIELDS = { indexs: [], columns: [], selectors: [], filters: [], tooltips: [] };
-/** After so long without another letter, a size counts. */
-const CALM_MS = 600;
 /** However busy the page is, the settings are there then. */
 const LATEST_MS = 1000;
 
@@ -72,43 +70,8 @@ export class Right {
     return this.#side.el;
   }
 
-  /** Settings of the page, which go into the record as they are changed. */
-  #settings(read: (config: DashboardConfig) => SchemaBlock[], pick = (schema: SchemaItem[]) => schema): Part {
-    const { designer } = this;
-    const part = new Part(pageParts, () => {
-      const schema = read(designer.config) as SchemaItem[];
-      let timer: ReturnType<typeof setTimeout> | undefined;
-      let typed: { item: SchemaItem; path: string } | undefined;
-      const store = (path: string) => {
-        const next = storePage(designer.config, schema);
-        part.take(next);
-        designer.edit({ kind: 'canvasUpdate' }, next, `page ${path}`);
-      };
-      const form = layOut(pick(schema), this.#context, (item, path) => {
-        if (!isSize(item.key)) return store(path);
-        clearTimeout(timer);
-        typed = { item, path };
-        if (Number(item.default) > 0) timer = setTimeout(settle, CALM_MS);
-      });
-      const settle = () => {
-        clearTimeout(timer);
-        const { item, path = '' } = typed ?? {};
-        typed = undefined;
-        if (!item) return;
-        // A page without a width stays as wide as it was.
-        if (Number(item.default) > 0) store(path);
-        else form.set(path, valueIn(read(designer.config), item.key));
-      };
-      form.el.addEventListener('focusout', settle);
-      return {
-        el: form.el,
-        destroy() {
-          clearTimeout(timer);
-          form.destroy();
-        },
-      };
-    });
-    return part;
+  #settings(read: (config: DashboardConfig) => SchemaBlock[], pick?: (schema: SchemaItem[]) => SchemaItem[]): Part {
+    return createPageForm(this.designer, this.#context, read, pick);
   }
 
   #params(): Part {
