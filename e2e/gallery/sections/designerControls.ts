@@ -85,6 +85,33 @@ const settings = (say: Say): SchemaItem[] => {
     item('sizePair', say('间距', 'Distances'), [400, 200, '#fff']),
     item('userText', say('水印文字', 'Watermark'), place('username')),
     item('params', say('查询参数', 'Query parameters'), {}),
+    item('date', say('日期', 'Date'), '2026-05-01'),
+    item('optionList', say('选项', 'Choices'), [
+      { name: say('未完成', 'Open'), value: 0 },
+      { name: say('已完成', 'Done'), value: 1 },
+    ]),
+    item('filterScope', say('控制范围', 'Filters'), [
+      { id: 'a', name: say('趋势', 'Trend'), filed: '大区', isuse: true },
+    ]),
+    item('eventEditor', say('点击事件', 'Clicks'), [
+      { position: 1, eventType: 1 },
+      { position: 2, eventType: 3, content: { reportName: '销售总览' } },
+    ]),
+    item(
+      'totals',
+      say('合计', 'Totals'),
+      [{ TotalName: say('小计', 'Subtotal'), TotalSelection: '大区', backgroundColor: '#ffe7ba' }],
+      { option: [item('input', say('名称', 'Name'), '', { key: 'TotalName' })] as never },
+    ),
+    item('columnWidth', say('列宽', 'Widths'), 1, { option }),
+    item('headerGroups', say('表头分组', 'Header groups'), []),
+    item('stackGroups', say('堆叠', 'Stacks'), [], { noIndexs: true }),
+    item(
+      'markLine',
+      say('参考线', 'Lines'),
+      [{ title: say('目标', 'Goal'), color: '#e4572e', valueType: '固定值', fixedValue: 100 }],
+      { option: [item('input', say('标题', 'Title'), '', { key: 'title' })] as never },
+    ),
   ];
 };
 

@@ -109,6 +109,27 @@ bench('from another aggregation to the repainted preview, of 12,000 rows', {
   goal: 'at most 1.5 times as long',
 });
 
+const marked = (chart: ChartOptionV2, value: number) => {
+  const conditions = [{ logic: 1, params: [{ column: 'region', data_type: 3 as const, type: 1, value: `R${value}` }] }];
+  const warn = [{ conditions, styleEffect: { type: 2, color: '#ff0000' } }];
+  return changeField(chart, fieldsIn(chart, 'columns')[0]!.uuid, { warn });
+};
+let turn = 0;
+
+bench('from a changed warning to the repainted preview, while its dialog is open', {
+  run: async () => {
+    session.tryOut(marked(session.chart, turn++ % 6));
+    await painted();
+    await painted();
+  },
+  baseline: async () => {
+    alone.update({ charts: [marked(shown, turn % 6)] });
+    await painted();
+    await painted();
+  },
+  goal: 'at most 1.2 times as long',
+});
+
 figure('requests that other aggregations and sorts send', {
   async measure() {
     requests = 0;

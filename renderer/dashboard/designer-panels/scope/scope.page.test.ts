@@ -73,8 +73,8 @@ const context = (stored: FilterScopeEntry[]): PanelContext & { stored: FilterSco
 });
 
 const rowOf = (name: string) =>
-  [...document.querySelectorAll<HTMLElement>('.lm-modal-open tbody tr')].find(
-    (row) => row.querySelector('th')!.textContent === name,
+  [...document.querySelectorAll<HTMLElement>('.lm-modal-open [role=row]')].find(
+    (row) => row.firstElementChild!.textContent === name,
   )!;
 const boxOf = (row: Element) => row.querySelector<HTMLInputElement>('input[type=checkbox]')!;
 const answer = async (name: string) => {
@@ -100,7 +100,7 @@ test('a dataset that does not answer costs no entry, and only what has a target 
     const { control, changed } = open(context(stored));
     await expect.poll(() => rowOf('a').textContent).toContain('日期');
     await expect.poll(() => rowOf('b').textContent).toContain('未能读取');
-    await userEvent.click(boxOf(document.querySelector('.lm-modal-open thead')!));
+    await userEvent.click(boxOf(document.querySelector('.lm-modal-open [role=row]')!));
     expect(['a', 'b', 'c'].map((name) => boxOf(rowOf(name)).checked)).toEqual([true, true, false]);
     await userEvent.click(
       [...document.querySelectorAll('.lm-modal-open button')].find(

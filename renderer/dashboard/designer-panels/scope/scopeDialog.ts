@@ -28,30 +28,33 @@ const NAME = `${cssPrefix}-scope`;
 const TYPE_NAMES = { 1: 'riqi', 2: 'shuzhi', 3: 'zifuchuan' } as const;
 
 /** What the column of types says of a row. */
-function stateOf(row: ScopeRow): string {
-  if (row.isLost) return t('shujujiweiduqu');
-  if (!row.targets) return t('duquzhong');
-  const target = targetOf(row);
+function stateOf(own: ScopeRow): string {
+  if (own.isLost) return t('shujujiweiduqu');
+  if (!own.targets) return t('duquzhong');
+  const target = targetOf(own);
   if (target) return t(TYPE_NAMES[target.data_type]);
-  return t(row.entry.filed === '' ? 'wuziduancanshu' : 'ziduanyibucunzai');
+  return t(own.entry.filed === '' ? 'wuziduancanshu' : 'ziduanyibucunzai');
 }
+
+const row = () => h('div', `${NAME}_row`).attr('role', 'row');
+const cell = (role = 'cell') => h('div').attr('role', role);
 
 /** One widget and how it is driven. A choice draws its own row alone. */
 class RowView {
-  readonly el = h('tr');
+  readonly el = row();
   private readonly type: LmSelect<typeof FIELD | typeof PARAMETER>;
   private readonly target: LmSelect<string>;
-  private readonly state = h('td', `${NAME}_state`);
+  private readonly state = cell().addClass(`${NAME}_state`);
   private readonly use: LmCheckbox;
 
   constructor(
-    private row: ScopeRow,
+    private own: ScopeRow,
     changed: () => void,
   ) {
-    const { name = '', random = '' } = row.entry;
-    const [type, target, use] = [h('td'), h('td'), h('td')];
+    const { name = '', random = '' } = own.entry;
+    const [type, target, use] = [cell(), cell(), cell()];
     const label = name + random;
-    this.el.children(h('th').attr({ scope: 'row', title: label }).innerText(label), type, target, this.state, use);
+    this.el.children(cell('rowheader').attr('title', label).innerText(label), type, target, this.state, use);
     const edit = (next: ScopeRow) => {
       this.set(next);
       changed();
@@ -63,35 +66,35 @@ class RowView {
         { value: FIELD, label: t('ziduan') },
         { value: PARAMETER, label: t('canshu') },
       ],
-      onChange: (value) => edit(withType(this.row, value!)),
+      onChange: (value) => edit(withType(this.own, value!)),
     });
     this.target = new LmSelect<string>(target.el, {
       size: 'small',
       showSearch: true,
       hideSearchWhenClosed: true,
       label: t('guanlianziduancanshu'),
-      onChange: (value = '') => edit(withTarget(this.row, value)),
+      onChange: (value = '') => edit(withTarget(this.own, value)),
     });
-    this.use = new LmCheckbox(use.el, { onChange: (isUsed) => edit(withUse(this.row, isUsed)) });
+    this.use = new LmCheckbox(use.el, { onChange: (isUsed) => edit(withUse(this.own, isUsed)) });
     use.el.querySelector('input')!.setAttribute('aria-label', `${t('qiyong')} ${label}`);
-    this.set(row);
+    this.set(own);
   }
 
   get value(): ScopeRow {
-    return this.row;
+    return this.own;
   }
 
-  set(row: ScopeRow): void {
-    this.row = row;
-    const { entry, targets } = row;
+  set(next: ScopeRow): void {
+    this.own = next;
+    const { entry, targets } = next;
     this.el.active(!targets, `${NAME}_unknown`);
     this.type.setValue(Number(entry.type) === PARAMETER ? PARAMETER : FIELD);
-    this.target.setOptions(offeredTo(row).map(({ name }) => ({ value: name, label: name })));
+    this.target.setOptions(offeredTo(next).map(({ name }) => ({ value: name, label: name })));
     this.target.setValue(entry.filed || undefined);
-    this.state.innerText(stateOf(row)).active(Boolean(targets && entry.filed && !targetOf(row)), `${NAME}_missing`);
+    this.state.innerText(stateOf(next)).active(Boolean(targets && entry.filed && !targetOf(next)), `${NAME}_missing`);
     this.use.setChecked(entry.isuse);
     for (const field of [this.type, this.target]) field.setDisabled(!targets);
-    this.use.setDisabled(!canBeUsed(row));
+    this.use.setDisabled(!canBeUsed(next));
   }
 
   destroy(): void {
@@ -105,10 +108,10 @@ export function editFilterScope(
   context: PanelContext,
 ): Promise<FilterScopeEntry[] | null> {
   const { page, sources, chart, options } = context;
-  const views = scopeRows({ page, sources, own: chart?.id, scope }).map((row) => new RowView(row, () => showAll()));
+  const views = scopeRows({ page, sources, own: chart?.id, scope }).map((one) => new RowView(one, () => showAll()));
   let isOpen = true;
 
-  const headUse = h('th');
+  const headUse = cell('columnheader');
   const all = new LmCheckbox(headUse.el, {
     children: t('qiyong'),
     onChange: (isUsed) => {
@@ -155,15 +158,19 @@ export function editFilterScope(
           },
         });
   const heads = (['kongjian', 'guanlianfangshi', 'guanlianziduancanshu', 'ziduanleixing'] as const).map((key) =>
-    h('th').attr('scope', 'col').innerText(t(key)),
+    cell('columnheader').innerText(t(key)),
   );
   content.child(
     views.length === 0
       ? h('p', `${NAME}_empty`).innerText(t('meiyoukekongzhi'))
-      : h('table').children(
-          h('thead').child(h('tr').children(...heads, headUse)),
-          h('tbody').children(...views.map(({ el }) => el)),
-        ),
+      : h('div', `${NAME}_table`)
+          .attr('role', 'table')
+          .children(
+            row()
+              .addClass(`${NAME}_head`)
+              .children(...heads, headUse),
+            ...views.map(({ el }) => el),
+          ),
   );
   return openDialog({
     title: t('bianjikongzhifanwei'),

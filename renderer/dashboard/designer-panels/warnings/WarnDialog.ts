@@ -81,9 +81,9 @@ class WarnDialog {
     this.set(this.rules.toSpliced(place, 1), active);
   }
 
+  /** Of the shown rule. */
   private change(change: Partial<WarningRule>): void {
     this.rules = this.withChange(change);
-    this.draw();
     this.setup.changed(this.rules);
   }
 
@@ -93,10 +93,7 @@ class WarnDialog {
 
   private draw(): void {
     this.tabs.el.replaceChildren(...this.rules.map((rule, place) => this.createTab(rule, place)));
-    for (const part of this.parts.splice(0)) part.destroy();
-    this.card.el.replaceChildren();
-    const rule = this.rules[this.active];
-    if (rule) this.drawCard(rule);
+    this.drawCard();
   }
 
   private createTab({ conditions = [] }: WarningRule, place: number): HTMLElement {
@@ -118,7 +115,12 @@ class WarnDialog {
     return h('div', `${NAME}_row`).active(isActive, `${NAME}_row-active`).children(tab, remove).el;
   }
 
-  private drawCard({ scope, conditions = [], styleEffect = {} }: WarningRule): void {
+  private drawCard(): void {
+    for (const part of this.parts.splice(0)) part.destroy();
+    this.card.el.replaceChildren();
+    const rule = this.rules[this.active];
+    if (!rule) return;
+    const { scope, conditions = [], styleEffect = {} } = rule;
     if (this.isTable) {
       const place = h('div', `${NAME}_part`).child(h('h4').innerText(t('zuoyongfanwei')));
       this.card.child(place);
@@ -155,8 +157,13 @@ class WarnDialog {
     dialog: (tried: (value: WarningRule[Part]) => void) => Promise<WarningRule[Part] | null>,
   ): Promise<void> {
     const value = await dialog((tried) => this.setup.changed(this.withChange({ [part]: tried })));
-    if (value) this.change({ [part]: value });
-    else this.setup.changed(this.rules);
+    if (!value) {
+      this.setup.changed(this.rules);
+      return;
+    }
+    this.change({ [part]: value });
+    this.tabs.el.children[this.active]!.replaceWith(this.createTab(this.rules[this.active]!, this.active));
+    this.drawCard();
   }
 }
 
