@@ -5,7 +5,7 @@ import { cellName } from '../../kernel/cells/addresses';
 import { present } from '../engine/read/styles';
 import { ROOT_LEVEL_KEYS, SHEET_LEVEL_KEYS } from '../template/detect';
 import { designedRanges, freezeToPageFreezeConfig } from '../template/groups';
-import { upgradeConfig } from '../template/upgrade';
+import { sourcesOf, upgradeConfig } from '../template/upgrade';
 import { kindOf } from './cells/elements';
 import type { SheetWorkbook } from './contracts';
 import type { DataProxy } from './model/DataProxy';
@@ -30,22 +30,32 @@ const SAME_NAMES = [
 export function getV2Data(data: DataProxy): TemplateSheet | undefined {
   const { spreadsheet, name } = data;
   if (spreadsheet?.sheetType === 'design') {
-    const dataArray = data.dataConfig as ReportDataset[] | undefined;
-    const [sheet] = upgradeConfig([{ name, SheetData: sheetData(data) }], { dataArray, isOwn: true }).sheets;
-    return sheet && withKnownSources(sheet, Reflect.get(data, 'dataSources'));
+    const [sheet] = upgradeConfig([{ name, SheetData: sheetData(data) }], { isOwn: true }).sheets;
+    return (
+      sheet && withSources(sheet, data.dataConfig as ReportDataset[] | undefined, Reflect.get(data, 'dataSources'))
+    );
   }
   return spreadsheet?._v2Config?.sheets.find((sheet) => sheet.name === name);
 }
 
+type Sources = NonNullable<TemplateSheet['dataSources']>;
+
 /** The datasets of today, with all that the template knew of those among them; where nobody says, those that it had. */
-function withKnownSources(sheet: TemplateSheet, known: TemplateSheet['dataSources'] = []): TemplateSheet {
+function withSources(sheet: TemplateSheet, datasets: ReportDataset[] = [], known: Sources = []): TemplateSheet {
   const find = (name: string | undefined) => known.find((source) => source.name === name);
-  if (!sheet.dataSources) {
-    const bindings = (sheet.rows ?? []).flatMap(({ cells }) => cells.flatMap(({ binding }) => binding ?? []));
+  const bound = (sheet.rows ?? []).flatMap(({ cells }) => cells.flatMap(({ binding }) => binding?.source ?? []));
+  if (datasets.length === 0) {
     // A field whose dataset isn't in the list would show nothing.
-    return known.length > 0 && bindings.every(({ source }) => find(source)) ? { ...sheet, dataSources: known } : sheet;
+    return known.length > 0 && bound.every(find) ? { ...sheet, dataSources: known } : sheet;
   }
-  return { ...sheet, dataSources: sheet.dataSources.map((source) => ({ ...find(source.name), ...source })) };
+  // Two datasets may share a name: each keeps its own.
+  const today = sourcesOf(datasets).map((source) => {
+    const { name, sourceRef } = source;
+    return { ...(known.find((own) => own.name === name && own.sourceRef === sourceRef) ?? find(name)), ...source };
+  });
+  // A dataset that is gone stays in the list while cells name it, or they would show the rows of another one.
+  const gone = [...new Set(bound)].filter((name) => !today.some((source) => source.name === name));
+  return { ...sheet, dataSources: [...today, ...gone.map((name) => find(name) ?? { name })] };
 }
 
 /** The report as it is stored. A design workbook has the settings of the whole report beside its sheets. */

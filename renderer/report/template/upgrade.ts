@@ -109,7 +109,8 @@ function headsOf(heads: unknown, kind: 'row' | 'column') {
 
 /** The engine finds the rows of those datasets alone that a sheet names as its sources. */
 export function completeDataSources(sheet: TemplateSheet, datasets: readonly ReportDataset[] = []): void {
-  ensureDataSources(sheet, datasets);
+  // Some templates know their datasets only by the cells that are bound to them.
+  if (!sheet.dataSources?.length && datasets.length > 0) sheet.dataSources = sourcesOf(datasets);
   bridgeDataSourceNames(sheet);
   for (const source of listed(sheet.dataSources)) {
     const own = datasets.find(({ id }) => !isMissing(id) && String(id) === String(source.sourceRef));
@@ -118,15 +119,13 @@ export function completeDataSources(sheet: TemplateSheet, datasets: readonly Rep
   }
 }
 
-/** Some templates know their datasets only by the cells that are bound to them. */
-function ensureDataSources(sheet: TemplateSheet, datasets: readonly ReportDataset[]): void {
-  if (sheet.dataSources?.length || datasets.length === 0) return;
-  sheet.dataSources = datasets.map((dataset, index) => {
+/** The sources of a sheet that may bind its cells to all datasets of its report. */
+export const sourcesOf = (datasets: readonly ReportDataset[]): NonNullable<TemplateSheet['dataSources']> =>
+  datasets.map((dataset, index) => {
     const { name, oname, id } = dataset;
     const { sourceRef = id ?? name ?? '' } = dataset as { sourceRef?: string };
     return { name: name || oname || `source_${index}`, sourceType: 'dataset', sourceRef: String(sourceRef) };
   });
-}
 
 /** A dataset that was renamed since: the names that cells use go, in order, to the sources that no cell uses. */
 function bridgeDataSourceNames({ rows, ...sheet }: TemplateSheet): void {

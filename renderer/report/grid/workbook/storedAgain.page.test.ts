@@ -11,11 +11,11 @@ import { DesignSheet } from './DesignSheet';
 
 const now = new Date(2026, 11, 31);
 
-/** Opens a template in the designer and stores it. */
-function storedAgain(template: unknown): ReportV2Config {
+/** Opens a template in the designer, with the datasets of its report, and stores it. */
+function storedAgain(template: unknown, datasets?: Json[]): ReportV2Config {
   const stage = document.createElement('div');
   document.body.append(stage);
-  const book = new DesignSheet(stage).designData(template);
+  const book = new DesignSheet(stage).designData(template, undefined, datasets as never);
   const stored = book.getV2Config();
   book.destroy();
   stage.remove();
@@ -43,8 +43,10 @@ const numbersIn = (value: unknown): number[] =>
 const configOf = ({ setting }: SampleReport) => (setting as { config?: unknown }).config;
 const samples = reports.filter((report) => detectFormat(configOf(report)) !== 'unknown');
 
-const answersOf = ({ setting }: SampleReport) =>
-  recordsIn(recordOf((setting as Json).data).dataConfig).map(({ id, name }) => {
+const datasetsOf = ({ setting }: SampleReport) => recordsIn(recordOf((setting as Json).data).dataConfig);
+
+const answersOf = (report: SampleReport) =>
+  datasetsOf(report).map(({ id, name }) => {
     const table = tables.find((known) => known.id === Number(id));
     const columns = table?.columns.map((column) => column.name) ?? [];
     return {
@@ -73,7 +75,7 @@ test.each(samples.map((report) => [report.name, report] as const))(
   async (_, report) => {
     const template = compatible(configOf(report));
     const places: string[] = [];
-    const stored = storedAgain(marked(template, places));
+    const stored = storedAgain(marked(template, places), datasetsOf(report));
     const kept = new Set(numbersIn(stored));
     expect(places.filter((_place, number) => !kept.has(number))).toEqual([]);
     expect(await shownBy(storedAgain(template), report)).toEqual(await shownBy(template, report));
@@ -123,4 +125,18 @@ test('a group lists or adds up as its author has chosen, wherever it stands', ()
     }
     book.destroy();
   }
+});
+
+test('fields of a dataset that was taken out never show the rows of another one', async () => {
+  const rows = [{ index: 0, cells: [field(0, 'n'), field(1, 'n', { binding: { source: 'gone', field: 'n' } })] }];
+  const dataSources = [
+    { name: 'o', sourceRef: '1' },
+    { name: 'gone', sourceRef: '2' },
+  ];
+  const datasets = [1, 3].map((id) => ({ id, name: id === 1 ? 'o' : 'new' }));
+  const template = storedAgain({ version: '2.0', sheets: [{ name: 'S', rows, dataSources }] }, datasets);
+  const answers = datasets.map((dataset) => ({ ...dataset, response_data: { columns: ['n'], data: [[dataset.id]] } }));
+  const { records } = await expandReport(template, answers as never);
+  const texts = Object.values(records[0]!.rows[0]!.cells).map((cell) => cell?.text);
+  expect(texts.filter(Boolean)).toEqual([1]);
 });
