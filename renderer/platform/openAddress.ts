@@ -20,3 +20,7 @@ export function openAddress(address: string, target = '_blank'): void {
   else if (route === undefined) location.assign(href);
   else location.hash = route;
 }
+
+/** An address as people type it, often without "https://". In "oa.cn:8080" the colon comes before a port. */
+export const webAddress = (typed: string): string =>
+  /^([a-z][a-z\d+.-]*:(?!\d)|\/)/i.test(typed) ? typed : `https://${typed}`;

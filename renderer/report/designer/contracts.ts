@@ -1,6 +1,6 @@
+import type { PenetrationConfig } from '../../contracts/dashboard';
 import type { CellArea, ReportSettings, SheetCell } from '../../contracts/sheet';
 import type { Id } from '../../contracts/widget';
-import type { ElementWrapper } from '../../widgets';
 import type { DataProxy } from '../grid/model/DataProxy';
 import type { DesignSheet } from '../grid/workbook/DesignSheet';
 
@@ -11,8 +11,14 @@ export interface DesignHost {
   edit(change: (data: DataProxy) => void, field?: string): void;
   readonly report: Readonly<ReportSettings>;
   set(settings: Partial<ReportSettings>): void; // also one step
+  /** Asks which report or form a click opens, and with which values of these fields; null: the author has cancelled. */
+  askTarget(link: PenetrationConfig | undefined, fields: NamedField[]): Promise<PenetrationConfig | null>;
   fieldLabel(source: string, field: string): string; // "订单.金额", also where the source is called kd07
   on(event: 'selection' | 'datasets' | 'sheet', listener: () => void): () => void;
+}
+export interface NamedField {
+  name: string;
+  value: string; // "orders.amount"
 }
 export interface Selected {
   range: CellArea;
@@ -26,12 +32,20 @@ export interface Row<Value> {
   label: string;
   control: Control;
   shown?(value: Value): boolean;
+  /** An optional setting: its label is a box that switches it on, with this value at first. Switched off it has none. */
+  first?: unknown;
+  /** What else changes with it. */
+  also?(value: Value, before: Value): Partial<Value>;
 }
 export type Control =
   | { kind: 'text' | 'textarea' | 'colour' | 'switch' | 'picture'; placeholder?: string }
   | { kind: 'number'; min?: number; max?: number; unit?: string }
-  | { kind: 'select' | 'radio' | 'checks'; options: () => { name: string; value: Id }[] }
-  | { kind: 'own'; create(value: unknown, change: (value: unknown) => void): ElementWrapper };
+  | { kind: 'select' | 'radio' | 'checks'; options: (stored?: unknown) => readonly { name: string; value: Id }[] }
+  | { kind: 'own'; create(value: unknown, change: (value: unknown) => void): OwnControl };
+export interface OwnControl {
+  el: HTMLElement;
+  destroy?(): void;
+}
 /** The controls of some rows, with the value that they show. */
 export interface SettingsForm<Value extends object> {
   el: HTMLElement;

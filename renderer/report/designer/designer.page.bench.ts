@@ -44,6 +44,7 @@ const open = () => {
       readSheet: () => new Promise(() => {}),
       pickData: () => {},
       editData: () => {},
+      askTarget: async () => null,
       serverAddress: (address) => address,
     });
     design.load(template, datasets);

@@ -9,6 +9,7 @@ import { applyFieldLook } from '../../widgets/base/field';
 import { h } from '../../widgets/base/h';
 import { displayText } from '../../widgets/base/texts';
 import { labelPlace } from '../../widgets/base/ValueWidget';
+import { LmCheckbox } from '../../widgets/choice/LmCheckbox';
 import { LmCheckboxGroup } from '../../widgets/choice/LmCheckboxGroup';
 import { LmRadioGroup } from '../../widgets/choice/LmRadioGroup';
 import { LmSwitch } from '../../widgets/choice/LmSwitch';
@@ -16,11 +17,9 @@ import { LmColorPicker } from '../../widgets/colour-picker/LmColorPicker';
 import { LmInput } from '../../widgets/input/LmInput';
 import { LmInputNumber } from '../../widgets/input/LmInputNumber';
 import { LmMessage } from '../../widgets/message/LmMessage';
-import { LmModal } from '../../widgets/modal/LmModal';
-import { MODAL_CLASS } from '../../widgets/report/BasicModal';
-import { translateDialogText } from '../../widgets/report/displayText';
 import { LmSelect } from '../../widgets/report/LmSelect';
-import type { Control, Row, SettingsForm } from './contracts';
+import type { Control, OwnControl, Row, SettingsForm } from './contracts';
+import { openDialog } from './openDialog';
 
 interface Field {
   show(value: unknown): void;
@@ -53,7 +52,7 @@ function choiceField(place: HTMLElement, { kind, options }: ChoiceControl, chang
     Array.isArray(value) ? value.map((each) => known(entries, each)) : known(entries, value);
   return {
     show: (value) => {
-      const next = options();
+      const next = options(value);
       if (!isEqual(next, entries)) {
         entries = next;
         choice.setOptions(labelled());
@@ -92,19 +91,20 @@ function fieldFor(place: HTMLElement, control: Control, change: Change): Field {
     }
     case 'own': {
       let shown: unknown;
+      let own: OwnControl | undefined;
       return {
         show: (value) => {
           // Its own edits come back here, too, and must not take the focus away.
           if (place.hasChildNodes() && isEqual(value, shown)) return;
           shown = value;
-          place.replaceChildren(
-            control.create(value, (next) => {
-              shown = next;
-              change(next);
-            }).el,
-          );
+          own?.destroy?.();
+          own = control.create(value, (next) => {
+            shown = next;
+            change(next);
+          });
+          place.replaceChildren(own.el);
         },
-        destroy: () => undefined,
+        destroy: () => own?.destroy?.(),
       };
     }
     case 'textarea':
@@ -148,6 +148,49 @@ function fieldFor(place: HTMLElement, control: Control, change: Change): Field {
   }
 }
 
+/** Its label is a box. Switched on again it has the value of before. */
+function optionalField(
+  { label, first, control }: Pick<Row<never>, 'label' | 'first' | 'control'>,
+  head: HTMLElement,
+  place: HTMLElement,
+  change: Change,
+): Field {
+  let latest = first;
+  const name = displayText(label);
+  // A click on the box's own label is for the box.
+  const title = h('span').attr('hidden', '').innerText(name).el;
+  head.append(title);
+  labelPlace(place, title);
+  const field =
+    control.kind === 'switch'
+      ? undefined
+      : fieldFor(place, control, (next) => {
+          latest = next;
+          change(next);
+        });
+  const box = new LmCheckbox(head, {
+    children: name,
+    onChange: (isOn) => {
+      place.hidden = !isOn;
+      if (isOn) field?.show(latest);
+      change(isOn ? latest : undefined);
+    },
+  });
+  return {
+    show(value) {
+      const isOn = value !== undefined;
+      latest = isOn ? value : first;
+      box.setValue(isOn);
+      place.hidden = !isOn;
+      if (isOn) field?.show(value);
+    },
+    destroy() {
+      box.destroy();
+      field?.destroy();
+    },
+  };
+}
+
 /** The controls of some rows. `change` hears of each edit of the user. */
 export function settingsForm<Value extends object>(
   rows: readonly Row<Value>[],
@@ -157,18 +200,24 @@ export function settingsForm<Value extends object>(
   let loaded = {} as Value;
   let value = {} as Value;
   const fields = rows.map((row) => {
-    const label = h('span', `${NAME}-label`).innerText(displayText(row.label)).el;
+    const isOptional = 'first' in row;
+    const label = h('span', `${NAME}-label`).el;
     const place = h('div', `${NAME}-control`).el;
     const line = h('div', `${NAME}-row`).children(label, place).el;
-    labelPlace(place, label);
     el.append(line);
-    const field = fieldFor(place, row.control, (next) => {
-      const part = { [row.key]: next } as Partial<Value>;
-      value = { ...value, ...part };
+    const edit = (next: unknown) => {
+      const before = value;
+      value = { ...value, [row.key]: next };
+      const others = row.also?.(value, before) ?? {};
+      value = { ...value, ...others };
+      for (const { row: other, field } of fields) if (other.key in others) field.show(value[other.key]);
       showRows();
-      change?.(part);
-    });
-    return { row, line, field };
+      change?.({ [row.key]: next, ...others } as Partial<Value>);
+    };
+    if (isOptional) return { row, line, field: optionalField(row, label, place, edit) };
+    label.textContent = displayText(row.label);
+    labelPlace(place, label);
+    return { row, line, field: fieldFor(place, row.control, edit) };
   });
   const showRows = () => {
     for (const { row, line } of fields) line.hidden = row.shown?.(value) === false;
@@ -196,6 +245,10 @@ export function settingsForm<Value extends object>(
 export interface SettingsDialog<Value extends object> {
   title: string;
   width?: number;
+  /** What the settings are for, above them. */
+  note?: string;
+  /** Many short settings stand in two columns. */
+  isWide?: boolean;
   rows: readonly Row<Value>[];
   /** What keeps the dialog open, as the user reads it. */
   refuse?(value: Value): string | undefined;
@@ -203,18 +256,18 @@ export interface SettingsDialog<Value extends object> {
 
 /** Asks for settings. It works on a copy; `changed` holds what the user changed, and null means cancelled. */
 export function openSettings<Value extends object>(
-  { title, width, rows, refuse }: SettingsDialog<Value>,
+  { title, width, note, isWide, rows, refuse }: SettingsDialog<Value>,
   value: Value,
 ): Promise<{ value: Value; changed: Partial<Value> } | null> {
   const form = settingsForm(rows);
   form.load(deepCopy(value));
+  if (isWide) form.el.classList.add(`${NAME}-wide-form`);
+  if (note) form.el.prepend(h('p', `${NAME}-intro`).innerText(displayText(note)).el);
   return new Promise((resolve) => {
-    const modal = new LmModal({
-      title: translateDialogText(title),
+    openDialog({
+      title,
       width,
       content: form.el,
-      maskClosable: false,
-      className: MODAL_CLASS,
       onOk: () => {
         const refusal = refuse?.(form.value());
         if (refusal) LmMessage.warning(displayText(refusal));
@@ -222,11 +275,7 @@ export function openSettings<Value extends object>(
         return !refusal;
       },
       onCancel: () => resolve(null),
-      afterClose: () => {
-        form.destroy();
-        modal.destroy();
-      },
+      closed: () => form.destroy(),
     });
-    modal.open();
   });
 }

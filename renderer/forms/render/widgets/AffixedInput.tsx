@@ -1,5 +1,5 @@
 import { Button, Input, Space } from 'antd';
-import { openAddress } from '../../../platform/openAddress';
+import { openAddress, webAddress } from '../../../platform/openAddress';
 import { useFormText } from '../context';
 import { registerWidget, type WidgetProps } from '../registry';
 import { controlProps } from './controlProps';
@@ -12,9 +12,7 @@ interface AffixProps extends WidgetProps<string> {
 
 const textOf = (affix: unknown): string => (typeof affix === 'string' ? affix : '');
 
-/** People leave out "https://". In "oa.cn:8080" the colon comes before a port. */
-const open = (address = '') =>
-  openAddress(/^([a-z][a-z\d+.-]*:(?!\d)|\/)/i.test(address) ? address : `https://${address}`);
+const open = (address = '') => openAddress(webAddress(address));
 
 /** What the user sees of a stored text: it without its fixed beginning and end. */
 export function withoutAffixes(value: unknown, prefix: string, suffix: string): string {

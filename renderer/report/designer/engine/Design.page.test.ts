@@ -21,7 +21,13 @@ beforeEach(async () => {
   await page.viewport(1300, 700);
   setConfig({ language: 'zh' });
   document.body.append(stage);
-  design = new Design(stage, { readSheet, pickData, editData: vi.fn(), serverAddress: (address) => address });
+  design = new Design(stage, {
+    readSheet,
+    pickData,
+    editData: vi.fn(),
+    askTarget: vi.fn(),
+    serverAddress: (address) => address,
+  });
 });
 afterEach(() => {
   design.destroy();

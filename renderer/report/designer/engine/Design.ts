@@ -40,6 +40,7 @@ export interface DesignOptions {
     datasets: readonly ReportDatasetEntry[],
     submit: (picked: (PickedData | ReportDatasetEntry)[]) => Promise<void>,
   ): void;
+  askTarget: DesignHost['askTarget'];
   /** Opens the editor of a data sheet. */
   editData(entry: ReportDatasetEntry): void;
   /** An address of the active server as one that the page can load. */
@@ -131,6 +132,10 @@ export class Design implements DesignHost {
 
   set(settings: Partial<ReportSettings>): void {
     this.spreadSheet.set(settings);
+  }
+
+  askTarget(...asked: Parameters<DesignHost['askTarget']>): ReturnType<DesignHost['askTarget']> {
+    return this.options.askTarget(...asked);
   }
 
   fieldLabel(source: string, field: string): string {

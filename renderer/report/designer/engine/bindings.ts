@@ -18,10 +18,13 @@ export const ROLES: readonly Choice<Role>[] = [
   { name: '列表', value: 'detail' },
 ];
 
-/** The roles that a cell may have where it stands: in a group of this type, or outside all groups. */
-export function rolesIn(groupType: number | undefined): readonly Choice<Role>[] {
-  if (groupType === undefined) return ROLES;
-  return ROLES.filter(({ value }) => (value === 'detail') === (groupType === LIST_GROUP));
+/**
+ * The roles that a cell may have where it stands: in a group of this type, or outside all groups. One that has another
+ * role there already may have any.
+ */
+export function rolesIn(groupType: number | undefined, own?: Role): readonly Choice<Role>[] {
+  const suits = (role: Role) => groupType === undefined || (role === 'detail') === (groupType === LIST_GROUP);
+  return own && !suits(own) ? ROLES : ROLES.filter(({ value }) => suits(value));
 }
 
 export const isNumberField = (binding: Pick<CellBinding, 'fieldType'> | null | undefined): boolean =>

@@ -4,6 +4,7 @@ import { dataTypeDict, valueTypeDict } from '../../grid/designer/choices';
 import { eachCell, restyle } from '../../grid/model/attributes';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import { expansionToFlags } from '../../template/normalize';
+import type { PictureSettings } from '../formats/rows';
 import { type Expansion, type Role, withRole } from './bindings';
 
 /** What toolbar and panels do with cells. Each is called inside a change. */
@@ -16,7 +17,7 @@ export function writeBinding(data: DataProxy, ri: number, ci: number, change: Pa
 }
 
 /** Changes the bindings of an area. Cells without a field have none. */
-function rebind(data: DataProxy, area: CellArea, change: (binding: CellBinding) => CellBinding): void {
+export function rebind(data: DataProxy, area: CellArea, change: (binding: CellBinding) => CellBinding): void {
   for (const { cells } of data.rows.iterateRange(area)) {
     for (const { row, col, cell } of cells) {
       if (cell.binding?.field) data.rows.getCellOrNew(row, col).binding = change(cell.binding);
@@ -52,6 +53,20 @@ export function setElement(data: DataProxy, area: CellArea, name: string): void 
   rebind(data, area, (binding) => {
     const next = { ...binding, fieldType: dataType };
     return next.role === 'measure' ? withRole(next, 'measure') : next;
+  });
+}
+
+/** What codes show, and how: the settings of bar codes and QR codes. */
+export const setCells = (data: DataProxy, area: CellArea, change: Partial<SheetCell>): void =>
+  eachCell(area, (ri, ci) => Object.assign(data.rows.getCellOrNew(ri, ci), change));
+
+/** `imgUrlType`: the picture's address is the data of the cell, or a text. */
+export function setPicture(data: DataProxy, area: CellArea, { imgUrlType, ...change }: Partial<PictureSettings>): void {
+  eachCell(area, (ri, ci) => {
+    const cell = data.rows.getCellOrNew(ri, ci);
+    if (Number(imgUrlType) === 1) cell.binding ??= {};
+    else if (Number(imgUrlType) === 2 && !cell.binding?.field) delete cell.binding;
+    Object.assign(cell, change);
   });
 }
 

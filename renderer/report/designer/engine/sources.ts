@@ -50,10 +50,6 @@ export function fieldTypeIn(
   return known && typeOfColumn(known);
 }
 
-/** "订单", and where the report calls it otherwise, "kd07【订单】". */
-const datasetLabel = ({ name, oname }: Pick<ReportDatasetEntry, 'name' | 'oname'>): string =>
-  oname && oname !== name ? `${oname}【${name}】` : name;
-
 /** Whether the server knows its fields. */
 export const isRemote = (entry: ReportDatasetEntry): boolean => !hasOwnRows(entry) && Number(entry.type) !== Kind.Api;
 

@@ -3,6 +3,7 @@ import type { Id } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
 import {
   barcodeTypeDict,
+  type Choice,
   codeTypeDict,
   date,
   decimal,
@@ -57,6 +58,13 @@ export const textRows: readonly Row<FormatSettings>[] = [
   ...nulls,
 ];
 
+/** Beside the usual ones that which is stored: of codes above ten only the last digit counts. */
+function decimals(stored: unknown): readonly Choice[] {
+  const code = Number(stored ?? 0);
+  if (!Number.isInteger(code) || decimal.some(({ value }) => value === code)) return decimal;
+  return [...decimal, { name: (0).toFixed(code > 10 ? code % 10 : code), value: code }];
+}
+
 const MINUS = [
   { name: '-1', value: 0 },
   { name: '(1)', value: 1 },
@@ -65,7 +73,7 @@ const MINUS = [
 export const numberRows: readonly Row<FormatSettings>[] = [
   { key: 'quantile', label: '分位符', control: { kind: 'select', options: () => quantile } },
   { key: 'multiplying', label: '单位', control: { kind: 'select', options: () => multiplying } },
-  { key: 'decimal', label: '小数位', control: { kind: 'select', options: () => decimal } },
+  { key: 'decimal', label: '小数位', control: { kind: 'select', options: decimals } },
   { key: 'minus', label: '负数', control: { kind: 'radio', options: () => MINUS } },
   ...affixes,
   ...nulls,
@@ -82,6 +90,12 @@ export interface PictureSettings {
   text?: string;
   scaleType?: Id;
 }
+
+export const pictureSettings = (cell: SheetCell | null): PictureSettings => ({
+  imgUrlType: cell?.binding ? 1 : 2,
+  text: String(cell?.text ?? ''),
+  scaleType: cell?.scaleType,
+});
 
 const PICTURE_SOURCES = [
   { name: '图片路径', value: 2 },

@@ -3,8 +3,10 @@ import { Button, Input } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
+import type { PenetrationConfig } from '../../../contracts/dashboard';
 import type { Id } from '../../../contracts/widget';
 import { openAddress } from '../../../platform/openAddress';
+import { PenetrationDialog, type PenetrationDialogHandle } from '../../../portal';
 import { getReport, type ReportRecord } from '../../../services/bi';
 import { getColmunById } from '../../../services/datasheet';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
@@ -31,14 +33,11 @@ export default function TableDesignerPage() {
   const [made, setMade] = useState<Id>();
   const isNew = !id || id === String(made);
   const { value: report, hasFailed, reload } = useLoaded(isNew ? undefined : id, (one) => getReport(one));
-  const [isUnreadable, setUnreadable] = useState(false);
-  if (hasFailed || isUnreadable) {
-    const again = () => {
-      setUnreadable(false);
-      void reload();
-    };
+  /** What the server has now may be another one. */
+  const [unreadable, setUnreadable] = useState<ReportRecord>();
+  if (hasFailed || (report && report === unreadable)) {
     const retry = (
-      <Button type="primary" onClick={again}>
+      <Button type="primary" onClick={() => void reload()}>
         {t('common:chongshi')}
       </Button>
     );
@@ -49,7 +48,7 @@ export default function TableDesignerPage() {
     <Designer
       key={isNew ? 'new' : id}
       report={isNew ? undefined : report}
-      onUnreadable={() => setUnreadable(true)}
+      onUnreadable={() => setUnreadable(report)}
       onCreated={(own) => {
         setMade(own);
         setQuery({ id: String(own) }, { replace: true });
@@ -74,6 +73,8 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
   const place = useRef<HTMLDivElement>(null);
   const design = useRef<Design>(undefined);
   const picker = useRef<CreatedDataHandle>(null);
+  const targetDialog = useRef<PenetrationDialogHandle>(null);
+  const answerTarget = useRef<(link: PenetrationConfig | null) => void>(undefined);
   const [isEdited, setEdited] = useState(false);
   const open = useEffectEvent((engine: Design) => {
     try {
@@ -89,6 +90,11 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
       readSheet: (id) => getColmunById(id, { skipErrorMessage: true }),
       pickData: (select, submit) =>
         picker.current?.open({ select, lmBIDataSetSubmit: (data) => submit(data as never) }),
+      askTarget: (link, columnsList) =>
+        new Promise((resolve) => {
+          answerTarget.current = resolve;
+          targetDialog.current?.show({ ...link, columnsList });
+        }),
       editData: (entry) => openAddress(buildDatasetEditorUrl({ ...entry, id: entry.id ?? entry.path })),
       serverAddress,
     });
@@ -162,6 +168,11 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
         />
       </main>
       <CreatedData ref={picker} rename />
+      <PenetrationDialog
+        ref={targetDialog}
+        onSubmit={(link) => answerTarget.current?.(link)}
+        onCancel={() => answerTarget.current?.(null)}
+      />
     </div>
   );
 }

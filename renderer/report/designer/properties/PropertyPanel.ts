@@ -17,7 +17,7 @@ import {
   rolesIn,
   shownAggregate,
 } from '../engine/bindings';
-import { setElement, setExpansion, setFormat, setRole, writeBinding } from '../engine/commands';
+import { setCells, setElement, setExpansion, setFormat, setPicture, setRole, writeBinding } from '../engine/commands';
 import type { Design } from '../engine/Design';
 import { elementName } from '../engine/elementName';
 import { fieldsOf, fieldTypeIn, findDataset } from '../engine/sources';
@@ -30,6 +30,7 @@ import {
   numberRows,
   type PictureSettings,
   pictureRows,
+  pictureSettings,
   qrCodeRows,
   textRows,
 } from '../formats/rows';
@@ -103,7 +104,7 @@ export class PropertyPanel {
       {
         key: 'role',
         label: '数据设置',
-        control: { kind: 'select', options: () => [...rolesIn(this.groupType())] },
+        control: { kind: 'select', options: (own) => rolesIn(this.groupType(), own as Role | undefined) },
         shown: isBound,
       },
       {
@@ -115,7 +116,7 @@ export class PropertyPanel {
       {
         key: 'aggregate',
         label: '聚合',
-        control: { kind: 'select', options: () => [...aggregatesOf(binding())] },
+        control: { kind: 'select', options: () => aggregatesOf(binding()) },
         shown: (value) => isBound(value) && value.role === 'measure',
       },
       {
@@ -212,35 +213,14 @@ export class PropertyPanel {
   }
 
   private pictureForm() {
-    const form = settingsForm<PictureSettings>(pictureRows, ({ imgUrlType, ...change }) =>
-      this.edit(
-        (data, { range }) => {
-          for (let ri = range.sri; ri <= range.eri; ri++) {
-            for (let ci = range.sci; ci <= range.eci; ci++) {
-              const cell = data.rows.getCellOrNew(ri, ci);
-              // Its address comes from the cell's data then.
-              if (Number(imgUrlType) === 1) cell.binding ??= {};
-              else if (Number(imgUrlType) === 2 && !cell.binding?.field) delete cell.binding;
-              Object.assign(cell, change);
-            }
-          }
-        },
-        `picture ${Object.keys(change)}`,
-      ),
+    const form = settingsForm<PictureSettings>(pictureRows, (change) =>
+      this.edit((data, { range }) => setPicture(data, range, change), `picture ${Object.keys(change)}`),
     );
-    const load = ({ cell }: Selected) =>
-      form.load({ imgUrlType: cell?.binding ? 1 : 2, text: String(cell?.text ?? ''), scaleType: cell?.scaleType });
-    return { ...form, load };
+    return { ...form, load: ({ cell }: Selected) => form.load(pictureSettings(cell)) };
   }
 
   private codeForm<Code extends Partial<SheetCell>>(rows: readonly Row<Code>[], first: Code) {
-    const form = settingsForm<Code>(rows, (change) =>
-      this.edit((data, { range }) => {
-        for (let ri = range.sri; ri <= range.eri; ri++) {
-          for (let ci = range.sci; ci <= range.eci; ci++) Object.assign(data.rows.getCellOrNew(ri, ci), change);
-        }
-      }),
-    );
+    const form = settingsForm<Code>(rows, (change) => this.edit((data, { range }) => setCells(data, range, change)));
     return { ...form, load: ({ cell }: Selected) => form.load({ ...first, ...(cell as Code | null) }) };
   }
 

@@ -12,11 +12,12 @@ import {
   valueTypeDict,
 } from '../../grid/designer/choices';
 import { defaultPrintOptions } from '../../output/pages/settings';
-import { type Expansion, ROLES, type Role, roleOf, rolesIn } from '../engine/bindings';
+import { type Expansion, type Role, roleOf, rolesIn } from '../engine/bindings';
 import { setElement, setExpansion, setRole } from '../engine/commands';
 import type { Design } from '../engine/Design';
 import { elementName } from '../engine/elementName';
-import { dialogs, formatDialogs } from './dialogs';
+import { dialogs } from './dialogs';
+import { formatDialogs } from './dialogs/formats';
 import { FormulaBar } from './formula/FormulaBar';
 import { ICONS } from './icons';
 import { borders, button, choice, colour, type Item, type ViewChecks, viewChecks } from './items/items';
@@ -33,7 +34,7 @@ const DEFAULT_POINTS = '9';
 
 const FORMAT = '设置显示格式';
 const elements = [...Object.keys(dataTypeDict), ...Object.keys(valueTypeDict)].map((name) => ({ name, value: name }));
-const valueTypes = [...elements, ...(Object.keys(formatDialogs).length > 0 ? [{ name: FORMAT, value: FORMAT }] : [])];
+const valueTypes = [...elements, { name: FORMAT, value: FORMAT }];
 const unbound = [{ name: '默认', value: '' }];
 const FORMULA = 5;
 const PLAIN = 6;
@@ -196,10 +197,9 @@ export class Toolbar {
       element.show(elementName(cell));
       kind.textContent = displayText(cellTypeDict[isFormula ? FORMULA : type] ?? cellTypeDict[PLAIN]!);
       const isBound = Boolean(binding?.field);
-      const roles = isBound ? rolesIn(range && design.groupTypeAt(range.sri, range.sci)) : unbound;
-      const own = isBound ? roleOf(binding!) : '';
-      role.offer(roles.some(({ value }) => value === own) ? roles : ROLES);
-      role.show(own);
+      const own = isBound ? roleOf(binding!) : undefined;
+      role.offer(own ? rolesIn(range && design.groupTypeAt(range.sri, range.sci), own) : unbound);
+      role.show(own ?? '');
       role.enable(isBound);
       expansion.offer(own === 'detail' ? listCellExpansons : cellExpansons);
       expansion.show(grows as string);

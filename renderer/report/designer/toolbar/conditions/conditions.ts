@@ -3,11 +3,14 @@ import type { Condition, ConditionGroup } from '../../../../contracts/condition'
 import type { FilterRecord, ReportDatasetEntry } from '../../../../contracts/sheet';
 import type { FieldType } from '../../../../contracts/widget';
 import { DateTimeType } from '../../../../kernel/relativeDates';
+import { displayText } from '../../../../widgets/base/texts';
 import { ConditionEditor, type ConditionField } from '../../../../widgets/conditions/ConditionEditor';
 import { kindsOf } from '../../../../widgets/conditions/operators';
+import { LmMessage } from '../../../../widgets/message/LmMessage';
 import { dataTypesList, filter_condition, str_filter_condition } from '../../../grid/designer/choices';
 import type { DesignHost } from '../../contracts';
 import { fieldsOf } from '../../engine/sources';
+import { openDialog } from '../../openDialog';
 
 /** Conditions on the rows of datasets, and on the cells of a sheet. */
 
@@ -56,8 +59,27 @@ export function conditionEditor({ groups, fields, dataType = 2, onChange }: Cond
   });
 }
 
-export const lacksField = (groups: readonly ConditionGroup[]): boolean =>
-  groups.some(({ params }) => params.some(({ column }) => !column));
+/** Asks for conditions. `store` gets them once each has a field. */
+export function openConditions(
+  title: string,
+  conditions: Omit<Conditions, 'onChange'>,
+  store: (groups: ConditionGroup[]) => void,
+): void {
+  const editor = conditionEditor(conditions);
+  openDialog({
+    title,
+    content: editor.el,
+    width: 760,
+    onOk: () => {
+      const groups = editor.getGroups();
+      const isComplete = groups.every(({ params }) => params.every(({ column }) => column));
+      if (isComplete) store(groups);
+      else LmMessage.warning(displayText('没有选择字段'), 1);
+      return isComplete;
+    },
+    closed: () => editor.destroy(),
+  });
+}
 
 /** As a group keeps them: nothing while no condition has a field yet. */
 export function filterOf(groups: ConditionGroup[]): FilterRecord | null {
@@ -67,19 +89,23 @@ export function filterOf(groups: ConditionGroup[]): FilterRecord | null {
 
 const joinOf = (logic: unknown) => (Number(logic) === 2 ? 'or' : 'and');
 
-/** The conditions in words. `labels`: what the author calls the compared cells or fields. */
+/**
+ * The conditions in words. `labels`: what the author calls the compared cells or fields. Stored in Chinese; `say` puts
+ * them in the language of the page.
+ */
 export function createFilterDescribe(
   groups: readonly ConditionGroup[],
   labels?: Readonly<Record<string, string>>,
+  say: (text: string) => string = (text) => text,
 ): string {
   const typeOf = ({ type, data_type }: Condition) => {
     const kind = dataTypesList.find(({ value }) => value === Number(data_type))?.value ?? TEXT;
     const list = kind === TEXT ? str_filter_condition : filter_condition;
-    return list.find(({ value }) => value === Number(type))?.name ?? '';
+    return say(list.find(({ value }) => value === Number(type))?.name ?? '');
   };
   const describe = (condition: Condition) => {
     const { column = '', value = '' } = condition;
-    const field = labels ? `(字段：${labels[column] ?? column}) ` : `(字段：${column})`;
+    const field = `(${say('字段：')}${labels?.[column] ?? column})${labels ? ' ' : ''}`;
     return `${field} ${typeOf(condition)} ${value}`;
   };
   return groups

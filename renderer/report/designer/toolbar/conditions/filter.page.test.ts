@@ -14,7 +14,13 @@ beforeEach(async () => {
   setConfig({ language: 'zh' });
   document.body.append(stage);
   const readSheet = vi.fn(async () => ({}) as never);
-  design = new Design(stage, { readSheet, pickData: vi.fn(), editData: vi.fn(), serverAddress: (address) => address });
+  design = new Design(stage, {
+    readSheet,
+    pickData: vi.fn(),
+    editData: vi.fn(),
+    askTarget: vi.fn(),
+    serverAddress: (address) => address,
+  });
 });
 afterEach(() => {
   design.destroy();

@@ -1,10 +1,7 @@
+import type { ConditionGroup } from '../../../../contracts/condition';
 import type { CellArea, DataGroup } from '../../../../contracts/sheet';
 import { cellName, parseRange, rectOf } from '../../../../kernel/cells/addresses';
 import { displayText } from '../../../../widgets/base/texts';
-import { LmMessage } from '../../../../widgets/message/LmMessage';
-import { LmModal } from '../../../../widgets/modal/LmModal';
-import { MODAL_CLASS } from '../../../../widgets/report/BasicModal';
-import { translateDialogText } from '../../../../widgets/report/displayText';
 import { type AnalysisGroup, inferImplicitListGroups } from '../../../engine/analyze/groups';
 import { colourOf } from '../../../grid/groups/borders';
 import { createDefaultDataGroup } from '../../../grid/groups/dataGroup';
@@ -13,7 +10,7 @@ import type { DataProxy } from '../../../grid/model/DataProxy';
 import { freeName } from '../../../grid/workbook/sheetNames';
 import type { DesignHost } from '../../contracts';
 import { expansionOf } from '../../engine/bindings';
-import { conditionEditor, datasetFields, filterOf, groupsOf, lacksField } from './conditions';
+import { datasetFields, filterOf, groupsOf, openConditions } from './conditions';
 
 type Row = Parameters<typeof inferImplicitListGroups>[0][number];
 
@@ -48,16 +45,7 @@ export function openFilter(host: DesignHost): void {
   if (!target) return;
   const group = 'group' in target ? target : undefined;
   const area = group ? group.group.manger[0]! : (target as CellArea);
-  const editor = conditionEditor({
-    groups: groupsOf(group?.filter),
-    fields: datasetFields(host.report.datasets, host),
-  });
-  const store = () => {
-    const groups = editor.getGroups();
-    if (lacksField(groups)) {
-      LmMessage.warning(displayText('没有选择字段'), 1);
-      return false;
-    }
+  const store = (groups: ConditionGroup[]) => {
     const filter = filterOf(groups) ?? { logic: 1, params: [] };
     host.edit((data) => {
       const known = data.dataGroupConfig;
@@ -75,20 +63,8 @@ export function openFilter(host: DesignHost): void {
       const manger = [{ ...colourOf(label), ...area, label }];
       data.dataGroupConfig = [...known, { ...own, group: { ...own.group, manger }, filter }];
     });
-    return true;
   };
   const place = 'label' in area ? area.label : cellName(area.sri, area.sci);
-  const modal = new LmModal({
-    title: translateDialogText(`数据过滤【${place}】`),
-    content: editor.el,
-    width: 760,
-    maskClosable: false,
-    className: MODAL_CLASS,
-    onOk: store,
-    afterClose: () => {
-      editor.destroy();
-      modal.destroy();
-    },
-  });
-  modal.open();
+  const conditions = { groups: groupsOf(group?.filter), fields: datasetFields(host.report.datasets, host) };
+  openConditions(`数据过滤【${place}】`, conditions, store);
 }

@@ -1,7 +1,11 @@
+import './texts';
 import type { CleanHtml } from '../../../../kernel/html/markup';
 import type { DesignHost } from '../../contracts';
 import { canFilter, openFilter } from '../conditions/filterDialog';
 import { ICONS } from '../icons';
+import { openLinks } from './links';
+import { openTableSettings } from './table';
+import { openWarnings } from './warnings';
 
 /** A dialog with a button of its own in the toolbar. */
 export interface ToolbarDialog {
@@ -13,8 +17,8 @@ export interface ToolbarDialog {
 }
 
 export const dialogs: readonly ToolbarDialog[] = [
+  { title: '表格设置', icon: ICONS.table, open: openTableSettings },
   { title: '数据过滤', icon: ICONS.filter, open: openFilter, suits: canFilter },
+  { title: '条件格式', icon: ICONS.warning, open: openWarnings },
+  { title: '超级链接', icon: ICONS.link, open: openLinks },
 ];
-
-/** The format dialog of each kind of cell, by the name that the toolbar has for it: "数值". */
-export const formatDialogs: Readonly<Record<string, (host: DesignHost) => unknown>> = {};
