@@ -123,7 +123,8 @@ bench('from a changed warning to the repainted preview, while its dialog is open
     await painted();
   },
   baseline: async () => {
-    alone.update({ charts: [marked(shown, turn % 6)] });
+    // The preview, too, waits for its frame.
+    requestAnimationFrame(() => alone.update({ charts: [marked(shown, turn % 6)] }));
     await painted();
     await painted();
   },

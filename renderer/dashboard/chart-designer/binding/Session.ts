@@ -45,6 +45,8 @@ export class Session {
   widget: () => LMChart | undefined = () => undefined;
   /** Asks again for rows that did not come. */
   readRows = () => {};
+  /** Brings the preview up to date. */
+  redraw = () => {};
   readonly #history: History<ChartOptionV2>;
   readonly #opened: ChartOptionV2;
   /** Datasets that were read already: a step back shows their fields at once. */
@@ -92,7 +94,7 @@ export class Session {
   /** Shows another record in the preview, until null or an edit ends it. */
   tryOut(next: ChartOptionV2 | null): void {
     this.#tried = next;
-    this.changed();
+    this.redraw();
   }
 
   /** A step of the author. */

@@ -46,6 +46,7 @@ export class Preview {
     );
     this.el.children(this.#area.child(this.#page), this.#notice, zoom);
     session.widget = () => this.#widget;
+    session.redraw = () => this.update();
     session.readRows = () => this.#dashboard?.readLost();
     this.#start();
     this.#size = new ResizeObserver(() => this.#fit());
