@@ -192,3 +192,35 @@ walk(
     expect((await shown()).x).toBeLessThan(before.x);
   },
 );
+
+walk('a drop-down that was placed by hand filters the chart that its author chose', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await main.evaluate(() => location.replace('#/workspace/analysis?node=9001'));
+  await button(main, '编辑').click();
+  const designer = await client.window('child', '/chart-designer');
+  await button(designer, '过滤控件').click();
+  await designer.getByRole('button', { name: '单选框' }).click();
+  await button(designer, '编辑').click();
+
+  const editor = designer.locator('.lmchart-controlDesigner');
+  await editor.getByRole('combobox', { name: '数据集' }).click();
+  await designer.getByRole('option', { name: '销售订单' }).click();
+  for (const zone of ['indexs', 'columns']) {
+    await editor.locator('[data-id="大区"]').dragTo(editor.locator(`[data-zone="${zone}"]`));
+  }
+  await editor.getByText('事件', { exact: true }).click();
+  await button(editor, '编辑控制范围').click();
+  const scope = designer.getByRole('dialog').last();
+  await scope.getByText('智能识别配置').click();
+  await scope.getByRole('checkbox', { name: '启用 各大区销售额' }).click();
+  await button(scope, '确定').click();
+  await button(editor, '保存').click();
+  await designer.getByRole('dialog').waitFor({ state: 'detached' });
+  await designer.keyboard.press('Control+s');
+  await designer.getByText('保存成功').waitFor();
+
+  await main.evaluate(() => location.replace('#/report-preview?id=9001'));
+  await drawn(main);
+  await main.getByRole('radio', { name: '华南' }).click();
+  await expect.poll(async () => (await regionsOf(main))?.map(([name]) => name)).toEqual(['华南']);
+});
