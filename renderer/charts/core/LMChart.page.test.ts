@@ -298,7 +298,7 @@ test.each(['global', 'dashboard'])('a switch of the %s theme keeps data, drill l
 /** Presses on a bar, where the library says that it lies. */
 function click(widget: LibraryChart, category: number, value: number): void {
   const [x, y] = widget.drawing!.convertToPixel({ gridIndex: 0 }, [category, value]) as number[];
-  const canvas = widget.controlEl.el.querySelector('canvas')!;
+  const canvas = widget.drawing!.getDom().firstElementChild!; // which gets its pictures with the next frame
   const box = canvas.getBoundingClientRect();
   for (const type of ['mousemove', 'mousedown', 'mouseup', 'click']) {
     const place = { clientX: box.left + x!, clientY: box.top + y! - 4, bubbles: true };

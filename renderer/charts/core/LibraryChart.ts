@@ -1,5 +1,5 @@
 import { listOf } from '../../kernel/records';
-import { type Drawing, drawOption, type LegendOption, sharpenDrawing } from '../../platform/drawing';
+import { type Drawing, drawOption, type LegendOption, paintOnce, sharpenDrawing } from '../../platform/drawing';
 import { lunboChart } from './draw/carousel';
 import { LMChart } from './LMChart';
 
@@ -41,18 +41,19 @@ export abstract class LibraryChart extends LMChart {
   render(): void {
     const { drawing, chartOptions } = this;
     if (!drawing) return;
-    // Clearing draws too, so a new drawing is spared it.
-    if (this.startsEmpty && this.#drawn === drawing) drawing.clear();
-    this.#drawn = drawing;
     for (const legend of listOf<LegendOption>(chartOptions.legend)) {
       legend.selected = { ...(legend.selected as object | undefined), ...this.legendChoice };
     }
     this.#isDrawing = true;
     try {
-      drawOption(drawing, chartOptions);
+      paintOnce(drawing, () => {
+        if (this.startsEmpty && this.#drawn === drawing) drawing.clear();
+        drawOption(drawing, chartOptions);
+      });
     } finally {
       this.#isDrawing = false;
     }
+    this.#drawn = drawing;
     lunboChart(drawing, null, chartOptions, this);
     this.closeLoading();
   }

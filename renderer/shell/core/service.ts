@@ -9,6 +9,7 @@
  */
 import { ADMIN_BASE, AGENT_BASE, KR_BASE, YBI_BASE } from '../../../bridge/addresses';
 import { isGiven, isRecord } from '../../kernel/records';
+import { responseText } from '../../platform/responseText';
 import { desktopBridge } from './bridge';
 import { handleFailure } from './failures';
 import { serverBase, setPageServer } from './serverAddress';
@@ -211,7 +212,7 @@ async function readBody(response: Response, type: NonNullable<RequestOptions['re
     if (type === 'arraybuffer') return response.arrayBuffer();
     if (type === 'text') return response.text();
   }
-  const text = await response.text();
+  const text = await responseText(response);
   try {
     return text === '' ? undefined : withoutGaps(JSON.parse(text));
   } catch {

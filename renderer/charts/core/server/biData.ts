@@ -1,3 +1,4 @@
+import { responseText } from '../../../platform/responseText';
 import type { DataBlock } from '../../contracts';
 import { type DataRequest, getters } from './registry';
 import { withShareUid } from './shareUid';
@@ -29,7 +30,7 @@ export async function biApiRequest<Body>(
     body: isGet ? undefined : JSON.stringify(params),
   });
   if (!response.ok) throw new Error(`${response.status} ${response.statusText}`);
-  const body = await response.json();
+  const body = JSON.parse(await responseText(response));
   if (body === null) throw new Error('The server has answered nothing');
   return { name, response_data: body };
 }

@@ -135,7 +135,8 @@ export function compile(text: string, dialect: Dialect = REPORT, ownOperators = 
   }
 }
 
-const MOST_FORMULAS = 5000;
+/** A running total has a text of its own in each row. */
+const MOST_FORMULAS = 25_000;
 let recent = new Map<string, Formula | undefined>();
 let older: typeof recent = new Map();
 

@@ -1,6 +1,7 @@
 import { JSONPath } from 'jsonpath-plus';
 import type { ReportDataset } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
+import { responseText } from '../../../platform/responseText';
 import { isDatasetList, isOnWeb, type WebDataset } from './datasets';
 
 /** Makes an address loadable: pages reach their own server through the host. */
@@ -39,7 +40,7 @@ export async function axiosRequest(
   return {
     status: response.status,
     headers: Object.fromEntries(response.headers),
-    data: await response.json(),
+    data: JSON.parse(await responseText(response)),
   };
 }
 
