@@ -52,3 +52,30 @@ walk('a report is published by two people, and read in the portal and by its lin
     await browser.close();
   }
 });
+
+walk('whoever has the link to a form sends a record, and finds an empty form again', async ({ server }) => {
+  const browser = await chromium.launch({ executablePath: findBrowser() });
+  try {
+    const outside = await browser.newPage({ locale: 'zh-CN' });
+    const values = new URLSearchParams({ traveller: '陈浩', period: '2026-06-01 ~ 2026-06-02', trip_kind: '拜访客户' });
+    await outside.goto(`${server.url}/#/share?sid=demo-form&${values}`);
+    await button(outside, '提交').click(SOON);
+    await outside.getByText('请输入类别').waitFor(SOON);
+    const { all } = server.areas.forms.find(701);
+    const before = all.length;
+    await outside.locator('tr .ant-select').last().click(SOON);
+    await outside.getByTitle('交通', { exact: true }).click(SOON);
+    await outside.getByRole('spinbutton').last().fill('120');
+    await button(outside, '提交').click(SOON);
+    await outside.getByText('提交成功，谢谢！').waitFor(SOON);
+    expect(server.areas.forms.find(701).all).toHaveLength(before + 1);
+    expect(server.areas.forms.find(701).all[0]).toMatchObject({
+      creator: '公开链接',
+      data: { trip_kind: 'visit', start_time: '2026-06-01', costs: [{ kind: '交通' }] },
+    });
+    await button(outside, '再填一份').click(SOON);
+    await button(outside, '提交').waitFor(SOON);
+  } finally {
+    await browser.close();
+  }
+});

@@ -41,6 +41,8 @@ export const sampleGrants: SampleGrant[] = [
   grant('portal_content', ['department', 14], ['folder', 31], { read: 'allow', export: 'allow', print: 'allow' }),
   grant('portal_content', ['department', 15], ['folder', 32], { export: 'deny' }),
   grant('portal_content', ['role', 4], ['resource', 321], { read: 'deny' }),
+  // Everybody who travels fills in the form for that.
+  grant('portal_content', ['department', 10], ['resource', 331], { add: 'allow' }),
   // 陈浩 manages two regions, and not the centre to which they belong.
   grant('personnel_department', ['user', 103], ['folder', 15], { manage: 'allow' }),
   grant('personnel_department', ['user', 103], ['resource', 16], { manage: 'allow' }),

@@ -1,7 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
-import type { Json } from '../../../contracts/widget';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
@@ -9,16 +7,12 @@ import { AdaptiveFormRender } from '../../mobile';
 import { useFormInstance } from '../../render/formInstance';
 import { useFormPlatform } from '../../render/useFormPlatform';
 import type { useItemPermission } from '../itemPermission';
-import { valuesOf } from '../model/fields';
 import { lockFields, pickSchemaValues } from '../model/values';
 import { useRecordsTable, useTable } from '../table/RecordsTable';
 import type { RenderTableProps } from '../table/RenderTable';
 import { useNames } from '../table/useNames';
-import { validateFormDataWithConfiguredRules } from '../validation';
-import { showValidationFailureFeedback } from '../validation/feedback';
-import type { RecordValidationError, ValidationText } from '../validation/regular';
-import { saveRecord } from './saveRecord';
 import { useRecordForm } from './useRecordForm';
+import { useRecordSubmit } from './useRecordSubmit';
 
 export interface EditModalProps extends Pick<RenderTableProps, 'createInitialValues' | 'createLockedFields'> {
   can: ReturnType<typeof useItemPermission>['can'];
@@ -36,7 +30,6 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
   const [{ record }] = useState(() => table.store.getState().editing!);
   const [isOpen, setOpen] = useState(true);
   const [isChanged, setChanged] = useState(false);
-  const [isSaving, setSaving] = useState(false);
   const { leave, release } = useUnsavedChanges(isChanged);
   const { locale } = useNames();
   const globalProps = useRecordForm(record);
@@ -50,31 +43,15 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
     else form.setValues(createInitialValues ?? {}, { isNew: true });
   });
 
-  const text: ValidationText = (key, values) => t(key as 'validation.title', values);
+  const { formId = '' } = table;
+  const { isSaving, submit, beforeFinish } = useRecordSubmit({ form, formId, schema, shown, record });
   const close = () => {
     release();
     setOpen(false);
   };
 
-  const found = useRef<RecordValidationError[]>([]);
-
-  /** The last step of a submit, when the form itself has nothing against the values. */
-  async function send(values: Json): Promise<boolean> {
-    const { formId = '' } = table;
-    setSaving(true);
-    const stored = { id: '', form_id: formId, data: values, create_time: '', update_time: '' };
-    // As it is drawn: rules hide fields, too.
-    const request = { formId, schema: form.getFormSnapshot().schema, values: valuesOf(stored, shown) };
-    found.current = await validateFormDataWithConfiguredRules(request, text);
-    return !found.current.length && saveRecord({ formId, schema, record, values });
-  }
-
   async function save(): Promise<void> {
-    found.current = [];
-    const saved = await form.submit().catch(() => undefined); // the HTTP client has told the user
-    flushSync(() => setSaving(false)); // nothing in a form that waits can take the focus
-    if (found.current.length) showValidationFailureFeedback(form, found.current, form.getFormSnapshot().schema, text);
-    if (!saved) return;
+    if (!(await submit())) return;
     message.success(t('common:baocunchenggong'));
     close();
     await table.refresh();
@@ -96,7 +73,7 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
           {...{ form, locale, globalProps }}
           schema={shown}
           watch={{ '#': () => setChanged(true) }}
-          beforeFinish={send}
+          beforeFinish={beforeFinish}
         />
       </FormArea>
     </BasicModal>

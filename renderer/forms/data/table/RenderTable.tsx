@@ -35,6 +35,8 @@ export interface RenderTableProps {
   form_id?: Id;
   /** Whether the user's rights on the form decide what he is offered; else the server alone does. */
   enablePermission?: boolean;
+  /** The portal entry through which the records are seen: the user's rights on that count instead. */
+  entry?: Id;
   /** What the user is offered with no form. */
   withheld?: readonly RecordAction[];
   /** Sort rules and filters are remembered for each of these. */
@@ -95,7 +97,7 @@ function Records(props: Omit<TableProps, 'options'>) {
   const table = useRecordsTable();
   const schema = useTable((state) => state.schema);
   const hasFailed = useTable((state) => state.hasFailed);
-  const rights = useItemPermission(undefined, { enabled: enablePermission, formId: form_id });
+  const rights = useItemPermission(props.entry, { enabled: enablePermission, formId: form_id });
   const can: typeof rights.can = (action) => !withheld?.includes(action) && rights.can(action);
   useAiContext(picker ? undefined : props.onAiContextChange, can);
   const [density, setDensity] = useState(() => normalizeRowHeightMode(props.defaultRowHeightMode));

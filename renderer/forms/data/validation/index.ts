@@ -1,4 +1,5 @@
 import { isRecord } from '../../../kernel/records';
+import { getShareUID } from '../../../shell/core/shareIdentity';
 import { asksModel, type ValidationRequest, validateFormDataWithAi } from './conversation';
 import { type RecordValidationError, type ValidationText, validateFormDataWithRegularRules } from './regular';
 
@@ -9,7 +10,8 @@ export async function validateFormDataWithConfiguredRules(
   signal?: AbortSignal,
 ): Promise<RecordValidationError[]> {
   const found = validateFormDataWithRegularRules(request.schema, request.values, text);
-  if (!asksModel(request.schema)) return found;
+  // Whoever fills in a public link has no assistant: there the server alone can ask one.
+  if (!asksModel(request.schema) || getShareUID() !== '') return found;
   const whole = (message: string) => [...found, { field: '', message }];
   try {
     const { valid, errors } = await validateFormDataWithAi(request, text, signal);

@@ -1,0 +1,49 @@
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useTranslation } from 'react-i18next';
+import type { FormRecord, FormSchema } from '../../../contracts/form';
+import type { Id, Json } from '../../../contracts/widget';
+import type { useFormInstance } from '../../render/formInstance';
+import { valuesOf } from '../model/fields';
+import { validateFormDataWithConfiguredRules } from '../validation';
+import { showValidationFailureFeedback } from '../validation/feedback';
+import type { RecordValidationError, ValidationText } from '../validation/regular';
+import { saveRecord } from './saveRecord';
+
+interface RecordSubmit {
+  form: ReturnType<typeof useFormInstance>;
+  formId: Id;
+  schema: FormSchema;
+  /** With its locked fields, where it has any. */
+  shown?: FormSchema;
+  /** As it was opened; without it a new one is made. */
+  record?: FormRecord;
+}
+
+/** Checks and stores what was typed into the form of a record. What is wrong is shown where it stands. */
+export function useRecordSubmit({ form, formId, schema, shown = schema, record }: RecordSubmit) {
+  const { t } = useTranslation(['pages/formRecords', 'common']);
+  const [isSaving, setSaving] = useState(false);
+  const text: ValidationText = (key, values) => t(key as 'validation.title', values);
+  const found = useRef<RecordValidationError[]>([]);
+
+  /** The last step of a submit, when the form itself has nothing against the values. */
+  async function send(values: Json): Promise<boolean> {
+    setSaving(true);
+    const stored = { id: '', form_id: formId, data: values, create_time: '', update_time: '' };
+    // As it is drawn: rules hide fields, too.
+    const request = { formId, schema: form.getFormSnapshot().schema, values: valuesOf(stored, shown) };
+    found.current = await validateFormDataWithConfiguredRules(request, text);
+    return !found.current.length && saveRecord({ formId, schema, record, values });
+  }
+
+  /** Whether the server has it now. */
+  async function submit(): Promise<boolean> {
+    found.current = [];
+    const saved = await form.submit().catch(() => undefined); // the HTTP client has told the user
+    flushSync(() => setSaving(false)); // nothing in a form that waits can take the focus
+    if (found.current.length) showValidationFailureFeedback(form, found.current, form.getFormSnapshot().schema, text);
+    return Boolean(saved);
+  }
+  return { isSaving, submit, beforeFinish: send };
+}
