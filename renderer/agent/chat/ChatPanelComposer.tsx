@@ -58,7 +58,7 @@ export interface ChatPanelComposerProps {
   initialPrompt?: { key: string; value: string };
   isStreaming: boolean;
   /** Missing where no files can be sent. */
-  upload?(files: File[]): Promise<UploadEntry[]>;
+  upload?(file: File): Promise<UploadEntry>;
   enableDataSelector: boolean;
   enableKnowledgeBase: boolean;
   dataTrees: DataTrees;
@@ -79,7 +79,7 @@ export interface ChatPanelComposerProps {
 
 const ACCEPTED =
   '.png,.jpg,.jpeg,.gif,.webp,.bmp,.svg,.pdf,.doc,.docx,.ppt,.pptx,.xls,.xlsx,.csv,.txt,.md,.json,.xml,.html,.py,.sql,.log,.zip';
-const noFiles = () => Promise.resolve([]);
+const noFiles = () => Promise.reject(new Error('This place takes no files'));
 const DATA_ICONS = { form: <FormOutlined />, folder: null, table: <TableOutlined />, datasheet: <TableOutlined /> };
 
 /** The composer of the conversation page: the field, with everything that can go with a message. */

@@ -19,7 +19,7 @@ import type { PromptTemplate } from '../../services/agent/skills';
 import { storage } from '../../shell/core/storage';
 import { useDataTrees } from '../../shell/ui/data/useDataTrees';
 import { useDraft } from '../composer/drafts';
-import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadBatch } from '../composer/uploads';
+import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadEntry } from '../composer/uploads';
 import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
 import type { ChatConfig, SendParams } from '../core/types';
@@ -178,13 +178,12 @@ export function ChatPanelInner({
     return true;
   }
 
-  async function upload(files: File[]) {
+  async function upload(file: File) {
     const desktop = await getDesktopUploadOptions();
-    return uploadBatch({
-      files,
+    return uploadEntry(file, {
       conversationId: shown.id ?? conversationId ?? draft.content.conversationId,
-      upload: (file, conversation) =>
-        quietAgentApi.uploadFile(file, conversation, { llmModelId, digitalEmployeeId, scope, ...desktop }),
+      upload: (own, conversation) =>
+        quietAgentApi.uploadFile(own, conversation, { llmModelId, digitalEmployeeId, scope, ...desktop }),
       onConversation(id) {
         draft.change({ conversationId: id });
         bindDesktopUploadConversation(id, workspacePath).catch(() => {}); // it gets a folder of its own

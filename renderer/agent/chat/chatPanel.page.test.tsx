@@ -53,20 +53,22 @@ test('files begin the conversation that they and the message belong to', async (
   expect(bound).toEqual([['agent:bindConversationWorkspace', 'c-7', '/data', '']]);
 });
 
-test('of a batch with a failed file nothing is sent along', async () => {
+test('a file that cannot be sent is named, and the others go along', async () => {
   let uploads = 0;
-  fakeAgentService({
+  const calls = fakeAgentService({
     'POST /upload/': () => {
       uploads += 1;
-      return uploads === 2 ? refusal(400) : { id: uploads, name: '一.csv', conversation_id: 'c-7' };
+      return uploads === 2 ? refusal(400, { error: '太大' }) : { id: uploads, name: '一.csv', conversation_id: 'c-7' };
     },
+    'POST /chat/stream/': () => streamOf(answer('好')),
   });
   showPanel();
   await message.click();
   await userEvent.upload(filePicker(), [file('一.csv'), file('二.csv'), file('三.csv')]);
-  await expect.element(page.getByText('文件上传失败')).toBeVisible();
-  expect(uploads).toBe(2);
-  expect(page.getByText('.csv').query()).toBeNull();
+  await expect.element(page.getByText('“二.csv”上传失败：太大')).toBeVisible();
+  await userEvent.keyboard('汇总{Enter}');
+  await expect.element(page.getByText('好', { exact: true })).toBeVisible();
+  expect(bodiesOf(calls, '/chat/stream/')).toMatchObject([{ file_ids: [1, 3] }]);
 });
 
 const failure: ChatStreamEvent = { type: 'error', step_id: 's-1', message: '模型忙' };

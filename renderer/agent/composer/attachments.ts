@@ -6,6 +6,13 @@ import { releaseThumbnails, type UploadEntry } from './uploads';
 
 export type FileSource = 'picked' | 'pasted';
 
+type Upload = (file: File) => Promise<UploadEntry>;
+
+interface FailedUpload {
+  name: string;
+  error: unknown;
+}
+
 interface AttachmentState {
   files: readonly UploadEntry[];
   isUploading: boolean;
@@ -33,21 +40,28 @@ export class Attachments {
   readonly getSnapshot = () => this.#state;
 
   /**
-   * Adds the files of one batch, or none of them when `upload` fails. The batches go one after the other: the first may
-   * begin the conversation that the next one joins.
+   * Adds each file as soon as the server has it, and settles with those that could not be sent. One goes after the other:
+   * the first may begin the conversation that the next one joins.
    */
-  async add(upload: () => Promise<UploadEntry[]>): Promise<void> {
-    const batch = this.#queue.then(upload);
-    this.#queue = batch.catch(() => {});
+  async add(files: readonly File[], upload: Upload): Promise<FailedUpload[]> {
+    const failed: FailedUpload[] = [];
+    const batch = this.#queue.then(async () => {
+      for (const file of files) {
+        try {
+          const entry = await upload(file);
+          this.#show([...this.#state.files, entry]);
+        } catch (error) {
+          failed.push({ name: file.name, error });
+        }
+      }
+    });
+    this.#queue = batch;
     this.#batches += 1;
     this.#show(this.#state.files);
-    let entries: UploadEntry[] = [];
-    try {
-      entries = await batch;
-    } finally {
-      this.#batches -= 1;
-      this.#show([...this.#state.files, ...entries]);
-    }
+    await batch;
+    this.#batches -= 1;
+    this.#show(this.#state.files);
+    return failed;
   }
 
   remove(entry: UploadEntry): void {
@@ -80,23 +94,20 @@ export interface ComposerFiles extends AttachmentState {
   remove(entry: UploadEntry): void;
 }
 
-/** `upload` takes one batch, and fails as a whole; the user then hears the server's words, else `failure`. */
-export function useAttachments(
-  attachments: Attachments,
-  upload: (files: File[]) => Promise<UploadEntry[]>,
-  failure?: string,
-): ComposerFiles {
+/** The user hears which files could not be sent, and why when the server says so. */
+export function useAttachments(attachments: Attachments, upload: Upload): ComposerFiles {
   const { t } = useTranslation('pages/dataApplication');
   const state = useSyncExternalStore(attachments.subscribe, attachments.getSnapshot);
 
   async function add(files: File[], source: FileSource) {
     if (!files.length) return;
-    try {
-      await attachments.add(() => upload(files));
-    } catch (error) {
-      console.error(source === 'pasted' ? '粘贴图片上传失败:' : '文件上传失败:', error);
-      feedback?.message.error(refusalOf(error).error || failure || t(`aiAgent.uploadFailed.${source}`));
-    }
+    const failed = await attachments.add(files, upload);
+    if (!failed.length) return;
+    const [{ error }] = failed as [FailedUpload];
+    console.error(source === 'pasted' ? '粘贴图片上传失败:' : '文件上传失败:', error);
+    const names = failed.map(({ name }) => name).join('、');
+    const reason = refusalOf(error).error;
+    feedback?.message.error(t(reason ? 'aiAgent.uploadRefused' : 'aiAgent.uploadFailed', { names, reason }));
   }
   return {
     ...state,

@@ -18,35 +18,19 @@ const IMAGES = ['png', 'jpg', 'jpeg', 'gif', 'webp', 'bmp', 'svg'];
 /** A name without a point counts whole. */
 const extensionOf = (name: string) => name.slice(name.lastIndexOf('.') + 1).toLowerCase();
 
-export interface UploadBatch {
-  files: readonly File[];
-  /** The conversation that the files join. Without one, the first upload begins it. */
+interface UploadOptions {
+  /** The conversation that the file joins. Without one, the upload begins it. */
   conversationId?: string | null;
   upload(file: File, conversationId: string | null): Promise<UploadedFile>;
   onConversation?(conversationId: string): void;
 }
 
-/** One file after the other, so that all join one conversation. It fails as a whole with the first file that fails. */
-export async function uploadBatch({
-  files,
-  conversationId = null,
-  upload,
-  onConversation,
-}: UploadBatch): Promise<UploadEntry[]> {
-  let conversation = conversationId || null;
-  const uploaded: { file: File; answer: UploadedFile }[] = [];
-  for (const file of files) {
-    const answer = await upload(file, conversation);
-    uploaded.push({ file, answer });
-    if (conversation || !answer.conversation_id || !onConversation) continue;
-    conversation = String(answer.conversation_id);
-    onConversation(conversation);
-  }
-  return uploaded.map(({ file, answer }) => {
-    const name = answer.original_name || answer.name || file.name;
-    const ext = extensionOf(name);
-    return { id: answer.id, name, ext, thumbUrl: IMAGES.includes(ext) ? URL.createObjectURL(file) : undefined };
-  });
+export async function uploadEntry(file: File, { conversationId, ...options }: UploadOptions): Promise<UploadEntry> {
+  const answer = await options.upload(file, conversationId || null);
+  if (!conversationId && answer.conversation_id) options.onConversation?.(String(answer.conversation_id));
+  const name = answer.original_name || answer.name || file.name;
+  const ext = extensionOf(name);
+  return { id: answer.id, name, ext, thumbUrl: IMAGES.includes(ext) ? URL.createObjectURL(file) : undefined };
 }
 
 export function releaseThumbnails(entries: readonly UploadEntry[]): void {

@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import '../../shell/core/testPage';
 import { fakeHost } from '../../shell/core/testPage';
+import { Attachments } from './attachments';
 import { editorText, parseTemplateToEditorValue, previewTemplate } from './templates';
-import { getDesktopUploadOptions, uploadBatch } from './uploads';
+import { getDesktopUploadOptions, uploadEntry } from './uploads';
 import { hearFrame, startVoice } from './voiceMeter';
 
 afterEach(() => vi.restoreAllMocks());
@@ -28,25 +29,38 @@ test('the slots of a template become tokens, and one left open is sent as such',
   expect(previewTemplate('长'.repeat(80))).toHaveLength(60);
 });
 
-test('the first upload begins the conversation that the others join', async () => {
+test('each file joins the conversation that the first one began; one that fails keeps back none of the others', async () => {
   vi.spyOn(URL, 'createObjectURL').mockReturnValue('blob:1');
-  const files = ['图.PNG', '说明'].map((name) => new File(['x'], name));
   const seen: (string | null)[] = [];
-  const begun = vi.fn();
-  const entries = await uploadBatch({
-    files,
-    onConversation: begun,
-    async upload(file, conversationId) {
-      seen.push(conversationId);
-      return { id: seen.length, name: `f-${file.name}`, original_name: file.name, conversation_id: 'c-7' };
-    },
+  let conversationId: string | null = null;
+  const attachments = new Attachments();
+  const add = (...names: string[]) =>
+    attachments.add(
+      names.map((name) => new File(['x'], name)),
+      (file) =>
+        uploadEntry(file, {
+          conversationId,
+          async upload({ name }, conversation) {
+            seen.push(conversation);
+            if (name.endsWith('.exe')) throw new Error('refused');
+            return { id: seen.length, name: `f-${name}`, original_name: name, conversation_id: 'c-7' };
+          },
+          onConversation: (id) => {
+            conversationId = id;
+          },
+        }),
+    );
+  const [failed] = await Promise.all([add('图.PNG', '工具.exe', '说明'), add('图.PNG')]);
+  expect(failed).toMatchObject([{ name: '工具.exe' }]);
+  expect(seen).toEqual([null, 'c-7', 'c-7', 'c-7']);
+  expect(attachments.getSnapshot()).toEqual({
+    isUploading: false,
+    files: [
+      { id: 1, name: '图.PNG', ext: 'png', thumbUrl: 'blob:1' },
+      { id: 3, name: '说明', ext: '说明', thumbUrl: undefined },
+      { id: 4, name: '图.PNG', ext: 'png', thumbUrl: 'blob:1' },
+    ],
   });
-  expect(seen).toEqual([null, 'c-7']);
-  expect(begun).toHaveBeenCalledOnce();
-  expect(entries).toEqual([
-    { id: 1, name: '图.PNG', ext: 'png', thumbUrl: 'blob:1' },
-    { id: 2, name: '说明', ext: '说明', thumbUrl: undefined },
-  ]);
 });
 
 test.each([

@@ -11,7 +11,7 @@ import { ModelSelect } from '../composer/ModelSelect';
 import { getDefaultModelId } from '../composer/models';
 import { ComposerChip, ToolButton } from '../composer/parts';
 import type { TokenEditorHandle } from '../composer/TokenEditor';
-import { releaseThumbnails, toAttachments, type UploadEntry, uploadBatch } from '../composer/uploads';
+import { releaseThumbnails, toAttachments, type UploadEntry, uploadEntry } from '../composer/uploads';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
 import type { ChatResource, Message } from '../core/types';
 import { getFileIcon } from '../views/files/fileIcons';
@@ -47,17 +47,16 @@ export function AiPanelComposer(props: AiPanelComposerProps) {
   const [isThinking, setThinking] = useState(false);
   const { scope, clientName } = props;
 
-  const upload = (files: readonly File[]) =>
-    uploadBatch({
-      files,
+  const upload = (file: File) =>
+    uploadEntry(file, {
       conversationId: manager.getSnapshot().conversationId ?? uploadConversation.current,
-      upload: (file, conversation) => quietAgentApi.uploadFile(file, conversation, { llmModelId: modelId, scope }),
+      upload: (own, conversation) => quietAgentApi.uploadFile(own, conversation, { llmModelId: modelId, scope }),
       onConversation: (id) => {
         uploadConversation.current = id;
       },
     });
   const [files] = useState(() => new Attachments());
-  const attachments = useAttachments(files, upload, t('aiAgent.uploadFailed.panel'));
+  const attachments = useAttachments(files, upload);
   useRunResults(props);
 
   useEffect(() => {
@@ -122,11 +121,10 @@ export function AiPanelComposer(props: AiPanelComposerProps) {
   async function uploadDictionary(file: File | undefined) {
     if (!file) return;
     try {
-      const [entry] = await upload([file]);
-      setDictionary(entry);
+      setDictionary(await upload(file));
     } catch (error) {
       console.error('文件上传失败:', error);
-      feedback?.message.error(t('aiAgent.uploadFailed.panel'));
+      feedback?.message.error(t('aiAgent.uploadFailed', { names: file.name }));
     }
   }
 
