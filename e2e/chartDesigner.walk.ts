@@ -36,3 +36,35 @@ walk('another field and another total make another chart, in the dashboard too',
     ['电子设备', 465],
   ]);
 });
+
+walk('a filter drives the charts that its author has chosen, and no others', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await main.evaluate(() => location.replace('#/workspace/analysis?node=9001'));
+  await button(main, '编辑').click();
+  const designer = await client.window('child', '/chart-designer');
+  await designer.getByTitle('大区', { exact: true }).click();
+  await button(designer, '编辑').click();
+  await designer.getByRole('tab', { name: '事件' }).click();
+  await button(designer, '编辑控制范围').click();
+  await designer.getByRole('checkbox', { name: '启用 每月销售额' }).uncheck();
+  await button(designer, '确定').click();
+  await button(designer.locator('.lmchart-controlDesigner'), '保存').click();
+  await designer.getByRole('dialog').waitFor({ state: 'detached' });
+  await designer.keyboard.press('Control+s');
+  await designer.getByText('保存成功').waitFor();
+
+  await main.evaluate(() => location.replace('#/report-preview?id=9001'));
+  const drawn = () =>
+    main.evaluate(() => {
+      const { charts } = (window.reportInstance as LMDashboard | undefined) ?? {};
+      const sumOf = (id: string) =>
+        charts?.[id]?.dataHandler.df?.$data.reduce((sum, [, value]) => sum + Number(value), 0) ?? 0;
+      return [sumOf('regions'), sumOf('trend')];
+    });
+  await expect.poll(async () => (await drawn())[1]).toBeGreaterThan(0);
+  const [, all] = await drawn();
+  await main.getByRole('combobox', { name: '大区' }).click();
+  await main.getByRole('option', { name: '华东' }).click();
+  await button(main, '查询').click();
+  await expect.poll(drawn).toEqual([1_580_711, all]);
+});

@@ -30,8 +30,11 @@ export class AdaptiveColorSelect extends PropertyControl<Colour> {
       allowAuto: Boolean(allowAuto),
       mode: hasGradients ? ['single', 'gradient'] : 'single',
       autoText: t('gensuizhuti'),
-      showText: (colour) =>
-        isAutoColour(this.value) ? t('gensuizhuti') : colour.isGradient() ? t('jianbian') : colour.toHexString(),
+      showText: (colour) => {
+        if (isAutoColour(this.value)) return t('gensuizhuti');
+        if (!this.value) return t('wu');
+        return colour.isGradient() ? t('jianbian') : colour.toHexString();
+      },
       onChange: (_, css) => report(css),
       onAuto: () => {
         report({ mode: 'auto' });

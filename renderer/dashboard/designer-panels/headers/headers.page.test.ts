@@ -5,6 +5,7 @@ import { expectNoLeaks } from '../../../widgets/base/leakCheck';
 import type { HeaderEntry } from '../../records/headerTree';
 import type { PanelContext } from '../contracts';
 import { MulHades } from './MulHades';
+import { GroupMergeHeads } from './StackGroups';
 
 chartshow.setLang('zh');
 
@@ -103,4 +104,26 @@ test('a header gets another name, as plain text', async () => {
   await confirm();
   expect(control.isheads({ uuid: 'b' })).toMatchObject({ name: '<b>Day</b>' });
   expect(control.isheads({ uuid: 'x' })).toBe(false);
+});
+
+test('stacks hold measures alone, and are stored as older clients read them', async () => {
+  const stored = [
+    { name: 'Stack', id: 'g', type: '1' },
+    { name: 'Amount', id: 'a', pid: 'g', type: '2' },
+  ];
+  const measures = [...columns, { uuid: 'c', name: 'New', type: 2 }];
+  const given = {
+    fields: () => ({ indexs: [{ uuid: 'd', name: 'Day' }], columns: measures }),
+  } as unknown as PanelContext;
+  const control = new GroupMergeHeads({ key: 'statck', default: stored, noIndexs: true }, given);
+  built.push(control);
+  document.body.append(control.el);
+  const update = vi.fn();
+  control.on('config_update', update);
+  control.el.querySelector('button')!.click();
+  expect(outline()).toEqual(['Stack', 'Amount in Stack', 'Date', 'New']);
+  expect([node('a').querySelector('[role=switch]'), node('a').querySelector('button')]).toEqual([null, null]);
+  await confirm();
+  const added = ['b:Date', 'c:New'].map((field) => ({ name: field.slice(2), id: field[0], type: '2' }));
+  expect(update).toHaveBeenCalledExactlyOnceWith({ key: 'statck', value: [...stored, ...added] });
 });

@@ -96,7 +96,7 @@ export class EntryList<Entry extends object> {
       .attr({ type: 'button', title: [name, detail].filter(Boolean).join('\n'), disabled: isDisabled ? '' : null })
       .children(
         name,
-        colour ? h('i', `${NAME}_colour`).css('background', colour) : null,
+        colour ? h('i', `${NAME}_colour`).css('backgroundColor', colour) : null,
         detail ? h('small').innerText(detail) : null,
       )
       .on('click', () => void this.edit(entry));

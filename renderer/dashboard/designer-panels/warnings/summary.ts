@@ -56,6 +56,8 @@ export function conditionText(groups: readonly ConditionGroup[], fields: readonl
   return lines.join('\n').trim();
 }
 
+const named = (name: unknown, value: unknown): string => t('mingchengyuzhi', { name, value });
+
 const LOOKS = [
   ['fontWeight', 'jiacu'],
   ['fontStyle', 'xieti'],
@@ -68,9 +70,9 @@ function fontText({ fontFamily, fontSize, color, ...font }: PlainRecord): string
     [t('zitileixing'), fontFamily],
     [t('zitidaxiao'), fontSize],
     [t('yanse'), isRecord(color) ? '' : color],
-    [t('zitiyangshi'), looks.map(([, key]) => t(key)).join('，')],
+    [t('zitiyangshi'), looks.map(([, key]) => t(key)).join(t('douhao'))],
   ];
-  return parts.flatMap(([name, value]) => (isGiven(value) ? [`${name}：${value}`] : [])).join('；');
+  return parts.flatMap(([name, value]) => (isGiven(value) ? [named(name, value)] : [])).join(t('fenhao'));
 }
 
 function valueText(item: SchemaItem, value: unknown): string {
@@ -88,7 +90,7 @@ function tableWarnText(tableWarn: PlainRecord): string {
   return open
     .map((item) => {
       const text = valueText(item, recordOf(tableWarn[item.key!]).value);
-      return item.key === 'textStyle' ? text : `${item.title}：${text}`;
+      return item.key === 'textStyle' ? text : named(item.title, text);
     })
     .join('; ');
 }
@@ -101,6 +103,6 @@ export function effectText({
   tableWarn,
 }: NonNullable<WarningRule['styleEffect']>): string {
   if (isRecord(tableWarn)) return tableWarnText(tableWarn);
-  if (Number(type) === 1) return `${t('biaozhu')}：${textOfMarkup(label)}`;
-  return `${t('yanse')}：${color}`;
+  if (Number(type) === 1) return named(t('biaozhu'), textOfMarkup(label));
+  return named(t('yanse'), color);
 }

@@ -133,5 +133,5 @@ test('rules are told in words, in the language of whoever reads them', () => {
   expect(effectText({ tableWarn })).toBe('字体大小：14；字体样式：加粗; 小数位：5位; 添加前缀：¥');
   setLang('en');
   expect(conditionText(conditions.slice(0, 1), fields)).toMatch(/^大区 \(\w+\) .+ 华东\n {4}or 金额\(Sum\)/i);
-  expect(effectText({ type: 1, label: '<b>low</b>' })).toBe('Label：low');
+  expect(effectText({ type: 1, label: '<b>low</b>' })).toBe('Label: low');
 });
