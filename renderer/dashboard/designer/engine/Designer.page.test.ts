@@ -8,7 +8,6 @@ import type { DashboardConfig } from '../../../contracts/dashboard';
 import type { DataAssetTable } from '../../../contracts/data';
 import { setConfig } from '../../../widgets/base/config';
 import { expectNoLeaks } from '../../../widgets/base/leakCheck';
-import { newWidget } from '../../canvas/newWidget';
 import { setLang } from '../../designer-panels/toolkit';
 import { paletteGroups } from '../../palette';
 import type { Template } from '../left/templates';
@@ -119,8 +118,14 @@ test('every entry of the palette falls into a panel, and is there when the dashb
   designer.add({ type: 'PanelContainer', text: '面板' });
   const panel = canvas.getSelection().chartId!;
   const { left, top } = canvas.getControlElement(panel)!.getBoundingClientRect();
+  const inPanel = { clientX: left + 9, clientY: top + 9 };
   const entries = paletteGroups().flatMap(({ childArr }) => childArr);
-  for (const { type, text } of entries) canvas.drop(newWidget(type, text)!, left + 40, top + 40);
+  for (const entry of entries) {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.setData('chart_params', JSON.stringify(entry));
+    const event = new DragEvent('drop', { dataTransfer, ...inPanel, bubbles: true, cancelable: true });
+    canvas.getControlElement(panel)!.dispatchEvent(event);
+  }
   const setting = JSON.parse(JSON.stringify(designer.getSaveData()));
   designer.destroy();
   designer = new Designer(place, options, openReport({ type: 3, setting } as never));
