@@ -162,6 +162,40 @@ walk('two fields make a chart, which is saved and found again in the own analyse
 });
 
 walk(
+  'two components and a filter make a dashboard, which filters for its readers as it did for its author',
+  async ({ client, server }) => {
+    const main = await client.logIn(server);
+    await main.evaluate(() => location.replace('#/workspace/analysis?node=9031'));
+    await button(main, '编辑').click();
+    const designer = await client.window('child', '/ad-hoc-designer');
+    await button(designer, '新建仪表盘').click();
+    const resources = designer.getByRole('region', { name: '资源' });
+    const page = designer.locator('.lm-canvas_page');
+    await button(resources, '大区金额').click();
+    await button(resources, '城市数量').dragTo(page, { targetPosition: { x: 600, y: 40 } });
+    await resources.getByRole('tab', { name: '控件' }).click();
+    await button(resources, '下拉单选').dragTo(page, { targetPosition: { x: 40, y: 400 } });
+    const dialog = designer.getByRole('dialog');
+    await dialog.getByRole('button', { name: '大区' }).click();
+    await button(dialog, '确定').click();
+    await designer.keyboard.press('Control+s');
+    await designer.getByText('保存成功').waitFor();
+
+    await main.evaluate(() => window.dispatchEvent(new Event('focus')));
+    await main.getByRole('tab', { name: '仪表盘2' }).click();
+    await main.getByRole('combobox', { name: '大区' }).click();
+    await main.getByRole('option', { name: '华南' }).click();
+    const shown = () =>
+      main.evaluate(() => {
+        const { charts = {} } = (window.reportInstance as LMDashboard | undefined) ?? {};
+        return Object.values(charts).map(({ dataHandler }) => dataHandler.df?.size ?? 0);
+      });
+    await expect.poll(async () => (await shown()).sort()).toEqual([1, 3, 5]);
+    expect(await componentOf(main)).toEqual([['华南', 1_284_698]]);
+  },
+);
+
+walk(
   'a chart is moved on its dashboard and a table added; both are there for whoever comes back',
   async ({ client, server }) => {
     const main = await client.logIn(server);

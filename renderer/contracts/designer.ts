@@ -8,6 +8,7 @@ export interface PaletteEntry {
   text: string;
   url?: string;
   cType?: 'custom';
+  pageId?: string; // of an analysis: the component that it stands for
 }
 export interface PaletteGroup {
   text: string;

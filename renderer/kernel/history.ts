@@ -26,13 +26,13 @@ export class History<State> {
     return this.#future.length > 0;
   }
 
-  /** A step of the user. Those with the same `key` join while they follow each other quickly. */
-  push(next: State, key?: string): void {
+  /** A step of the user. Those with the same `key` join while they follow each other quickly, or for as long as nothing else is done. */
+  push(next: State, key?: string, joins: 'quickly' | 'always' = 'quickly'): void {
     if (next === this.#state) return;
     const now = performance.now();
     const isSameStep = key !== undefined && this.#joins?.key === key && now < this.#joins.until && this.canUndo;
     if (!isSameStep) this.#past = [...this.#past, this.#state].slice(-this.#limit);
-    this.#joins = key === undefined ? undefined : { key, until: now + JOIN_MS };
+    this.#joins = key === undefined ? undefined : { key, until: joins === 'always' ? Infinity : now + JOIN_MS };
     this.#future = [];
     this.#state = next;
   }

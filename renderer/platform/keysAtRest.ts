@@ -1,6 +1,6 @@
 const PRESSED = ['checkbox', 'radio', 'button', 'submit', 'reset', 'file', 'color'];
 const TEXT_FIELD = `input${PRESSED.map((type) => `:not([type="${type}"])`).join('')}, textarea, select`;
-const TYPING = `${TEXT_FIELD}, [contenteditable="true"], [role="combobox"], [role="slider"]`;
+const TYPING = `${TEXT_FIELD}, [contenteditable]:not([contenteditable="false"]), [role="combobox"], [role="slider"]`;
 /** What has keys of its own. Only keys that are held with another one go past it. */
 const OWN_KEYS = 'input, [role="tab"], [role="tree"], [role="menu"], [role="listbox"], [role="separator"]';
 /** Whoever has just pressed a button still has the focus on it: other keys are meant for the page. */

@@ -12,6 +12,7 @@ import { listOf } from '../../kernel/records';
 import type { Release } from '../../widgets/base/events';
 import { MAX_LAYERS } from '../layers/layerTree';
 import { copyLayers, findLayer, walkLayers } from '../layers/nodes';
+import type { NewWidget } from '../records/newWidget';
 import { readSetting } from '../records/read';
 import { LMDashboard } from '../runtime/LMDashboard';
 import { getLayoutSlotAncestors } from '../runtime/layout/rules';
@@ -84,6 +85,7 @@ export class DashboardCanvas implements Canvas {
       type,
       canvasScale,
       confirmDelete: _,
+      takeDrop: _palette,
       ...runtime
     } = options;
     this.#config = config;
@@ -237,22 +239,38 @@ export class DashboardCanvas implements Canvas {
     this.#emit('change', change, next);
   }
 
-  /** A new widget falls where it is dropped, perhaps into a container, in one step. */
-  #addFromPalette({ type, text }: PaletteEntry, clientX: number, clientY: number): void {
+  #addFromPalette(entry: PaletteEntry, clientX: number, clientY: number): void {
+    const { takeDrop, type } = this.options;
+    if (takeDrop) {
+      takeDrop(entry, clientX, clientY);
+      return;
+    }
+    const made = newWidget(entry.type, entry.text, type === 2 ? this.#stage.size.width : undefined);
+    if (made) this.drop(made, clientX, clientY);
+  }
+
+  /**
+   * A new widget falls where it is dropped, perhaps into a container, in one step. `settle` sees the page with it, and may
+   * make room.
+   */
+  drop(
+    { chart, ...size }: NewWidget,
+    clientX: number,
+    clientY: number,
+    settle = (config: DashboardConfig, _id: string) => config,
+  ): string {
     const place = this.#stage.pointAt(clientX, clientY);
-    const made = newWidget(type, text, this.options.type === 2 ? this.#stage.size.width : undefined);
-    if (!made) return;
     const id = crypto.randomUUID();
-    const { chart, ...size } = made;
     const [x, y] = [place.x, place.y].map((value) => Math.max(0, Math.round(value)));
     const added = addWidget(this.#config, chart, { x, y, ...size }, id);
     // The runtime tells into which container, once it knows the widget.
     this.#show(added);
-    const next = dropAt(added, this.#dashboard, id, { x: clientX, y: clientY }) ?? added;
+    const next = settle(dropAt(added, this.#dashboard, id, { x: clientX, y: clientY }) ?? added, id);
     if (next !== added) this.#show(next);
     this.#emit('change', { kind: 'add', chartIds: [id] }, next);
     this.#select([id]);
     this.#stage.view.el.focus({ preventScroll: true });
+    return id;
   }
 
   #show(config: DashboardConfig): void {
@@ -309,7 +327,7 @@ export class DashboardCanvas implements Canvas {
     const { type, canvasScale } = this.options;
     if (!this.#isFitted) {
       this.#isFitted = true;
-      this.#setZoom(type === 2 ? (canvasScale ?? 100) : fittingZoom(view, page));
+      this.#setZoom(canvasScale ?? (type === 2 ? 100 : fittingZoom(view, page)));
       this.#stage.centre();
     }
     this.#surroundings.drawRulers();

@@ -7,7 +7,9 @@ import type {
   LayoutItem,
   RuntimeOptions,
 } from '../../contracts/dashboard';
+import type { PaletteEntry } from '../../contracts/designer';
 import type { ChartOptionV2, Id, Json, VisualTheme } from '../../contracts/widget';
+import type { NewWidget } from '../records/newWidget';
 
 /** A widget's place: canvas pixels, degrees. Gestures compute with it; it comes from a `LayoutItem` and goes back into one. */
 export interface Box {
@@ -72,6 +74,7 @@ export interface CanvasOptions extends RuntimeOptions {
   type?: 1 | 2 | 3;
   canvasScale?: number;
   confirmDelete?(widgets: ChartOptionV2[]): Promise<boolean>;
+  takeDrop?(entry: PaletteEntry, clientX: number, clientY: number): void; // in place of a plain new widget: calls `drop`, perhaps later
 }
 /** One canvas for all designers, made with an element and `CanvasOptions`. */
 export interface DashboardCanvas {
@@ -91,6 +94,12 @@ export interface DashboardCanvas {
   getControl(id: Id): WidgetView | null;
   getControlElement(id: Id): HTMLElement | null;
   addConfiguredControl(chart: Omit<ChartOptionV2, 'id'>, layout?: LayoutItem): WidgetView;
+  drop(
+    made: NewWidget,
+    clientX: number,
+    clientY: number,
+    settle?: (config: DashboardConfig, id: string) => DashboardConfig,
+  ): string;
   updateControl(id: Id, patch: Json | ((chart: ChartOptionV2) => Json)): WidgetView | null;
   updateControlTitle(id: Id, containerPatch?: Json): WidgetView | null;
   replaceControl(id: Id, chart: Partial<ChartOptionV2>): WidgetView | null;

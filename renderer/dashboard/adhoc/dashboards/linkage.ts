@@ -6,7 +6,7 @@ import type {
 } from '../../../contracts/dashboard';
 import type { ChartOptionV2 } from '../../../contracts/widget';
 import { isRecord, listOf, type PlainRecord } from '../../../kernel/records';
-import { dataSetIdOfWidget, isFilterWidget } from '../filters/targets';
+import { dataSetIdOfWidget, isFilterWidget, readScope, withScope } from '../filters/targets';
 import { titleFields } from '../titles/tokens';
 
 /*
@@ -120,8 +120,23 @@ export function withToolbarLinkage(
 export const isLinkedByToolbar = ({ relations }: Pick<DashboardConfig, 'relations'>, id: string): boolean =>
   relations.some((relation) => relation.generatedBy === TOOLBAR_LINKAGE && targetsOf(relation).includes(id));
 
-/** Nobody filters the widget any longer, but for default linkage and the author's controls. */
+/** Nobody whom authors have linked filters the widget any longer. Default linkage and selectors still do. */
 export function withoutToolbarLinkage(config: DashboardConfig, id: string): DashboardConfig {
+  const controls = new Set(
+    config.relations.flatMap((relation) =>
+      relation.generatedBy === TOOLBAR_LINKAGE && relation.type === 'filter' && targetsOf(relation).includes(id)
+        ? [String(relation.source)]
+        : [],
+    ),
+  );
+  const charts =
+    controls.size === 0
+      ? config.charts
+      : config.charts.map((chart) => {
+          if (!controls.has(String(chart.id))) return chart;
+          const scope = readScope(chart).map((entry) => (String(entry.id) === id ? { ...entry, isuse: false } : entry));
+          return withScope(chart, scope);
+        });
   const relations = config.relations.flatMap((relation): DashboardRelation[] => {
     if (relation.generatedBy !== TOOLBAR_LINKAGE || !isLinkage(relation)) return [relation];
     const targets = listOf(relation.targets);
@@ -129,7 +144,7 @@ export function withoutToolbarLinkage(config: DashboardConfig, id: string): Dash
     if (left.length === targets.length) return [relation];
     return left.length > 0 ? [{ ...relation, targets: left }] : [];
   });
-  return { ...config, relations };
+  return { ...config, charts, relations };
 }
 
 // Jumps.

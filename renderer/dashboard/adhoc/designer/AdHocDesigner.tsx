@@ -81,7 +81,7 @@ function Designer({ report }: { report: ReportRecord }) {
         onUndo={undo}
         onRedo={redo}
         onEditComponent={analysis.select}
-        onConfigChange={(config, key) => update((state) => withConfig(state, page.id, config), key)}
+        onConfigChange={(config, ...step) => update((state) => withConfig(state, page.id, config), ...step)}
       />
     );
   };

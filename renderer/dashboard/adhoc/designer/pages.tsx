@@ -1,5 +1,6 @@
 import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
 import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
+import '../dashboards/pageConfig';
 import { pageKindOf } from '../workspace/pageKinds';
 
 /** What the designer hands to the page of any kind. A page is made anew for each id. */
@@ -16,8 +17,8 @@ export interface DesignerPageProps<Kind extends PageKind = PageKind> {
   onRedo(): void;
   /** Opens the page of a component. */
   onEditComponent(pageId: string): void;
-  /** Changes with the same key that follow each other quickly are one step back. */
-  onConfigChange(config: Extract<AdHocPage, { pageKind: Kind }>['config'], key?: string): void;
+  /** Changes with the same key that follow each other are one step back: while they come quickly, or always. */
+  onConfigChange(config: Extract<AdHocPage, { pageKind: Kind }>['config'], key?: string, joins?: 'always'): void;
 }
 
 type DesignerPage = LazyExoticComponent<ComponentType<DesignerPageProps>>;
@@ -25,6 +26,7 @@ type DesignerPage = LazyExoticComponent<ComponentType<DesignerPageProps>>;
 /** The kinds of pages that can be designed, each with its line. */
 const PAGES: Partial<Record<PageKind, DesignerPage>> = {
   component: lazy(() => import('./component/ComponentPage')) as unknown as DesignerPage,
+  dashboard: lazy(() => import('./dashboard/DashboardPage')) as unknown as DesignerPage,
 };
 
 export const designerPageOf = (kind: PageKind): DesignerPage | undefined => PAGES[kind];

@@ -35,10 +35,10 @@ export function useWorkspace(first: AdHocSetting) {
 
   /** Every change of an author is a step back; those with the same key join while they follow each other. */
   const update = useCallback(
-    (change: (workspace: Workspace) => Workspace, key?: string) => {
+    (change: (workspace: Workspace) => Workspace, key?: string, joins?: 'always') => {
       const next = change(steps.state);
       if (next === steps.state) return;
-      steps.push(follow(next), key);
+      steps.push(follow(next), key, joins);
       redraw();
     },
     [steps, follow],
@@ -67,7 +67,8 @@ export function useWorkspace(first: AdHocSetting) {
       dataSets.current = known;
       const next = follow(steps.state);
       if (next === steps.state) return;
-      setSaved((last) => (isEqual(last.workspace.pages, steps.state.pages) ? { ...last, workspace: next } : last));
+      const before = steps.state.pages;
+      setSaved((last) => (isEqual(last.workspace.pages, before) ? { ...last, workspace: next } : last));
       steps.replace(next);
       redraw();
     },

@@ -134,6 +134,14 @@ export function patchTarget(target: FilterTarget, patch: TargetPatch, source: So
 export const readScope = ({ interactions }: Pick<ChartOptionV2, 'interactions'>): FilterScopeEntry[] =>
   recordsIn(interactions?.filterControl?.filterScope) as unknown as FilterScopeEntry[];
 
+export const withScope = (chart: ChartOptionV2, filterScope: readonly FilterScopeEntry[]): ChartOptionV2 => ({
+  ...chart,
+  interactions: {
+    ...chart.interactions,
+    filterControl: { ...chart.interactions?.filterControl, filterScope },
+  },
+});
+
 /** Rows that are not in use stay, so that nobody has to find their fields again. */
 export const buildFilterScope = (targets: readonly FilterTarget[]): FilterScopeEntry[] =>
   targets.map(({ id, targetValue, mappingType, isuse, dataType }) => ({

@@ -3,7 +3,7 @@ import type { ChartOptionV2, ContainerSettings } from '../../../contracts/widget
 import { isGiven, isRecord, recordOf } from '../../../kernel/records';
 import { buildFilterBinding, readSourceField, type SourceField } from './binding';
 import { buildFilterEffect, createFilterEditor, type FilterEditor } from './editor';
-import { buildFilterScope, type FilterTarget } from './targets';
+import { buildFilterScope, type FilterTarget, withScope } from './targets';
 import { filterTypeOf } from './types';
 
 /** The record of a filter control, as the dashboard runs it. */
@@ -64,10 +64,7 @@ export function configureFilter({
       ...chart.container,
       title: { ...named, labelPosition: 'left', titleWidth: filterTitleWidth(named) },
     },
-    interactions: {
-      ...chart.interactions,
-      filterControl: { ...chart.interactions?.filterControl, filterScope: buildFilterScope(targets) },
-    },
+    interactions: withScope(chart, buildFilterScope(targets)).interactions,
     extensions: {
       ...chart.extensions,
       dashboardFilter: {

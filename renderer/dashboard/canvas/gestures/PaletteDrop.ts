@@ -2,7 +2,7 @@ import type { PaletteEntry } from '../../../contracts/designer';
 import type { ElementWrapper } from '../../../widgets/base/h';
 
 /** Under this type palettes hand over what is dragged out of them. */
-const DRAGGED = 'chart_params';
+export const DRAGGED = 'chart_params';
 
 /** Takes the entries of a palette that are dropped on the page. Whatever can't be read changes nothing. */
 export function takeDrops(
@@ -23,8 +23,9 @@ export function takeDrops(
 function readEntry(text: string): PaletteEntry | undefined {
   try {
     const entry: unknown = JSON.parse(text);
-    const { type, text: name = '' } = (entry ?? {}) as Partial<PaletteEntry>;
-    return typeof type === 'string' && type ? { type, text: String(name) } : undefined;
+    const { type, text: name = '', pageId } = (entry ?? {}) as Partial<PaletteEntry>;
+    if (typeof type !== 'string' || !type) return undefined;
+    return { type, text: String(name), ...(pageId !== undefined && { pageId: String(pageId) }) };
   } catch {
     return undefined;
   }

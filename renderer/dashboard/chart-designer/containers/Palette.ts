@@ -3,11 +3,9 @@ import { h } from '../../../widgets/base/h';
 import { icon, SEARCH_OUTLINED_SVG } from '../../../widgets/base/icons';
 import { LmInput } from '../../../widgets/input/LmInput';
 import { CustomScrollbar } from '../../../widgets/layout/CustomScrollbar';
+import { DRAGGED } from '../../canvas/gestures/PaletteDrop';
 import { entryPicture, type KeyedGroup } from '../../palette';
 import { t } from '../texts';
-
-/** Under this name a canvas takes what is dragged out of a palette. */
-const DRAGGED = 'chart_params';
 
 /** The widgets that can be placed: they are dragged to their place, or come with a click. */
 export class Palette {

@@ -63,6 +63,8 @@ interface SettingsHost {
   edit(next: ChartOptionV2, key: string): void;
   /** Shows another record, until null ends it. Without it, dialogs show nothing before they are confirmed. */
   tryOut?(next: ChartOptionV2 | null): void;
+  /** The sections that it offers; without it, all that the type has. */
+  pick?(part: PanelTab, schema: SchemaBlock[]): SchemaBlock[];
 }
 
 /** The settings of a record, to see whether others have changed them. */
@@ -119,8 +121,10 @@ export class SettingsPanel {
 
   /** Whether the author is in one of its controls, or answers a dialog. */
   get #isUsed(): boolean {
-    const dialogs = document.querySelectorAll(`.${getPrefix()}-modal-open`);
-    return this.el.contains(document.activeElement) || !dialogs[dialogs.length - 1]?.contains(this.el.el);
+    // Those of the page too, such as the one for the target of a click.
+    const dialogs = [...document.querySelectorAll(`.${getPrefix()}-modal-open, .ant-modal-wrap`)];
+    const top = dialogs.findLast((dialog) => dialog.checkVisibility());
+    return this.el.contains(document.activeElement) || !top?.contains(this.el.el);
   }
 
   get #text(): string {
@@ -146,7 +150,8 @@ export class SettingsPanel {
     if (!widget) return;
     const theme = this.#theme;
     for (const part of PARTS[this.#active]) {
-      const schema = echoSettings(deepCopy(schemaOf(widget, part)), this.host.chart(), part, theme) as SchemaItem[];
+      const offered = this.host.pick?.(part, schemaOf(widget, part)) ?? schemaOf(widget, part);
+      const schema = echoSettings(deepCopy(offered), this.host.chart(), part, theme) as SchemaItem[];
       const store = () => storeSettings(this.host.chart(), part, schema, theme);
       const changed = (_item: SchemaItem, path: string) => {
         const next = store();

@@ -1,0 +1,49 @@
+import { BI_TAB_CONTAINER_TYPE } from '../../../../../contracts/dashboard';
+import type { PaletteEntry } from '../../../../../contracts/designer';
+import { mergeRecords } from '../../../../../kernel/records';
+import { paletteEntry } from '../../../../palette';
+import { type NewWidget, newWidgetSettings } from '../../../../records/newWidget';
+import type { Size } from '../../../chart/asDashboard';
+import { CONTROL_SIZE, LABEL_SIZE } from '../../../dashboards/devices';
+import { PRESENTATIONS, typeFor } from '../../../filters/types';
+import type { TextKey } from '../../../texts';
+
+/** What can be placed on a dashboard beside the components of the analysis. */
+
+const FILTERS = [...new Set([3, 2, 1].flatMap((type) => PRESENTATIONS[type as 1]))].map((presentation) =>
+  typeFor(presentation, 'single'),
+);
+
+export const CONTROL_GROUPS: readonly { title: TextKey; types: readonly string[] }[] = [
+  { title: 'filterControls', types: FILTERS },
+  { title: 'containers', types: [BI_TAB_CONTAINER_TYPE, 'PanelContainer'] },
+  { title: 'elements', types: ['Label', 'ImageData', 'WebPage'] },
+];
+
+export const isFilterType = (type: string): boolean => FILTERS.includes(type);
+
+const SIZES: Readonly<Record<string, Size>> = {
+  Label: LABEL_SIZE,
+  ImageData: { width: 480, height: 270 },
+  WebPage: { width: 480, height: 270 },
+  [BI_TAB_CONTAINER_TYPE]: { width: 1824, height: 480 },
+};
+
+/** Texts stand on the page itself, without a card. */
+const BARE = { component: { background: { type: 'color', color: '#00000000' }, border: { width: 0 } } };
+
+/** A new element. A text begins empty, since its author writes it at once. */
+export function newElement({ type, text }: Pick<PaletteEntry, 'type' | 'text'>): NewWidget {
+  const made = newWidgetSettings(type, text);
+  const size = isFilterType(type) ? CONTROL_SIZE : SIZES[type];
+  const isText = type === 'Label';
+  const chart = isText
+    ? mergeRecords(made.chart, {
+        chartConfig: { content: { text: '' }, textStyle: { fontSize: '20px' } },
+        appearance: BARE,
+      })
+    : made.chart;
+  return { ...made, ...size, chart };
+}
+
+export const entryOf = (type: string): PaletteEntry => paletteEntry(type) ?? { type, text: type };

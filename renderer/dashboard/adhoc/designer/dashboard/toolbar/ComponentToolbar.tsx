@@ -1,0 +1,270 @@
+import { CopyOutlined, DeleteOutlined, EditOutlined, LinkOutlined, MoreOutlined } from '@ant-design/icons';
+import { Dropdown, type MenuProps } from 'antd';
+import { type RefObject, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ChartOptionV2 } from '../../../../../contracts/widget';
+import type { AdHocDataSet } from '../../../../../contracts/workspace';
+import { PenetrationDialog, type PenetrationDialogHandle } from '../../../../../portal';
+import { feedback } from '../../../../../shell/core/feedback';
+import { useSingleRun } from '../../../../../shell/ui/hooks/useSingleRun';
+import type { CanvasSelection } from '../../../../canvas/contracts';
+import { groupLayers } from '../../../../canvas/edits/group';
+import type { ComponentPage } from '../../../chart/component';
+import { isLinkedByToolbar, targetOfJump, withJump, withoutToolbarLinkage } from '../../../dashboards/linkage';
+import { captureChartImage } from '../../../export/component';
+import { isFilterWidget, widgetName } from '../../../filters/targets';
+import { bindingOfPage } from '../../../query/binding';
+import { exportComponent } from '../../component/exportComponent';
+import type { Board } from '../Board';
+import { Tool } from '../Header';
+import type { Pictures } from '../text/usePictures';
+import { editedJump, isHoverShown, isTitleShown, linkageOf, withHover } from './actions';
+import { ComponentDialog, type DialogKey } from './ComponentDialogs';
+import { PickOverlay } from './PickOverlay';
+import { placeStrip, STRIP_HEIGHT, usePlace } from './place';
+import { TitleDialog } from './TitleDialog';
+
+interface ComponentToolbarProps {
+  board: Board;
+  selection: CanvasSelection;
+  frame: RefObject<HTMLElement | null>;
+  componentPages: readonly ComponentPage[];
+  dataSets: readonly AdHocDataSet[];
+  pictures: Pictures;
+  isWriting: boolean;
+  onSettings(): void;
+  onEditComponent(pageId: string): void;
+  onEditFilter(chart: ChartOptionV2): void;
+  onEditText(id: string): void;
+}
+
+/** What is open over the page, and the widget for which it was opened. */
+type Open = { kind: 'title' | 'linkage' | 'group' | DialogKey; id: string };
+
+/** The tools beside the selection. */
+export function ComponentToolbar(props: ComponentToolbarProps) {
+  const { board, selection, frame, componentPages, dataSets, pictures, isWriting } = props;
+  const { onSettings, onEditComponent, onEditFilter, onEditText } = props;
+  const { t } = useTranslation('pages/adHocDashboard');
+  const { canvas, config } = board;
+  const [open, setOpen] = useState<Open>();
+  const jumpDialog = useRef<PenetrationDialogHandle>(null);
+  const jumping = useRef('');
+
+  const { ids } = selection;
+  const charts = ids.flatMap((id) => canvas.getControl(id)?.chart ?? []);
+  const single = charts.length === 1 && !selection.chartGroupId ? charts[0] : undefined;
+  const isText = single?.type === 'Label';
+  const place = usePlace(board, frame, (box, size) =>
+    placeStrip(box, size, isText ? STRIP_HEIGHT.text : STRIP_HEIGHT.widget),
+  );
+  const componentOf = ({ extensions }: ChartOptionV2) =>
+    componentPages.find(({ id }) => extensions.adHocSource && String(id) === String(extensions.adHocSource.pageId));
+  const show = (kind: Open['kind']) => setOpen({ kind, id: String(single?.id ?? '') });
+
+  const edit = () => {
+    if (!single) return onSettings();
+    const { pageId } = single.extensions.adHocSource ?? {};
+    if (pageId !== undefined && componentOf(single)) onEditComponent(pageId);
+    else if (isFilterWidget(single)) onEditFilter(single);
+    else if (isText) onEditText(single.id);
+    else onSettings();
+  };
+
+  const openJump = (chart: ChartOptionV2) => {
+    jumping.current = chart.id;
+    const params = config.paramsConfig.paramsManagement?.paramsConfig;
+    jumpDialog.current?.show(editedJump(config, chart), true, params);
+  };
+  const toggleJump = (chart: ChartOptionV2) => {
+    if (!targetOfJump(config, chart)) return openJump(chart);
+    board.edit({ kind: 'relationsUpdate' }, withJump(config, chart.id, null));
+    feedback?.message.success(t('jumpOff'));
+  };
+
+  const [isExporting, exportExcel] = useSingleRun(async () => {
+    const component = single && componentOf(single);
+    if (!single || !component) return;
+    try {
+      const picture = captureChartImage(canvas.getControlElement(single.id));
+      const named = { ...component, name: widgetName(single) };
+      await exportComponent(named, bindingOfPage(component.config, dataSets), picture);
+      feedback?.message.success(t('exported'));
+    } catch (error) {
+      console.error('导出组件 Excel 失败:', error);
+      feedback?.message.error((error as Error).message || t('notExported'));
+    }
+  });
+
+  const openGroup = () => {
+    if (config.charts.length < 2) feedback?.message.warning(t('groupNeedsTwo'));
+    else show('group');
+  };
+  const group = (members: string[]) => {
+    const groupId = crypto.randomUUID();
+    const next = members.length > 1 ? groupLayers(config, members, groupId) : undefined;
+    if (!next) return void feedback?.message.warning(t('pickTwo'));
+    board.edit({ kind: 'group', groupId, chartIds: members }, next);
+    canvas.select(groupId);
+    feedback?.message.success(t('grouped'));
+    setOpen(undefined);
+  };
+
+  /** Only what the selection can do. */
+  const menu = (): NonNullable<MenuProps['items']> => {
+    const item = (key: string, label: string, onClick: () => void, more: object = {}) => ({
+      key,
+      label,
+      onClick,
+      ...more,
+    });
+    const isComponent = single?.extensions.adHocSource !== undefined;
+    const isPicture = single?.type === 'ImageData';
+    const canJump = single && (isComponent || isPicture || isText);
+    const canLink = single && (isComponent || isFilterWidget(single));
+    const hasJump = single && targetOfJump(config, single) !== undefined;
+    const hasHover = charts.length > 0 && charts.every(({ extensions }) => extensions.adHocSource);
+    const isHover = charts.some(isHoverShown);
+    const hasTitle = single && !isText && !isPicture && single.type !== 'WebPage';
+    const parts = [
+      [
+        ...(isPicture ? [item('uploadImage', t('uploadPicture'), () => pictures.choose(single.id))] : []),
+        ...(isPicture ? [item('imageSettings', t('pictureSettings'), onSettings)] : []),
+        ...(!single || isText ? [item('groupSettings', t('panels.settings'), onSettings)] : []),
+      ],
+      canJump
+        ? [
+            item('toggleJump', t(hasJump ? 'jumpTurnOff' : 'jumpTurnOn'), () => toggleJump(single)),
+            ...(hasJump ? [item('jumpSettings', t('jumpSettings'), () => openJump(single))] : []),
+          ]
+        : [],
+      [
+        ...(canLink ? [item('linkageSettings', t('linkage'), () => show('linkage'))] : []),
+        ...(single && isLinkedByToolbar(config, single.id)
+          ? [
+              item('unlink', t('unlink'), () => {
+                board.edit({ kind: 'relationsUpdate' }, withoutToolbarLinkage(config, single.id));
+                feedback?.message.success(t('unlinked'));
+              }),
+            ]
+          : []),
+      ],
+      [
+        ...(hasTitle
+          ? [
+              item('toggleTitle', t(isTitleShown(single) ? 'hideTitle' : 'showTitle'), () =>
+                canvas.updateControlTitle(single.id, { title: { show: !isTitleShown(single) } }),
+              ),
+              item('editTitle', t('editTitle'), () => show('title')),
+            ]
+          : []),
+        ...(hasHover
+          ? [
+              item('toggleHover', t(isHover ? 'hideHover' : 'showHover'), () =>
+                board.edit({ kind: 'controlUpdate', chartIds: ids }, withHover(config, ids, !isHover)),
+              ),
+            ]
+          : []),
+      ],
+      isComponent
+        ? [
+            ...(['info', 'filter', 'detail', 'enlarge'] as const).map((key) =>
+              item(key, t(`dialogs.${key}`), () => show(key)),
+            ),
+            item('export', t('exportExcel'), () => void exportExcel(), { disabled: isExporting }),
+          ]
+        : [],
+      [
+        ...(selection.chartGroupId
+          ? [item('ungroup', t('ungroup'), () => canvas.ungroupSelection())]
+          : [item('group', t('group'), openGroup)]),
+        item('copy', t('copy'), () => canvas.duplicateSelection()),
+        item('delete', t('delete'), () => void canvas.deleteSelection(), { danger: true }),
+      ],
+    ];
+    return parts
+      .filter(({ length }) => length > 0)
+      .flatMap((items, place) => [...(place > 0 ? [{ key: `line${place}`, type: 'divider' as const }] : []), ...items]);
+  };
+
+  const opened = open && canvas.getControl(open.id)?.chart;
+  const linking = open?.kind === 'linkage' && opened ? linkageOf(config, opened, dataSets) : undefined;
+  const isShown = place && charts.length > 0 && !isWriting && open?.kind !== 'linkage' && open?.kind !== 'group';
+  return (
+    <>
+      {isShown && (
+        <div className="yqt-adhoc-strip" role="toolbar" aria-label={t('tools')} style={place}>
+          {!isText && <Tool label={t('edit')} icon={<EditOutlined />} onClick={edit} />}
+          {!isText && (
+            <Tool
+              label={t('linkage')}
+              icon={<LinkOutlined />}
+              disabled={!single?.extensions.adHocSource && !(single && isFilterWidget(single))}
+              onClick={() => show('linkage')}
+            />
+          )}
+          {!isText && <Tool label={t('copy')} icon={<CopyOutlined />} onClick={() => canvas.duplicateSelection()} />}
+          <Tool label={t('delete')} icon={<DeleteOutlined />} onClick={() => void canvas.deleteSelection()} />
+          <Dropdown trigger={['click']} placement="bottomRight" menu={{ items: menu() }}>
+            <span>
+              <Tool label={t('more')} icon={<MoreOutlined />} onClick={() => {}} />
+            </span>
+          </Dropdown>
+        </div>
+      )}
+      {open?.kind === 'title' && opened && (
+        <TitleDialog
+          chart={opened}
+          onClose={() => setOpen(undefined)}
+          onSave={(container) => {
+            const next = config.charts.map((own) => (own === opened ? { ...own, container } : own));
+            board.edit({ kind: 'controlTitleUpdate', chartIds: [opened.id] }, { ...config, charts: next });
+            setOpen(undefined);
+          }}
+        />
+      )}
+      {linking && opened && (
+        <PickOverlay
+          {...{ board, frame }}
+          title={t('linkageOf', { name: widgetName(opened) })}
+          empty={t('nothingToLink')}
+          source={opened.id}
+          options={linking.options}
+          first={linking.targets}
+          onCancel={() => setOpen(undefined)}
+          onConfirm={(targets) => {
+            board.edit({ kind: 'relationsUpdate' }, linking.store(targets));
+            feedback?.message.success(t(targets.length > 0 ? 'linkageSaved' : 'linkageOff'));
+            setOpen(undefined);
+          }}
+        />
+      )}
+      {open?.kind === 'group' && (
+        <PickOverlay
+          {...{ board, frame }}
+          title={t('groupTitle')}
+          empty=""
+          options={config.charts}
+          first={ids}
+          onCancel={() => setOpen(undefined)}
+          onConfirm={group}
+        />
+      )}
+      {open && opened && open.kind !== 'title' && open.kind !== 'linkage' && open.kind !== 'group' && (
+        <ComponentDialog
+          {...{ board, dataSets, chart: opened, component: componentOf(opened) }}
+          kind={open.kind}
+          onClose={() => setOpen(undefined)}
+        />
+      )}
+      <PenetrationDialog
+        ref={jumpDialog}
+        onSubmit={(link) => {
+          if (!canvas.getControl(jumping.current)) return void feedback?.message.warning(t('componentGone'));
+          board.edit({ kind: 'relationsUpdate' }, withJump(board.config, jumping.current, link));
+          feedback?.message.success(t('jumpSaved'));
+        }}
+      />
+    </>
+  );
+}
