@@ -160,3 +160,43 @@ test('a bar that others have set up keeps what the dialog does not know', async 
   expect(await answer).toMatchObject({ ...expected, min: { type: 1, value: 0 }, positiveValue: { color: '#F56C6C' } });
   await closed();
 });
+
+test('types of host pages say which settings a choice shows, and what another one offers then', async () => {
+  const choice = (key: string, more: Partial<SchemaItem> = {}): SchemaItem => ({
+    title: key,
+    key,
+    widget: 'select',
+    default: 1,
+    option: [1, 2].map((value) => ({ name: `${key} ${value}`, value })),
+    ...more,
+  });
+  const rules = {
+    cascade: { 1: ['width'], 2: ['wide'] },
+    childOption: { 2: { target: 'unit', showOption: [{ name: 'percent', value: '%' }] } },
+  };
+  const changed = vi.fn();
+  const section = {
+    title: 'basic',
+    key: 'basic',
+    children: [
+      choice('widthType', { widget: 'columnWidth', ...rules }),
+      choice('width'),
+      choice('wide'),
+      choice('unit'),
+    ],
+  };
+  form = layOut([section], {} as PanelContext, (item) => changed(item.key, item.default));
+  document.body.append(form.el);
+  const shown = () =>
+    [...form!.el.querySelectorAll('.lmchart-row_label')]
+      .filter((row) => row.checkVisibility())
+      .map((row) => row.textContent);
+  expect(shown()).toEqual(['widthType', 'width', 'unit']);
+  await choose(form.el.querySelector('.lm-select')!, 'widthType 2');
+  expect(shown()).toEqual(['widthType', 'wide', 'unit']);
+  expect(changed.mock.calls).toEqual([
+    ['widthType', 2],
+    ['unit', '%'],
+  ]);
+  expect(form.el.textContent).toContain('percent');
+});
