@@ -37,7 +37,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 beforeEach(() => setRoutes([]));
 
-test('a name that is there can be changed but not emptied, and a phone number can go', async () => {
+test('a name that is there can be changed but not emptied, a phone number can go, and nothing else is sent', async () => {
   const user = {
     ...{ id: 12, username: 'wangfang', realname: '王芳', mobile: '138', email: 'w@x.cn', type: 1, yqt_type: 0 },
     departments: [{ id: 10, name: '总部' }],
@@ -63,17 +63,7 @@ test('a name that is there can be changed but not emptied, and a phone number ca
     .getByRole('dialog')
     .getByRole('button', { name: /确\s?定/ })
     .click();
-  await expect
-    .poll(() => sent(calls))
-    .toEqual([
-      [
-        ...['PATCH', '/api/yqt/user/12/'],
-        {
-          ...{ username: 'wangfang', departments: [10], roles: [], yqt_type: 0, is_active: true },
-          ...{ realname: '王芳芳', mobile: '', email: 'w@x.cn' },
-        },
-      ],
-    ]);
+  await expect.poll(() => sent(calls)).toEqual([['PATCH', '/api/yqt/user/12/', { realname: '王芳芳', mobile: '' }]]);
 });
 
 test('after a failed binding the next save changes the same watermark and binds everything again', async () => {

@@ -121,8 +121,8 @@ test('a request for a new and for a known user', () => {
   };
   const base = { username: 'w', departments: [10, 11, 12], roles: [], yqt_type: 0, is_active: true };
   expect(buildUserPayload(values)).toEqual(base);
-  expect(buildUserPayload({ ...values, authType: 2, password: 'p' }, { is_active: false })).toEqual({
-    ...{ ...base, yqt_type: 2, is_active: false, yqt_permissions: ['view'], mobile: '', password: 'p' },
+  expect(buildUserPayload({ ...values, authType: 2, password: 'p' })).toEqual({
+    ...{ ...base, yqt_type: 2, yqt_permissions: ['view'], password: 'p' },
   });
 });
 

@@ -1,5 +1,7 @@
 import { useState } from 'react';
+import type { Id } from '../../contracts/widget';
 import type { NodeKey, Renaming, ResourceNode } from '../../shell/ui/resource/resourceNode';
+import { saveChanges } from '../../shell/ui/saving/saveChanges';
 
 /** The node of a tree whose name is being edited. `save` hears only of names that are new. */
 export function useRenaming(save: (renaming: Renaming) => Promise<void>) {
@@ -12,4 +14,19 @@ export function useRenaming(save: (renaming: Renaming) => Promise<void>) {
       if (renaming.value !== renaming.prevValue) void save(renaming);
     },
   };
+}
+
+/** Gives the one of `read` a new name. A name that somebody else has given it meanwhile goes only if the user wants that. */
+export async function saveName(
+  { node, value, prevValue }: Renaming,
+  read: () => Promise<readonly { id: Id; name: string }[]>,
+  rename: (id: string, name: string) => Promise<unknown>,
+): Promise<void> {
+  const id = String(node.key);
+  await saveChanges({
+    known: { name: prevValue },
+    value: { name: value },
+    read: async () => ({ name: (await read()).find((one) => String(one.id) === id)?.name ?? prevValue }),
+    write: () => rename(id, value),
+  }).catch(() => {}); // the HTTP client has told the user why
 }

@@ -64,23 +64,38 @@ function idsOf(list: unknown): number[] {
     .filter(Number.isFinite);
 }
 
-/** The body that creates a user, or changes `edited`. */
-export function buildUserPayload(values: UserValues, edited?: Partial<UserRecord>) {
+/** What a user may do. The server takes the type and its parts together. */
+const accessOf = ({ authType, yqt_permissions = [] }: UserValues) => ({
+  yqt_type: Number(authType),
+  ...(Number(authType) === ANALYSIS_USER && { yqt_permissions }),
+});
+
+/** The body that creates a user. */
+export function buildUserPayload(values: UserValues) {
   const { username, realname, mobile, email, password } = values;
-  const type = Number(values.authType);
   return {
     username,
     departments: idsOf(values.departments),
     roles: idsOf(values.roles),
-    yqt_type: type,
-    is_active: edited?.is_active ?? true,
-    ...(type === ANALYSIS_USER && { yqt_permissions: values.yqt_permissions ?? [] }),
+    is_active: true,
+    ...accessOf(values),
     ...(realname && { realname }),
-    ...((edited || mobile) && { mobile: mobile ?? '' }),
+    ...(mobile && { mobile }),
     ...(email && { email }),
     ...(password && { password }),
   };
 }
+
+/** What the edit dialog can change of a user, in the parts that two administrators may change at once. */
+export const editedParts = (values: UserValues) => ({
+  realname: values.realname ?? '',
+  mobile: values.mobile ?? '',
+  email: values.email ?? '',
+  departments: idsOf(values.departments),
+  roles: idsOf(values.roles),
+  access: accessOf(values),
+});
+export type EditedParts = ReturnType<typeof editedParts>;
 
 type Entry = Record<string, unknown> | Id;
 const idOf = (entry: Entry) => (typeof entry === 'object' ? (entry.id ?? entry.value) : entry);

@@ -17,13 +17,13 @@ import { useUserAdminStatus } from '../../../shell/ui/hooks/useUserAdminStatus';
 import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
 import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
-import type { NodeAction, NodeActionItem, Renaming, ResourceNode } from '../../../shell/ui/resource/resourceNode';
+import type { NodeAction, NodeActionItem, ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import type { DepartmentNode } from '../departmentTree';
 import { MemberList } from '../MemberList';
 import { useNameDialog } from '../NameDialog';
 import { readUsers } from '../readUsers';
-import { useRenaming } from '../useRenaming';
-import { ROOT_KEY, useDepartments } from './useDepartments';
+import { saveName, useRenaming } from '../useRenaming';
+import { ROOT_KEY, readDepartments, useDepartments } from './useDepartments';
 
 const { f_dept_add, f_dept_edit, f_dept_del, f_dept_sort } = PERMISSIONS.m_dept;
 
@@ -36,9 +36,9 @@ function DeptManagement() {
   const departments = useDepartments();
   const { treeData, current, expand, reload, showName } = departments;
   const { ask, dialog } = useNameDialog();
-  const { renamingKey, startRenaming, endRenaming } = useRenaming(async ({ node, value }: Renaming) => {
-    showName(node.key, value);
-    await renameDepartment(node.key, value).catch(() => {}); // the HTTP client has told the user why
+  const { renamingKey, startRenaming, endRenaming } = useRenaming(async (renaming) => {
+    showName(renaming.node.key, renaming.value);
+    await saveName(renaming, readDepartments, renameDepartment);
     await reload();
   });
 

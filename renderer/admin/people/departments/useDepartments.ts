@@ -15,6 +15,8 @@ import { useInTurn } from '../useInTurn';
 export const ROOT_KEY = 'organization';
 const ENOUGH_ROWS = 12;
 
+export const readDepartments = async () => normalizeListResponse<DepartmentRecord>(await getManageableDepartmentList());
+
 /** The departments that the user may manage, in their tree below the organisation. */
 export function useDepartments() {
   const { t } = useTranslation('pages/deptManagement');
@@ -22,7 +24,7 @@ export function useDepartments() {
   const organisation = useAppStore(selectUser)?.org?.name;
   const loaded = useLoaded('departments', async () => {
     try {
-      return normalizeListResponse<DepartmentRecord>(await getManageableDepartmentList());
+      return await readDepartments();
     } catch (error) {
       message.error(t('message.fetchDeptListFailed'));
       throw error;

@@ -16,7 +16,7 @@ import { buildRoleReorderPayload, type DropInfo, placeBefore } from '../moves';
 import { useNameDialog } from '../NameDialog';
 import { readUsers } from '../readUsers';
 import { useInTurn } from '../useInTurn';
-import { useRenaming } from '../useRenaming';
+import { saveName, useRenaming } from '../useRenaming';
 import { readRoles } from '../users/useUserEditor';
 
 const { f_role_add, f_role_edit, f_role_del, f_role_sort } = PERMISSIONS.m_role;
@@ -36,9 +36,10 @@ function RoleManagement() {
   const [selected, select] = useState<string>();
   const current = nodes.find(({ key }) => key === selected) ?? nodes[0];
   const { ask, dialog } = useNameDialog();
-  const { renamingKey, startRenaming, endRenaming } = useRenaming(async ({ node, value }) => {
+  const { renamingKey, startRenaming, endRenaming } = useRenaming(async (renaming) => {
+    const { node, value } = renaming;
     update((list) => list.map((role) => (String(role.id) === node.key ? { ...role, name: value } : role)));
-    await renameRole(node.key, value).catch(() => {}); // the HTTP client has told the user why
+    await saveName(renaming, readRoles, renameRole);
     await reload();
   });
 

@@ -4,6 +4,7 @@ import {
   createUser,
   getPermissionOptions,
   getRoleList,
+  getUserList,
   type Role,
   setYqtType,
   updateUser,
@@ -13,10 +14,13 @@ import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { FormModal } from '../../../shell/ui/form/FormModal';
 import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import {
   ANALYSIS_USER,
   buildUserPayload,
   changePasswordFromRecord,
+  type EditedParts,
+  editedParts,
   prefillFromRecord,
   type UserRecord,
   type UserValues,
@@ -24,7 +28,17 @@ import {
 import { authorisationFields, passwordField, type UserChoices, userFields } from './fields';
 
 const MOST_ROLES = 1000;
+/** Names in which another one is contained. */
+const MOST_ALIKE = 1000;
 export const readRoles = async () => normalizeListResponse<Role>(await getRoleList({ p: 1, count: MOST_ROLES }));
+
+/** As the server has them now; the list may be hours old. */
+async function readUser({ id, username }: UserRecord): Promise<UserRecord> {
+  const { results } = await getUserList({ p: 1, count: MOST_ALIKE, search: username });
+  const user = results.find((one) => String(one.id) === String(id));
+  if (!user) throw new Error(`The user ${username} is gone`);
+  return user as UserRecord;
+}
 
 interface Editing {
   mode: 'add' | 'edit' | 'changePassword' | 'authorize';
@@ -54,15 +68,29 @@ export function useUserEditor(refresh: () => Promise<void>) {
   const [editing, setEditing] = useState<Editing>({ mode: 'add', values: {}, choices: NOTHING });
   const loadScope = useMemo(() => loadOnce(async () => normalizeListResponse<Role>(await getPermissionOptions())), []);
 
-  async function authorise({ id }: UserRecord, { authType, yqt_permissions = [] }: UserValues): Promise<void> {
-    const yqt_type = Number(authType);
-    try {
-      await setYqtType({ ids: [id], yqt_type, ...(yqt_type === ANALYSIS_USER && { yqt_permissions }) });
-    } catch (error) {
-      message.error(t('pages/userAuthorize:grantFailed'));
-      throw error;
-    }
-    message.success(t('pages/userAuthorize:grantSuccess'));
+  /** Sends what was changed in the dialog. Gives false when a colleague's change of the same shall stay. */
+  async function saveParts(
+    user: UserRecord,
+    values: UserValues,
+    write: (changes: Partial<EditedParts>) => Promise<unknown>,
+  ): Promise<boolean> {
+    const scope = (await loadScope()).map(({ id }) => id);
+    const formOf = (record: UserRecord) => prefillFromRecord(record, scope);
+    const saved = await saveChanges<EditedParts>({
+      known: editedParts(formOf(user)),
+      value: editedParts({ ...formOf(user), ...values }),
+      read: async () => editedParts(formOf(await readUser(user))),
+      write,
+      nameOf: {
+        realname: t('form.realname'),
+        mobile: t('form.mobile'),
+        email: t('form.email'),
+        departments: t('form.departments'),
+        roles: t('form.roles'),
+        access: t('auth.grantAs'),
+      },
+    });
+    return saved !== undefined;
   }
 
   const dialog = useBasicModal({
@@ -72,13 +100,25 @@ export function useUserEditor(refresh: () => Promise<void>) {
         await createUser(buildUserPayload({ ...values, username: values.username?.trim() }));
         message.success(t('components/tip:chuangjianchengcong'));
       } else if (user && mode === 'authorize') {
-        await authorise(user, values);
+        const save = saveParts(user, values, ({ access }) => setYqtType({ ids: [user.id], ...access! }));
+        const isSaved = await save.catch((error) => {
+          message.error(t('pages/userAuthorize:grantFailed'));
+          throw error;
+        });
+        if (!isSaved) return false;
+        message.success(t('pages/userAuthorize:grantSuccess'));
+      } else if (user && mode === 'edit') {
+        const isSaved = await saveParts(user, values, ({ access, ...changes }) =>
+          updateUser(user.id, { ...changes, ...access }),
+        );
+        if (!isSaved) return false;
+        message.success(t('components/tip:bianjichengggong'));
       } else if (user) {
-        const isReset = mode === 'changePassword';
-        await updateUser(user.id, isReset ? { password: values.password } : buildUserPayload(values, user));
+        await updateUser(user.id, { password: values.password });
         message.success(t('components/tip:bianjichengggong'));
       }
       void refresh();
+      return true;
     },
   });
 

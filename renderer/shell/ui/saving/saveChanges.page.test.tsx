@@ -25,9 +25,10 @@ test('what a colleague has changed beside it stays, and only the own change is s
   const known = await read();
   stored.isActive = false;
   const saved = await saveChanges({ known, value: { ...known, phone: '2' }, read, write });
-  expect([write.mock.calls, saved]).toEqual([[[{ phone: '2' }]], { name: '王伟', phone: '2', isActive: false }]);
-  expect(await saveChanges({ known: saved!, value: saved!, read, write })).toBe(saved);
-  expect(write).toHaveBeenCalledTimes(1);
+  expect([write.mock.calls, stored]).toEqual([[[{ phone: '2' }]], { name: '王伟', phone: '2', isActive: false }]);
+  // The page still shows the active account: that is no change of its user, now or at the next save.
+  await saveChanges({ known: saved!, value: { ...known, phone: '4' }, read, write });
+  expect([write.mock.lastCall, stored.isActive]).toEqual([[{ phone: '4' }], false]);
 });
 
 test('where two have changed the same, the user decides', async () => {

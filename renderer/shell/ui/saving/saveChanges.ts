@@ -9,6 +9,9 @@
  *     nameOf: { name: t('mingcheng'), setting: t('sheji') },
  *   });
  *   if (saved) known.current = saved;                    // else the user has kept what the other one did
+ *
+ * What one decision of the user changes is one member, such as a schedule with its kind and its times: of two halves that
+ * two people have chosen comes nothing that either of them meant. So editors compare records in the shape of their form.
  */
 import isEqual from 'lodash/isEqual';
 import { i18n, listText } from '../../core/translations';
@@ -24,17 +27,23 @@ interface SaveRequest<Value extends object> {
   write(changes: Partial<Value>): Promise<unknown>;
   /** What users call the members that two may have changed. */
   nameOf?: { [Name in keyof Value]?: string };
+  /** Who has changed the record last, where the server tells; asked after `read`. */
+  editor?(): string | undefined;
   /** Where the server keeps more in a member than its author sees. */
   isSame?(one: Value[keyof Value], other: Value[keyof Value], member: keyof Value): boolean;
 }
 
-/** Gives the record as the server has it afterwards. Nothing when the user has left the work of the other one alone. */
+/**
+ * Gives the record as the editor knows it afterwards: what was sent as the server keeps it, and the rest as before, since
+ * the page still shows that. Nothing when the user has left the work of the other one alone.
+ */
 export async function saveChanges<Value extends object>({
   known,
   value,
   read,
   write,
   nameOf = {},
+  editor,
   isSame = isEqual,
 }: SaveRequest<Value>): Promise<Value | undefined> {
   const members = Object.keys(value) as (keyof Value)[];
@@ -44,23 +53,24 @@ export async function saveChanges<Value extends object>({
   const isNewer = (member: keyof Value) =>
     !isSame(latest[member], known[member], member) && !isSame(latest[member], value[member], member);
   const both = changed.filter(isNewer);
-  if (both.length > 0 && !(await mayReplace(both.map((member) => nameOf[member] ?? '').filter(Boolean)))) {
-    return undefined;
-  }
-  const changes = Object.fromEntries(changed.map((member) => [member, value[member]])) as Partial<Value>;
-  await write(changes);
-  // As the server keeps it, which may be written in another way.
-  return read().catch(() => ({ ...latest, ...changes }));
+  const names = both.map((member) => nameOf[member] ?? '').filter(Boolean);
+  if (both.length > 0 && !(await mayReplace(names, editor?.()))) return undefined;
+  const partOf = (record: Value) =>
+    Object.fromEntries(changed.map((member) => [member, record[member]])) as Partial<Value>;
+  await write(partOf(value));
+  const stored = await read().catch(() => value);
+  return { ...known, ...partOf(stored) };
 }
 
 /** Asks whether the work of somebody else, in the members of these names, shall go. */
-export const mayReplace = (names: readonly string[]): Promise<boolean> =>
+const mayReplace = (names: readonly string[], editor: string | undefined): Promise<boolean> =>
   new Promise((resolve) => {
     showConfirm({
       title: i18n.t('common:changedElsewhere.title'),
       content: i18n.t('common:changedElsewhere.content', {
-        context: names.length > 0 ? 'named' : undefined,
+        context: names.length > 0 ? (editor ? 'by' : 'named') : undefined,
         names: listText([...names]),
+        editor,
       }),
       okText: i18n.t('common:changedElsewhere.replace'),
       onOk: () => resolve(true),

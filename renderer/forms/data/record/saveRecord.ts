@@ -1,0 +1,45 @@
+import type { FormRecord, FormSchema } from '../../../contracts/form';
+import type { Id, Json } from '../../../contracts/widget';
+import { getFormDataDetailAPI, sumbitFormAPI, updateFormDataAPI } from '../../../services/form';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { changedValues, pickSchemaValues } from '../model/values';
+
+interface SaveRequest {
+  formId: Id;
+  schema: FormSchema;
+  /** As it was opened; without it a new record is made. */
+  record?: FormRecord;
+  values: Json;
+}
+
+/** Gives false when the user leaves what somebody else has changed meanwhile. */
+export async function saveRecord({ formId, schema, record, values }: SaveRequest): Promise<boolean> {
+  if (!record) {
+    await sumbitFormAPI(formId, values);
+    return true;
+  }
+  const change = changedValues(pickSchemaValues(schema, record), values);
+  let editor: string | undefined;
+  const saved = await saveChanges<Json>({
+    // A field that was cleared has no value here, and null there.
+    known: Object.fromEntries(Object.keys(change).map((key) => [key, record.data[key]])),
+    value: change,
+    async read() {
+      const { data, last_editor } = await getFormDataDetailAPI(formId, record.id);
+      editor = last_editor ? String(last_editor) : undefined;
+      return data;
+    },
+    write: (changes) => updateFormDataAPI(formId, record.id, changes),
+    nameOf: titlesOf(schema, Object.keys(change)),
+    editor: () => editor,
+  });
+  return saved !== undefined;
+}
+
+const titlesOf = ({ properties }: FormSchema, keys: string[]): Record<string, string> =>
+  Object.fromEntries(
+    keys.map((key) => {
+      const field = properties[key] ?? Object.values(properties).find(({ bind }) => [bind].flat().includes(key));
+      return [key, field?.title || key];
+    }),
+  );
