@@ -2,6 +2,7 @@ import { chartReports } from '../charts';
 import { addressLabels } from './addressLabels';
 import { analyses } from './analyses';
 import { customerBill } from './customerBill';
+import { deliveryNote } from './deliveryNote';
 import { designPractice } from './designPractice';
 import { briefing, hostilePage } from './livePages';
 import { monthlySales } from './monthlySales';
@@ -36,6 +37,7 @@ export const reports: readonly SampleReport[] = [
   orderLedger,
   monthlySales,
   customerBill,
+  deliveryNote,
   webServices,
   referenceCheck,
   ...olderReports,

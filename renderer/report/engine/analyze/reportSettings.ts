@@ -20,9 +20,8 @@ const targetOf = ({ targetGroup, group }: Json) => String(targetGroup || group |
 /** The groups of a sheet, and those that its settings or cells imply. */
 export function applySheetReportConfigs(model: SheetModel): { groups: AnalysisGroup[]; diagnostics: Diagnostic[] } {
   const { columnsReport, treeReport, viewReportType: view } = model;
-  const hasView = !isAbsent(view);
   const inColumns = isInColumns(columnsReport, view);
-  const asTree = (!hasView || Number(view) === 2) && isTreeReportEnabled(treeReport, hasView);
+  const asTree = isAsTree(treeReport, view);
 
   const groups: AnalysisGroup[] = [...model.groups];
   if (groups.length === 0) {
@@ -56,8 +55,12 @@ export function applySheetReportConfigs(model: SheetModel): { groups: AnalysisGr
 export const columnsGroupIndex = (groups: readonly AnalysisGroup[], columnsReport: unknown, view: unknown): number =>
   isRecord(columnsReport) && isInColumns(columnsReport, view) ? findTargetGroupIndex(groups, columnsReport) : -1;
 
-const isInColumns = (columnsReport: Json | undefined, view: unknown): boolean =>
+/** Whether a sheet with this setting is laid out in columns. `view`: the kind of the whole report, where it has one. */
+export const isInColumns = (columnsReport: Json | undefined, view: unknown): boolean =>
   (isAbsent(view) || Number(view) === 1) && isColumnsReportEnabled(columnsReport);
+
+export const isAsTree = (treeReport: Json | undefined, view: unknown): boolean =>
+  (isAbsent(view) || Number(view) === 2) && isTreeReportEnabled(treeReport, !isAbsent(view));
 
 function isColumnsReportEnabled(config: Json | undefined): boolean {
   if (!config || config.enabled === false) return false;

@@ -6,7 +6,7 @@ import { present } from '../../engine/read/styles';
 import { cssFont, textWidth } from '../draw/fonts';
 import type { DataProxy } from '../model/DataProxy';
 
-const DEFAULTS: SheetWatermark = {
+export const defaultWatermark: SheetWatermark = {
   open: 0,
   text: '',
   fontsize: 12,
@@ -28,7 +28,7 @@ interface Tile {
 
 /** One text with the room around it, which repeats over the sheet; nothing when the watermark is off. */
 export function generateWatermarkTile(given: Partial<SheetWatermark> | undefined): Tile | null {
-  const { open, text, color, fontstyle, ...lengths } = { ...DEFAULTS, ...present(given ?? {}) };
+  const { open, text, color, fontstyle, ...lengths } = { ...defaultWatermark, ...present(given ?? {}) };
   if (!Number(open) || !text) return null;
   const [size, offsetX, offsetY, angle] = [lengths.fontsize, lengths.offsetX, lengths.offsetY, lengths.rotate].map(
     Number,

@@ -1,9 +1,15 @@
+import './dialogs.css';
 import './texts';
 import type { CleanHtml } from '../../../../kernel/html/markup';
 import type { DesignHost } from '../../contracts';
+import { toggleGroupTree } from '../../dialogs/groupTree';
+import { openPicture } from '../../dialogs/picture';
+import { openWatermark } from '../../dialogs/watermark';
 import { canFilter, openFilter } from '../conditions/filterDialog';
 import { ICONS } from '../icons';
 import { openLinks } from './links';
+import { openPaper } from './paper';
+import { openSheetSettings } from './sheet';
 import { openTableSettings } from './table';
 import { openWarnings } from './warnings';
 
@@ -21,4 +27,9 @@ export const dialogs: readonly ToolbarDialog[] = [
   { title: '数据过滤', icon: ICONS.filter, open: openFilter, suits: canFilter },
   { title: '条件格式', icon: ICONS.warning, open: openWarnings },
   { title: '超级链接', icon: ICONS.link, open: openLinks },
+  { title: '插入图片', icon: ICONS.picture, open: openPicture },
+  { title: '表样设置', icon: ICONS.sheet, open: openSheetSettings },
+  { title: '打印设置', icon: ICONS.paper, open: openPaper },
+  { title: '水印设置', icon: ICONS.watermark, open: openWatermark },
+  { title: '分组管理', icon: ICONS.groups, open: toggleGroupTree },
 ];

@@ -1,4 +1,3 @@
-import './dialogs.css';
 import { isEqual } from 'lodash';
 import type { PenetrationConfig } from '../../../../contracts/dashboard';
 import type { CellLink } from '../../../../contracts/sheet';

@@ -1,4 +1,3 @@
-import './dialogs.css';
 import { isEqual } from 'lodash';
 import type { SheetCell, WarnRule } from '../../../../contracts/sheet';
 import type { FieldType } from '../../../../contracts/widget';

@@ -1,0 +1,164 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { deliveryNote } from '../../../../../sample-server/data/reports/deliveryNote';
+import type { ReportV2Config } from '../../../../contracts/reportTemplate';
+import type { ReportDatasetEntry, SheetCell } from '../../../../contracts/sheet';
+import { setConfig } from '../../../../widgets/base/config';
+import { Design } from '../../engine/Design';
+import { dialogs } from '.';
+import { formatDialogs } from './formats';
+
+const stage = document.createElement('div');
+stage.style.cssText = 'position: fixed; inset: 0; width: 1400px; height: 700px';
+let design: Design;
+const askTarget = vi.fn();
+
+beforeEach(async () => {
+  await page.viewport(1400, 700);
+  setConfig({ language: 'zh' });
+  document.body.append(stage);
+  const readSheet = vi.fn(async () => Promise.reject(new Error('offline')));
+  const serverAddress = (address: string) => address;
+  design = new Design(stage, { readSheet, pickData: vi.fn(), editData: vi.fn(), askTarget, serverAddress });
+  const { config, data } = deliveryNote.setting as {
+    config: ReportV2Config;
+    data: { dataConfig: ReportDatasetEntry[] };
+  };
+  design.load(structuredClone(config), data.dataConfig);
+});
+afterEach(() => {
+  design.destroy();
+  stage.remove();
+});
+
+const select = (ri: number, ci: number, to = [ri, ci] as const) => {
+  const { sheet } = design.spreadSheet;
+  sheet.selectorSet(false, ri, ci);
+  sheet.selectorSet(true, ...to);
+  sheet.triggerSelectEvent(...to);
+};
+const cell = (ri: number, ci: number): SheetCell => design.spreadSheet.sheet.data.getCell(ri, ci) ?? {};
+const undo = () => design.spreadSheet.sheet.undo();
+const stored = () => structuredClone(design.getData().config);
+
+const dialog = () => page.getByRole('dialog').last();
+const press = (name: string | RegExp) => dialog().getByRole('button', { name }).click();
+const open = (title: string) => void dialogs.find((entry) => entry.title === title)!.open(design);
+const isClosed = () => expect.poll(() => page.getByRole('dialog').elements().length).toBe(0);
+async function ok(): Promise<void> {
+  await press(/^确\s?定$/);
+}
+
+test('a dialog that is confirmed without a change leaves the report as it was', async () => {
+  const before = stored();
+  const confirm = async (show: (host: Design) => unknown) => {
+    show(design);
+    if (page.getByRole('dialog').elements().length === 0) return;
+    await ok();
+    await isClosed();
+  };
+  select(3, 3);
+  // A filter needs a field first.
+  for (const { title, open: show } of dialogs) if (title !== '数据过滤') await confirm(show);
+  for (const show of Object.values(formatDialogs)) await confirm(show);
+  select(1, 3);
+  await confirm(dialogs.find(({ title }) => title === '插入图片')!.open);
+  select(3, 0);
+  await confirm(dialogs.find(({ title }) => title === '超级链接')!.open);
+  expect([design.isChanged, stored()]).toEqual([false, before]);
+});
+
+test('links and conditional formats are edited in a copy; cancel forgets it, and OK is one step', async () => {
+  select(3, 3);
+  const { warn } = cell(3, 3);
+  open('条件格式');
+  const rule = (name: string) => dialog().getByRole('button', { name, exact: true });
+  const change = async () => {
+    await rule('条件2').click();
+    await dialog().getByRole('radio', { name: '整行' }).click();
+    await dialog().getByTitle('删除').nth(0).click();
+    await expect.element(rule('条件2')).toHaveAttribute('aria-current', 'true');
+  };
+  await change();
+  await press(/^取\s?消$/);
+  await isClosed();
+  expect(cell(3, 3).warn).toBe(warn);
+  open('条件格式');
+  await change();
+  await press('样式设置');
+  await dialog().getByRole('checkbox', { name: '小数位' }).click();
+  await ok();
+  await expect.element(dialog().getByText('文字颜色：#52c41a； 小数位：默认；')).toBeVisible();
+  await ok();
+  await isClosed();
+  expect(cell(3, 3).warn).toMatchObject([
+    { name: '条件2', act_on: 2, stylesConfig: { color: '#52c41a', format: { decimal: 0 } } },
+    { name: '条件3' },
+  ]);
+  undo();
+  expect(cell(3, 3).warn).toEqual(warn);
+
+  select(3, 0, [3, 1]);
+  open('超级链接');
+  await expect.element(dialog().getByText('超级链接【A4-B4】')).toBeVisible();
+  await dialog().getByTitle('删除').nth(0).click();
+  await dialog().getByTitle('编辑').nth(0).click();
+  await userEvent.fill(dialog().getByRole('textbox', { name: '网址' }), 'shop.cn:8080/a');
+  await ok();
+  askTarget.mockResolvedValueOnce({ reportId: 9, reportName: '月报', openType: 1, params: [] });
+  await press('报表穿透');
+  await expect.element(dialog().getByText('月报')).toBeVisible();
+  await ok();
+  await isClosed();
+  expect(cell(3, 1).links).toMatchObject([
+    { type: 2, url: 'https://shop.cn:8080/a' },
+    { reportId: 9063, event: 'penetrate' },
+    { reportId: 9, event: 'penetrate', linkType: 1 },
+  ]);
+  undo();
+  expect([cell(3, 0).links?.length, cell(3, 1).links]).toEqual([3, undefined]);
+});
+
+test('of many cells only what was changed is written', async () => {
+  const binding = (ci: number) => cell(3, ci).binding;
+  const before = [0, 1, 2, 3].map(binding);
+  select(3, 0, [3, 3]);
+  open('表格设置');
+  await dialog().getByRole('radio', { name: '自动换行' }).click();
+  await ok();
+  await isClosed();
+  expect([0, 1, 2, 3].map((ci) => [cell(3, ci).wrapType, binding(ci)])).toEqual(before.map((own) => [2, own]));
+
+  open('表格设置');
+  await dialog().getByRole('radio', { name: '汇总' }).click();
+  await ok();
+  await isClosed();
+  expect([0, 1, 2, 3].map((ci) => binding(ci)?.aggregate)).toEqual(['max', 'max', 'sum', 'sum']);
+});
+
+test('each sheet has its own layout, also where a report has columns and a tree', async () => {
+  const views = () => {
+    const { viewReportType, sheets } = stored();
+    return [
+      viewReportType,
+      ...sheets.map(({ columnsReport, treeReport }) => [columnsReport?.enabled, treeReport?.enabled]),
+    ];
+  };
+  const style = async (name: string) => {
+    open('表样设置');
+    await dialog().getByRole('radio', { name }).click();
+    await ok();
+    await isClosed();
+  };
+  const before = stored();
+  design.spreadSheet.selectSheet(1);
+  await style('分栏报表');
+  expect(views()).toEqual([undefined, [undefined, true], [true, undefined]]);
+  design.spreadSheet.selectSheet(0);
+  await style('普通报表');
+  expect(views()).toEqual([1, [undefined, false], [true, undefined]]);
+  expect(stored().sheets[0]!.paging).toMatchObject({ type: 0, repeatRowHead: { enable: false } });
+  undo();
+  undo();
+  expect(stored()).toEqual(before);
+});
