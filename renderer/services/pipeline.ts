@@ -42,7 +42,8 @@ export const getPipelineDeployments = (id: Id) => list<PipelineDeployment>(PIPEL
 
 type Draft = Omit<PipelineRecord, 'id'>;
 export const createPipeline = (pipeline: Draft) => post<{ id: Id }>(`${PIPELINES}/`, pipeline);
-export const updatePipeline = (id: Id, pipeline: Draft) => service.patch(PIPELINES + pathOf`/${id}/`, pipeline, quiet);
+export const updatePipeline = (id: Id, changes: Partial<Draft>) =>
+  service.patch(PIPELINES + pathOf`/${id}/`, changes, quiet);
 
 export const validatePipeline = (id: Id) =>
   post<{ valid: boolean; errors?: string[] }>(PIPELINES + pathOf`/${id}/validate/`);

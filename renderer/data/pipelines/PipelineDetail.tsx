@@ -25,6 +25,7 @@ import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { DateControl } from '../../shell/ui/form/DateControl';
 import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
 import { formatTime } from '../../shell/ui/list/formatTime';
+import { saveChanges } from '../../shell/ui/saving/saveChanges';
 import { JobEditor } from '../jobs/parts/JobEditor';
 import { useJobEditor } from '../jobs/parts/useJobEditor';
 import { useConnectionLabel } from '../parts/useConnectionLabel';
@@ -107,6 +108,9 @@ interface EditorProps {
   onReload?(): Promise<void>;
 }
 
+/** As the form would save it, had nobody touched it. */
+const storedRecord = (pipeline?: PipelineRecord) => pipelineRecord(pipelineForm(pipeline), pipeline);
+
 type Action = 'publish' | 'deploy' | 'run';
 const DONE: Record<Action, string> = {
   publish: 'pipelinePublished',
@@ -125,6 +129,7 @@ function Editor({ id, loaded, place, onReload }: EditorProps) {
   const [running, once] = useSingleRuns();
   const [initial] = useState(() => (id === undefined || pipeline ? pipelineForm(pipeline) : undefined));
   const created = useRef<Id>(undefined);
+  const known = useRef(storedRecord(pipeline));
 
   const { form, values, isChanged, saveNow, editor } = useJobEditor<PipelineForm>({
     initial,
@@ -134,12 +139,29 @@ function Editor({ id, loaded, place, onReload }: EditorProps) {
       const record = pipelineRecord(held, pipeline);
       try {
         if (id === undefined) created.current = (await createPipeline(record)).id;
-        else await updatePipeline(id, record);
+        else {
+          const saved = await saveChanges({
+            known: known.current,
+            value: record,
+            read: async () => storedRecord(await getPipeline(id)),
+            write: (changes) => updatePipeline(id, changes),
+            nameOf: {
+              name: t('name'),
+              description: t('description'),
+              connection_ref: t('connection'),
+              draft_config: t('steps.sources'),
+              schedule_config: t('schedule'),
+            },
+          });
+          if (!saved) return false;
+          known.current = saved;
+        }
       } catch (failure) {
         message.error(await failureText(failure, t('saveFailed')));
         throw failure;
       }
       message.success(t(id === undefined ? 'pipelineCreated' : 'pipelineUpdated'));
+      return true;
     },
     onLeave: () => navigate(pathTo('')),
     onSaved: () =>

@@ -16,7 +16,14 @@ import { useJobEditor } from '../parts/useJobEditor';
 import { getPushTypeName, MAIL } from './channels';
 import { EmailListInput } from './EmailListInput';
 import { PushContentTrigger } from './PushContent';
-import { type MessageForm, messageForm, missingIn, newMessage, transformPushTaskFormToApi } from './record';
+import {
+  type MessageForm,
+  messageChanges,
+  messageForm,
+  missingIn,
+  newMessage,
+  transformPushTaskFormToApi,
+} from './record';
 import { UserSelector } from './UserSelector';
 import './messages.css';
 
@@ -77,13 +84,32 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
     initial,
     firstStep: 'basic',
     missingIn: (form) => missingIn(form, pushType, t),
-    async save(form) {
-      const record = transformPushTaskFormToApi(form, pushType);
+    async save(form, keep) {
       const own = savedId.current;
       const isKnown = own !== undefined;
-      let response: SavedTask;
+      let response: SavedTask = { id: own };
       try {
-        response = await (isKnown ? updatePushTask(own, record) : createPushTask(record));
+        if (!isKnown) response = await createPushTask(transformPushTaskFormToApi(form, pushType));
+        else {
+          const isKept = await keep({
+            read: async () => messageForm(await readPushTask(own)),
+            async write(changes) {
+              response = await updatePushTask(own, messageChanges(changes));
+            },
+            nameOf: {
+              name: t('common:job.name'),
+              schedule: t('common:job.schedule'),
+              message: t('steps.content'),
+              receivers: t('task.pushUser'),
+              app: t('task.appName'),
+              email_from: t('task.sender'),
+              email_to: t('task.recipient'),
+              email_cc: t('task.cc'),
+              email_bcc: t('task.bcc'),
+            },
+          });
+          if (!isKept) return false;
+        }
       } catch (failure) {
         message.error(t(isKnown ? 'task.updateFailed' : 'task.createFailed'));
         throw failure;
@@ -91,6 +117,7 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
       message.success(t(isKnown ? 'task.pushTaskUpdated' : 'task.pushTaskCreated'));
       savedId.current = response?.id ?? response?.data?.id ?? own;
       onSaved?.({ id: savedId.current, type: pushType, name: form.name, isEdit: isKnown, response });
+      return true;
     },
     unsaved: {
       title: t('task.unsavedTitle'),

@@ -34,15 +34,12 @@ export function messageForm(record: PushTaskRecord): MessageForm {
   };
 }
 
-/** The record that is saved: what belongs to other channels stays out. */
+/** What a new message is stored as: what belongs to other channels stays out. */
 export function transformPushTaskFormToApi(form: MessageForm, type: number): Partial<PushTaskRecord> {
-  const { name, schedule, message, app, receivers } = form;
-  const { email_from, email_to, email_cc, email_bcc } = form;
+  const { app, receivers, email_from, email_to, email_cc, email_bcc } = form;
   return {
-    name: name.trim(),
     type,
-    ...writeSchedule(schedule),
-    ...message,
+    ...messageChanges({ name: form.name, schedule: form.schedule, message: form.message }),
     ...(type === MAIL
       ? {
           email_from,
@@ -51,6 +48,18 @@ export function transformPushTaskFormToApi(form: MessageForm, type: number): Par
           email_bcc: addressesIn(email_bcc),
         }
       : { app, receivers: receivers ?? { users: [], departments: [] } }),
+  };
+}
+
+/** What was changed in the form, as the server keeps it. */
+export function messageChanges({ name, schedule, message, ...changes }: Partial<MessageForm>): Partial<PushTaskRecord> {
+  const lists = (['email_to', 'email_cc', 'email_bcc'] as const).filter((list) => list in changes);
+  return {
+    ...changes,
+    ...Object.fromEntries(lists.map((list) => [list, addressesIn(changes[list])])),
+    ...(name !== undefined && { name: name.trim() }),
+    ...(schedule && writeSchedule(schedule)),
+    ...message,
   };
 }
 

@@ -1,17 +1,29 @@
 import { Form } from 'antd';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import type { Missing } from './JobEditor';
+
+/** How a stored job is read in the shape of the form, and how changed members of that reach the server. */
+interface StoredJob<Values extends object> {
+  read(): Promise<Values>;
+  write(changes: Partial<Values>): Promise<unknown>;
+  /** What users call the members that two may have changed. */
+  nameOf?: { [Name in keyof Values]?: string };
+}
 
 interface JobEditorOptions<Values extends object> {
   /** What the form starts with; undefined while it is read. */
   initial: Values | undefined;
   firstStep: string;
   missingIn(values: Values): Missing[];
-  /** Gets the values as they were stored before, too. Fails when the server refuses it; the user has been told. */
-  save(values: Values, before: Values | undefined): Promise<unknown>;
+  /**
+   * `keep` saves a job that is stored already, and gives false when a colleague's work in it shall stay. Whoever gives that
+   * on, or fails after telling the user why, keeps the form as it is.
+   */
+  save(values: Values, keep: (stored: StoredJob<Values>) => Promise<boolean>): Promise<unknown>;
   /** Where the page goes; one step back when absent. */
   onLeave?(): void;
   /** The question before changes are lost, where its usual words don't do. */
@@ -37,6 +49,20 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
   const missing = values ? missingIn(values) : [];
   const goBack = options.onLeave ?? (() => void navigate(-1));
 
+  /** What the server had when the form last read or wrote each member. */
+  const known = useRef<Values>(undefined);
+  async function keep(held: Values, stored: StoredJob<Values>): Promise<boolean> {
+    const before = (known.current ?? initial) as Values;
+    const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other);
+    const members = Object.keys(held) as (keyof Values)[];
+    const value = Object.fromEntries(
+      members.map((name) => [name, isSame(held[name], before[name]) ? before[name] : held[name]]),
+    ) as Values;
+    const saved = await saveChanges<Values>({ known: before, value, isSame, ...stored });
+    if (saved) known.current = saved;
+    return saved !== undefined;
+  }
+
   /** Gives whether it is saved; else the user sees what is missing, or has been told why not. */
   async function saveNow(): Promise<boolean> {
     const first = missing.find(({ isHint }) => !isHint);
@@ -48,7 +74,7 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
     }
     const saved = form.getFieldsValue(true) as Values;
     try {
-      await save(saved, initial);
+      if ((await save(saved, (stored) => keep(saved, stored))) === false) return false;
     } catch {
       return false; // the form keeps what was typed
     }

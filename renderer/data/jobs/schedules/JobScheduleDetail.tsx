@@ -55,10 +55,24 @@ export function JobScheduleDetail({ id, onSuccess }: JobScheduleDetailProps) {
     initial,
     firstStep: 'basic',
     missingIn,
-    async save(form, before) {
-      const record = scheduleRecord(form, id === undefined ? undefined : before);
-      await (id === undefined ? addEtlTask(record) : updateEtlTask(id, record));
+    async save(form, keep) {
+      if (id === undefined) await addEtlTask(scheduleRecord(form));
+      else {
+        const isKept = await keep({
+          read: async () => scheduleForm(await getEtlTaskById(id)),
+          write: (changes) => updateEtlTask(id, scheduleRecord(changes)),
+          nameOf: {
+            name: t('common:job.name'),
+            note: t('common:job.note'),
+            schedule: t('common:job.schedule'),
+            activate: t('common:job.enabled'),
+            sequence: t('dataGovernance.steps.tasks'),
+          },
+        });
+        if (!isKept) return false;
+      }
       message.success(t(id === undefined ? 'dataGovernance.chuangjianchenggong' : 'dataGovernance.gengxinchenggong'));
+      return true;
     },
     onSaved: onSuccess,
   });

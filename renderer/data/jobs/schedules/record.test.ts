@@ -11,11 +11,11 @@ const stored = (more: Partial<EtlTaskRecord>): EtlTaskRecord => ({
   ...more,
 });
 
-test('a broken sequence survives a new name, and only chosen tasks are stored', () => {
+test('a sequence that nobody has touched is not sent, and only chosen tasks are stored', () => {
   const form = scheduleForm(stored({ schedule_config: '{"order":[' }));
-  expect(scheduleRecord({ ...form, name: '晚班' }, form)).toEqual({
+  expect(form.sequence).toEqual({ order: [], interval: 0 });
+  expect(scheduleRecord({ name: '晚班 ', schedule: form.schedule })).toEqual({
     name: '晚班',
-    activate: false,
     refresh_type: 0,
     refresh_time: '08:00,18:30',
     refresh_interval: 0,
@@ -23,9 +23,7 @@ test('a broken sequence survives a new name, and only chosen tasks are stored', 
     mode: 10,
   });
   const sequence = { order: [7, undefined, 3], interval: 0 };
-  expect(scheduleRecord({ ...newSchedule(), sequence }, undefined).schedule_config).toBe(
-    '{"order":[7,3],"interval":0}',
-  );
+  expect(scheduleRecord({ ...newSchedule(), sequence }).schedule_config).toBe('{"order":[7,3],"interval":0}');
 });
 
 test('times belong to schedules by the day alone', () => {

@@ -44,21 +44,14 @@ export function scheduleForm(record: EtlTaskRecord): ScheduleForm {
   };
 }
 
-/** A sequence that nobody has changed is not sent: it may be one that could not be read. */
-export function scheduleRecord(form: ScheduleForm, before: ScheduleForm | undefined): Partial<EtlTaskRecord> {
-  const { name, note, activate, schedule, sequence } = form;
-  const textOf = ({ order, interval }: ScheduleForm['sequence']) =>
-    JSON.stringify({
-      order: order.filter((id) => id !== undefined && id !== null && id !== ''),
-      interval: interval || 0,
-    });
-  const isChanged = !before || textOf(sequence) !== textOf(before.sequence);
+/** The whole form, or what was changed in it: a sequence that nobody has touched may be one that could not be read. */
+export function scheduleRecord({ schedule, sequence, name, ...form }: Partial<ScheduleForm>): Partial<EtlTaskRecord> {
+  const order = sequence?.order.filter((id) => id !== undefined && id !== null && id !== '');
   return {
-    name,
-    note,
-    activate,
-    ...writeSchedule(schedule),
-    ...(isChanged && { schedule_config: textOf(sequence) }),
+    ...form,
+    ...(name !== undefined && { name: name.trim() }),
+    ...(schedule && writeSchedule(schedule)),
+    ...(sequence && { schedule_config: JSON.stringify({ order, interval: sequence.interval || 0 }) }),
     mode: 10,
   };
 }

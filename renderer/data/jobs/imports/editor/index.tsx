@@ -67,10 +67,30 @@ function Editor({ id }: { id?: Id }) {
     initial,
     firstStep: STEPS[0],
     missingIn: (held) => missingIn(held, t, { targets: targetNames, isRead: isRead(held) }),
-    async save(held) {
-      const record = importRecord(held);
-      await (id === undefined ? addEtlTask(record) : updateEtlTask(id, record));
+    async save(held, keep) {
+      if (id === undefined) await addEtlTask(importRecord(held));
+      else {
+        const isKept = await keep({
+          read: async () => importForm(await getEtlTaskById(id)),
+          write: (changes) => updateEtlTask(id, importRecord(changes)),
+          nameOf: {
+            name: t('common:job.name'),
+            note: t('common:job.note'),
+            schedule: t('dataGovernance.renwuzhixingfangshi'),
+            activate: t('common:job.enabled'),
+            data_source: t('dataGovernance.yuanshujulianjie'),
+            etl_db: t('dataGovernance.shujucangku'),
+            sheet_name: t('dataGovernance.cangkubiaoming'),
+            columns: t('dataGovernance.ziduanyinghe'),
+            update_type: t('dataGovernance.shujugengxinfs'),
+            sql_model: t('dataGovernance.steps.data_config'),
+            adv_config: t('dataGovernance.steps.advanced'),
+          },
+        });
+        if (!isKept) return false;
+      }
       message.success(t(id === undefined ? 'dataGovernance.chuangjianchenggong' : 'dataGovernance.gengxinchenggong'));
+      return true;
     },
     onLeave: () => navigate('/dataspace/etl'),
   });

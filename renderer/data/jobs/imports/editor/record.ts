@@ -40,9 +40,11 @@ export function importForm(record: EtlTaskRecord): ImportForm {
   };
 }
 
-export const importRecord = ({ schedule, ...rest }: ImportForm): Partial<EtlTaskRecord> => ({
+/** The whole form, or what was changed in it. */
+export const importRecord = ({ schedule, ...rest }: Partial<ImportForm>): Partial<EtlTaskRecord> => ({
   ...rest,
-  ...writeSchedule(schedule),
+  ...(rest.name !== undefined && { name: rest.name.trim() }),
+  ...(schedule && writeSchedule(schedule)),
 });
 
 export const STEPS = ['basic', 'data_config', 'warehouse', 'advanced'] as const;
