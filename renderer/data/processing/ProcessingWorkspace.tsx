@@ -21,6 +21,7 @@ import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../shell/ui/layout/EditorShell';
+import { saveChanges } from '../../shell/ui/saving/saveChanges';
 import { RowsTable } from '../sheets/preview/RowsTable';
 import { InsertButton, StepButton } from '../visual/stepButtons';
 import { FineNodeEditor } from './FineNodeEditor';
@@ -120,28 +121,41 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
     }
   });
 
+  /** Names and notes that others have given to the columns of the latest record stay. */
+  async function store(latest: DataAssetTable, list: readonly PipelineNode[]): Promise<void> {
+    // Levels and columns that only come further down belong to the result too.
+    const { columns } = await askServer(list, 1, Math.max(source.total, PREVIEW_SOURCE_ROW_LIMIT));
+    const processed = [latest.processing_config?.output_columns, latest.processing_columns];
+    const known = processed.find((one) => one?.length) ?? latest.columns;
+    const given = executePipeline(source.rows, source.fields, nodesOf(latest), { isSample: chain.isSample }).fields;
+    const output_columns = mergeColumns(known, normalizeFields(columns), given);
+    const processing_config = configOf(list, output_columns);
+    const params = { type: tableData.type, processing_config };
+    const answer = await updateDataAssetTable?.({ id: tableData.id, params });
+    onTableDataUpdate?.({
+      ...latest,
+      ...(isRecord(answer) && answer),
+      processing_config,
+      processing_columns: output_columns,
+    });
+  }
+  const nodesOf = ({ processing_config }: DataAssetTable) => restoreNodes(processing_config, source.fields);
+
   const [isSaving, save] = useSingleRun(async () => {
     if (!updateDataAssetTable || !isRunnable(nodes, 'processingSaveInvalid')) return;
     try {
-      // Levels and columns that only come further down belong to the result too.
-      const { columns } = await askServer(nodes, 1, Math.max(source.total, PREVIEW_SOURCE_ROW_LIMIT));
-      // Others may have given names and notes since the page was opened.
-      const latest = await getColmunById(tableData.id, { skipErrorMessage: true });
-      const processed = [latest.processing_config?.output_columns, latest.processing_columns];
-      const known = processed.find((columns) => columns?.length) ?? latest.columns;
-      const stored = restoreNodes(latest.processing_config, source.fields);
-      const given = executePipeline(source.rows, source.fields, stored, { isSample: chain.isSample }).fields;
-      const output_columns = mergeColumns(known, normalizeFields(columns), given);
-      const processing_config = configOf(nodes, output_columns);
-      const params = { type: tableData.type, processing_config };
-      const answer = await updateDataAssetTable({ id: tableData.id, params });
-      const saved = {
-        ...latest,
-        ...(isRecord(answer) && answer),
-        processing_config,
-        processing_columns: output_columns,
-      };
-      onTableDataUpdate?.(saved);
+      let latest = tableData;
+      const saved = await saveChanges({
+        known: { nodes: configOf(nodesOf(tableData)).nodes },
+        value: { nodes: configOf(nodes).nodes },
+        async read() {
+          latest = await getColmunById(tableData.id, { skipErrorMessage: true });
+          return { nodes: configOf(nodesOf(latest)).nodes };
+        },
+        write: (changes) => store(latest, changes.nodes ? nodes : nodesOf(latest)),
+        always: true, // the source may have other columns now
+      });
+      if (!saved) return;
       release();
       message.success(t('processingSaved'));
       onBack();

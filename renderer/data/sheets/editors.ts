@@ -10,8 +10,8 @@ export interface SheetEditorProps {
   isEditMode: boolean;
   /** The folder of a new sheet. */
   selectedKey: Id;
-  /** Saves; the editor stays open when that fails. A record with a list `sheets` makes several. */
-  onConfirm(record: object, isEdit: boolean): Promise<void>;
+  /** Saves; the editor stays open when that fails or gives false. A record with a list `sheets` makes several. */
+  onConfirm(record: object, isEdit: boolean): Promise<unknown>;
   setAddSheetVisible(visible: false): void;
 }
 

@@ -1,28 +1,77 @@
+import isEqual from 'lodash/isEqual';
+import omit from 'lodash/omit';
+import pick from 'lodash/pick';
 import { useTranslation } from 'react-i18next';
+import type { DataAssetTable } from '../../contracts/data';
 import type { Id } from '../../contracts/widget';
-import { addDataAssetTable, batchCreateExcelDataAssetTable, updateDataAssetTable } from '../../services/datasheet';
+import {
+  addDataAssetTable,
+  batchCreateExcelDataAssetTable,
+  getColmunById,
+  updateDataAssetTable,
+} from '../../services/datasheet';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
+import { saveChanges } from '../../shell/ui/saving/saveChanges';
 import { forgetAnswers } from './preview/previewCache';
 
-/** Keeps what the editor of data sheets hands over, and tells the user. Gives the id of a single sheet. */
+type Described = Pick<DataAssetTable, 'name' | 'note' | 'ai_conversation_id'>;
+interface SheetParts extends Described {
+  /** The source with the columns that it gives. */
+  source: Partial<DataAssetTable>;
+}
+
+/**
+ * Keeps what the editor of data sheets hands over, and tells the user. Gives the id of a single sheet, and false when a
+ * colleague's work in the edited one shall stay.
+ */
 export function useSheetSave() {
-  const { t } = useTranslation('pages/dataAsset');
+  const { t } = useTranslation(['pages/dataAsset', 'pages/sheetEditor']);
   const message = useMessage();
-  return async (record: object, edited?: Id): Promise<Id | undefined> => {
-    const isEdit = edited !== undefined;
+
+  async function saveParts(record: Partial<DataAssetTable>, edited: DataAssetTable): Promise<boolean> {
+    const { name, note, ai_conversation_id, type = edited.type, ...source } = record;
+    const partsOf = (sheet: Partial<DataAssetTable>): SheetParts => ({
+      name: sheet.name ?? '',
+      note: sheet.note ?? '',
+      ...(ai_conversation_id !== undefined && { ai_conversation_id: sheet.ai_conversation_id }),
+      source: pick(sheet, Object.keys(source)) as Partial<DataAssetTable>,
+    });
+    const saved = await saveChanges<SheetParts>({
+      known: partsOf(edited),
+      value: partsOf(record),
+      read: async () => partsOf(await getColmunById(edited.id)),
+      write: ({ source: changed, ...described }) =>
+        updateDataAssetTable({ id: edited.id, params: { type, ...described, ...changed } }),
+      nameOf: {
+        name: t('pages/sheetEditor:name'),
+        note: t('pages/sheetEditor:sheetNote'),
+        source: t('details.source'),
+      },
+      // Names and notes that others have given to columns are in the record already.
+      isSame: (one, other, member) =>
+        member === 'source' ? isSameSource(one as SheetParts['source'], other as SheetParts['source']) : one === other,
+    });
+    return saved !== undefined;
+  }
+
+  return async (record: object, edited?: DataAssetTable): Promise<Id | undefined | false> => {
     const isBatch = 'sheets' in record;
-    let saved = edited;
+    let saved = edited?.id;
     try {
-      if (isEdit) await updateDataAssetTable({ id: edited, params: record });
-      else if (isBatch) await batchCreateExcelDataAssetTable(record as never);
+      if (edited) {
+        if (!(await saveParts(record, edited))) return false;
+      } else if (isBatch) await batchCreateExcelDataAssetTable(record as never);
       else saved = (await addDataAssetTable(record))?.id;
     } catch (failure) {
-      message.error(t(isEdit ? 'bianjishujubiaoshibai' : 'tianjiashujubiaoshibai'));
+      message.error(t(edited ? 'bianjishujubiaoshibai' : 'tianjiashujubiaoshibai'));
       throw failure;
     }
     const added = isBatch ? 'piliangtianjiashujubiaochenggong' : 'tianjiashujubiaochenggong';
-    message.success(t(isEdit ? 'bianjishujubiaochenggong' : added));
-    if (isEdit) forgetAnswers(edited);
+    message.success(t(edited ? 'bianjishujubiaochenggong' : added));
+    if (edited) forgetAnswers(edited.id);
     return saved;
   };
 }
+
+const isSameSource = (one: SheetParts['source'], other: SheetParts['source']): boolean =>
+  isEqual(omit(one, 'columns'), omit(other, 'columns'));

@@ -2,13 +2,16 @@ import { Alert, Button, Empty, Input, Spin, Splitter } from 'antd';
 import { useDeferredValue, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams, useSearchParams } from 'react-router';
+import type { DataAssetTable } from '../../contracts/data';
 import { createVisualDataAssetTable, updateVisualDataAssetTable } from '../../services/dataProcessing';
+import { getColmunById } from '../../services/datasheet';
 import { failureText } from '../../shell/core/failures';
 import { SheetSelect } from '../../shell/ui/data/SheetSelect';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../shell/ui/layout/EditorShell';
+import { saveChanges } from '../../shell/ui/saving/saveChanges';
 import { forgetAnswers } from '../sheets/preview/previewCache';
 import { RowsTable } from '../sheets/preview/RowsTable';
 import { validateVisualNode } from './analysis';
@@ -17,9 +20,20 @@ import { OwnTableContext } from './kinds/controls';
 import { useOutline } from './outline';
 import { StepList } from './StepList';
 import { StepDialog, StepPanel } from './StepPanel';
-import { firstPending, indexOf, markInvalid, toConfig } from './state';
+import { firstPending, indexOf, loadState, markInvalid, toConfig } from './state';
 import { useVisualTable } from './useVisualTable';
 import './visual.css';
+
+/** What two people may change at once. */
+interface TableParts {
+  name: string;
+  steps: Pick<DataAssetTable, 'processing_source' | 'visual_config'>;
+}
+
+const partsOf = (record: DataAssetTable): TableParts => ({
+  name: record.name,
+  steps: { processing_source: record.processing_source, visual_config: toConfig(loadState(record, undefined)) },
+});
 
 const DATA_CENTRE = '/dataspace/data-center/enterprise-data';
 
@@ -37,7 +51,7 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
   const navigate = useNavigate();
   const textOf = useDiagnosticText();
   const table = useVisualTable({ id, source });
-  const { state, name, isDirty, loading, preview, isPreviewing, dialogId, actions } = table;
+  const { record, state, name, isDirty, loading, preview, isPreviewing, dialogId, actions } = table;
   const { leave, release } = useUnsavedChanges(isDirty, {
     ...{ title: t('unsaved.title'), content: t('unsaved.content') },
     ...{ okText: t('unsaved.leave'), cancelText: t('unsaved.stay') },
@@ -64,14 +78,34 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
     return undefined;
   }
 
+  /** The server takes the table whole: what was left alone here is sent as it is there now. */
+  async function keep(record: DataAssetTable, value: TableParts): Promise<boolean> {
+    let latest = partsOf(record);
+    const saved = await saveChanges<TableParts>({
+      known: latest,
+      value,
+      async read() {
+        latest = partsOf(await getColmunById(record.id, { skipErrorMessage: true }));
+        return latest;
+      },
+      write(changes) {
+        const { name: ownName, steps } = { ...latest, ...changes };
+        return updateVisualDataAssetTable({ id: record.id, params: { name: ownName, ...steps } });
+      },
+      nameOf: { name: t('tableName'), steps: t('stepList') },
+      always: true, // the source may have other columns now
+    });
+    return saved !== undefined;
+  }
+
   const [isSaving, save] = useSingleRun(async () => {
     const reason = problem();
     if (reason) return void message.warning(reason);
     const current = actions.state();
-    const record = { name: name.trim(), processing_source: current.source?.id, visual_config: toConfig(current) };
+    const steps = { processing_source: current.source?.id, visual_config: toConfig(current) };
     try {
-      if (id === undefined) await createVisualDataAssetTable({ ...record, folder });
-      else await updateVisualDataAssetTable({ id, params: record });
+      if (id === undefined || !record) await createVisualDataAssetTable({ name: name.trim(), ...steps, folder });
+      else if (!(await keep(record, { name: name.trim(), steps }))) return;
     } catch (failure) {
       return void message.error(await failureText(failure, t('saveFailed')));
     }

@@ -45,6 +45,8 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
   const textOf = useDiagnosticText();
   const [state, setState] = useState<VisualState>(emptyState);
   const [name, setName] = useState('');
+  /** The table as it was read. */
+  const [stored, setStored] = useState<DataAssetTable>();
   const [isDirty, setDirty] = useState(false);
   const [loading, setLoading] = useState<'busy' | 'done' | { error: string }>('busy');
   const [preview, setPreview] = useState<ShownPreview>();
@@ -88,6 +90,7 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
       latest.current = loadState(record, sheet);
       setState(latest.current);
       setName(record?.name ?? '');
+      setStored(record);
       setDirty(false);
       setLoading('done');
       if (sheet) void applyPreview(previousStep(latest.current.steps, latest.current.steps.length)?.id ?? null);
@@ -258,7 +261,19 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
   );
 
   const fieldsAt = (stepId: string | undefined) => inputFields(state, indexOf(state, stepId));
-  return { state, name, isDirty, loading, preview, isPreviewing, dialogId, actions: steady, fieldsAt, inputOf };
+  return {
+    record: stored,
+    state,
+    name,
+    isDirty,
+    loading,
+    preview,
+    isPreviewing,
+    dialogId,
+    actions: steady,
+    fieldsAt,
+    inputOf,
+  };
 }
 
 export type VisualActions = ReturnType<typeof useVisualTable>['actions'];

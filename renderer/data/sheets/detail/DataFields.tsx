@@ -5,7 +5,7 @@ import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, DatasheetColumn } from '../../../contracts/data';
 import type { FieldType } from '../../../contracts/widget';
 import { ofType } from '../../../kernel/sheetFields';
-import { updateDataAssetTable } from '../../../services/datasheet';
+import { getColmunById, updateDataAssetTable } from '../../../services/datasheet';
 import { failureText } from '../../../shell/core/failures';
 import { fieldIcon } from '../../../shell/ui/data/icons';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
@@ -13,6 +13,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { FormModal } from '../../../shell/ui/form/FormModal';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { RenameInput } from '../../../shell/ui/resource/RenameInput';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import { useColumnEdits } from './useColumnEdits';
@@ -186,7 +187,14 @@ function SheetNote({ sheet, canEdit, onSaved }: SheetPanelProps) {
   const text = draft ?? note;
   const [busy, save] = useSingleRun(async () => {
     try {
-      await updateDataAssetTable({ id, params: { type, note: text } }, { skipErrorMessage: true });
+      const saved = await saveChanges({
+        known: { note },
+        value: { note: text },
+        read: async () => ({ note: (await getColmunById(id, { skipErrorMessage: true })).note ?? '' }),
+        write: (change) => updateDataAssetTable({ id, params: { type, ...change } }, { skipErrorMessage: true }),
+        nameOf: { note: t('sheetNote') },
+      });
+      if (!saved) return;
       onSaved({ note: text });
       setDraft(undefined);
       message.success(t('common:baocunchenggong'));

@@ -3,7 +3,7 @@ import { Button } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SHEET } from '../../../contracts/data';
-import { getUpdateRecords, type UpdateRecord, updateDataAssetTable } from '../../../services/datasheet';
+import { getColmunById, getUpdateRecords, type UpdateRecord, updateDataAssetTable } from '../../../services/datasheet';
 import { listText } from '../../../shell/core/translations';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
@@ -13,6 +13,7 @@ import { FormModal } from '../../../shell/ui/form/FormModal';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { StatusDot } from '../../../shell/ui/list/StatusTag';
 import { useLocalTableData } from '../../../shell/ui/list/useLocalTableData';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { ScheduleFields } from '../../../shell/ui/schedule/ScheduleFields';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
@@ -32,10 +33,18 @@ export function DataUpdate({ sheet, canEdit, onSaved }: SheetPanelProps) {
   const editor = useBasicModal({
     async onOk(chosen: UpdateSettings) {
       const change = updateRequest(sheet.type, { ...settings, ...chosen });
-      await updateDataAssetTable({ id: sheet.id, params: change });
+      const saved = await saveChanges({
+        known: { change: updateRequest(sheet.type, settings) },
+        value: { change },
+        read: async () => ({ change: updateRequest(sheet.type, updateSettings(await getColmunById(sheet.id))) }),
+        write: () => updateDataAssetTable({ id: sheet.id, params: change }),
+        nameOf: { change: t('update.mode') },
+      });
+      if (!saved) return false;
       forgetAnswers(sheet.id);
       onSaved(change);
       message.success(t('gengxinchenggong'));
+      return true;
     },
   });
   const hasChoice = sheet.type === SHEET.sql || sheet.type === SHEET.workbook;

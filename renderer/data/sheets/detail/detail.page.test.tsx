@@ -17,33 +17,47 @@ async function rename(from: string, to: string): Promise<void> {
   await page.getByRole('button', { name: `修改名称：${from}` }).click();
   await userEvent.keyboard(`${to}{Enter}`);
 }
-const names = (body: unknown) => (body as DataAssetTable).columns.map(({ name }) => name);
+const names = ({ columns }: Pick<DataAssetTable, 'columns'>) => columns.map(({ name }) => name);
 
-test('quick edits are saved one after the other, and the last save holds them all', async () => {
+test('quick edits are saved one after the other, beside what a colleague has named meanwhile', async () => {
+  let stored = { ...sheet, columns: sheet.columns.map((one) => (one.o_name === 'c' ? { ...one, name: 'C' } : one)) };
   const answers: (() => void)[] = [];
-  const calls = fakeServer({
-    'PATCH /api/yqt/datasheet/7/': () => new Promise<void>((resolve) => answers.push(resolve)),
+  const saved: string[][] = [];
+  fakeServer({
+    'GET /api/yqt/datasheet/7/': () => stored,
+    async 'PATCH /api/yqt/datasheet/7/'({ body }) {
+      await new Promise<void>((resolve) => answers.push(resolve));
+      stored = { ...stored, ...(body as Partial<DataAssetTable>) };
+      saved.push(names(stored));
+    },
   });
   show(<Page />);
-  for (const name of ['a', 'b', 'c']) await rename(name, name.toUpperCase());
+  for (const name of ['a', 'b']) await rename(name, name.toUpperCase());
   await rename('A', ' ');
-  expect(calls).toHaveLength(1);
+  await expect.poll(() => answers.length).toBe(1);
   answers[0]?.();
-  await expect.poll(() => calls.length).toBe(2);
+  await expect.poll(() => answers.length).toBe(2);
   answers[1]?.();
-  expect(calls.map(({ body }) => names(body))).toEqual([
-    ['A', 'b', 'c'],
-    ['A', 'B', 'C'],
-  ]);
-  await expect.element(page.getByRole('button', { name: '修改名称：A' })).toBeInTheDocument();
+  await expect
+    .poll(() => saved)
+    .toEqual([
+      ['A', 'b', 'C'],
+      ['A', 'B', 'C'],
+    ]);
+  for (const name of ['A', 'B', 'C']) {
+    await expect.element(page.getByRole('button', { name: `修改名称：${name}` })).toBeInTheDocument();
+  }
 });
 
-test('after a refusal the names of the last accepted save are back', async () => {
+test('what the server refuses goes back, and what it has accepted stays', async () => {
+  let stored = sheet;
   let turn = 0;
   fakeServer({
-    'PATCH /api/yqt/datasheet/7/'() {
+    'GET /api/yqt/datasheet/7/': () => stored,
+    'PATCH /api/yqt/datasheet/7/'({ body }) {
       turn += 1;
       if (turn > 1) throw new Error('没有权限');
+      stored = { ...stored, ...(body as Partial<DataAssetTable>) };
     },
   });
   show(<Page />);

@@ -1,6 +1,8 @@
+import mapValues from 'lodash/mapValues';
 import { useEffect, useRef, useState } from 'react';
 import type { DataAssetTable, DatasheetColumn } from '../../../contracts/data';
-import { updateDataAssetTable } from '../../../services/datasheet';
+import { getColmunById, updateDataAssetTable } from '../../../services/datasheet';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { forgetAnswers } from '../preview/previewCache';
 
 /** The columns that a sheet's readers get: those after its processing, where it has any. */
@@ -18,53 +20,88 @@ export const withColumns = (
     ? { processing_config: { ...sheet.processing_config, output_columns: columns } }
     : { columns };
 
+/** By the `o_name` of a column what its user has changed in it. */
+type Edits = Record<string, Partial<DatasheetColumn>>;
+
+const withEdits = (columns: readonly DatasheetColumn[], edits: Partial<Edits>): DatasheetColumn[] =>
+  columns.map((column) => (Object.hasOwn(edits, column.o_name) ? { ...column, ...edits[column.o_name] } : column));
+
+/** What these columns hold in the places that the edits change. */
+const placesOf = (edits: Edits, columns: readonly DatasheetColumn[]): Edits => {
+  const byName = new Map(columns.map((column) => [column.o_name, column]));
+  return mapValues(edits, (change, o_name) => {
+    const places = Object.keys(change) as (keyof DatasheetColumn)[];
+    return Object.fromEntries(places.map((place) => [place, byName.get(o_name)?.[place]]));
+  });
+};
+
 /**
- * The columns while they are being edited. Every edit shows at once; they are saved one after the other, each time the
- * whole list. After a refusal the list of the last accepted save comes back.
+ * The columns while they are being edited. Every edit shows at once. They are saved one after the other, into the columns
+ * that the server has by then: colleagues name and explain columns at the same time. What it refuses goes back.
  */
 export function useColumnEdits(sheet: DataAssetTable, onSaved: (change: Partial<DataAssetTable>) => void) {
   const stored = columnsIn(sheet);
   const [columns, setColumns] = useState(stored);
-  const state = useRef({ accepted: stored, latest: stored, isSaving: false });
+  const state = useRef({ accepted: stored, sending: {} as Edits, edits: {} as Edits, isSaving: false });
   const saved = useRef(onSaved);
   useEffect(() => {
     saved.current = onSaved;
   });
+  const show = () => {
+    const { accepted, sending, edits } = state.current;
+    setColumns(withEdits(withEdits(accepted, sending), edits));
+  };
 
-  // The sheet was read again: what others have changed must not be undone by the next edit.
+  // The sheet was read again.
   useEffect(() => {
     const { current } = state;
     if (current.isSaving || current.accepted === stored) return;
-    Object.assign(current, { accepted: stored, latest: stored });
-    setColumns(stored);
+    current.accepted = stored;
+    show();
   }, [stored]);
+
+  async function send(sending: Edits): Promise<void> {
+    let latest = sheet;
+    const { accepted } = state.current;
+    await saveChanges<Edits>({
+      known: placesOf(sending, accepted),
+      value: sending,
+      async read() {
+        latest = await getColmunById(sheet.id);
+        return placesOf(sending, columnsIn(latest));
+      },
+      async write(changes) {
+        const next = withEdits(columnsIn(latest), changes);
+        const change = withColumns(latest, next);
+        await updateDataAssetTable({ id: sheet.id, params: { type: sheet.type, data_sheet: sheet.id, ...change } });
+        state.current.accepted = next;
+        forgetAnswers(sheet.id);
+        saved.current(change);
+      },
+      nameOf: Object.fromEntries(accepted.map(({ o_name, name }) => [o_name, name])),
+    });
+  }
 
   async function save(): Promise<void> {
     const { current } = state;
     if (current.isSaving) return;
     current.isSaving = true;
-    while (current.latest !== current.accepted) {
-      const sending = current.latest;
-      const change = withColumns(sheet, sending);
-      try {
-        await updateDataAssetTable({ id: sheet.id, params: { type: sheet.type, data_sheet: sheet.id, ...change } });
-        current.accepted = sending;
-        forgetAnswers(sheet.id);
-        saved.current(change);
-      } catch {
-        current.latest = current.accepted; // the HTTP client has told the user why
-        setColumns(current.accepted);
-      }
+    while (Object.keys(current.edits).length > 0) {
+      current.sending = current.edits;
+      current.edits = {};
+      await send(current.sending).catch(() => {}); // the HTTP client has told the user why
+      current.sending = {};
+      show();
     }
     current.isSaving = false;
   }
 
   function edit(place: number, change: Partial<DatasheetColumn>): void {
-    const { latest } = state.current;
-    const column = latest[place];
-    if (!column) return;
-    state.current.latest = latest.with(place, { ...column, ...change });
-    setColumns(state.current.latest);
+    const { accepted, edits } = state.current;
+    const o_name = accepted[place]?.o_name;
+    if (o_name === undefined) return;
+    state.current.edits = { ...edits, [o_name]: { ...edits[o_name], ...change } };
+    show();
     void save();
   }
 

@@ -49,8 +49,7 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
     const record = isBatch ? batchOf() : await sheetOf();
     if (!record) return;
     try {
-      await onConfirm(record, isEditMode);
-      release();
+      if ((await onConfirm(record, isEditMode)) !== false) release();
     } catch {
       // the page around the editor has told why
     }

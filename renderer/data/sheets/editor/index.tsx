@@ -2,15 +2,17 @@ import { Spin } from 'antd';
 import { useEffect } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { SHEET } from '../../../contracts/data';
+import type { Id } from '../../../contracts/widget';
 import { getColmunById } from '../../../services/datasheet';
 import { ProtectedRoute } from '../../../shell/core/ProtectedRoute';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { closeWindow } from '../../../shell/core/windowOps';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
+import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import { sheetEditors } from '../editors';
 import { SheetView } from '../page/SheetView';
-import { loadSheetTree } from '../page/sheetTree';
+import { idOf, loadSheetTree } from '../page/sheetTree';
 import { UnreadSheet } from '../preview/UnreadSheet';
 import { useSheetSave } from '../useSheetSave';
 import { AddSheet } from './AddSheet';
@@ -20,12 +22,24 @@ const { f_datasheet_add, f_datasheet_edit } = PERMISSIONS.m_datasheet;
 /** The editor of data sheets in a window of its own, for the designers that use the sheet. */
 export default function SheetEditorWindow() {
   const [query] = useSearchParams();
-  if (query.get('source') !== 'publicsheet') return <SheetEditor />;
+  const id = query.get('id') ?? undefined;
+  const isNewAndOwn = id === undefined && query.get('source') !== 'publicsheet';
+  // What the address says of a sheet may be wrong: only those in one's own folders need no right.
+  const own = useLoaded(isNewAndOwn ? undefined : id, isOwnSheet);
+  if (own.hasFailed) return <UnreadSheet onRetry={own.reload} />;
+  if (id !== undefined && own.value === undefined) return <Spin className="yqt-data-spin" />;
+  if (isNewAndOwn || own.value) return <SheetEditor />;
   return (
-    <ProtectedRoute requiredPermissions={[query.has('id') ? f_datasheet_edit : f_datasheet_add]}>
+    <ProtectedRoute requiredPermissions={[id === undefined ? f_datasheet_add : f_datasheet_edit]}>
       <SheetEditor />
     </ProtectedRoute>
   );
+}
+
+async function isOwnSheet(id: Id): Promise<boolean> {
+  const has = (node: ResourceNode): boolean =>
+    (!isFolder(node) && String(idOf(node)) === String(id)) || Boolean(node.children?.some(has));
+  return has(await loadSheetTree('mine'));
 }
 
 function SheetEditor() {
@@ -41,13 +55,13 @@ function SheetEditor() {
     if (isVisual && id !== undefined) void navigate(sheetEditors.visual?.({ id }) ?? '.', { replace: true });
   }, [isVisual, id]);
 
-  async function save(record: object): Promise<void> {
-    const saved = await saveSheet(record, id);
+  async function save(record: object): Promise<unknown> {
+    const saved = await saveSheet(record, sheet);
+    if (saved === false) return false;
     // After several at once there is none to stay with.
     if (saved === undefined || query.get('closeOnSave') !== '0') return closeWindow();
-    if (saved === id) await reload();
-    else
-      void navigate(`?${new URLSearchParams({ ...Object.fromEntries(query), id: String(saved) })}`, { replace: true });
+    if (saved === sheet?.id) return reload();
+    return navigate(`?${new URLSearchParams({ ...Object.fromEntries(query), id: String(saved) })}`, { replace: true });
   }
 
   if (hasFailed) return <UnreadSheet onRetry={reload} />;

@@ -17,6 +17,8 @@ interface SheetViewProps {
   sheet?: DataAssetTable;
   hasFailed: boolean;
   canEdit: boolean;
+  /** Whether its rows may be seen; else its columns come first. */
+  canPreview?: boolean;
   watermark?: Id;
   onReload(): void;
   onSaved(change: Partial<DataAssetTable>): void;
@@ -25,9 +27,12 @@ interface SheetViewProps {
 const TABS = ['preview', 'fields', 'update'] as const;
 
 /** One data sheet: its first rows, its columns, and how it stays current. */
-export function SheetView({ sheet, hasFailed, canEdit, watermark, onReload, onSaved }: SheetViewProps) {
+export function SheetView({ sheet, canPreview = true, ...props }: SheetViewProps) {
   const { t } = useTranslation('pages/dataAsset');
-  const [tab, setTab] = useState<(typeof TABS)[number]>('preview');
+  const { hasFailed, canEdit, watermark, onReload, onSaved } = props;
+  const tabs = canPreview ? TABS : TABS.slice(1);
+  const [chosen, setTab] = useState<(typeof TABS)[number]>('preview');
+  const tab = tabs.includes(chosen) ? chosen : 'fields';
   const { value: settings } = useLoaded(watermark, getWatermarkDetail);
   const watermarkConfig = useMemo(() => formatWatermarkConfig(settings), [settings]);
   if (hasFailed) return <UnreadSheet onRetry={onReload} />;
@@ -37,7 +42,7 @@ export function SheetView({ sheet, hasFailed, canEdit, watermark, onReload, onSa
     <div className="yqt-sheet-view">
       <PageTabs
         activeKey={tab}
-        items={TABS.map((key) => ({ key, label: t(`tabs.${key}`) }))}
+        items={tabs.map((key) => ({ key, label: t(`tabs.${key}`) }))}
         ariaLabel={sheet.name}
         onChange={(key) => {
           setTab(key as typeof tab);

@@ -59,8 +59,14 @@ import { sheetColumns } from './sheetColumns';
 import { idOf, loadSheetTree, removeNodes, type SheetsPlace } from './sheetTree';
 import './page.css';
 
-const { f_datasheet_add, f_datasheet_edit, f_datasheet_del, f_datasheet_import, f_datasheet_export } =
-  PERMISSIONS.m_datasheet;
+const {
+  f_datasheet_add,
+  f_datasheet_edit,
+  f_datasheet_del,
+  f_datasheet_import,
+  f_datasheet_export,
+  f_datasheet_preview,
+} = PERMISSIONS.m_datasheet;
 
 const iconOf = makeStandardNodeIcon(({ datasetType }) => sheetIcon(datasetType));
 const readSheet = (id: Id) => getColmunById(id, { skipErrorMessage: true });
@@ -121,10 +127,11 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
   const isEditable = (type: unknown) =>
     canEdit && type !== SHEET.workbook && Boolean(type === SHEET.visual ? sheetEditors.visual : sheetEditors.sheet);
 
-  async function confirmEditor(record: object): Promise<void> {
-    await saveSheet(record, editor?.editData?.id);
+  async function confirmEditor(record: object): Promise<boolean> {
+    if ((await saveSheet(record, editor?.editData)) === false) return false;
     setEditor(undefined);
     await Promise.all([refreshAll(), detail.reload()]);
+    return true;
   }
 
   const actions = useResourceActions({
@@ -351,6 +358,7 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
             sheet={sheet}
             hasFailed={detail.hasFailed}
             canEdit={canEdit}
+            canPreview={may(f_datasheet_preview)}
             watermark={selectedNode.watermark as Id | undefined}
             onReload={() => void detail.reload()}
             onSaved={(change) => detail.update((shown) => ({ ...shown, ...change }))}

@@ -29,6 +29,8 @@ interface SaveRequest<Value extends object> {
   nameOf?: { [Name in keyof Value]?: string };
   /** Who has changed the record last, where the server tells; asked after `read`. */
   editor?(): string | undefined;
+  /** Also when nothing has changed, such as steps whose result the server computes anew. Then `write` gets no changes. */
+  always?: boolean;
   /** Where the server keeps more in a member than its author sees. */
   isSame?(one: Value[keyof Value], other: Value[keyof Value], member: keyof Value): boolean;
 }
@@ -44,11 +46,12 @@ export async function saveChanges<Value extends object>({
   write,
   nameOf = {},
   editor,
+  always = false,
   isSame = isEqual,
 }: SaveRequest<Value>): Promise<Value | undefined> {
   const members = Object.keys(value) as (keyof Value)[];
   const changed = members.filter((member) => !isEqual(value[member], known[member]));
-  if (changed.length === 0) return known;
+  if (changed.length === 0 && !always) return known;
   const latest = await read();
   const isNewer = (member: keyof Value) =>
     !isSame(latest[member], known[member], member) && !isSame(latest[member], value[member], member);
