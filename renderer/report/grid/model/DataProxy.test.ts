@@ -255,3 +255,15 @@ test('a validation of a template holds for all cells that its own has become', (
   expect(invalid(new DataProxy().setData(record))).toEqual([1]);
   expect(invalid(new DataProxy().setData({ ...record, or: { 0: 0, 1: 1, 2: 1, 3: 2 } }))).toEqual([1, 2]);
 });
+
+test('an empty cell that a change leaves behind is not there, also when the change itself is kept', () => {
+  const data = new DataProxy().setData(sheetOf('Sales', [['a'], []]));
+  const before = stateOf(data);
+  data.changeData(() => {
+    data.rows.getCellOrNew(0, 0).text = 'b';
+    data.rows.getCellOrNew(1, 0);
+  });
+  const after = stateOf(data);
+  expect(data.undo() && stateOf(data)).toEqual(before);
+  expect(data.redo() && stateOf(data)).toEqual(after);
+});

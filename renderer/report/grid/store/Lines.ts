@@ -136,7 +136,12 @@ export abstract class Lines<Line extends { hide?: boolean }> {
       this.current = before;
       return undefined;
     }
-    const changed = [...former].filter(([index, line]) => !this.isSame(line, current.lines[index]));
+    const changed = [...former].filter(([index, line]) => {
+      if (!this.isSame(line, current.lines[index])) return true;
+      // No step would know of the other record.
+      current.lines[index] = line;
+      return false;
+    });
     if (changed.length === 0) this.current = before;
     if (changed.some(([index, line]) => this.isResized(index, line, current.lines[index]))) this.resized();
     if (changed.length === 0) return undefined;
