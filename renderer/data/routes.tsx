@@ -53,7 +53,7 @@ export const dataRoutes: AreaRoutes = {
     ...['scenes', 'summary', 'runs'].map((view) => ({
       path: `project/:appid/${view}`,
       element: flowPages,
-      meta: { hidden: true, requiredPermissions: ['m_kr' as const] },
+      meta: { hidden: true, requiredPermissions: [view === 'scenes' ? ('m_kr' as const) : ('f_kr_flow_log' as const)] },
     })),
   ],
   framed: [messageEditorRoute],

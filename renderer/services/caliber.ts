@@ -51,7 +51,7 @@ export const getCaliberItems = (query: Query) =>
 const quiet = { skipErrorMessage: true };
 export type CaliberRecord = Omit<CaliberItem, 'id'>;
 export const createCaliberItem = (item: CaliberRecord) => service.post<CaliberItem>(`${CALIBER}/item/`, item, quiet);
-export const updateCaliberItem = (id: Id, item: CaliberRecord) =>
+export const updateCaliberItem = (id: Id, item: Partial<CaliberRecord>) =>
   service.patch<CaliberItem>(CALIBER + pathOf`/item/${id}/`, item, quiet);
 export const deleteCaliberItem = (id: Id) => http.delete(CALIBER + pathOf`/item/${id}/`);
 

@@ -1,5 +1,7 @@
 /** The data of live HTML pages. */
-import { type RequestOptions, service, YBI_BASE } from '../shell/core/service';
+import type { Id } from '../contracts/widget';
+import { pathOf, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
+import type { ReportRecord } from './bi';
 
 const RUNTIME = `${YBI_BASE}/html-bi-runtime`;
 
@@ -29,3 +31,31 @@ export const postHtmlBiQueries = <Reply>(queries: object, how: RuntimeOptions) =
 
 export const postHtmlBiParameters = <Reply>(request: object, how: RuntimeOptions) =>
   service.post<Reply>(`${RUNTIME}/parameters/`, request, options(how, SHORT_MS));
+
+/** A report with the hash of its content, as live pages have it. */
+export interface HtmlBiReport extends ReportRecord {
+  content_hash?: string;
+}
+
+interface DocumentChange {
+  setting: object;
+  /** What its author has seen: the server refuses to replace anything else ("content_conflict"). */
+  expected_content_hash?: string;
+}
+
+export const saveHtmlBiDocument = (id: Id, change: DocumentChange) =>
+  service.patch<HtmlBiReport>(pathOf`${YBI_BASE}/report/${id}/`, change, { skipErrorMessage: true });
+
+export interface HtmlBiPreflight {
+  publish_status?: string;
+  ready?: boolean;
+  issues?: { code?: string; message: string }[];
+}
+
+/** Whether a page could be published as it is. */
+export const getHtmlBiPreflight = (id: Id) =>
+  service.get<HtmlBiPreflight>(pathOf`${YBI_BASE}/report/${id}/html_bi_preflight/`, { skipErrorMessage: true });
+
+/** Notes that somebody has taken a picture of a page. */
+export const recordHtmlBiSnapshot = (id: Id, type: 'png' | 'pdf') =>
+  service.post(pathOf`${YBI_BASE}/report/${id}/html_bi_snapshot/`, { type }, { skipErrorMessage: true });

@@ -30,7 +30,7 @@ export async function getList(query?: Query): Promise<MaskingRule[]> {
 
 export const createThirdApp = (rule: MaskingRuleDraft) => http.post<MaskingRule>(RULES, rule);
 
-export const updateThirdApp = (rule: MaskingRuleDraft & { id: Id }) =>
+export const updateThirdApp = (rule: Partial<MaskingRuleDraft> & { id: Id }) =>
   http.patch<MaskingRule>(RULES + pathOf`${rule.id}/`, rule);
 
 export const deleteThirdApp = ({ id }: { id: Id }) => http.delete(RULES + pathOf`${id}/`, { data: { id } });

@@ -2,7 +2,13 @@ import { Select } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../contracts/widget';
-import { type CaliberItem, createCaliberItem, updateCaliberItem } from '../../services/caliber';
+import {
+  type CaliberItem,
+  type CaliberRecord,
+  createCaliberItem,
+  getCaliberItems,
+  updateCaliberItem,
+} from '../../services/caliber';
 import { getSimplelist, type SheetSummary } from '../../services/datasheet';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import type { SettingsField } from '../../shell/ui/form/DynamicTabModal';
@@ -10,6 +16,7 @@ import { FormModal } from '../../shell/ui/form/FormModal';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { FolderSelect } from '../../shell/ui/resource/FolderSelect';
 import type { ResourceNode } from '../../shell/ui/resource/resourceNode';
+import { saveChanges } from '../../shell/ui/saving/saveChanges';
 import { DefinitionEditor } from './DefinitionEditor';
 import { type CaliberForm, caliberRecord, formOf } from './record';
 
@@ -27,6 +34,8 @@ interface EditDialogProps {
 }
 
 const NO_SHEETS: SheetSummary[] = [];
+
+const ALL = 100_000;
 
 /** Makes an indicator, or changes one. */
 export function EditDialog({ editing, tree, onSaved, onClose }: EditDialogProps) {
@@ -80,11 +89,32 @@ export function EditDialog({ editing, tree, onSaved, onClose }: EditDialogProps)
     [editing, isNew],
   );
 
+  async function change(own: Id, record: CaliberRecord): Promise<boolean> {
+    const partsOf = (one: Partial<CaliberItem>) => caliberRecord(formOf(one), sheets, one);
+    const saved = await saveChanges<CaliberRecord>({
+      known: partsOf(item!),
+      value: record,
+      async read() {
+        const { results } = await getCaliberItems({ p: 1, count: ALL });
+        return partsOf(results.find(({ id }) => String(id) === String(own)) ?? item!);
+      },
+      write: (changes) => updateCaliberItem(own, changes),
+      nameOf: {
+        indicator_name: t('name'),
+        definition: t('definition'),
+        description: t('zhibishuoming'),
+        target_tables: t('tables'),
+        aliases: t('aliases'),
+      },
+    });
+    return saved !== undefined;
+  }
+
   async function save({ folder, ...values }: CaliberForm): Promise<boolean> {
     const record = caliberRecord(values, sheets, item);
     try {
       if (item?.id === undefined) await createCaliberItem({ ...record, ...(folder !== undefined && { folder }) });
-      else await updateCaliberItem(item.id, record);
+      else if (!(await change(item.id, record))) return false;
     } catch (error) {
       console.error(error);
       message.error(t('baocunshibai'));

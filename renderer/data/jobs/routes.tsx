@@ -9,6 +9,7 @@ import { type AppRoute, lazyPage } from '../../shell/core/routes';
 
 // One element, so that a change of the tab keeps the page.
 const pipelinePages = lazyPage(() => import('../pipelines'));
+const pipelineEditor = lazyPage(() => import('../pipelines/PipelineDetail'));
 
 /** The pages of data jobs, in the data space. */
 export const jobRoutes: AppRoute[] = [
@@ -45,7 +46,7 @@ export const jobRoutes: AppRoute[] = [
   {
     path: 'subscription/logs',
     element: lazyPage(() => import('./messages/TaskExecutionLog')),
-    meta: { hidden: true, requiredPermissions: ['m_push'] },
+    meta: { hidden: true, requiredPermissions: ['f_push_task_log'] },
   },
   {
     path: 'pipelines',
@@ -56,13 +57,21 @@ export const jobRoutes: AppRoute[] = [
     (view): AppRoute => ({
       path: `pipelines/${view}`,
       element: pipelinePages,
-      meta: { hidden: true, requiredPermissions: ['m_pipeline'] },
+      meta: { hidden: true, requiredPermissions: [view === 'runs' ? 'f_pipeline_log' : 'm_pipeline'] },
     }),
   ),
   {
+    path: 'pipelines/new',
+    element: pipelineEditor,
+    meta: { hidden: true, requiredPermissions: ['f_pipeline_add'] },
+  },
+  {
     path: 'pipelines/:id',
-    element: lazyPage(() => import('../pipelines/PipelineDetail')),
-    meta: { hidden: true, requiredPermissions: ['f_pipeline_add', 'f_pipeline_edit'] },
+    element: pipelineEditor,
+    meta: {
+      hidden: true,
+      requiredPermissions: ['f_pipeline_add', 'f_pipeline_edit', 'f_pipeline_run', 'f_pipeline_publish'],
+    },
   },
   {
     path: 'pipelines/:id/topology',

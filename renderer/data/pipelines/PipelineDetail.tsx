@@ -291,6 +291,7 @@ function Editor({ id, loaded, place, onReload }: EditorProps) {
         },
       ]}
       {...editor}
+      isReadOnly={id !== undefined && !hasFeature(f_pipeline_edit)}
       form={form}
     />
   );

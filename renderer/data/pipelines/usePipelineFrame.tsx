@@ -3,6 +3,7 @@ import { useEffect, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useSearchParams } from 'react-router';
 import type { Environment } from '../../contracts/pipelines';
+import { useMayOpen } from '../../shell/core/visibleRoutes';
 import type { PageTab } from '../../shell/ui/page/PageTabs';
 
 const ENVIRONMENTS: Environment[] = ['test', 'production'];
@@ -50,7 +51,15 @@ export function usePipelineFrame(view: PipelineView) {
   const { t } = useTranslation('pages/wpgsLite');
   const navigate = useNavigate();
   const { pipeline, pathTo } = useWpgsLiteContext();
-  const tabs = useMemo((): PageTab[] => VIEWS.map((key) => ({ key, label: t(`views.${key || 'pipelines'}`) })), [t]);
+  const mayOpen = useMayOpen();
+  const tabs = useMemo(
+    (): PageTab[] =>
+      VIEWS.filter((key) => mayOpen(`/dataspace/pipelines/${key}`)).map((key) => ({
+        key,
+        label: t(`views.${key || 'pipelines'}`),
+      })),
+    [t, mayOpen],
+  );
   return {
     title: t('title'),
     tabs,

@@ -10,6 +10,10 @@ export interface ConversationRecord {
   client_source?: string;
   client_name?: string;
   digital_employee_info?: DigitalEmployeeInfo | null;
+  /** Who answers, where it is no digital employee. */
+  agent?: Id | null;
+  llm_model?: Id | null;
+  scope?: string | null;
 }
 
 /** A conversation with its stored messages, in the form that the caller reads them. */
@@ -36,6 +40,20 @@ export interface ArtifactRecord {
   artifact_id?: Id;
   status?: string;
   [field: string]: unknown;
+}
+
+export interface FreezeRequest {
+  /** What its user has seen: the server refuses to save anything else ("content_conflict"). */
+  expected_content_hash?: string;
+  save_action: string;
+  name: string;
+  folder_id?: Id;
+}
+
+/** What came of saving a page: whether it was saved already, and where to go from here. */
+export interface FreezeAnswer {
+  idempotent?: boolean;
+  routes?: Record<string, string>;
 }
 
 export interface UploadedFile {
@@ -114,6 +132,11 @@ export function conversationCalls(http: AgentHttp) {
       unwrapList(await http.get<ToolGrant[] | Page<ToolGrant>>(agentPath('conversations', id, 'tool-grants'))),
     revokeConversationToolGrant: (id: Id, grantId: Id) =>
       http.delete<void>(agentPath('conversations', id, 'tool-grants', grantId)),
+
+    getArtifact,
+    /** Saves the present content of a page that an agent has built as a report. */
+    freezeHtmlBiArtifact: (id: Id, request: FreezeRequest) =>
+      http.post<FreezeAnswer>(agentPath('artifacts', id, 'freeze'), request, { skipErrorMessage: true }),
 
     /** The conversation's artifacts with their full records, in the server's order. */
     getConversationHtmlBiArtifacts: async (id: Id): Promise<ArtifactRecord[]> => {

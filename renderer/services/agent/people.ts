@@ -75,6 +75,11 @@ export interface DigitalEmployeePublicLink extends PublicLinkValues {
   url?: string;
 }
 
+export interface EmployeeAccess {
+  access_token: string;
+  employee?: DigitalEmployeeInfo;
+}
+
 export interface MemoryValues {
   content: string;
   category?: string;
@@ -124,6 +129,10 @@ export function peopleCalls(http: AgentHttp) {
       http.post<ServerRecord>(employee(id, 'channels', channelId, 'identities', identityId, 'unbind')),
     restoreDigitalEmployeeChannelIdentity: (id: Id, channelId: Id, identityId: Id) =>
       http.post<ServerRecord>(employee(id, 'channels', channelId, 'identities', identityId, 'restore')),
+
+    /** For a visitor without a login. Each `session` is a conversation of its own. */
+    openPublicLink: (link: Id, session: string) =>
+      http.post<EmployeeAccess>(agentPath('embed', 'token'), { public_link: link, external_session_id: session }),
 
     /** The answer holds the `client_secret`, which no later answer repeats. */
     createDigitalEmployeeEmbedApp: (id: Id, values: EmbedAppValues) =>

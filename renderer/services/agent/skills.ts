@@ -79,6 +79,7 @@ export interface PromptTemplate {
   usage_instruction?: string;
   related_datasheets?: unknown[];
   is_pinned?: boolean;
+  is_active?: boolean;
 }
 
 export interface SkillGenerationContext {

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import {
   createConnection,
   type DatabaseConnection,
+  getConnection,
   testConnection,
   updateConnection,
 } from '../../../services/datasource';
@@ -11,8 +12,9 @@ import { failureText } from '../../../shell/core/failures';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { FormModal } from '../../../shell/ui/form/FormModal';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { connectionFields } from './fields';
-import { type ConnectionForm, formOf, saveRequest, testRequest } from './request';
+import { type ConnectionForm, connectionParts, formOf, saveRequest, testRequest } from './request';
 
 interface ConnectionEditorProps {
   open: boolean;
@@ -31,11 +33,29 @@ export function ConnectionEditor({ open, stored, softwares, onSaved, onCancel }:
   const fields = useMemo(() => connectionFields({ t, stored, softwares }), [t, stored, softwares]);
   const formData = useMemo(() => (stored ? formOf(stored) : NEW_CONNECTION), [stored]);
 
-  async function save(form: ConnectionForm): Promise<void> {
-    const request = saveRequest(form, stored);
-    await (stored ? updateConnection(stored.id, request) : createConnection(request));
+  async function change({ id }: DatabaseConnection, form: ConnectionForm): Promise<boolean> {
+    const partsOf = (one: DatabaseConnection) => connectionParts(saveRequest(formOf(one), one));
+    const saved = await saveChanges({
+      known: partsOf(stored!),
+      value: connectionParts(saveRequest(form, stored)),
+      read: async () => partsOf(await getConnection(id)),
+      write: ({ place, ...changes }) => updateConnection(id, { ...changes, ...place }),
+      nameOf: {
+        name: t('fields.name'),
+        note: t('fields.note'),
+        soft_version: t('fields.software'),
+        place: t('fields.host'),
+      },
+    });
+    return saved !== undefined;
+  }
+
+  async function save(form: ConnectionForm): Promise<boolean> {
+    if (!stored) await createConnection(saveRequest(form));
+    else if (!(await change(stored, form))) return false;
     message.success(t(stored ? 'common:gengxinchenggong' : 'common:chuangjianchenggong'));
     await onSaved();
+    return true;
   }
 
   return (

@@ -75,6 +75,12 @@ export function buildRequestData(form: ConnectionForm, stored?: DatabaseConnecti
   return request;
 }
 
+/** What two people may change at once: the place of a database is one thing, with its user and its password. */
+export function connectionParts(request: ConnectionRequest) {
+  const { name = '', note = '', soft_version = '', ...place } = request;
+  return { name, note, soft_version, place };
+}
+
 export function saveRequest(form: ConnectionForm, stored?: DatabaseConnection): ConnectionRequest {
   const note = form.note?.trim();
   const wasNoted = Boolean(stored?.note);

@@ -78,14 +78,14 @@ export function useStepActions() {
       async rename(step: FlowStep, text: string) {
         canvas.setState({ renaming: undefined });
         const label = text.trim();
-        if (label && label !== nameOf(step)) await session.save(step.id, { label });
+        if (label && label !== nameOf(step)) await session.save(step, { label });
       },
 
       /** An empty remark changes nothing. */
       async describe(step: FlowStep, text = '') {
         canvas.setState({ describing: undefined });
         const description = text.trim();
-        if (description && description !== step.description) await session.save(step.id, { description });
+        if (description && description !== step.description) await session.save(step, { description });
       },
 
       addBranch(id: number) {

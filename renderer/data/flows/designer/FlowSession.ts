@@ -2,9 +2,10 @@ import { createStore } from 'zustand';
 import { BLOCK, type FieldSchema, type FlowRecord, type FlowStep, type Verification } from '../../../contracts/flow';
 import type { Id, Json } from '../../../contracts/widget';
 import { type ChangedFlow, getFlowById, getFlowVar, updateFlowById } from '../../../services/flow';
-import { selectDataAPIPromise, selectNodeData, updateNode, verifyNode } from '../../../services/flowNode';
+import { selectDataAPIPromise, selectNodeData, verifyNode } from '../../../services/flowNode';
 import type { IntegrationApp } from '../../../shell/core/applications';
 import { agreeToStop } from '../agreeToStop';
+import { saveStep } from '../saveStep';
 import { changeStep, findStep, numberSteps, PASSED } from '../steps';
 
 /** What was chosen or typed for a step and is not yet on the server. */
@@ -151,17 +152,18 @@ export class FlowSession {
     }
   }
 
-  /** Saves one step. Undefined when the user or the server has refused it. */
-  async save(id: number, data: Partial<FlowStep> & Json): Promise<FlowStep | undefined> {
+  /** Saves one step, which is `step` to the user. Undefined when he or the server has refused it. */
+  async save(step: FlowStep, data: Partial<FlowStep> & Json): Promise<FlowStep | undefined> {
     if (!(await this.mayChange())) return undefined;
-    return this.#save(id, data).catch(() => undefined);
+    return this.#save(step, data).catch(() => undefined);
   }
 
-  #save(id: number, data: Partial<FlowStep> & Json): Promise<FlowStep> {
+  #save(step: FlowStep, data: Partial<FlowStep> & Json): Promise<FlowStep | undefined> {
     return this.#queue(async () => {
-      const saved = await updateNode({ id, data });
+      const saved = await saveStep(step, data);
+      if (!saved) return undefined;
       const { steps: _steps, input_fields: _fields, ...shown } = saved;
-      this.#change(id, shown);
+      this.#change(step.id, shown);
       return saved;
     });
   }
@@ -191,7 +193,8 @@ export class FlowSession {
         const filled = await fill();
         if (!filled) return undefined;
         // It may have got another name since its form was opened.
-        saved = await this.#save(id, stepToSave({ ...step, label: label ?? step.label }, filled, isSkipped));
+        saved = await this.#save(step, stepToSave({ ...step, label: label ?? step.label }, filled, isSkipped));
+        if (!saved) return undefined;
         if (this.#view.drafts[id] === draft) this.dropDraft(id); // else more was typed meanwhile
       }
       const result = await verifyNode(id, isSkipped).catch((failure) => {

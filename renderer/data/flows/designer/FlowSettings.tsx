@@ -1,9 +1,10 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { FieldSchema } from '../../../contracts/flow';
+import type { FieldSchema, FlowRecord } from '../../../contracts/flow';
 import type { Json } from '../../../contracts/widget';
-import { updateFlowById } from '../../../services/flow';
+import { getFlowById, updateFlowById } from '../../../services/flow';
 import { FormModal } from '../../../shell/ui/form/FormModal';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useStepName } from '../canvas/StepFace';
 import { NodeForm } from '../form/NodeForm';
 import type { StepOutput } from '../form/types';
@@ -27,6 +28,22 @@ export function FlowSettings({ open, onClose }: { open: boolean; onClose(): void
       })),
     [flow, nameOf],
   );
+  async function saveSettings(values: SettingsForm): Promise<FlowRecord> {
+    let latest = flow;
+    const partsOf = (one: FlowRecord) => settingsRecord(settingsForm(one), one);
+    const saved = await saveChanges({
+      known: partsOf(flow),
+      value: settingsRecord(values, flow),
+      async read() {
+        latest = await getFlowById(flow.id);
+        return partsOf(latest);
+      },
+      write: (changes) => updateFlowById(flow.id, changes),
+      nameOf: { label: t('name'), retry_policy: t('retries'), summary: t('summaryFields') },
+    });
+    if (!saved) throw new Error('The settings of a colleague stay'); // and the dialog does
+    return latest;
+  }
   const minutes = { type: 'inputNumber' as const, extraProps: { min: 0 }, addonAfter: t('minutes') };
   return (
     <FormModal<SettingsForm>
@@ -65,7 +82,7 @@ export function FlowSettings({ open, onClose }: { open: boolean; onClose(): void
       formData={useMemo(() => settingsForm(flow), [flow, open])}
       onCancel={onClose}
       onOk={async (values) => {
-        const isSaved = await session.change('settings', () => updateFlowById(flow.id, settingsRecord(values, flow)));
+        const isSaved = await session.change('settings', () => saveSettings(values));
         if (isSaved) onClose();
         return isSaved;
       }}

@@ -26,7 +26,7 @@ export function AccountTab({ step, app, onSaved }: AccountTabProps) {
     if (saving !== undefined) return;
     if (sameId(id, step.auth_id)) return onSaved(step);
     setSaving(id);
-    const saved = await session.save(step.id, { auth: id, meta: { ...step.meta, step: 3 } });
+    const saved = await session.save(step, { auth: id, meta: { ...step.meta, step: 3 } });
     setSaving(undefined);
     if (saved) onSaved(saved);
   }

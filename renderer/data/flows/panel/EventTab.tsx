@@ -43,7 +43,7 @@ export function EventTab({ step, app, isNewApp, onSaved }: EventTabProps) {
     if (!isNewApp && key === step.action) return onSaved(step);
     setSaving(key);
     const ownApp = isNewApp && app ? { image: app.image, label: app.label } : step.action_info?.api;
-    const saved = await session.save(step.id, {
+    const saved = await session.save(step, {
       api,
       action: key,
       action_info: { api: ownApp, action: { label } },

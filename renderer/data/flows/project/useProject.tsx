@@ -6,6 +6,7 @@ import { openAddress } from '../../../platform/openAddress';
 import { selectApps } from '../../../shell/core/applications';
 import { selectWorkBenchSlice } from '../../../shell/core/flowWorkbench';
 import { useAppStore } from '../../../shell/core/store';
+import { useMayOpen } from '../../../shell/core/visibleRoutes';
 import { getAppKeyString } from '../../../shell/ui/appKey';
 
 const VIEWS = ['scenes', 'summary', 'runs'] as const;
@@ -18,16 +19,20 @@ export function useProject() {
   const { pathname } = useLocation();
   const navigate = useNavigate();
   const apps = useAppStore(selectApps);
+  const mayOpen = useMayOpen();
   const view = pathname.split('/').at(-1) ?? '';
 
   const head = useMemo(
     () => ({
       title: t('project.title'),
-      tabs: VIEWS.map((key) => ({ key, label: t(`project.${key}`) })),
+      tabs: VIEWS.filter((key) => mayOpen(`/dataspace/project/${appid}/${key}`)).map((key) => ({
+        key,
+        label: t(`project.${key}`),
+      })),
       activeTab: view,
       onTabChange: (key: string) => navigate(`/dataspace/project/${appid}/${key}`),
     }),
-    [t, view, appid, navigate],
+    [t, view, appid, navigate, mayOpen],
   );
   const picker = (
     <Select

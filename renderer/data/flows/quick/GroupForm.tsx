@@ -3,18 +3,12 @@ import { type ReactNode, type Ref, useEffect, useImperativeHandle, useMemo, useR
 import { useTranslation } from 'react-i18next';
 import type { FieldSchema, FlowStep, Verification } from '../../../contracts/flow';
 import type { Json } from '../../../contracts/widget';
-import {
-  dy_fields,
-  getNodeById,
-  type NodeGroup,
-  selectDataAPIPromise,
-  updateNode,
-  verifyNode,
-} from '../../../services/flowNode';
+import { dy_fields, getNodeById, type NodeGroup, selectDataAPIPromise, verifyNode } from '../../../services/flowNode';
 import { failureText } from '../../../shell/core/failures';
 import { loadNodeChoices } from '../form/choices';
 import { NodeForm } from '../form/NodeForm';
 import type { NodeFormHandle } from '../form/types';
+import { saveStep } from '../saveStep';
 import { stepTitle } from '../steps';
 import { ownKey, quickFields, quickValues, valuesOfStep } from './fields';
 
@@ -70,7 +64,8 @@ export function GroupForm(props: GroupFormProps) {
   // Another group may have saved other fields of the same steps since this was typed.
   const typedHere = Object.fromEntries(fields.flatMap(({ key }) => (typed && key in typed ? [[key, typed[key]]] : [])));
 
-  async function saveStep(step: FlowStep, values: Json, labels: Json): Promise<Verification> {
+  /** Gives the result of its test; nothing when a colleague's work in the step shall stay. */
+  async function tryStep(step: FlowStep, values: Json, labels: Json): Promise<Verification | undefined> {
     const shown = group.fields.filter(({ node_id }) => node_id === step.id);
     const params: Json = { ...step.params };
     for (const { key } of shown) delete params[key]; // what was cleared is gone
@@ -81,7 +76,8 @@ export function GroupForm(props: GroupFormProps) {
     const dynamic_fields = drives ? await dy_fields(step.id, params, quiet) : undefined;
     const dyCache = { ...(step.meta?.dyCache as Json | undefined), ...valuesOfStep(labels, step.id) };
     const data = { params, meta: { ...step.meta, dyCache }, ...(dynamic_fields && { dynamic_fields }) };
-    const saved = await updateNode({ id: step.id, data }, quiet);
+    const saved = await saveStep(step, data, quiet);
+    if (!saved) return undefined;
     setSteps((known) => ({ ...known, [step.id]: saved }));
     return selectDataAPIPromise(await verifyNode(step.id, false, quiet), step.id);
   }
@@ -96,7 +92,8 @@ export function GroupForm(props: GroupFormProps) {
       for (const id of group.node_ids) {
         const step = steps[id]!;
         try {
-          const result = await saveStep(step, filled.params, filled.labels);
+          const result = await tryStep(step, filled.params, filled.labels);
+          if (!result) return false;
           onResult(id, result);
           if (result.state === 1 || result.state === 2) continue;
           setProblem({ title: stepTitle(step), reason: result.message || t('quick.failed') });

@@ -37,6 +37,8 @@ interface JobEditorProps<Values extends object> {
   isSaving: boolean;
   onSave(): void;
   onBack(): void;
+  /** Who may only look at the record can't change anything in it. */
+  isReadOnly?: boolean;
   /** The record could not be read. */
   problem?: ReactNode;
 }
@@ -49,7 +51,8 @@ const Step = memo(
 
 /** The page on which a job is made or changed: its steps at the left, at the right what is missing and what it will do. */
 export function JobEditor<Values extends object>(props: JobEditorProps<Values>) {
-  const { title, facts, actions, form, initial, steps, active, onActivate, missing, summary, problem } = props;
+  const { title, facts, actions, form, initial, steps, active, onActivate, missing, summary, problem, isReadOnly } =
+    props;
   const { t } = useTranslation('common');
   const [visited, setVisited] = useState<readonly string[]>([active]);
   if (!visited.includes(active)) setVisited([...visited, active]);
@@ -67,15 +70,23 @@ export function JobEditor<Values extends object>(props: JobEditorProps<Values>) 
       actions={
         <>
           {actions}
-          <Button type="primary" loading={props.isSaving} disabled={!initial} onClick={props.onSave}>
-            {t('baocun')}
-          </Button>
+          {!isReadOnly && (
+            <Button type="primary" loading={props.isSaving} disabled={!initial} onClick={props.onSave}>
+              {t('baocun')}
+            </Button>
+          )}
         </>
       }
     >
       {problem ?? (!initial && <Spin className="yqt-data-spin" />)}
       {initial && (
-        <Form form={form} initialValues={initial} layout="vertical" className="yqt-job yqt-plain-buttons">
+        <Form
+          form={form}
+          disabled={isReadOnly}
+          initialValues={initial}
+          layout="vertical"
+          className="yqt-job yqt-plain-buttons"
+        >
           <nav aria-label={t('job.steps')}>
             {steps.map(({ key, title: name, hint }, place) => (
               <button

@@ -20,12 +20,13 @@ import { FormModal } from '../../../shell/ui/form/FormModal';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { useLocalTableData } from '../../../shell/ui/list/useLocalTableData';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
 import { DetailList } from '../../parts/DetailList';
 import { algorithmText, maskingColumns } from './columns';
 import { maskingFields } from './fields';
-import { buildPayloadByForm, getRuleReplaceText, maskedExample, WHOLE } from './rules';
+import { buildPayloadByForm, getRuleReplaceText, maskedExample, ruleParts, WHOLE } from './rules';
 
 const { f_masking_add, f_masking_edit, f_masking_del } = PERMISSIONS.m_masking;
 const NEW_RULE: Partial<MaskingRule> = { algorithm: 0, keep_prefix: 1, keep_suffix: 1, replace_char: '*' };
@@ -43,12 +44,26 @@ export default function DataDesensitization() {
 
   const editor = useBasicModal({
     async onOk(form: MaskingRuleDraft) {
-      const rule = buildPayloadByForm(form);
       const { id } = edited;
-      const saved = await (id === undefined ? createThirdApp(rule) : updateThirdApp({ id, ...rule }));
+      if (id === undefined) setSelectedId((await createThirdApp(buildPayloadByForm(form))).id);
+      else {
+        const saved = await saveChanges({
+          known: ruleParts(edited),
+          value: ruleParts(form),
+          read: async () => ruleParts((await getList()).find((rule) => rule.id === id) ?? edited),
+          write: ({ replacement, ...changes }) => updateThirdApp({ id, ...changes, ...replacement }),
+          nameOf: {
+            name: t('columns.name'),
+            show_full_on_hover: t('form.showFullOnHover'),
+            replacement: t('columns.algorithm'),
+          },
+        });
+        if (!saved) return false;
+        setSelectedId(id);
+      }
       await refresh();
-      setSelectedId(saved?.id ?? id);
       message.success(t('common:caozuochenggong'));
+      return true;
     },
   });
   const { show } = editor;

@@ -35,6 +35,12 @@ export function buildPayloadByForm(form: Partial<MaskingRuleDraft>): MaskingRule
   };
 }
 
+/** What two people may change at once: how values are replaced is one thing. */
+export function ruleParts(rule: Partial<MaskingRuleDraft>) {
+  const { name, show_full_on_hover, ...replacement } = buildPayloadByForm(rule);
+  return { name, show_full_on_hover, replacement };
+}
+
 /** What readers see of a value. One that is not longer than what the rule keeps is replaced as a whole. */
 export function maskedExample(value: string, rule: Replacement): string {
   if (rule.algorithm === WHOLE) return rule.replace_value || USUAL;
