@@ -116,6 +116,18 @@ export function withToolbarLinkage(
   return { ...config, relations };
 }
 
+/** What the tools have linked to a control is what its scope names, also after its dialog. */
+export function withLinkageOfScope(config: DashboardConfig, control: ChartOptionV2): DashboardConfig {
+  const id = String(control.id);
+  if (relationsOfToolbar(config, id).length === 0) return config;
+  const driven = readScope(control).filter(({ isuse }) => isuse !== false);
+  return withToolbarLinkage(
+    config,
+    id,
+    driven.map((entry) => String(entry.id)),
+  );
+}
+
 /** Whether authors have let some widget filter this one. */
 export const isLinkedByToolbar = ({ relations }: Pick<DashboardConfig, 'relations'>, id: string): boolean =>
   relations.some((relation) => relation.generatedBy === TOOLBAR_LINKAGE && targetsOf(relation).includes(id));

@@ -234,8 +234,12 @@ export class LayerPanel {
     if (isMore) this.canvas.select(this.#selected.has(id) ? others : [...others, id]);
     else this.canvas.selectControlLayer(node);
     this.#point(id);
-    // It may lie on a tab that is closed.
-    this.canvas.activateSelectionSlots(widgetsBelow(this.canvas.getConfig(), [node]));
+    const ids = widgetsBelow(this.canvas.getConfig(), [node]);
+    // They may lie on a tab that is closed, and out of view on a long page.
+    this.canvas.activateSelectionSlots(ids);
+    for (const own of ids.slice(0, 1)) {
+      this.canvas.getControlElement(own)?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    }
   }
 
   #rename(row: Row | undefined): void {

@@ -7,6 +7,7 @@ import { Loading } from '../../../../shell/ui/page/Loading';
 import { type ComponentPage, widgetOfPage } from '../../chart/component';
 import { CHART_SIZE } from '../../dashboards/devices';
 import { placedWidget } from '../../dashboards/follow';
+import { withLinkageOfScope } from '../../dashboards/linkage';
 import { normalizeDashboardPage, withDefaultLinkageOn, withDeviceMode } from '../../dashboards/pageConfig';
 import { fitSize } from '../../dashboards/placement';
 import type { DesignerPageProps } from '../pages';
@@ -140,7 +141,7 @@ export default function DashboardPage(props: DesignerPageProps<'dashboard'>) {
             } else {
               const charts = board.config.charts.map((own) => (own.id === chart.id ? chart : own));
               const next = { ...board.config, charts, relations: relations(board.config.relations) };
-              board.edit({ kind: 'controlUpdate', chartIds: [chart.id] }, next);
+              board.edit({ kind: 'controlUpdate', chartIds: [chart.id] }, withLinkageOfScope(next, chart));
             }
             setFilter(undefined);
           }}

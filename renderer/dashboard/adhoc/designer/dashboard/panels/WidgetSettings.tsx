@@ -2,7 +2,7 @@ import { InputNumber } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SchemaBlock } from '../../../../../charts/core/definition/ChartDefinition';
-import { BI_TAB_CONTAINER_TYPE } from '../../../../../contracts/dashboard';
+import { APPEARANCE_VERSION_THEME, BI_TAB_CONTAINER_TYPE } from '../../../../../contracts/dashboard';
 import type { CanvasSelection } from '../../../../canvas/contracts';
 import { boundsOf, boxOf } from '../../../../canvas/edits/place';
 import type { replaceWidget } from '../../../../canvas/edits/replace';
@@ -85,22 +85,31 @@ function LateNumber({ label, value, disabled, onChange }: LateNumberProps) {
   );
 }
 
-/** A component has its chart from its own page: here it gets what belongs to the dashboard. */
-const OF_COMPONENTS: Readonly<Record<string, readonly string[]>> = {
-  chart: ['tooltip'],
-  container: ['title', 'titleStyle', 'style'],
-  dynamic: ['refresh', 'autoRefresh'],
-  event: [],
+/**
+ * A component has its chart from its own page: here it gets what belongs to the dashboard. Its frame does where a theme
+ * lies over that of the page.
+ */
+const OF_COMPONENTS: Readonly<Record<string, Readonly<Record<string, RegExp>>>> = {
+  container: { title: /^(show|textAlign)$/, titleStyle: /^(?!height$)/, style: /./ },
+  dynamic: { autoRefresh: /./ },
 };
 
-/** What a filter does is set in its dialog, and tabs have a list of their own. */
-const LEFT_OUT = ['filterEffect'];
+/** What a filter does is set in its dialog, and its name is the title beside it. Tabs have a list of their own. */
+const LEFT_OUT = ['filterEffect', 'chartTitle'];
+
+const hasTheme = ({ config }: Board): boolean => config.appearanceVersion === APPEARANCE_VERSION_THEME;
 
 function pickFor(board: Board, id: string) {
   const { chart } = board.canvas.getControl(id)!;
   const isPlaced = chart.extensions.adHocSource !== undefined;
   return (part: string, schema: SchemaBlock[]): SchemaBlock[] => {
-    if (isPlaced) return schema.filter(({ key = '' }) => OF_COMPONENTS[part]?.includes(key));
+    if (isPlaced) {
+      const offered = part === 'container' && !hasTheme(board) ? {} : (OF_COMPONENTS[part] ?? {});
+      return schema.flatMap((block) => {
+        const keys = offered[block.key ?? ''];
+        return keys ? [{ ...block, children: block.children?.filter(({ key = '' }) => keys.test(key)) }] : [];
+      });
+    }
     return schema
       .filter(({ key = '' }) => !LEFT_OUT.includes(key))
       .map((block) =>

@@ -41,6 +41,8 @@ interface ComponentToolbarProps {
 /** What is open over the page, and the widget for which it was opened. */
 type Open = { kind: 'title' | 'linkage' | 'group' | DialogKey; id: string };
 
+const item = (key: string, label: string, onClick: () => void, more: object = {}) => ({ key, label, onClick, ...more });
+
 /** The tools beside the selection. */
 export function ComponentToolbar(props: ComponentToolbarProps) {
   const { board, selection, frame, componentPages, dataSets, pictures, isWriting } = props;
@@ -112,79 +114,77 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
 
   /** Only what the selection can do. */
   const menu = (): NonNullable<MenuProps['items']> => {
-    const item = (key: string, label: string, onClick: () => void, more: object = {}) => ({
-      key,
-      label,
-      onClick,
-      ...more,
-    });
-    const isComponent = single?.extensions.adHocSource !== undefined;
-    const isPicture = single?.type === 'ImageData';
-    const canJump = single && (isComponent || isPicture || isText);
-    const canLink = single && (isComponent || isFilterWidget(single));
-    const hasJump = single && targetOfJump(config, single) !== undefined;
-    const hasHover = charts.length > 0 && charts.every(({ extensions }) => extensions.adHocSource);
     const isHover = charts.some(isHoverShown);
-    const hasTitle = single && !isText && !isPicture && single.type !== 'WebPage';
+    const toggleHover = () => board.edit({ kind: 'controlUpdate', chartIds: ids }, withHover(config, ids, !isHover));
     const parts = [
+      [...(single ? menuOf(single) : []), item('settings', t('panels.settings'), onSettings)],
       [
-        ...(isPicture ? [item('uploadImage', t('uploadPicture'), () => pictures.choose(single.id))] : []),
-        ...(isPicture ? [item('imageSettings', t('pictureSettings'), onSettings)] : []),
-        ...(!single || isText ? [item('groupSettings', t('panels.settings'), onSettings)] : []),
+        ...(charts.every(({ extensions }) => extensions.adHocSource)
+          ? [item('toggleHover', t(isHover ? 'hideHover' : 'showHover'), toggleHover)]
+          : []),
+        selection.chartGroupId
+          ? item('ungroup', t('ungroup'), () => canvas.ungroupSelection())
+          : item('group', t('group'), openGroup),
       ],
-      canJump
+      // The strip of a text is short.
+      isText
         ? [
-            item('toggleJump', t(hasJump ? 'jumpTurnOff' : 'jumpTurnOn'), () => toggleJump(single)),
-            ...(hasJump ? [item('jumpSettings', t('jumpSettings'), () => openJump(single))] : []),
+            item('copy', t('copy'), () => canvas.duplicateSelection()),
+            item('delete', t('delete'), () => void canvas.deleteSelection(), { danger: true }),
           ]
         : [],
-      [
-        ...(canLink ? [item('linkageSettings', t('linkage'), () => show('linkage'))] : []),
-        ...(single && isLinkedByToolbar(config, single.id)
-          ? [
-              item('unlink', t('unlink'), () => {
-                board.edit({ kind: 'relationsUpdate' }, withoutToolbarLinkage(config, single.id));
-                feedback?.message.success(t('unlinked'));
-              }),
-            ]
-          : []),
-      ],
-      [
-        ...(hasTitle
-          ? [
-              item('toggleTitle', t(isTitleShown(single) ? 'hideTitle' : 'showTitle'), () =>
-                canvas.updateControlTitle(single.id, { title: { show: !isTitleShown(single) } }),
-              ),
-              item('editTitle', t('editTitle'), () => show('title')),
-            ]
-          : []),
-        ...(hasHover
-          ? [
-              item('toggleHover', t(isHover ? 'hideHover' : 'showHover'), () =>
-                board.edit({ kind: 'controlUpdate', chartIds: ids }, withHover(config, ids, !isHover)),
-              ),
-            ]
-          : []),
-      ],
-      isComponent
-        ? [
-            ...(['info', 'filter', 'detail', 'enlarge'] as const).map((key) =>
-              item(key, t(`dialogs.${key}`), () => show(key)),
-            ),
-            item('export', t('exportExcel'), () => void exportExcel(), { disabled: isExporting }),
-          ]
-        : [],
-      [
-        ...(selection.chartGroupId
-          ? [item('ungroup', t('ungroup'), () => canvas.ungroupSelection())]
-          : [item('group', t('group'), openGroup)]),
-        item('copy', t('copy'), () => canvas.duplicateSelection()),
-        item('delete', t('delete'), () => void canvas.deleteSelection(), { danger: true }),
-      ],
     ];
     return parts
       .filter(({ length }) => length > 0)
       .flatMap((items, place) => [...(place > 0 ? [{ key: `line${place}`, type: 'divider' as const }] : []), ...items]);
+  };
+  const menuOf = (chart: ChartOptionV2) => {
+    const isComponent = chart.extensions.adHocSource !== undefined;
+    const isPicture = chart.type === 'ImageData';
+    const hasTitle = !isText && !isPicture && chart.type !== 'WebPage';
+    const hasJump = targetOfJump(config, chart) !== undefined;
+    const toggleTitle = () => canvas.updateControlTitle(chart.id, { title: { show: !isTitleShown(chart) } });
+    const unlink = () => {
+      board.edit({ kind: 'relationsUpdate' }, withoutToolbarLinkage(config, chart.id));
+      feedback?.message.success(t('unlinked'));
+    };
+    return [
+      ...(isPicture ? [item('uploadImage', t('uploadPicture'), () => pictures.choose(chart.id))] : []),
+      ...(hasTitle
+        ? [
+            {
+              key: 'title',
+              label: t('title'),
+              children: [
+                item('toggleTitle', t(isTitleShown(chart) ? 'hideTitle' : 'showTitle'), toggleTitle),
+                item('editTitle', t('editTitle'), () => show('title')),
+              ],
+            },
+          ]
+        : []),
+      ...(isLinkedByToolbar(config, chart.id) ? [item('unlink', t('unlink'), unlink)] : []),
+      ...(isComponent || isPicture || isText
+        ? [
+            item('toggleJump', t(hasJump ? 'jumpTurnOff' : 'jumpTurnOn'), () => toggleJump(chart)),
+            ...(hasJump ? [item('jumpSettings', t('jumpSettings'), () => openJump(chart))] : []),
+          ]
+        : []),
+      ...(isComponent
+        ? [
+            {
+              key: 'data',
+              label: t('data'),
+              children: [
+                ...(['info', 'filter', 'detail'] as const).map((key) =>
+                  item(key, t(`dialogs.${key}`), () => show(key)),
+                ),
+                item('export', t('exportExcel'), () => void exportExcel(), { disabled: isExporting }),
+              ],
+            },
+            item('enlarge', t('dialogs.enlarge'), () => show('enlarge')),
+          ]
+        : []),
+    ];
   };
 
   const opened = open && canvas.getControl(open.id)?.chart;
@@ -244,7 +244,10 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
           {...{ board, frame }}
           title={t('groupTitle')}
           empty=""
-          options={config.charts}
+          // Those inside a container are no neighbours of those beside it.
+          options={config.charts.filter(
+            ({ id }) => ids.includes(String(id)) || groupLayers(config, [ids[0]!, String(id)], ''),
+          )}
           first={ids}
           onCancel={() => setOpen(undefined)}
           onConfirm={group}
