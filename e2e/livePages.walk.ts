@@ -80,3 +80,40 @@ walk('a hostile page reads no login, reaches nobody and can’t leave', async ({
   site.close();
   calls.close();
 });
+
+walk('a page of an agent becomes a report, and its designer loses no colleague’s work', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await main.getByRole('button', { name: '做一个页面' }).click();
+  await main.keyboard.press('Enter');
+  await main.getByRole('button', { name: /打开会话产物：全国销售页$/ }).click();
+  const page = main.frameLocator('iframe').frameLocator('iframe');
+  await page.getByText('552.75万').waitFor();
+  // The agent goes on while the dialog is open.
+  const [conversation] = [...server.areas.agentService.conversations.values()].filter(({ artifacts }) => artifacts[0]);
+  await button(main, '保存为报表').click();
+  Object.assign(conversation!.artifacts[0]!, { content_hash: 'newer', updated_at: '2199-01-01' });
+  await button(main.getByRole('dialog'), '保存').click();
+  await main.getByText('内容已被更新，请刷新后重试').waitFor();
+  await button(main.getByRole('dialog'), '保存').click();
+  await main.getByText('HTML BI 保存成功').waitFor();
+
+  await main.getByRole('navigation').getByRole('button', { name: '我的分析' }).click();
+  await main.getByRole('button', { name: '全国销售页', exact: true }).click();
+  await button(main, '编辑').click();
+  const designer = await client.window('child', '/html-bi-designer');
+  const shown = designer.frameLocator('iframe').frameLocator('iframe');
+  await shown.getByText('552.75万').waitFor();
+  await designer.getByRole('button', { name: 'total' }).click();
+  await designer.getByRole('combobox', { name: '“金额”的汇总方式' }).click();
+  await designer.getByText('最大值').click();
+  await expect.poll(() => shown.locator('[data-component-id=total]').textContent()).not.toBe('552.75万');
+
+  const report = server.areas.reports.of(1).find(({ name }) => name === '全国销售页')!;
+  const { page: before, ...others } = report.setting as { page: { body_html: string } };
+  report.setting = { ...others, page: { ...before, body_html: `<p>同事写的</p>${before.body_html}` } };
+  await designer.getByTitle('删除控件').click();
+  await button(designer, '把我的修改另存为副本').click();
+  await shown.getByText('同事写的').waitFor();
+  const copy = server.areas.reports.of(1).find(({ name }) => name === '全国销售页 副本')!;
+  expect(Object.keys((copy.setting as { components: object }).components)).toEqual(['category', 'cities', 'months']);
+});

@@ -47,6 +47,7 @@ const designers = [
   'renderer/dashboard/designer',
   'renderer/dashboard/adhoc/designer',
   'renderer/report/designer',
+  'renderer/documents/html-bi/designer',
 ];
 
 /** @type {Record<string, string[]>} */

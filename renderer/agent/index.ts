@@ -2,6 +2,7 @@
 
 export { withTokens } from '../shell/ui/editor/tokens';
 export { ChatPanel, type ChatPanelProps } from './chat/ChatPanel';
+export { ArtifactPage } from './chat/side';
 export { KnowledgeBaseTransfer } from './composer/KnowledgeBaseTransfer';
 export { TokenEditor, type TokenEditorHandle } from './composer/TokenEditor';
 export {
@@ -34,4 +35,4 @@ export { SandboxedHtml } from './views/answer/SandboxedHtml';
 export { FileView } from './views/files/FileView';
 export { getFileIcon } from './views/files/fileIcons';
 export { MixedContent } from './views/message/MixedContent';
-export { type AnswerPartProps, registerAnswerPart, registerSideView, type SideViewProps } from './views/parts';
+export { SidePanel } from './views/SidePanel';

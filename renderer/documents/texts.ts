@@ -10,4 +10,8 @@ extendDisplayTexts({
   '报表筛选配置已失效，请重新生成或调整报表': 'The filters of this report no longer hold: build it again, or change it',
   报表字段已变更或无权访问: 'A field of this report has changed, or you may not see it',
   报表数据查询失败: 'The data of this report could not be read',
+  '控件 ID 必须以英文字母开头，只能包含字母、数字、下划线和连字符。':
+    'An id begins with a letter, which letters, digits, “_” and “-” may follow.',
+  '控件 ID 已存在。': 'This id is taken.',
+  '请选择筛选器绑定项。': 'Choose what the filter narrows.',
 });

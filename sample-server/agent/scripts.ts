@@ -6,6 +6,7 @@ import { dashboardDesigner, dashboardIn } from './dashboards';
 import { WRITING_SCOPES, type WrittenCode } from './editors';
 import { formDesigner } from './formProposals';
 import { recordAssistant, recordCheck } from './formRecords';
+import { showPages } from './livePages';
 import { regionQuestions } from './regionQuestions';
 import { begin, finish, questionEvent, type Script, type Stage, speakerOf, usage, useDevice } from './stage';
 import { findStarter } from './starters';
@@ -80,7 +81,6 @@ async function askAnalyst(run: AgentRun, manager: string): Promise<void> {
 
 async function salesPage(run: AgentRun, region: string): Promise<void> {
   const step = run.idOf('s', 3);
-  const now = new Date().toISOString();
   await run.emit({ type: 'agent_start', step_id: step, agent_name: speakerOf(run), step_index: 1 });
   await run.write(
     step,
@@ -90,23 +90,7 @@ async function salesPage(run: AgentRun, region: string): Promise<void> {
     step,
     `<div id="k">加载中</div><script>document.getElementById('k').textContent='图表已运行';try{parent.document.title='LEAK'+localStorage.length}catch(e){}</script>\n\n以上为结果。`,
   );
-  const artifact = {
-    type: 'html_bi_artifact',
-    artifact_id: run.idOf('h', 1),
-    name: `${region}销售页`,
-    status: 'draft',
-    created_at: now,
-    updated_at: now,
-    needs_regeneration: false,
-    content_hash: 'abc',
-  };
-  run.conversation.artifacts.push({
-    ...artifact,
-    html_template: salesHtml(region),
-    chart_configs: [],
-    data_bindings: [],
-  });
-  await run.emit({ type: 'message_artifacts', step_id: step, html_bi_artifacts: [artifact] });
+  await showPages(run, step, region === '全国' ? undefined : region);
   const citation = {
     index: 1,
     source_name: '销售制度.pdf',
@@ -126,10 +110,6 @@ async function salesPage(run: AgentRun, region: string): Promise<void> {
   };
   await run.end('completed', { message_id: `m-${run.number}-3`, final_step_id: step, metadata });
 }
-
-const salesHtml = (region: string) => `<!doctype html><html><head><meta charset="utf-8"><title>${region}销售页</title>
-<style>body{font-family:sans-serif;margin:32px;color:#1f2937}table{border-collapse:collapse}td,th{padding:8px 16px;border-bottom:1px solid #e5e7eb;text-align:right}</style></head>
-<body><h1>${region} 1 月销售</h1><table><tr><th>月份</th><th>销售额（万元）</th></tr><tr><td>1 月</td><td>120</td></tr></table></body></html>`;
 
 const approval: Script = async (run, { message, ask }) => {
   const step = await begin(run);

@@ -1,8 +1,11 @@
 import type { AgentRun } from './AgentRun';
+import { answerCharts } from './answerCharts';
+import { buildPage } from './livePages';
 import {
   begin,
   finish,
   questionEvent,
+  type Say,
   type Script,
   type Stage,
   speakerOf,
@@ -10,8 +13,6 @@ import {
   usage,
   useDevice,
 } from './stage';
-
-type Say = (zh: string, en: string) => string;
 
 interface Starter {
   id: string;
@@ -164,6 +165,38 @@ const starters: Starter[] = [
         ),
       );
       await end(run, next);
+    },
+  },
+  {
+    id: 'pt-page',
+    title: { zh: '做一个页面', en: 'Build a page' },
+    content: {
+      zh: '把各城市的销售做成一个可以筛选的页面。',
+      en: 'Build a page of the sales by city that I can filter.',
+    },
+    play: (run, _stage, say) => buildPage(run, say),
+  },
+  {
+    id: 'pt-charts',
+    title: { zh: '画几张图', en: 'Draw some charts' },
+    content: {
+      zh: '用图表说明今年的销售：变化、构成和各大区。',
+      en: 'Show me the sales of this year in charts: change, parts and regions.',
+    },
+    async play(run, _stage, say) {
+      const step = await begin(run);
+      await run.type(step, say('正在画图……', 'Drawing…'));
+      const segments = [
+        { type: 'text', content: say('上半年的销售额一直在增长：', 'Sales have grown all through the first half:') },
+        ...answerCharts(say).flatMap(({ text, config }) => [
+          { type: 'chart', config },
+          { type: 'text', content: text },
+        ]),
+      ];
+      const content = segments.map((segment) => ('content' in segment ? segment.content : '')).join('\n\n');
+      await run.emit({ type: 'agent_end', step_id: step, content, content_type: 'mixed', segments });
+      const metadata = { token_usage: usage(2800, 640) };
+      await run.end('completed', { message_id: `m-${run.number}-1`, final_step_id: step, metadata });
     },
   },
 ];

@@ -65,6 +65,7 @@ export function storedMessages(frames: readonly Frame[], id: string, turn: numbe
       const step = stepOf(frame);
       if (frame.content) Object.assign(step, { hasFinalText: true }).message.content = text(frame.content);
       if (frame.citations) step.metadata.citations = frame.citations;
+      if (frame.segments) Object.assign(step.metadata, { segments: frame.segments });
     }
     if (frame.type === 'message_files') stepOf(frame).metadata.file_links = frame.file_links;
     if (frame.type === 'message_artifacts') stepOf(frame).metadata.html_bi_artifacts = frame.html_bi_artifacts;

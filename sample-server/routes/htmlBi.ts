@@ -5,7 +5,8 @@ import { cellAggType } from '../../renderer/kernel/aggregation';
 import { CompareType, StrFilterType } from '../../renderer/kernel/conditions';
 import { isRecord, recordOf, recordsIn } from '../../renderer/kernel/records';
 import { compareValues } from '../../renderer/kernel/textOrder';
-import { RefusedRequest, Reply, type SampleRequest } from '../http';
+import { conflict } from '../contentHash';
+import { notFound, RefusedRequest, Reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
 interface Query {
@@ -108,6 +109,56 @@ export function htmlBiRoutes(server: SampleServer): void {
     }
     return { results };
   });
+  const savedPage = ({ params, organisationId }: SampleRequest): Json => {
+    const setting = server.areas.reports.find(params.id, organisationId)?.setting;
+    if (!isRecord(setting) || !isRecord(setting.components)) throw new RefusedRequest(404, '报表不存在');
+    return setting;
+  };
+  server.get('/api/yqt/report/:id/html_bi_preflight/', (request) => {
+    const { page: shown, components } = savedPage(request);
+    const markup = String(recordOf(shown).body_html ?? '');
+    const issues = Object.entries(recordOf(components)).flatMap(([id, component]) => {
+      const source = String(recordOf(recordOf(component).query).source ?? '');
+      const isKnown = store.tables(request.organisationId).some((table) => String(table.id) === source);
+      const isPlaced = markup.includes(`data-component-id="${id}"`);
+      return [
+        ...(isKnown ? [] : [{ code: 'invalid_resources', message: `控件“${id}”的数据表不存在` }]),
+        ...(isPlaced ? [] : [{ code: 'unplaced', message: `控件“${id}”不在页面上` }]),
+      ];
+    });
+    const isBlocked = issues.some(({ code }) => code === 'invalid_resources');
+    return {
+      publish_status: isBlocked ? 'blocked' : issues.length > 0 ? 'warning' : 'ready',
+      ready: issues.length === 0,
+      issues,
+    };
+  });
+  server.post('/api/yqt/report/:id/html_bi_snapshot/', (request) => {
+    savedPage(request);
+    return { type: request.body.type };
+  });
+
+  server.post('/api/agents/artifacts/:id/freeze/', (request) => {
+    const { params, body, account, organisationId } = request;
+    const artifact = server.areas.agentService.artifactOf(String(params.id), account);
+    if (!artifact?.document) return notFound();
+    const hash = String(artifact.content_hash);
+    if (body.expected_content_hash !== hash) return conflict(hash);
+    const routesOf = (id: unknown) => ({ preview: `/html-bi-preview?id=${id}`, edit: `/html-bi-designer?id=${id}` });
+    const { reports } = server.areas;
+    const saved = reports.find(artifact.report_id, organisationId);
+    if (saved && artifact.saved_hash === hash) return { idempotent: true, routes: routesOf(saved.id) };
+    const name = String(body.name ?? '').trim();
+    if (!name) throw new RefusedRequest(400, '名称不能为空');
+    const setting = structuredClone(artifact.document);
+    const folder = reports.folder(body.folder_id, organisationId);
+    if (body.save_action === 'replace' && saved) Object.assign(saved, { name, setting });
+    else if (folder) artifact.report_id = reports.addReport({ name, type: 30, setting }, folder).id;
+    else throw new RefusedRequest(404, '文件夹不存在');
+    artifact.saved_hash = hash;
+    return { idempotent: false, routes: routesOf(artifact.report_id) };
+  });
+
   server.post('/api/yqt/html-bi-runtime/parameters/', (request) => {
     const components = Object.values(recordOf(documentOf(request).components));
     const sources = new Set(components.map((component) => String(recordOf(recordOf(component).query).source ?? '')));

@@ -1,5 +1,6 @@
 import type { ParamsConfig } from '../../renderer/contracts/query';
-import { contentHash } from '../contentHash';
+import { REPORT_RIGHTS } from '../../renderer/contracts/reportRights';
+import { conflict, contentHash } from '../contentHash';
 import { type ReportFolder, ReportRecords, type StoredReport } from '../data/reportRecords';
 import { RefusedRequest, Reply, type SampleRequest } from '../http';
 import { page } from '../paging';
@@ -96,10 +97,7 @@ export function reportRoutes(server: SampleServer): ReportRecords {
     const { expected_content_hash: expected, ...changes } = request.body;
     if ('name' in changes) nameOf(request);
     const { content_hash } = withHash(report);
-    if (expected && expected !== content_hash) {
-      const message = '内容已被更新，请刷新后重试';
-      return new Reply(409, { code: 'content_conflict', message, current_content_hash: content_hash });
-    }
+    if (expected && expected !== content_hash) return conflict(content_hash);
     return withHash(Object.assign(report, changes, { id: report.id, update_time: records.hoursAgo(0) }));
   });
   server.route('DELETE', '/api/yqt/report/:id/', (request) => {

@@ -1,7 +1,8 @@
 /** What stands beside a conversation: a tool's details, a file, a page of an answer or one that an agent built. */
 import { FileTextOutlined } from '@ant-design/icons';
-import { type CSSProperties, useCallback, useMemo, useState } from 'react';
+import { type CSSProperties, Suspense, useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { type SideViewProps as ArtifactViewProps, getSideView } from '../../shell/ui/agentParts';
 import {
   getHtmlBiArtifactId,
   getHtmlBiArtifactsFromMessage,
@@ -14,7 +15,6 @@ import { SandboxedHtml } from '../views/answer/SandboxedHtml';
 import type { FilePlace } from '../views/files/FileContent';
 import { FilePreviewPanel } from '../views/files/FilePreviewPanel';
 import { extractReportTitle } from '../views/message/messageInfo';
-import { type SideViewProps as ArtifactViewProps, getSideView, registerSideView } from '../views/parts';
 import { SidePanel } from '../views/SidePanel';
 import { ToolDetailPanel } from '../views/tool/ToolDetailPanel';
 import { useDragWidth } from './useDragWidth';
@@ -115,16 +115,19 @@ function SideContent({ side, ...frame }: FrameProps & { side: Side }) {
     const segment = side.message.segments?.[side.segmentIndex];
     return <PagePanel html={segment?.content ?? ''} {...frame} />;
   }
-  const View = getSideView('html_bi');
-  return View ? <View subject={side.artifact} message={side.message} {...frame} /> : null;
+  const View = getSideView('html_bi') ?? ArtifactPage;
+  return (
+    <Suspense>
+      <View subject={side.artifact} message={side.message} {...frame} />
+    </Suspense>
+  );
 }
 
-/** The page of an artifact as it is. An area that can also save it registers a view of its own. */
-function ArtifactPage({ subject, ...frame }: ArtifactViewProps<HtmlBiArtifact>) {
-  return <PagePanel html={String(subject.html_template ?? '')} title={subject.name} {...frame} />;
+/** The page of an artifact as it was written, without live data. */
+export function ArtifactPage({ subject, message: _message, ...frame }: ArtifactViewProps) {
+  const { html_template, name } = subject as HtmlBiArtifact;
+  return <PagePanel html={String(html_template ?? '')} title={name} {...frame} />;
 }
-
-if (!getSideView('html_bi')) registerSideView('html_bi', ArtifactPage);
 
 /** A page that is a part of an answer. */
 function PagePanel({ html, title, ...frame }: FrameProps & { html: string; title?: string }) {

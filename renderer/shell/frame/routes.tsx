@@ -7,6 +7,7 @@ import { agentAdminRoutes } from '../../agent-admin/routes';
 import { adHocDesignerRoutes } from '../../dashboard/adhoc/designer/routes';
 import { dashboardDesignerRoutes } from '../../dashboard/designer/routes';
 import { dataRoutes } from '../../data/routes';
+import { htmlBiDesignerRoutes } from '../../documents/html-bi/designer/routes';
 import { documentRoutes } from '../../documents/routes';
 import { formsRoutes } from '../../forms/routes';
 import { portalRoutes } from '../../portal/routes';
@@ -38,6 +39,7 @@ const areas = [
   adHocDesignerRoutes,
   dashboardDesignerRoutes,
   reportDesignerRoutes,
+  htmlBiDesignerRoutes,
 ];
 
 const pagesOf = (place: keyof AreaRoutes, from = areas) => from.flatMap((area) => area[place] ?? []);

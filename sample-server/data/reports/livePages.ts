@@ -5,6 +5,7 @@ import { type SampleReport, withAxis } from './records';
 const ORDERS = '101';
 const SHOPS = '109';
 
+const byMonth = { field: '下单日期', name: '下单日期', type: 1, sort: 'asc', format: { dateFormat: 'yyyy-MM' } };
 const AMOUNT = { field: '金额', name: '金额' };
 
 const component = (kind: string, view: object, query: object) => ({
@@ -84,9 +85,7 @@ export const briefing: SampleReport = {
         'chart',
         { renderer: 'lmchart', type: 'Line', props: withAxis },
         {
-          dimensions: [
-            { field: '下单日期', name: '下单日期', type: 1, sort: 'asc', format: { dateFormat: 'yyyy-MM' } },
-          ],
+          dimensions: [byMonth],
           measures: [AMOUNT],
         },
       ),
@@ -118,6 +117,43 @@ export const briefing: SampleReport = {
       },
     },
   },
+};
+
+/** What the demo's agent builds: the sales of a region, or of all. */
+export const salesPage = (region?: string) => {
+  const filters = region ? [{ field: '大区', operator: 'eq', value: region }] : [];
+  return {
+    version: 1,
+    page: {
+      css,
+      body_html: `<header><h1>${region ?? '全国'}销售</h1>
+<label>产品类别<select data-component-id="category"><option value="">全部类别</option></select></label></header>
+<p class="total">订单金额合计<strong data-component-id="total"></strong></p>
+<main>
+  <section><h2>各城市的金额</h2><div class="chart" data-component-id="cities"></div></section>
+  <section><h2>每月金额</h2><div class="chart" data-component-id="months"></div></section>
+</main>`,
+    },
+    components: {
+      total: { ...total, query: { ...total.query, filters } },
+      category: component(
+        'filter',
+        { renderer: 'native', type: 'Select' },
+        { dimensions: ['产品类别'], filter_binding: { kind: 'field', name: '产品类别' } },
+      ),
+      cities: component(
+        'chart',
+        { renderer: 'lmchart', type: 'Bar', props: withAxis },
+        { dimensions: ['城市'], measures: [AMOUNT], filters },
+      ),
+      months: component(
+        'chart',
+        { renderer: 'lmchart', type: 'Line', props: withAxis },
+        { dimensions: [byMonth], measures: [AMOUNT], filters },
+      ),
+    },
+    interactions: {},
+  };
 };
 
 /** What an author might try with somebody else's login and the figures on his page. None of it works. */

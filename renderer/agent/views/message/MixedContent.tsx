@@ -1,6 +1,7 @@
+import { Suspense } from 'react';
+import { getAnswerPart } from '../../../shell/ui/agentParts';
 import type { Message } from '../../core/types';
 import { MarkdownRenderer } from '../answer/MarkdownRenderer';
-import { getAnswerPart } from '../parts';
 import { HtmlReportCard } from './HtmlReportCard';
 import { getCitations } from './messageInfo';
 
@@ -37,7 +38,11 @@ export function MixedContent({
     }
     const Part = getAnswerPart(segment.type);
     if (segment.type !== 'text' && Part) {
-      return <Part key={key} config={'config' in segment ? segment.config : undefined} message={message} />;
+      return (
+        <Suspense key={key}>
+          <Part config={'config' in segment ? segment.config : undefined} message={message} />
+        </Suspense>
+      );
     }
     return <MarkdownRenderer key={key} text={segment.content ?? ''} citations={getCitations(message)} />;
   });

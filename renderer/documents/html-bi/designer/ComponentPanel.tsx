@@ -1,0 +1,181 @@
+import { BarChartOutlined, DeleteOutlined } from '@ant-design/icons';
+import { Button, Collapse, Form, Input, InputNumber, Select } from 'antd';
+import { useTranslation } from 'react-i18next';
+import { recordOf } from '../../../kernel/records';
+import { readDocument } from '../readDocument';
+import type { FieldRef, HtmlBiComponent } from '../types';
+import { removeComponent } from './addComponent';
+import { AGGREGATES, viewChoices } from './choices';
+import { chosenIn, fieldOf, withChosen, withComponent, withFormat, withType } from './editComponent';
+import { SourceFields } from './SourceFields';
+import { JsonField, TextField } from './TextField';
+import type { EditedPage } from './useEditedPage';
+import type { SourceSchemas } from './useSources';
+
+interface ComponentPanelProps {
+  id: string;
+  component: HtmlBiComponent;
+  page: EditedPage;
+  sources: SourceSchemas;
+  /** Opens the designer of its widget. */
+  onDesign(): void;
+}
+
+/** Units of figures, by the divisor. */
+const SCALES: Readonly<Record<string, number | undefined>> = { '': undefined, 千: 1e3, 万: 1e4, 百万: 1e6, 亿: 1e8 };
+
+/** All that can be set of one component. */
+export function ComponentPanel({ id, component, page, sources, onDesign }: ComponentPanelProps) {
+  const { t } = useTranslation('pages/htmlBi');
+  const { kind, view, query } = component;
+  const change = (next: HtmlBiComponent, key?: string) =>
+    page.edit(withComponent(page.document, id, next), key && `${id} ${key}`);
+  const format = recordOf(view.props?.format);
+  const fields = sources.get(String(query.source))?.fields ?? [];
+  const aggregateOf = (field: string | FieldRef) => (typeof field === 'string' ? 'sum' : (field.aggregate ?? 'sum'));
+  const setAggregate = (changed: string | FieldRef, aggregate: string) => {
+    const measures = query.measures.map((one) => {
+      if (one !== changed) return one;
+      return { ...(typeof one === 'string' ? { field: one } : one), aggregate };
+    });
+    void change({ ...component, query: { ...query, measures } });
+  };
+  /** What an author has written by hand may lack some lists. */
+  const changeByHand = (next: object) =>
+    page.edit(readDocument(withComponent(page.document, id, { ...component, ...next }))!);
+  return (
+    <Form layout="vertical" className="yqt-html-bi-panel">
+      <header>
+        <h2 title={id}>{id}</h2>
+        {view.renderer === 'lmchart' && (
+          <Button size="small" icon={<BarChartOutlined />} onClick={onDesign}>
+            {t('design')}
+          </Button>
+        )}
+        <Button
+          size="small"
+          icon={<DeleteOutlined />}
+          title={t('remove')}
+          aria-label={t('remove')}
+          onClick={() => void page.edit(removeComponent(page.document, id))}
+        />
+      </header>
+      {kind !== 'filter' && (
+        <Form.Item label={t('type')}>
+          <Select
+            aria-label={t('type')}
+            showSearch={{ optionFilterProp: 'label' }}
+            value={view.type}
+            options={viewChoices(kind, t)}
+            onChange={(type) => void change(withType(component, type))}
+          />
+        </Form.Item>
+      )}
+      <SourceFields
+        kind={kind}
+        value={chosenIn(component)}
+        sources={sources}
+        onChange={(next) => void change(withChosen(component, next, fields))}
+      />
+      {kind !== 'filter' &&
+        query.measures.map((measure) => (
+          <Form.Item key={fieldOf(measure)} label={t('aggregateOf', { name: fieldOf(measure) })}>
+            <Select
+              aria-label={t('aggregateOf', { name: fieldOf(measure) })}
+              value={aggregateOf(measure)}
+              options={AGGREGATES.map((one) => ({ value: one, label: t(`aggregates.${one}`) }))}
+              onChange={(next) => setAggregate(measure, String(next))}
+            />
+          </Form.Item>
+        ))}
+      {kind === 'value' && view.renderer === 'text' && (
+        <div className="yqt-html-bi-format">
+          <Form.Item label={t('unit')}>
+            <Select
+              aria-label={t('unit')}
+              value={String(format.unit ?? '')}
+              options={Object.keys(SCALES).map((one) => ({ value: one, label: one || t('none') }))}
+              onChange={(unit) => void change(withFormat(withFormat(component, 'unit', unit), 'scale', SCALES[unit]))}
+            />
+          </Form.Item>
+          <Form.Item label={t('decimals')}>
+            <InputNumber
+              aria-label={t('decimals')}
+              min={0}
+              max={20}
+              precision={0}
+              value={format.precision as number | undefined}
+              onChange={(precision) => void change(withFormat(component, 'precision', precision), 'precision')}
+            />
+          </Form.Item>
+          <Form.Item label={t('prefix')}>
+            <Input
+              defaultValue={String(format.prefix ?? '')}
+              onBlur={({ target }) => void change(withFormat(component, 'prefix', target.value))}
+            />
+          </Form.Item>
+        </div>
+      )}
+      <Collapse
+        ghost
+        items={[
+          {
+            key: 'advanced',
+            label: t('advanced'),
+            children: (
+              <>
+                <JsonField
+                  label={t('json.props')}
+                  value={view.props}
+                  onApply={(props) => changeByHand({ view: { ...view, props } })}
+                />
+                {view.renderer === 'echarts' && (
+                  <JsonField
+                    label={t('json.option')}
+                    value={view.option}
+                    onApply={(option) => changeByHand({ view: { ...view, option } })}
+                  />
+                )}
+                <JsonField
+                  label={t('json.view')}
+                  value={{ ...view, props: undefined, option: undefined }}
+                  onApply={(next) => {
+                    const { props, option } = view;
+                    return changeByHand({ view: { ...next, ...(props && { props }), ...(option && { option }) } });
+                  }}
+                />
+                <JsonField label={t('json.query')} value={query} onApply={(next) => changeByHand({ query: next })} />
+              </>
+            ),
+          },
+        ]}
+      />
+    </Form>
+  );
+}
+
+/** What belongs to the page as a whole. */
+export function PagePanel({ page }: Pick<ComponentPanelProps, 'page'>) {
+  const { t } = useTranslation('pages/htmlBi');
+  const { document, edit } = page;
+  const text = (name: 'body_html' | 'css', language: 'html' | 'css', height: number) => (
+    <TextField
+      label={t(`texts.${name}`)}
+      language={language}
+      height={height}
+      value={document.page[name] ?? ''}
+      onApply={(value) => edit({ ...document, page: { ...document.page, [name]: value } })}
+    />
+  );
+  return (
+    <div className="yqt-html-bi-panel">
+      {text('body_html', 'html', 320)}
+      {text('css', 'css', 200)}
+      <JsonField
+        label={t('json.interactions')}
+        value={document.interactions}
+        onApply={(interactions) => edit(readDocument({ ...document, interactions })!)}
+      />
+    </div>
+  );
+}

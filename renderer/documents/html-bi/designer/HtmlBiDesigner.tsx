@@ -1,0 +1,167 @@
+import { EyeOutlined, FileTextOutlined, PlusOutlined, RedoOutlined, UndoOutlined } from '@ant-design/icons';
+import { Alert, Button, Empty } from 'antd';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useSearchParams } from 'react-router';
+import { openAddress } from '../../../platform/openAddress';
+import { getReport } from '../../../services/bi';
+import type { HtmlBiReport } from '../../../services/htmlBi';
+import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
+import { ResultPage } from '../../../shell/core/pages/ResultPage';
+import { loadDashboardEngine } from '../../../shell/ui/charts/loadChartEngine';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { EditorShell } from '../../../shell/ui/layout/EditorShell';
+import { HtmlBiRuntime } from '../page/HtmlBiRuntime';
+import { AddComponent } from './AddComponent';
+import { ComponentPanel, PagePanel } from './ComponentPanel';
+import { withComponent } from './editComponent';
+import { type EditedPage, useEditedPage } from './useEditedPage';
+import { useSources } from './useSources';
+import './designer.css';
+
+/** The designer of one live page, in a window of its own. */
+export default function HtmlBiDesignerPage() {
+  const [query] = useSearchParams();
+  const id = query.get('id') ?? '';
+  const { value: report, hasFailed, reload } = useLoaded(id || undefined, (one) => getReport<HtmlBiReport>(one));
+  // Reading it again, after the connection was lost, replaces nothing that somebody works on.
+  const opened = useRef<HtmlBiReport>(undefined);
+  if (report && opened.current?.id !== report.id) opened.current = report;
+  if (!id) return <ResultPage status={404} />;
+  if (hasFailed) return <LoadFailed onRetry={reload} />;
+  return report ? <HtmlBiDesigner key={id} report={opened.current!} /> : <LoadingPage />;
+}
+
+export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
+  const { t } = useTranslation('pages/htmlBi');
+  const page = useEditedPage(report);
+  const { document, stored, state } = page;
+  const sources = useSources(document);
+  const [chosen, setChosen] = useState<string>();
+  const [isAdding, setAdding] = useState(false);
+  const [unsaved, setUnsaved] = useState<readonly object[]>([]);
+  const designer = useRef<{ destroy(): void }>(undefined);
+  useUnsavedChanges(state !== 'saved' || unsaved.length > 0);
+  useEffect(() => () => designer.current?.destroy(), []);
+  useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {
+    if (!ctrlKey && !metaKey) return undefined;
+    const letter = key.toLowerCase();
+    if (letter === 's') return () => state !== 'saved' && page.retry();
+    if (letter === 'y' || (letter === 'z' && shiftKey)) return page.redo;
+    return letter === 'z' ? page.undo : undefined;
+  });
+
+  const resource = useMemo(() => ({ type: 'report' as const, id: report.id }), [report.id]);
+  const component =
+    chosen !== undefined && Object.hasOwn(document.components, chosen) ? document.components[chosen] : undefined;
+  const design = async (id: string) => {
+    const [{ openWidgetDesigner }] = await Promise.all([import('./widgetDesigner'), loadDashboardEngine()]);
+    designer.current?.destroy();
+    designer.current = openWidgetDesigner({
+      ...{ id, document, component: document.components[id]! },
+      sourceName: sources.get(String(document.components[id]!.query.source))?.name ?? '',
+      onSave: (next) => void latest.current.edit(withComponent(latest.current.document, id, next)),
+      onUnsaved: (editor, isUnsaved) =>
+        setUnsaved((known) => [...known.filter((one) => one !== editor), ...(isUnsaved ? [editor] : [])]),
+    });
+  };
+  const latest = useRef(page);
+  useEffect(() => {
+    latest.current = page;
+  });
+
+  const preview = () => openAddress(`/html-bi-preview?id=${encodeURIComponent(report.id)}`);
+  const actions = (
+    <>
+      <span className="yqt-html-bi-state" aria-live="polite">
+        {t(`states.${state}`)}
+      </span>
+      <Button
+        icon={<UndoOutlined />}
+        disabled={!page.canUndo}
+        onClick={page.undo}
+        title={t('undo')}
+        aria-label={t('undo')}
+      />
+      <Button
+        icon={<RedoOutlined />}
+        disabled={!page.canRedo}
+        onClick={page.redo}
+        title={t('redo')}
+        aria-label={t('redo')}
+      />
+      <Button icon={<PlusOutlined />} onClick={() => setAdding(true)}>
+        {t('add')}
+      </Button>
+      <Button type="primary" icon={<EyeOutlined />} onClick={preview}>
+        {t('preview')}
+      </Button>
+    </>
+  );
+  const isEmpty = !stored.page.body_html.trim();
+  return (
+    <EditorShell title={report.name} actions={actions} contentClassName="yqt-html-bi-designer">
+      <nav aria-label={t('components')}>
+        <button type="button" aria-current={!component} onClick={() => setChosen(undefined)}>
+          <FileTextOutlined aria-hidden />
+          <span>{t('page')}</span>
+        </button>
+        {Object.entries(document.components).map(([id, { kind }]) => (
+          <button key={id} type="button" aria-current={id === chosen} onClick={() => setChosen(id)}>
+            <span>{id}</span>
+            <small>{t(`kinds.${kind}`)}</small>
+          </button>
+        ))}
+      </nav>
+      <main>
+        <Trouble page={page} />
+        {isEmpty ? (
+          <Empty description={t('empty')} />
+        ) : (
+          <HtmlBiRuntime document={stored} resource={resource} title={report.name} />
+        )}
+      </main>
+      <aside>
+        {component ? (
+          <ComponentPanel
+            key={chosen}
+            {...{ id: chosen!, component, page, sources }}
+            onDesign={() => void design(chosen!)}
+          />
+        ) : (
+          <PagePanel page={page} />
+        )}
+      </aside>
+      <AddComponent open={isAdding} page={page} onClose={() => setAdding(false)} onAdded={setChosen} />
+    </EditorShell>
+  );
+}
+
+/** What keeps the page from being saved, and the ways on. */
+function Trouble({ page }: { page: EditedPage }) {
+  const { t } = useTranslation(['pages/htmlBi', 'common']);
+  const { state, reason } = page;
+  if (state === 'failed') {
+    const again = (
+      <Button size="small" onClick={page.retry}>
+        {t('common:chongshi')}
+      </Button>
+    );
+    return <Alert banner type="error" title={t('notSaved', { reason })} action={again} />;
+  }
+  if (state !== 'conflict') return null;
+  const ways = (
+    <>
+      <Button size="small" onClick={() => void page.keepCopy()}>
+        {t('keepCopy')}
+      </Button>
+      <Button size="small" onClick={() => void page.load()}>
+        {t('loadLatest')}
+      </Button>
+    </>
+  );
+  return <Alert banner type="warning" title={t('conflict')} action={ways} />;
+}

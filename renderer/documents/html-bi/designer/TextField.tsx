@@ -1,0 +1,80 @@
+import { Button } from 'antd';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Json } from '../../../contracts/widget';
+import { CodeEditor } from '../../../shell/ui/editor/CodeEditor';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { parseJson } from './parseJson';
+
+interface TextFieldProps {
+  label: string;
+  value: string;
+  language: 'html' | 'css' | 'json';
+  height?: number | string;
+  /** Fails with what is wrong in the text. */
+  onApply(text: string): unknown;
+}
+
+/** A text that is saved when its author has finished it. */
+export function TextField({ label, value, language, height = 180, onApply }: TextFieldProps) {
+  const { t } = useTranslation('pages/htmlBi');
+  /** What its author is writing; nothing follows the page. */
+  const [draft, setDraft] = useState<string>();
+  const [mistake, setMistake] = useState('');
+  const isChanged = draft !== undefined && draft !== value;
+  useUnsavedChanges(isChanged);
+  const apply = () => {
+    try {
+      onApply(draft ?? value);
+      setDraft(undefined);
+      setMistake('');
+    } catch (error) {
+      setMistake(error instanceof Error ? error.message : String(error));
+    }
+  };
+  return (
+    <section
+      className="yqt-html-bi-text"
+      aria-label={label}
+      onKeyDown={(event) => {
+        if (!(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== 's') return;
+        event.preventDefault();
+        event.stopPropagation();
+        if (isChanged) apply();
+      }}
+    >
+      <header>
+        <h3>{label}</h3>
+        {isChanged && (
+          <>
+            <Button size="small" onClick={() => setDraft(undefined)}>
+              {t('discard')}
+            </Button>
+            <Button size="small" type="primary" onClick={apply}>
+              {t('apply')}
+            </Button>
+          </>
+        )}
+      </header>
+      <CodeEditor value={draft ?? value} language={language} height={height} onChange={setDraft} />
+      {mistake && <p role="alert">{mistake}</p>}
+    </section>
+  );
+}
+
+interface JsonFieldProps {
+  label: string;
+  value: unknown;
+  onApply(value: Json): unknown;
+}
+
+export function JsonField({ label, value, onApply }: JsonFieldProps) {
+  return (
+    <TextField
+      label={label}
+      language="json"
+      value={JSON.stringify(value ?? {}, null, 2)}
+      onApply={(text) => onApply(parseJson(text, label))}
+    />
+  );
+}

@@ -1,0 +1,76 @@
+import { isMissing } from '../../../kernel/records';
+import { VALUE_TYPES } from '../components/compile';
+import { getRuntimeFilterBinding } from '../queries/parameters';
+import type { FieldRef, HtmlBiComponent, HtmlBiReportDocument } from '../types';
+import { PLAIN_TABLE } from './choices';
+import type { ChosenFields } from './SourceFields';
+import { dimensionOf, type FieldOption, measureOf } from './sheetFields';
+
+export const fieldOf = (field: string | FieldRef): string => (typeof field === 'string' ? field : field.field);
+
+export const chosenIn = (component: HtmlBiComponent): ChosenFields => {
+  const { query } = component;
+  const { kind = 'field', name = '' } = getRuntimeFilterBinding(component) ?? {};
+  return {
+    source: String(query.source ?? ''),
+    dimensions: query.dimensions.map(fieldOf),
+    measures: query.measures.map(fieldOf),
+    filterBindingKind: kind,
+    filterBindingName: name,
+  };
+};
+
+/** A component with other fields. Those that stay keep all that was set for them. */
+export function withChosen(
+  component: HtmlBiComponent,
+  change: Partial<ChosenFields>,
+  options: readonly FieldOption[],
+): HtmlBiComponent {
+  const { query, view, kind } = component;
+  const chosen = { ...chosenIn(component), ...change };
+  const keep = (known: HtmlBiComponent['query']['measures'], fields: string[], make: typeof measureOf) =>
+    fields.map((field) => known.find((one) => fieldOf(one) === field) ?? make(field, options));
+  const isParameter = kind === 'filter' && chosen.filterBindingKind === 'parameter';
+  const type =
+    kind !== 'filter' ? view.type : isParameter ? 'InputFilter' : view.type === 'InputFilter' ? 'Select' : view.type;
+  return {
+    ...component,
+    view: { ...view, type },
+    query: {
+      ...query,
+      source: chosen.source,
+      dimensions: isParameter ? [] : keep(query.dimensions, chosen.dimensions, dimensionOf),
+      measures: isParameter ? [] : keep(query.measures, chosen.measures, measureOf),
+      ...(kind === 'filter' && {
+        filter_binding: { kind: chosen.filterBindingKind, name: chosen.filterBindingName },
+      }),
+    },
+  };
+}
+
+/** Who draws a component that looks like this: figures in a text, tables and own options are no widgets. */
+function rendererOf({ kind, view }: HtmlBiComponent, type: string): HtmlBiComponent['view']['renderer'] {
+  if (kind === 'filter') return view.renderer;
+  if (kind === 'value') return VALUE_TYPES.has(type) ? 'lmchart' : 'text';
+  if (type === PLAIN_TABLE) return 'native';
+  return type === 'ECharts' ? 'echarts' : 'lmchart';
+}
+
+export const withType = (component: HtmlBiComponent, type: string): HtmlBiComponent => ({
+  ...component,
+  view: { ...component.view, type, renderer: rendererOf(component, type) },
+});
+
+/** One setting of how a figure is written; without a value the usual way holds. */
+export function withFormat(component: HtmlBiComponent, key: string, value: unknown): HtmlBiComponent {
+  const { view } = component;
+  const format = { ...(view.props?.format as object), [key]: value };
+  const kept = Object.fromEntries(Object.entries(format).filter(([, one]) => !isMissing(one)));
+  return { ...component, view: { ...view, props: { ...view.props, format: kept } } };
+}
+
+export const withComponent = (
+  document: HtmlBiReportDocument,
+  id: string,
+  component: HtmlBiComponent,
+): HtmlBiReportDocument => ({ ...document, components: { ...document.components, [id]: component } });

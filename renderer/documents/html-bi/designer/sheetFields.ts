@@ -1,0 +1,45 @@
+import type { Json } from '../../../contracts/widget';
+import { isGiven, recordOf } from '../../../kernel/records';
+import type { FieldRef } from '../types';
+
+/** A column of a data source, as authors choose it. */
+export interface FieldOption {
+  field: string;
+  name: string;
+  data_type?: unknown;
+  type?: unknown;
+  axis_type?: unknown;
+  default_aggregate?: unknown;
+}
+
+/** The columns that a source has, in whatever place its record keeps them. */
+export function getSheetFields(detail: Json): FieldOption[] {
+  const { processing_columns, columns, fields } = detail;
+  const [setting, data] = [recordOf(detail.setting), recordOf(detail.data)];
+  const places = [processing_columns, columns, fields, setting.columns, setting.fields, data.columns, data.fields];
+  const found = places.find(Array.isArray) ?? [];
+  return found.map(normalizeField).filter((option) => option !== undefined);
+}
+
+/** Nothing for a column that can't be used. */
+export function normalizeField(column: unknown): FieldOption | undefined {
+  const { field, o_name, name, id, title, label, valid, data_type, type, axis_type, ...own } = recordOf(column);
+  const key = [field, o_name, name, id].find(isGiven);
+  if (valid === false || key === undefined) return undefined;
+  const shown = [name, title, label, o_name, id].find(isGiven) ?? key;
+  const default_aggregate = own.aggregate ?? own.default_aggregate;
+  return { field: String(key), name: String(shown), data_type, type, axis_type, default_aggregate };
+}
+
+/** A chosen field as a component groups by it. */
+export const dimensionOf = (field: string, options: readonly FieldOption[]): FieldRef => {
+  const option = options.find((one) => one.field === field);
+  return { field, name: option?.name ?? field };
+};
+
+/** A chosen field with its usual aggregation. */
+export function measureOf(field: string, options: readonly FieldOption[]): FieldRef {
+  const { default_aggregate } = options.find((one) => one.field === field) ?? {};
+  const aggregate = isGiven(default_aggregate) ? { aggregate: default_aggregate as string | number } : {};
+  return { ...dimensionOf(field, options), ...aggregate };
+}

@@ -1,0 +1,116 @@
+import { useCallback, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { History } from '../../../kernel/history';
+import { getReport } from '../../../services/bi';
+import { type HtmlBiReport, saveHtmlBiDocument } from '../../../services/htmlBi';
+import { setSheet } from '../../../services/sheet';
+import { failureText } from '../../../shell/core/failures';
+import { feedback } from '../../../shell/core/feedback';
+import { getRuntimeError } from '../queries/errors';
+import { readDocument } from '../readDocument';
+import type { HtmlBiReportDocument } from '../types';
+
+const EMPTY: HtmlBiReportDocument = { page: { body_html: '' }, components: {}, interactions: {} };
+const documentOf = ({ setting }: Pick<HtmlBiReport, 'setting'>) => readDocument(setting) ?? EMPTY;
+
+/** "conflict": somebody else has saved the page meanwhile. */
+export type SaveState = 'saved' | 'saving' | 'failed' | 'conflict';
+
+/**
+ * A page while it is designed. Each step is saved at once, since the server reads the stored page when it is asked for
+ * data. What could not be saved stays on the screen, and the next step takes it along.
+ */
+export function useEditedPage(report: HtmlBiReport) {
+  const { t } = useTranslation('pages/htmlBi');
+  const steps = useRef<History<HtmlBiReportDocument>>(undefined);
+  steps.current ??= new History(documentOf(report));
+  const history = steps.current;
+  const hash = useRef(report.content_hash);
+  const queue = useRef<Promise<unknown>>(Promise.resolve());
+  const [document, setDocument] = useState(history.state);
+  /** What the server has, and so what can be shown. */
+  const [stored, setStored] = useState(history.state);
+  const [state, setState] = useState<SaveState>('saved');
+  const [reason, setReason] = useState('');
+
+  /** One after the other: each says what it has seen. */
+  const store = useCallback(
+    (next: HtmlBiReportDocument): Promise<boolean> => {
+      const write = async () => {
+        setState('saving');
+        try {
+          const saved = await saveHtmlBiDocument(report.id, { setting: next, expected_content_hash: hash.current });
+          hash.current = saved.content_hash;
+          setStored(next);
+          setState('saved');
+          return true;
+        } catch (error) {
+          const isConflict = getRuntimeError(error).code === 'content_conflict';
+          setState(isConflict ? 'conflict' : 'failed');
+          setReason(await failureText(error));
+          return false;
+        }
+      };
+      const done = queue.current.then(write);
+      queue.current = done;
+      return done;
+    },
+    [report.id],
+  );
+
+  const show = useCallback((next: HtmlBiReportDocument) => {
+    setDocument(next);
+    return next;
+  }, []);
+
+  /** A step of the author. `key` joins those that follow each other quickly. */
+  const edit = useCallback(
+    (next: HtmlBiReportDocument, key?: string) => {
+      if (next === history.state) return Promise.resolve(true);
+      history.push(next, key);
+      return store(show(next));
+    },
+    [history, store, show],
+  );
+
+  /** The same for what its dialog keeps until it is saved. */
+  const commitDocument = useCallback(
+    async (next: HtmlBiReportDocument, message: string): Promise<boolean> => {
+      if (!(await store(next))) return false;
+      history.push(next);
+      show(next);
+      feedback?.message.success(message);
+      return true;
+    },
+    [history, store, show],
+  );
+
+  const load = useCallback(async () => {
+    const latest = await getReport<HtmlBiReport>(report.id);
+    hash.current = latest.content_hash;
+    const next = documentOf(latest);
+    history.push(next);
+    setStored(show(next));
+    setState('saved');
+  }, [report.id, history, show]);
+
+  /** The author's own version goes into a report beside this one, which shows what the other one has saved. */
+  const keepCopy = useCallback(async () => {
+    const { type, folder } = report as HtmlBiReport & { folder?: unknown };
+    const name = t('copyOf', { name: report.name });
+    await setSheet({ name, type, folder, setting: history.state, version: 2 });
+    feedback?.message.success(t('copied', { name }));
+    await load();
+  }, [report, history, load, t]);
+
+  return {
+    ...{ document, stored, state, reason, edit, commitDocument, load, keepCopy },
+    canUndo: history.canUndo,
+    canRedo: history.canRedo,
+    undo: useCallback(() => void (history.canUndo && store(show(history.undo()))), [history, store, show]),
+    redo: useCallback(() => void (history.canRedo && store(show(history.redo()))), [history, store, show]),
+    retry: useCallback(() => void store(history.state), [history, store]),
+  };
+}
+
+export type EditedPage = ReturnType<typeof useEditedPage>;
