@@ -50,7 +50,7 @@ export const agentAdminRoutes: AreaRoutes = {
     {
       path: 'agent/automation',
       element: lazyPage(() => import('./tasks/runs')),
-      meta: { label: 'zidonghuarenwu', hidden: true },
+      meta: { label: 'zidonghuarenwu', hidden: true, requiredPermissions: ['m_ai_task'] },
     },
     {
       path: 'agent/skills',
@@ -60,7 +60,7 @@ export const agentAdminRoutes: AreaRoutes = {
     {
       path: 'agent/memories',
       element: lazyPage(() => import('./memories')),
-      meta: { label: 'jiyi', hidden: true },
+      meta: { label: 'jiyi', hidden: true, requiredPermissions: ['m_ai_memory'] },
     },
   ],
 };

@@ -7,6 +7,7 @@ import type { SelectableAgent } from '../../services/agent/models';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { ChannelFields } from '../bots/ChannelFields';
+import { changeBot } from '../bots/changeBot';
 import { buildChannelPayload, normalizeConfigValues, PLATFORMS } from '../bots/channel';
 import { useBotEditor } from '../bots/useBotEditor';
 import { findDefaultModel } from '../models/defaultModel';
@@ -27,11 +28,16 @@ export function ChannelEditor({ open, channel, agents, onSaved, onClose }: Chann
     open,
     bot: channel,
     valuesOf: normalizeConfigValues,
-    save(values) {
+    async save(values) {
       const payload = buildChannelPayload(values, channel);
-      return channel
-        ? quietAgentApi.updateChannelConfig(channel.id, payload)
-        : quietAgentApi.createChannelConfig(payload);
+      if (!channel) return quietAgentApi.createChannelConfig(payload);
+      return changeBot({
+        known: channel,
+        payload,
+        payloadOf: (one) => buildChannelPayload(normalizeConfigValues(one), one),
+        read: async () => (await quietAgentApi.getChannelConfigs()).find(({ id }) => id === channel.id),
+        write: (values) => quietAgentApi.updateChannelConfig(channel.id, values),
+      });
     },
     onSaved,
     onClose,

@@ -14,11 +14,11 @@ test('a stored employee comes back as it was, with what the form can hold', () =
     owner: 5,
   };
   const form = employeeForm(stored);
-  expect(form.capability_tags).toEqual(['a', 'b', 'c']);
+  expect(form.capability_tags).toEqual(['a', 'b', 'c', 'd', 'e']);
   expect(employeePayload(form)).toMatchObject({
     name: '助理',
     nickname: '',
-    capability_tags: ['a', 'b', 'c'],
+    capability_tags: ['a', 'b', 'c', 'd', 'e'],
     suggested_questions: ['一？', '二？'],
     default_llm_model: null,
     default_tools_enabled: false,

@@ -1,5 +1,7 @@
 /** The form of a digital employee, and its record. */
 import type { DigitalEmployee, DigitalEmployeeValues } from '../../services/agent/people';
+import { quietAgentApi } from '../../services/agent/quietApi';
+import { saveChanges } from '../../shell/ui/saving/saveChanges';
 import { linesOf, trimmed } from '../parts/lines';
 
 export interface EmployeeForm extends Omit<DigitalEmployeeValues, 'suggested_questions'> {
@@ -7,6 +9,7 @@ export interface EmployeeForm extends Omit<DigitalEmployeeValues, 'suggested_que
   suggested_questions_text?: string;
 }
 
+/** Those that can be edited; records may have more. */
 const TAGS = 3;
 
 /** The steps of the editor, with the fields that each holds. */
@@ -37,6 +40,7 @@ export const stepOf = (field: string | number | undefined): number =>
   );
 
 export function employeeForm(employee: Partial<DigitalEmployee> = {}): EmployeeForm {
+  const tags = employee.capability_tags ?? [];
   return {
     name: employee.name ?? '',
     nickname: employee.nickname ?? '',
@@ -44,7 +48,7 @@ export function employeeForm(employee: Partial<DigitalEmployee> = {}): EmployeeF
     avatar: employee.avatar ?? '',
     position: employee.position ?? '',
     display_category: employee.display_category || undefined,
-    capability_tags: [...(employee.capability_tags ?? []), ...Array<string>(TAGS).fill('')].slice(0, TAGS),
+    capability_tags: Array.from({ length: Math.max(TAGS, tags.length) }, (_, place) => tags[place] ?? ''),
     description: employee.description ?? '',
     role: employee.role ?? '',
     goal: employee.goal ?? '',
@@ -77,4 +81,49 @@ export function employeePayload({ suggested_questions_text, ...form }: EmployeeF
     default_llm_model: form.default_llm_model || null,
     suggested_questions: linesOf(suggested_questions_text),
   };
+}
+
+/** Saves what is new in an employee, whom the server takes whole. Nothing when a colleague's work in him shall stay. */
+export async function changeEmployee(
+  known: DigitalEmployee,
+  value: DigitalEmployeeValues,
+  t: (key: string) => string,
+): Promise<DigitalEmployee | undefined> {
+  const { id } = known;
+  const valuesOf = (employee: DigitalEmployee) => employeePayload(employeeForm(employee));
+  let latest = valuesOf(known);
+  let saved: DigitalEmployee | undefined;
+  await saveChanges<DigitalEmployeeValues>({
+    known: latest,
+    value,
+    async read() {
+      latest = valuesOf(saved ?? (await quietAgentApi.getDigitalEmployee(id)));
+      return latest;
+    },
+    async write(changes) {
+      saved = await quietAgentApi.updateDigitalEmployee(id, { ...latest, ...changes });
+    },
+    nameOf: {
+      name: t('fields.name'),
+      nickname: t('fields.nickname'),
+      employee_no: t('fields.employeeNo'),
+      position: t('fields.position'),
+      display_category: t('fields.category'),
+      capability_tags: t('fields.tags'),
+      description: t('fields.description'),
+      role: t('fields.role'),
+      goal: t('fields.goal'),
+      persona: t('fields.persona'),
+      instructions: t('fields.instructions'),
+      default_llm_model: t('fields.model'),
+      default_tools_enabled: t('fields.defaultTools'),
+      knowledge_bases: t('fields.knowledge_bases'),
+      skills: t('fields.skills'),
+      connectors: t('fields.connectors'),
+      welcome_text: t('fields.welcomeText'),
+      suggested_questions: t('fields.suggestedQuestions'),
+    },
+    always: true,
+  });
+  return saved;
 }

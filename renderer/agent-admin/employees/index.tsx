@@ -27,7 +27,8 @@ import { employeeColumns } from './columns';
 import { EmployeeEditor } from './editor/EmployeeEditor';
 import { DigitalEmployeeIntegrationModal } from './integration/DigitalEmployeeIntegrationModal';
 
-const { f_ai_employee_add, f_ai_employee_edit, f_ai_employee_delete } = PERMISSIONS.m_ai_employee;
+const { f_ai_employee_add, f_ai_employee_edit, f_ai_employee_delete, f_ai_employee_embed, f_ai_employee_share } =
+  PERMISSIONS.m_ai_employee;
 const PAGE_SIZE = 10;
 
 function matches(employee: DigitalEmployee, { keyword, status }: Query): boolean {
@@ -82,7 +83,7 @@ export default function DigitalEmployees() {
       {
         key: 'integration',
         label: t('actions.channelIntegration'),
-        permission: f_ai_employee_edit,
+        permission: hasFeature(f_ai_employee_embed) ? f_ai_employee_embed : f_ai_employee_share,
         disabled: isBusy,
         async onClick({ id }) {
           setBusyId(id);

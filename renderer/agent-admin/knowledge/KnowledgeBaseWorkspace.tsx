@@ -1,5 +1,6 @@
 import { AppstoreOutlined, DeleteOutlined, FolderAddOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
+import pick from 'lodash/pick';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../services/agent';
@@ -22,6 +23,7 @@ import { TreeSearch } from '../../shell/ui/resource/TreeSearch';
 import { useResourceActions } from '../../shell/ui/resource/useResourceActions';
 import { makeStandardNodeIcon, ResourceHeaderMeta } from '../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../shell/ui/resource/useResourceTreeState';
+import { saveChanges } from '../../shell/ui/saving/saveChanges';
 import { useTold } from '../parts/useTold';
 import { BaseEditor } from './BaseEditor';
 import { BaseView } from './BaseView';
@@ -61,9 +63,18 @@ export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
       let saved: KnowledgeBase | undefined;
       await told(
         async () => {
-          saved = edited
-            ? await quietAgentApi.updateKnowledgeBase(edited.id, values)
-            : await quietAgentApi.createKnowledgeBase({ ...values, scope, folder });
+          if (!edited) saved = await quietAgentApi.createKnowledgeBase({ ...values, scope, folder });
+          else {
+            const partOf = (base: KnowledgeBase) => pick(base, Object.keys(values)) as KnowledgeBaseValues;
+            const kept = await saveChanges<KnowledgeBaseValues>({
+              known: partOf(edited),
+              value: values,
+              read: async () => partOf(await quietAgentApi.getKnowledgeBase(edited.id)),
+              write: (changes) => quietAgentApi.updateKnowledgeBase(edited.id, changes),
+            });
+            saved = kept && edited;
+          }
+          return saved !== undefined;
         },
         { success: t('common:baocunchenggong'), failure: t('common:caozuoshibai') },
       );

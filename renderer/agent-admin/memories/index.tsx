@@ -6,6 +6,8 @@ import { agentApi } from '../../services/agent';
 import type { Memory, MemoryValues } from '../../services/agent/people';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import type { Id } from '../../services/agent/request';
+import { useFeaturePermission } from '../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../shell/core/permissions';
 import { showConfirm, showDeleteConfirm } from '../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
@@ -21,6 +23,7 @@ import type { TableAction } from '../../shell/ui/table/TableAction';
 import { useTold } from '../parts/useTold';
 
 const CATEGORIES = ['preference', 'fact', 'instruction'];
+const { f_ai_memory_add, f_ai_memory_edit, f_ai_memory_delete } = PERMISSIONS.m_ai_memory;
 const NEW: MemoryValues = { content: '', category: 'preference' };
 
 /** What the agents remember of the user. */
@@ -28,6 +31,7 @@ export default function MemoryManager() {
   const { t } = useTranslation(['pages/memories', 'common']);
   const message = useMessage();
   const told = useTold();
+  const { hasFeature } = useFeaturePermission();
   const { dataLayer } = useLocalTableData<Memory>(() => agentApi.getMemories());
   const { refresh } = dataLayer;
   const [edited, setEdited] = useState<Memory>();
@@ -72,6 +76,7 @@ export default function MemoryManager() {
       {
         key: 'edit',
         label: t('common:bianji'),
+        permission: f_ai_memory_edit,
         hidden: isDeleted,
         onClick(memory) {
           setEdited(memory);
@@ -81,6 +86,7 @@ export default function MemoryManager() {
       {
         key: 'delete',
         label: t('common:shanchu'),
+        permission: f_ai_memory_delete,
         danger: true,
         hidden: isDeleted,
         onClick: (memory) =>
@@ -92,12 +98,14 @@ export default function MemoryManager() {
       {
         key: 'restore',
         label: t('restore'),
+        permission: f_ai_memory_delete,
         hidden: (memory) => !isDeleted(memory),
         onClick: call(quietAgentApi.restoreMemory, t('restored')),
       },
       {
         key: 'purge',
         label: t('purge'),
+        permission: f_ai_memory_delete,
         danger: true,
         hidden: (memory) => !isDeleted(memory),
         onClick: (memory) =>
@@ -166,19 +174,23 @@ export default function MemoryManager() {
       title={t('title')}
       actions={
         <>
-          <Button danger disabled={!dataLayer.pagination.total} onClick={clear}>
-            {t('clear.all')}
-          </Button>
-          <Button
-            type="primary"
-            icon={<PlusOutlined />}
-            onClick={() => {
-              setEdited(undefined);
-              show();
-            }}
-          >
-            {t('newMemory')}
-          </Button>
+          {hasFeature(f_ai_memory_delete) && (
+            <Button danger disabled={!dataLayer.pagination.total} onClick={clear}>
+              {t('clear.all')}
+            </Button>
+          )}
+          {hasFeature(f_ai_memory_add) && (
+            <Button
+              type="primary"
+              icon={<PlusOutlined />}
+              onClick={() => {
+                setEdited(undefined);
+                show();
+              }}
+            >
+              {t('newMemory')}
+            </Button>
+          )}
         </>
       }
       {...list.layoutProps}

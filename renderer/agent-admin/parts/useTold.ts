@@ -9,7 +9,8 @@ interface Words {
 }
 
 /**
- * Does something and tells the user how it went; whatever it calls stays quiet. Gives whether it worked.
+ * Does something and tells the user how it went; whatever it calls stays quiet. Gives whether it worked;
+ * an action that gives false was called off, and needs no word.
  *
  *   if (await told(() => quietAgentApi.deleteMemory(id), { success: t('deleted') })) await refresh();
  */
@@ -18,7 +19,7 @@ export function useTold() {
   return useCallback(
     async (action: () => unknown, { success, failure }: Words = {}): Promise<boolean> => {
       try {
-        await action();
+        if ((await action()) === false) return false;
       } catch (error) {
         message.error(await failureText(error, failure));
         return false;

@@ -7,6 +7,7 @@ import { quietAgentApi } from '../../../services/agent/quietApi';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
 import { ChannelFields } from '../../bots/ChannelFields';
+import { changeBot } from '../../bots/changeBot';
 import { buildEmployeeBotPayload, DINGTALK, normalizeValues, SERVICE_USER, WECOM } from '../../bots/channel';
 import { type IdentityCalls, IdentityDialog } from '../../bots/IdentityDialog';
 import { useBotEditor } from '../../bots/useBotEditor';
@@ -121,11 +122,19 @@ function BotEditor({ open, employee, bot, onSaved, onClose }: BotEditorProps) {
     open,
     bot,
     valuesOf: normalizeValues,
-    save(values) {
+    async save(values) {
       const payload = buildEmployeeBotPayload(values, bot);
-      return bot
-        ? quietAgentApi.updateDigitalEmployeeChannel(employee.id, bot.id, payload)
-        : quietAgentApi.createDigitalEmployeeChannel(employee.id, payload);
+      if (!bot) return quietAgentApi.createDigitalEmployeeChannel(employee.id, payload);
+      return changeBot({
+        known: bot,
+        payload,
+        payloadOf: (one) => buildEmployeeBotPayload(normalizeValues(one), one),
+        async read() {
+          const { channels = [] } = await quietAgentApi.getDigitalEmployee(employee.id);
+          return channels.find(({ id }) => id === bot.id);
+        },
+        write: (values) => quietAgentApi.updateDigitalEmployeeChannel(employee.id, bot.id, values),
+      });
     },
     onSaved,
     onClose,

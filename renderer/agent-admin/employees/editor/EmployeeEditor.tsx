@@ -14,7 +14,7 @@ import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { ChoicesSelect } from '../../parts/ChoicesSelect';
 import { EditorDrawer } from '../../parts/EditorDrawer';
 import { useTold } from '../../parts/useTold';
-import { type EmployeeForm, employeeForm, employeePayload, STEPS, stepOf } from '../employee';
+import { changeEmployee, type EmployeeForm, employeeForm, employeePayload, STEPS, stepOf } from '../employee';
 import { DigitalEmployeeChannelsStep } from './DigitalEmployeeChannelsStep';
 import './editor.css';
 
@@ -88,9 +88,9 @@ export function EmployeeEditor({ open, employee, onEdited, onSaved, onClose }: E
     let saved: DigitalEmployee | undefined;
     await told(
       async () => {
-        saved = employee
-          ? await quietAgentApi.updateDigitalEmployee(employee.id, payload)
-          : await quietAgentApi.createDigitalEmployee(payload);
+        if (employee) saved = await changeEmployee(employee, payload, t);
+        else saved = await quietAgentApi.createDigitalEmployee(payload);
+        return saved !== undefined;
       },
       { success: t(employee ? 'messages.updated' : 'messages.created') },
     );

@@ -9,6 +9,8 @@ import type {
   PublicLinkValues,
 } from '../../../services/agent/people';
 import { quietAgentApi } from '../../../services/agent/quietApi';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../../shell/core/permissions';
 import { getPageServer } from '../../../shell/core/serverAddress';
 import { listText } from '../../../shell/core/translations';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
@@ -24,6 +26,8 @@ import { EmbedGuideDrawer } from './EmbedGuideDrawer';
 import { appFields, linkFields } from './fields';
 import './integration.css';
 
+const { f_ai_employee_embed, f_ai_employee_share } = PERMISSIONS.m_ai_employee;
+
 interface IntegrationModalProps {
   /** The full record; the dialog is open while there is one. */
   employee?: DigitalEmployee;
@@ -34,6 +38,7 @@ interface IntegrationModalProps {
 /** How people outside the platform reach a digital employee: in portals of customers, and by public links. */
 export function DigitalEmployeeIntegrationModal({ employee, onChanged, onClose }: IntegrationModalProps) {
   const { t } = useTranslation('pages/digitalEmployees');
+  const { hasFeature } = useFeaturePermission();
   const [isGuideOpen, setGuideOpen] = useState(false);
   return (
     <BasicModal
@@ -45,8 +50,10 @@ export function DigitalEmployeeIntegrationModal({ employee, onChanged, onClose }
     >
       {employee && (
         <>
-          <EmbedApps employee={employee} onChanged={onChanged} onOpenGuide={() => setGuideOpen(true)} />
-          <PublicLinks employee={employee} onChanged={onChanged} />
+          {hasFeature(f_ai_employee_embed) && (
+            <EmbedApps employee={employee} onChanged={onChanged} onOpenGuide={() => setGuideOpen(true)} />
+          )}
+          {hasFeature(f_ai_employee_share) && <PublicLinks employee={employee} onChanged={onChanged} />}
           <EmbedGuideDrawer
             open={isGuideOpen}
             baseUrl={getPageServer()?.url ?? location.origin}

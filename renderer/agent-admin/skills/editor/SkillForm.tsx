@@ -1,6 +1,6 @@
 import { UploadOutlined } from '@ant-design/icons';
 import { Button, Form, Input, Select, Switch, Tabs, Upload, type UploadFile } from 'antd';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../../services/agent';
 import { quietAgentApi } from '../../../services/agent/quietApi';
@@ -8,6 +8,7 @@ import type { SkillConfig } from '../../../services/agent/skills';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { EditorDrawer } from '../../parts/EditorDrawer';
 import { isFilledIn } from '../../parts/isFilledIn';
 import { useTold } from '../../parts/useTold';
@@ -55,9 +56,21 @@ const valuesOf = (skill: SkillConfig): Partial<Values> => ({
   metadata_pairs: metadataToPairs(skill.metadata),
 });
 
-const metadataOf = ({ metadata_pairs, category }: Values) => ({
+const metadataOf = ({ metadata_pairs, category }: Partial<Values>) => ({
   ...pairsToMetadata(metadata_pairs),
   category: category?.trim() ?? '',
+});
+
+/** What the form sets of a skill. */
+const settingsOf = (values: Partial<Values>) => ({
+  display_name: values.display_name ?? '',
+  description: values.description,
+  scope: values.scope ?? '',
+  tool_policy: values.tool_policy || 'additive',
+  is_active: values.is_active !== false,
+  metadata: metadataOf(values),
+  capability_tools: values.capability_tools ?? [],
+  connector_requirements: storedRequirements(values.connector_requirements),
 });
 
 interface SkillFormProps {
@@ -85,8 +98,11 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
   const isReadOnly = Boolean(skill?.is_system);
   const { value: tools } = useLoaded(open ? 'tools' : undefined, () => agentApi.getTools());
 
+  /** As the form was filled from it: the list may be read again meanwhile. */
+  const known = useRef<SkillConfig>(undefined);
   useEffect(() => {
     if (!open) return;
+    known.current = skill;
     form.resetFields();
     form.setFieldsValue(skill ? valuesOf(skill) : newSkill);
     setChanged(false);
@@ -95,24 +111,40 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
     setTab('metadata');
   }, [open, skill?.id, form]); // a record that was read again takes nothing from the user
 
+  /** Gives false when a colleague's work in the skill shall stay. */
+  async function change(stored: SkillConfig, values: Values): Promise<boolean> {
+    const saved = await saveChanges({
+      known: settingsOf(valuesOf(known.current ?? stored)),
+      value: settingsOf(values),
+      async read() {
+        const latest = (await quietAgentApi.getSkillConfigs()).find(({ id }) => id === stored.id);
+        return settingsOf(valuesOf(latest ?? stored));
+      },
+      async write(changes) {
+        known.current = await quietAgentApi.updateSkillConfig(stored.id, changes as Partial<SkillConfig>);
+      },
+      nameOf: {
+        display_name: t('fields.displayName'),
+        description: t('fields.description'),
+        scope: t('fields.scope'),
+        tool_policy: t('fields.toolPolicy'),
+        is_active: t('fields.active'),
+        metadata: t('skillManager.metadata'),
+        capability_tools: t('fields.tools'),
+        connector_requirements: t('requirements.title'),
+      },
+    });
+    return saved !== undefined;
+  }
+
   const [isSaving, save] = useSingleRun(async () => {
     if (!(await isFilledIn(form))) return;
     const values: Values = form.getFieldsValue(true);
-    const common = {
-      display_name: values.display_name,
-      description: values.description,
-      scope: values.scope ?? '',
-      tool_policy: values.tool_policy || 'additive',
-      is_active: values.is_active,
-      metadata: metadataOf(values),
-    };
-    const requirements = storedRequirements(values.connector_requirements);
-    const capability_tools = values.capability_tools ?? [];
+    const { capability_tools, connector_requirements, ...common } = settingsOf(values);
     const failure = t('skillManager.createFailed');
     let isSaved: boolean;
     if (skill) {
-      const patch = { ...common, capability_tools, connector_requirements: requirements };
-      isSaved = await told(() => quietAgentApi.updateSkillConfig(skill.id, patch), {
+      isSaved = await told(() => change(skill, values), {
         success: t('common:baocunchenggong'),
         failure,
       });
@@ -127,7 +159,7 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
             capability_tools: capability_tools.join(','),
             allowed_tools: '',
             source_ns: defaultSourceNs,
-            connector_requirements: requirements as never,
+            connector_requirements: connector_requirements as never,
             skill_md: new File([body], 'SKILL.md', { type: 'text/markdown' }),
             references: (values.references ?? []).flatMap(({ originFileObj }) => originFileObj ?? []),
           }),

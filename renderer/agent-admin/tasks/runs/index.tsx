@@ -25,7 +25,9 @@ import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { Id } from '../../../services/agent/request';
 import { desktopBridge } from '../../../shell/core/bridge';
 import { failureStatus, failureText } from '../../../shell/core/failures';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { onBackOnline } from '../../../shell/core/networkStatus';
+import { PERMISSIONS } from '../../../shell/core/permissions';
 import { showConfirm, showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
@@ -42,6 +44,7 @@ import '../tasks.css';
 
 dayjs.extend(relativeTime);
 
+const { f_ai_task_add, f_ai_task_edit, f_ai_task_delete, f_ai_task_run, f_ai_task_log } = PERMISSIONS.m_ai_task;
 const AFTER_RUN_MS = 300;
 
 /** What the agents do by themselves for the user, and how it went. */
@@ -49,6 +52,7 @@ export default function AutomationView() {
   const { t } = useTranslation(['pages/automation', 'common']);
   const message = useMessage();
   const told = useTold();
+  const { hasFeature } = useFeaturePermission();
   const [query, setQuery] = useSearchParams();
   const chosenId = query.get('task') ?? undefined;
   const hasTasks = useRef(false);
@@ -120,9 +124,11 @@ export default function AutomationView() {
     <PageContainer
       title={t('title')}
       actions={
-        <Button type="primary" icon={<PlusOutlined />} onClick={() => setEditor({})}>
-          {t('newTask')}
-        </Button>
+        hasFeature(f_ai_task_add) && (
+          <Button type="primary" icon={<PlusOutlined />} onClick={() => setEditor({})}>
+            {t('newTask')}
+          </Button>
+        )
       }
     >
       <div className="yqt-runs yqt-plain-buttons">
@@ -132,22 +138,34 @@ export default function AutomationView() {
             chosenId={chosenId}
             isRunning={({ id }) => localRunning.has(id)}
             onChoose={(id) => setQuery(id === undefined ? {} : { task: String(id) }, { replace: true })}
-            onRun={(task) => void (task.execution_target === 'client' ? runOnDevice(task) : runOnServer(task))}
+            onRun={
+              hasFeature(f_ai_task_run)
+                ? (task) => void (task.execution_target === 'client' ? runOnDevice(task) : runOnServer(task))
+                : undefined
+            }
             menuOf={(task) => [
-              { key: 'edit', label: t('common:bianji'), onClick: () => setEditor({ task }) },
-              { key: 'toggle', label: t(task.is_enabled ? 'pause' : 'resume'), onClick: () => toggle(task) },
-              {
-                key: 'delete',
-                label: t('common:shanchu'),
-                danger: true,
-                disabled: task.is_enabled,
-                onClick: () => remove(task),
-              },
+              ...(hasFeature(f_ai_task_edit)
+                ? [
+                    { key: 'edit', label: t('common:bianji'), onClick: () => setEditor({ task }) },
+                    { key: 'toggle', label: t(task.is_enabled ? 'pause' : 'resume'), onClick: () => toggle(task) },
+                  ]
+                : []),
+              ...(hasFeature(f_ai_task_delete)
+                ? [
+                    {
+                      key: 'delete',
+                      label: t('common:shanchu'),
+                      danger: true,
+                      disabled: task.is_enabled,
+                      onClick: () => remove(task),
+                    },
+                  ]
+                : []),
             ]}
           />
         </nav>
         <section aria-label={t('runs')}>
-          <RunList logs={logs} title={chosen?.name} onChanged={reload} />
+          {hasFeature(f_ai_task_log) && <RunList logs={logs} title={chosen?.name} onChanged={reload} />}
         </section>
       </div>
       <TaskDialog
@@ -184,7 +202,7 @@ interface TaskListProps {
   /** The host has been asked to start it. */
   isRunning(task: AutomationTaskRecord): boolean;
   onChoose(id: Id | undefined): void;
-  onRun(task: AutomationTaskRecord): void;
+  onRun?(task: AutomationTaskRecord): void;
   menuOf(task: AutomationTaskRecord): NonNullable<ReturnType<Parameters<typeof MoreMenu>[0]['items']>>;
 }
 
@@ -218,20 +236,24 @@ function TaskList({ tasks, chosenId, isRunning, onChoose, onRun, menuOf }: TaskL
               </small>
             </button>
             {task.needs_reconfiguration && <Tag color="warning">{t('planOutdated')}</Tag>}
-            <Button
-              type="text"
-              size="small"
-              icon={isBusy ? <LoadingOutlined /> : <PlayCircleOutlined />}
-              disabled={isBusy}
-              aria-label={t('runNow', { name: task.name })}
-              title={t('runNow', { name: task.name })}
-              onClick={() => onRun(task)}
-            />
-            <MoreMenu
-              label={`${t('common:gengduo')}: ${task.name}`}
-              icon={<EllipsisOutlined />}
-              items={() => menuOf(task)}
-            />
+            {onRun && (
+              <Button
+                type="text"
+                size="small"
+                icon={isBusy ? <LoadingOutlined /> : <PlayCircleOutlined />}
+                disabled={isBusy}
+                aria-label={t('runNow', { name: task.name })}
+                title={t('runNow', { name: task.name })}
+                onClick={() => onRun(task)}
+              />
+            )}
+            {menuOf(task).length > 0 && (
+              <MoreMenu
+                label={`${t('common:gengduo')}: ${task.name}`}
+                icon={<EllipsisOutlined />}
+                items={() => menuOf(task)}
+              />
+            )}
           </li>
         );
       })}
@@ -290,17 +312,24 @@ function RunList({ logs, title, onChanged }: RunListProps) {
     }
     await navigate(conversationPath(id));
   }
+  const { filterActions } = useFeaturePermission();
   const change = (call: () => Promise<unknown>) => async () => {
     await told(call, { failure: t('operationFailed') });
     await Promise.all([logs.reload(), onChanged()]);
   };
-  const menuOf = (run: AutomationRun) => [
-    ...(run.status === 'running' || run.status === 'pending'
-      ? [{ key: 'cancel', label: t('cancelRun'), onClick: change(() => quietAgentApi.cancelAutomationRun(run.id)) }]
-      : [
-          {
+  const menuOf = (run: AutomationRun) =>
+    filterActions([
+      run.status === 'running' || run.status === 'pending'
+        ? {
+            key: 'cancel',
+            label: t('cancelRun'),
+            permission: f_ai_task_run,
+            onClick: change(() => quietAgentApi.cancelAutomationRun(run.id)),
+          }
+        : {
             key: 'delete',
             label: t('deleteRun'),
+            permission: f_ai_task_delete,
             danger: true,
             onClick: () =>
               showDeleteConfirm({
@@ -308,8 +337,7 @@ function RunList({ logs, title, onChanged }: RunListProps) {
                 onOk: change(() => quietAgentApi.deleteAutomationRunLog(run.id)),
               }),
           },
-        ]),
-  ];
+    ]).map(({ permission: _held, ...item }) => item);
 
   if (logs.hasFailed) return <LoadFailed title={t('loadFailed')} onRetry={logs.reload} />;
   if (!logs.isLoaded) return <Spin />;
@@ -339,7 +367,9 @@ function RunList({ logs, title, onChanged }: RunListProps) {
                   <Button type="link" size="small" disabled={!run.conversation_id} onClick={() => void open(run)}>
                     {t('openRun')}
                   </Button>
-                  <MoreMenu label={t('common:gengduo')} icon={<EllipsisOutlined />} items={() => menuOf(run)} />
+                  {menuOf(run).length > 0 && (
+                    <MoreMenu label={t('common:gengduo')} icon={<EllipsisOutlined />} items={() => menuOf(run)} />
+                  )}
                 </li>
               );
             })}
