@@ -46,12 +46,10 @@ export interface SampleConversation {
   client_source: string;
   client_name: string;
   scope?: string;
-  /** Who talks through a public link. */
-  visitor?: string;
   digital_employee_info?: Record<string, unknown>;
-  /** The id of the agent who answers, where it is no digital employee. */
+  /** The name of the agent who answers, where it is no digital employee. */
   agent?: string;
-  llm_model?: string;
+  llm_model_id?: string;
   messages: StoredMessage[];
   artifacts: Record<string, unknown>[];
   /** Texts that agents have written to the conversation's folder on the server, by path. */

@@ -1,5 +1,4 @@
 import type { ParamsConfig } from '../../renderer/contracts/query';
-import { REPORT_RIGHTS } from '../../renderer/contracts/reportRights';
 import { conflict, contentHash } from '../contentHash';
 import { type ReportFolder, ReportRecords, type StoredReport } from '../data/reportRecords';
 import { RefusedRequest, Reply, type SampleRequest } from '../http';
