@@ -90,7 +90,7 @@ const rows = Object.keys(folders);
 export const packageRules = [
   {
     packages:
-      /^(echarts|@cj-tech-master\/excelts|jspdf|@bwip-js\/|pdfjs-dist|@zumer\/snapdom|x11|@homebridge\/|@napi-rs\/)/,
+      /^(echarts|@cj-tech-master\/excelts|jspdf|docx$|@bwip-js\/|pdfjs-dist|@zumer\/snapdom|x11|@homebridge\/|@napi-rs\/)/,
     notIn: rows.filter((row) => !row.endsWith('/platform')),
     instead: 'Use the thin layer over it in the platform folder of your side, or add there what it lacks.',
   },
