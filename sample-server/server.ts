@@ -86,7 +86,8 @@ export class SampleServer {
   route(method: string, path: string, answer: Handler, { open = false } = {}): void {
     const needed = NEEDED[`${method} ${path}`];
     const handler: Handler = (request) => {
-      if (needed) this.areas.permissions.check(request, ...needed);
+      const rights = typeof needed === 'function' ? needed(request, this) : needed;
+      if (rights?.length) this.areas.permissions.check(request, ...rights);
       return answer(request);
     };
     this.#routes.push({ method, segments: path.split('/'), handler, open });

@@ -3,5 +3,12 @@ import './requests';
 import './session';
 
 export const agentRoutes: AreaRoutes = {
-  workspace: [{ path: 'agent', element: lazyPage(() => import('./page')), meta: { label: 'zhinengti' } }],
+  workspace: [
+    {
+      path: 'agent',
+      element: lazyPage(() => import('./page')),
+      meta: { label: 'zhinengti', requiredPermissions: ['m_ai_agent'] },
+    },
+  ],
+  windows: [{ path: '/employee-chat', element: lazyPage(() => import('./panels/EmployeeChatPage')) }],
 };

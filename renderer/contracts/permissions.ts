@@ -14,7 +14,6 @@ export const PERMISSIONS = {
     'f_report_add',
     'f_report_edit',
     'f_report_del',
-    'f_report_move',
     'f_report_share',
     'f_report_publish',
     'f_report_export',
@@ -29,7 +28,14 @@ export const PERMISSIONS = {
     'f_dashboard_export',
   ),
   m_adhoc: module('f_adhoc_add', 'f_adhoc_edit', 'f_adhoc_del', 'f_adhoc_share', 'f_adhoc_publish', 'f_adhoc_export'),
-  m_document: module('f_document_add', 'f_document_edit', 'f_document_del', 'f_document_share', 'f_document_export'),
+  m_document: module(
+    'f_document_add',
+    'f_document_edit',
+    'f_document_del',
+    'f_document_share',
+    'f_document_publish',
+    'f_document_export',
+  ),
 
   // Forms
   m_form: module(
@@ -54,25 +60,18 @@ export const PERMISSIONS = {
     'f_datasheet_add',
     'f_datasheet_edit',
     'f_datasheet_del',
-    'f_datasheet_move',
-    'f_datasheet_run',
     'f_datasheet_preview',
     'f_datasheet_import',
     'f_datasheet_export',
-    'f_datasheet_share',
   ),
   m_caliber: module('f_caliber_add', 'f_caliber_edit', 'f_caliber_del'),
   m_masking: module('f_masking_add', 'f_masking_edit', 'f_masking_del'),
   m_push: module(
     'f_push_task_add',
     'f_push_task_edit',
-    'f_push_task_detail',
     'f_push_task_log',
     'f_push_task_enable',
     'f_push_task_run',
-    'f_push_task_preview',
-    'f_push_task_trial',
-    'f_push_task_export',
     'f_push_task_del',
   ),
   m_etl: module('f_etl_add', 'f_etl_edit', 'f_etl_del', 'f_etl_run', 'f_etl_enable', 'f_etl_log'),
@@ -84,14 +83,7 @@ export const PERMISSIONS = {
     'f_schedule_enable',
     'f_schedule_log',
   ),
-  m_pipeline: module(
-    'f_pipeline_add',
-    'f_pipeline_edit',
-    'f_pipeline_del',
-    'f_pipeline_run',
-    'f_pipeline_publish',
-    'f_pipeline_log',
-  ),
+  m_pipeline: module('f_pipeline_add', 'f_pipeline_edit', 'f_pipeline_run', 'f_pipeline_publish', 'f_pipeline_log'),
   m_kr: module(
     'f_kr_flow_add',
     'f_kr_flow_edit',
@@ -99,11 +91,10 @@ export const PERMISSIONS = {
     'f_kr_flow_enable',
     'f_kr_flow_run',
     'f_kr_flow_log',
-    'f_kr_flow_move',
   ),
 
   // Agents
-  m_ai_agent: module('f_ai_agent_add', 'f_ai_agent_edit', 'f_ai_agent_delete'),
+  m_ai_agent: {},
   m_ai_task: module('f_ai_task_add', 'f_ai_task_edit', 'f_ai_task_delete', 'f_ai_task_run', 'f_ai_task_log'),
   m_ai_skill: module(
     'f_ai_skill_add',
@@ -113,7 +104,7 @@ export const PERMISSIONS = {
     'f_ai_skill_import',
     'f_ai_skill_export',
   ),
-  m_ai_connector: module('f_ai_connector_add', 'f_ai_connector_edit', 'f_ai_connector_delete', 'f_ai_connector_test'),
+  m_ai_connector: module('f_ai_connector_edit'),
   m_ai_memory: module('f_ai_memory_add', 'f_ai_memory_edit', 'f_ai_memory_delete'),
   m_ai_llm: module('f_ai_llm_add', 'f_ai_llm_edit', 'f_ai_llm_delete', 'f_ai_llm_test'),
   m_ai_channel: module('f_ai_channel_add', 'f_ai_channel_edit', 'f_ai_channel_delete'),
@@ -127,11 +118,11 @@ export const PERMISSIONS = {
   m_ai_knowledge: module('f_ai_knowledge_add', 'f_ai_knowledge_edit', 'f_ai_knowledge_delete', 'f_ai_knowledge_upload'),
 
   // Portal
-  m_portal: module('f_portal_add', 'f_portal_edit', 'f_portal_del', 'f_portal_publish'),
+  m_portal: module('f_portal_add', 'f_portal_edit', 'f_portal_del'),
   m_publish: module('f_publish_approve', 'f_publish_withdraw'),
 
   // Administration
-  m_user: module('f_user_add', 'f_user_edit', 'f_user_reset_pwd', 'f_user_dc_type', 'f_user_del', 'f_user_sync'),
+  m_user: module('f_user_add', 'f_user_edit', 'f_user_reset_pwd', 'f_user_dc_type', 'f_user_del'),
   m_dept: module('f_dept_add', 'f_dept_edit', 'f_dept_del', 'f_dept_sort'),
   m_role: module('f_role_add', 'f_role_edit', 'f_role_del', 'f_role_sort'),
   m_permission: module('f_permission_edit'),
@@ -139,10 +130,10 @@ export const PERMISSIONS = {
   m_appearance: module('f_appearance_edit'),
   m_watermark: module('f_watermark_edit'),
   m_org: module('f_org_edit'),
-  m_log: module('f_log_export'),
+  m_log: {},
   m_recycle: module('f_recycle_restore', 'f_recycle_del'),
   m_user_extension: module('f_user_extension_edit'),
-  m_notice: module('f_notice_add', 'f_notice_edit', 'f_notice_del', 'f_notice_publish'),
+  m_notice: module('f_notice_add', 'f_notice_del'),
 
   // The server itself: whoever runs it may do everything there
   m_server: {},

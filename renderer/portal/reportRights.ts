@@ -1,19 +1,15 @@
 /** What the user may do with reports: the feature module of their kind decides. */
 import { useCallback, useEffect } from 'react';
+import { REPORT_RIGHTS } from '../contracts/reportRights';
+import { addressQuery } from '../shell/core/addressQuery';
 import { useFeaturePermission } from '../shell/core/featurePermissions';
 import { refreshPermissionSummary, usePermissionSummaryStatus } from '../shell/core/permissionSummary';
 import { getShareUID } from '../shell/core/shareIdentity';
 import { type ViewedKind, type ViewerProps, viewedKind } from '../shell/ui/viewers';
 
-/** The features of a module end on the action: "f_dashboard_edit". */
-const MODULES: Partial<Record<ViewedKind, string>> = {
-  dashboard: 'f_dashboard',
-  adHoc: 'f_adhoc',
-  spreadsheet: 'f_report',
-  html: 'f_document',
-};
-
-type ReportAction = 'add' | 'edit' | 'del' | 'share' | 'publish' | 'export';
+type Rights = Partial<Record<ViewedKind, (typeof REPORT_RIGHTS)[keyof typeof REPORT_RIGHTS]>>;
+const RIGHTS: Rights = REPORT_RIGHTS;
+type ReportAction = keyof (typeof REPORT_RIGHTS)['dashboard'];
 type Report = Parameters<typeof viewedKind>[0];
 
 export function useReportRights() {
@@ -21,12 +17,27 @@ export function useReportRights() {
   /** Without a kind: whether it may be done with any. */
   const mayDo = useCallback(
     (action: ReportAction, kind?: ViewedKind): boolean => {
-      if (!kind) return hasAnyFeature(Object.values(MODULES).map((module) => `${module}_${action}`));
-      return MODULES[kind] !== undefined && hasFeature(`${MODULES[kind]}_${action}`);
+      if (!kind) return hasAnyFeature(Object.values(REPORT_RIGHTS).map((rights) => rights[action]));
+      const right = RIGHTS[kind]?.[action];
+      return right !== undefined && hasFeature(right);
     },
     [hasFeature, hasAnyFeature],
   );
   return { mayDo };
+}
+
+/** Applications bring their readers' identity along, by which the server judges. */
+const IDENTITY = ['uid', 'sid', '__code'];
+
+/** Whether the user may open a report of this kind by its address. A shared link has rights of its own. */
+export function useMayOpenReport(): (report: Report) => boolean {
+  const { mayDo } = useReportRights();
+  const isKnown = usePermissionSummaryStatus() === 'known';
+  return (report) => {
+    if (!isKnown || getShareUID() !== '') return true;
+    const query = addressQuery();
+    return IDENTITY.some((name) => query.has(name)) || mayDo('see', viewedKind(report));
+  };
 }
 
 /**
@@ -45,7 +56,7 @@ export function useViewerRights(): (report: Report) => ViewerProps['permissions'
     if (status === 'unknown') return null;
     const kind = viewedKind(report);
     return {
-      export: hasFeature(`${MODULES[kind]}_export`),
+      export: hasFeature(REPORT_RIGHTS[kind].export),
       print: kind !== 'spreadsheet' || hasFeature('f_report_print'),
     };
   };

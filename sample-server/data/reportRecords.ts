@@ -135,8 +135,11 @@ export class ReportRecords {
     return kind === 'spreadsheet' ? own.filter(({ type }) => SHEETS.includes(type)) : own;
   }
 
-  tree(organisation: number, kind?: string, root = this.folder(ROOT, organisation)): object | undefined {
-    const reports = this.of(organisation, kind).map(({ setting: _setting, ...report }) => report);
+  tree(organisation: number, kind: string | undefined, isSeen: (report: StoredReport) => boolean): object | undefined {
+    const root = this.folder(ROOT, organisation);
+    const reports = this.of(organisation, kind)
+      .filter(isSeen)
+      .map(({ setting: _setting, ...report }) => report);
     const nodeOf = ({ parent: _parent, ...folder }: ReportFolder): object => ({
       ...folder,
       subs: this.folders.filter((one) => one.organisation === organisation && one.parent === folder.id).map(nodeOf),

@@ -4,7 +4,11 @@ import { dateUtils } from '../../renderer/kernel/relativeDates';
 import { timeText } from '../store/tables';
 import type { StoredJob } from './JobBook';
 
-export type StoredMessage = PushTaskRecord & StoredJob;
+export type StoredMessage = PushTaskRecord &
+  StoredJob & {
+    /** The account whose rights to the data hold: who has written it last. */
+    author?: number;
+  };
 
 /** A message as its receivers got it. */
 export interface SentMessage {
@@ -48,7 +52,7 @@ export function messages(now: Date): Omit<StoredMessage, 'id'>[] {
       last_result: place === 5 ? '未完成' : place === 8 ? '-1' : '0',
       last_execute_time: timeText(new Date(now.getTime() - (place + 1) * 5_400_000)),
       execute_count: 12 + place * 7,
-      user: place % 2 ? '王芳' : '林清',
+      ...(place % 2 ? { user: '王芳', author: 102 } : { user: '林清', author: 101 }),
       ...(isMail
         ? {
             email_from: 6,

@@ -142,7 +142,12 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
 
   server.get('/api/yqt/datasheet/:id/', (request) => {
     const { id } = request.params;
-    return { ...find(request, server.areas.forms.sheetOf(id!)), id: Number(id) };
+    const record = find(request, server.areas.forms.sheetOf(id!));
+    // Readers of reports need its columns and parameters, the query is for those who work on it.
+    const { source_config: source } = record;
+    const isSecret =
+      source?.type === 'db' && !server.areas.permissions.maySheets(request, record.folder, 'f_datasheet_edit');
+    return { ...record, ...(isSecret && { source_config: { ...source, sql: '' } }), id: Number(id) };
   });
   server.post('/api/yqt/datasheet/', async (request) => {
     server.areas.permissions.checkSheets(request, request.body.folder, 'f_datasheet_add');
@@ -219,6 +224,7 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     const data_update_time = records().hoursAgo(2);
     if (body.type === 'sheet') {
       const record = find(request, body.data_sheet);
+      server.areas.permissions.checkSheets(request, record.folder, 'f_datasheet_preview');
       const select = store.sheet(record.id, request.account, body.runtime_params);
       const result = await store.run(request.organisationId, select, { rows });
       const total = await store.run(request.organisationId, { ...select, sql: `select count(*) from (${select.sql})` });

@@ -41,8 +41,6 @@ export function noticeRoutes(server: SampleServer): void {
   let notices: Notice[] = server.seed === 'demo' ? first.map((notice) => ({ ...notice, organisation: 1 })) : [];
 
   const base = '/api/yqt/notice/';
-  const may = ({ account, organisationId }: SampleRequest, code: string) =>
-    server.areas.permissions.summary(account, organisationId).operationCodes.includes(code);
   const of = ({ organisationId }: SampleRequest) =>
     notices.filter(({ organisation }) => organisation === organisationId);
 
@@ -54,7 +52,6 @@ export function noticeRoutes(server: SampleServer): void {
     );
   });
   server.post(base, (request) => {
-    if (!may(request, 'f_notice_publish')) return reply(403, { detail: '没有发布公告的权限' });
     const { title, content, departments = [], users = [] } = request.body as unknown as Notice;
     if (!title?.trim() || !content?.trim()) return reply(400, { detail: '标题和内容不能为空' });
     const notice: Notice = {
@@ -67,7 +64,6 @@ export function noticeRoutes(server: SampleServer): void {
     return notice;
   });
   server.route('DELETE', `${base}:id/`, (request) => {
-    if (!may(request, 'f_notice_del')) return reply(403, { detail: '没有删除公告的权限' });
     notices = notices.filter((notice) => String(notice.id) !== request.params.id || !of(request).includes(notice));
     return reply(204);
   });

@@ -250,7 +250,6 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     };
   });
   server.route('PATCH', '/api/yqt/org/update_profile/', (request) => {
-    check(request.account.administers.includes(request.organisationId), '只有管理员可以修改组织信息');
     const name = String(request.body.name ?? '').trim();
     const own = accounts.organisations.find(({ id }) => id === request.organisationId);
     check(Boolean(name), '组织名称不能为空', 400);

@@ -76,10 +76,44 @@ test('what was taken away is gone everywhere: rows, sheets, features', async () 
 });
 
 test.each(Object.keys(NEEDED))('who may only read is refused: %s', async (change) => {
+  await grant('operation:agents', 'user:104', 'folder:m_ai_agent', { grant: 'deny' });
   const [method = '', path = ''] = change.split(' ');
   const headers = { authorization: `token ${server.loginByName('visitor')}` };
-  const response = await fetch(server.url + path.replace(':id', '1'), { method, headers });
+  const response = await fetch(server.url + path.replace(':id', path.includes('/report/:id') ? '9001' : '1'), {
+    method,
+    headers,
+  });
   expect([response.status, await response.json()]).toEqual([403, { detail: '没有操作权限' }]);
+});
+
+test('who sees a part of a data sheet has no query of his own, unless somebody allows it', async () => {
+  const query = { type: 'db', data_source: 1, sql: 'select 大区, 客户 from 销售订单', params: [] };
+  const ask = () => call<object>('visitor', 'POST', '/datasheet/preview/', query);
+  expect(await ask()).toEqual({ detail: '没有使用该数据库连接的权限' });
+  await grant('data_source', 'user:104', 'resource:1', { use: 'allow' });
+  expect(await ask()).toHaveProperty('data');
+});
+
+test('reports are for those who may see their kind, and for readers of the portal with what these link to', async () => {
+  const read = async (id: number) => {
+    const { name } = await call<{ name?: string }>('wuxia', 'GET', `/report/${id}/`);
+    return name !== undefined;
+  };
+  const { entries } = server.areas.portal.of(1);
+  const published = entries
+    .map(({ pc_src }) => Number(pc_src))
+    .find((id) => server.areas.reports.find(id, 1)?.type === 3)!;
+  const others = server.areas.reports
+    .of(1)
+    .filter(({ type }) => type === 3)
+    .map(({ id }) => id);
+  expect(await Promise.all([published, ...others].map(read))).not.toContain(false);
+  await grant('operation:analysis', 'user:109', 'folder:m_dashboard', { grant: 'deny' });
+  expect(await read(published)).toBe(true);
+  const left = await Promise.all(others.map(read));
+  expect(left).toContain(false);
+  const tree = JSON.stringify(await call('wuxia', 'GET', '/report/tree/'));
+  expect(tree).not.toContain(`"id":${published},`);
 });
 
 test('who may not export data sheets exports his own, and a folder with sheets that he may not see stays', async () => {

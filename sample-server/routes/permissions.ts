@@ -1,5 +1,5 @@
 import type { ColumnEntry, FormRights, GrantRecord, PrincipalType, SheetRights } from '../../renderer/contracts/grants';
-import { type ActionId, PERMISSIONS } from '../../renderer/contracts/permissions';
+import { type ActionId, PERMISSIONS, type PermissionId } from '../../renderer/contracts/permissions';
 import type { Id } from '../../renderer/contracts/widget';
 import { type Account, operators } from '../data/company';
 import { sampleGrants } from '../data/grants';
@@ -10,24 +10,27 @@ import { GrantBook, type PrincipalKey, type Realm } from '../permissions/GrantBo
 import { OPERATION_GROUPS, pathsOf, type Target, targetsOf } from '../permissions/targets';
 import type { SampleServer } from '../server';
 
+type Requester = Pick<SampleRequest, 'account' | 'organisationId'>;
+
 export interface PermissionsControl {
   /** Counts the changes of grants. A change that is based on an older one is refused. */
   revision: number;
   /** What each account may use, as its permission summary lists it. */
   summary(account: Account, organisation: number): { productCodes: string[]; operationCodes: string[] };
-  /** Refuses whoever has none of these rights to do something, such as "f_form_edit". */
-  check(request: SampleRequest, ...features: ActionId[]): void;
-  /** The same for what is done with data sheets in this folder. Everybody may do all with his own data. */
+  /** Whether somebody has any of these rights. */
+  holds(request: Requester, ...features: PermissionId[]): boolean;
+  /** Refuses whoever has none of these rights, such as "f_form_edit". */
+  check(request: SampleRequest, ...features: PermissionId[]): void;
+  /** Whether this may be done with data sheets in this folder. Everybody may do all with his own data. */
+  maySheets(request: SampleRequest, folder: unknown, right: ActionId): boolean;
   checkSheets(request: SampleRequest, folder: unknown, right: ActionId): void;
   /** The departments that an account may manage. */
   managedDepartments(account: Account, organisation: number): ReadonlySet<number>;
   mayUseSheet(sheet: Id, reader: Account): boolean;
   /** The same for a resource of another module, such as a "data_source". Administrators may use all. */
-  mayUse(request: Pick<SampleRequest, 'account' | 'organisationId'>, module: string, id: unknown): boolean;
+  mayUse(request: Requester, module: string, id: unknown): boolean;
   /** The folders and entries of the portal that an account may read. */
-  mayReadEntries(
-    request: Pick<SampleRequest, 'account' | 'organisationId'>,
-  ): (type: Target['nodeType'], id: Id) => boolean;
+  mayReadEntries(request: Requester): (type: Target['nodeType'], id: Id) => boolean;
   /** Refuses whoever may not use the sheet. */
   sheetRights(sheet: Id, reader: Account): SheetRights;
   formRights(form: Id, reader: Account, organisation: number): FormRights;
@@ -35,7 +38,7 @@ export interface PermissionsControl {
 
 // Staff work with data, forms and agents; the console is for administrators.
 const ADMINISTRATION = [...(OPERATION_GROUPS.at(-1)?.modules ?? []), 'm_ai_llm', 'm_ai_channel'];
-const VIEWER = ['m_report', 'm_dashboard', 'm_portal'];
+const VIEWER = ['m_report', 'm_dashboard', 'm_portal', 'm_ai_agent'];
 
 const CONTENT_CODES = ['read', 'export', 'print', 'add', 'edit', 'delete', 'import'];
 
@@ -46,9 +49,13 @@ function codesOf(module: string): string[] {
   return module === 'portal_content' ? CONTENT_CODES : ['use'];
 }
 
-/** Without any grant: administrators may do everything, others use and read. */
-function usually(account: Account, code: string, target: Target, { organisation }: Realm): boolean {
+/**
+ * Without any grant: administrators may do everything, others use and read. Whoever sees a part of a data sheet only would
+ * see the rest of it with a query of his own.
+ */
+function usually(account: Account, code: string, target: Target, { organisation, module }: Realm, isLimited: boolean) {
   if (account.administers.includes(organisation)) return true;
+  if (module === 'data_source' && isLimited) return false;
   if (code !== 'grant') return code === 'use' || code === 'read';
   if (account.role === 'viewer') return VIEWER.includes(String(target.id));
   return !ADMINISTRATION.includes(String(target.parentId ?? target.id));
@@ -60,7 +67,9 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
   const control: PermissionsControl = {
     revision: 1,
     summary,
+    holds,
     check,
+    maySheets,
     checkSheets,
     managedDepartments,
     mayUseSheet,
@@ -84,13 +93,23 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     return groups;
   }
 
+  /** Whether some rows or columns of any data sheet are hidden from one of them. */
+  function hasLimits(organisation: number, principals: readonly PrincipalKey[]): boolean {
+    const limited = grants.list(
+      { organisation, module: 'data_asset' },
+      ({ permissions }) => Boolean(permissions.row_permissions) || Boolean(permissions.col_permissions),
+    );
+    return limited.some(({ principal_type, principal_id }) => principals.includes(`${principal_type}:${principal_id}`));
+  }
+
   /** Decides about any target of a module for one account. */
   function judge(realm: Realm, account: Account, targets = targetsOf(server, realm)) {
     const pathOf = pathsOf(targets);
     const principals = principalsOf(account);
+    const isLimited = realm.module === 'data_source' && hasLimits(realm.organisation, principals.flat());
     return (target: Target, code: string) =>
       grants.decide(realm, code, pathOf(target), principals) ?? {
-        allowed: usually(account, code, target, realm),
+        allowed: usually(account, code, target, realm, isLimited),
         source: { principalType: null, inherited: false },
       };
   }
@@ -121,14 +140,20 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     };
   }
 
-  function check({ account, organisationId }: SampleRequest, ...features: string[]): void {
-    const { operationCodes } = summary(account, organisationId);
-    if (!features.some((feature) => operationCodes.includes(feature))) throw new RefusedRequest(403, '没有操作权限');
+  function holds({ account, organisationId }: Requester, ...features: PermissionId[]): boolean {
+    const { productCodes, operationCodes } = summary(account, organisationId);
+    return features.some((feature) => productCodes.includes(feature) || operationCodes.includes(feature));
+  }
+  function check(request: SampleRequest, ...features: PermissionId[]): void {
+    if (!holds(request, ...features)) throw new RefusedRequest(403, '没有操作权限');
   }
 
-  function checkSheets(request: SampleRequest, folder: unknown, right: ActionId): void {
+  function maySheets(request: SampleRequest, folder: unknown, right: ActionId): boolean {
     const own = server.areas.dataAssets.inside(MY_DATA, request.organisationId);
-    if (!own.includes(Number(folder))) check(request, right);
+    return own.includes(Number(folder)) || holds(request, right);
+  }
+  function checkSheets(request: SampleRequest, folder: unknown, right: ActionId): void {
+    if (!maySheets(request, folder, right)) throw new RefusedRequest(403, '没有操作权限');
   }
 
   function managedDepartments(account: Account, organisation: number): Set<number> {
@@ -151,15 +176,12 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
   function mayUseSheet(sheet: Id, reader: Account): boolean {
     return isUsable(sheetRealm(sheet), sheet, reader);
   }
-  function mayUse(request: Pick<SampleRequest, 'account' | 'organisationId'>, module: string, id: unknown): boolean {
+  function mayUse(request: Requester, module: string, id: unknown): boolean {
     const { account, organisationId: organisation } = request;
     return account.administers.includes(organisation) || isUsable({ organisation, module }, id, account);
   }
 
-  function mayReadEntries({
-    account,
-    organisationId: organisation,
-  }: Pick<SampleRequest, 'account' | 'organisationId'>) {
+  function mayReadEntries({ account, organisationId: organisation }: Requester) {
     const realm = { organisation, module: 'portal_content' };
     const targets = targetsOf(server, realm);
     const decide = judge(realm, account, targets);

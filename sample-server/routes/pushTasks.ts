@@ -1,4 +1,3 @@
-import { administrator } from '../data/company';
 import { reply } from '../http';
 import { JobBook, ordered } from '../jobs/JobBook';
 import { finished, messages, type StoredMessage } from '../jobs/messages';
@@ -17,7 +16,9 @@ export function pushTaskRoutes(server: SampleServer): { tasks: JobBook<StoredMes
     const { organisation, data_sheet, params = [], title = '', content = '', type, receivers, email_to = [] } = task;
     let row: Record<string, unknown> = {};
     if (data_sheet) {
-      const select = store.sheet(data_sheet, administrator, params);
+      const author = server.areas.accounts.everybody.find(({ id }) => id === task.author);
+      if (!author) throw new Error('创建人已不在组织中');
+      const select = store.sheet(data_sheet, author, params);
       const { columns, data } = await store.run(organisation, select, { rows: 1 });
       row = Object.fromEntries(columns.map((name, place) => [name, data[0]?.[place]]));
     }
@@ -69,14 +70,15 @@ export function pushTaskRoutes(server: SampleServer): { tasks: JobBook<StoredMes
       );
     return page(ordered(found, query.ordering), query);
   });
-  const shown = ({ organisation: _own, ...task }: StoredMessage) => task;
+  const shown = ({ organisation: _own, author: _author, ...task }: StoredMessage) => task;
   server.get(`${base}/:id/`, (request) => shown(tasks.find(request, request.params.id)));
   server.post(`${base}/`, ({ body, organisationId, account }) => ({
-    data: { id: tasks.add({ activate: true, ...body, user: account.name }, organisationId).id },
+    data: { id: tasks.add({ activate: true, ...body, user: account.name, author: account.id }, organisationId).id },
   }));
   server.route('PATCH', `${base}/:id/`, (request) => {
     const task = tasks.find(request, request.params.id);
-    return shown(Object.assign(task, request.body, { id: task.id, organisation: task.organisation }));
+    const { id, organisation } = task;
+    return shown(Object.assign(task, request.body, { id, organisation, author: request.account.id }));
   });
   server.post(`${base}/deletemany/`, (request) => {
     tasks.remove(tasks.named(request));

@@ -1,9 +1,14 @@
 import type { ParamsConfig } from '../../renderer/contracts/query';
+import { REPORT_RIGHTS } from '../../renderer/contracts/reportRights';
+import { reportKind } from '../../renderer/kernel/reportKind';
 import { conflict, contentHash } from '../contentHash';
 import { type ReportFolder, ReportRecords, type StoredReport } from '../data/reportRecords';
 import { RefusedRequest, Reply, type SampleRequest } from '../http';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
+
+/** The report to which a link leads; settings may be kept as a text, with their quotes escaped. */
+const LINK = /reportId\\*":\\*"?(\d+)|report-preview\?id=(\d+)/g;
 
 /** Live pages tell of what state they are. */
 const withHash = (report: StoredReport): StoredReport & { content_hash?: string } =>
@@ -31,16 +36,43 @@ export function reportRoutes(server: SampleServer): ReportRecords {
     if (Array.isArray(subs_sort)) folder.subs_sort = subs_sort;
   };
 
-  server.get('/api/yqt/report/simplelist/', ({ organisationId }) =>
-    records.of(organisationId).map(({ id, name, type }) => ({ id, name, type, version: 2 })),
+  const { permissions } = server.areas;
+  const maySee = (request: SampleRequest) => {
+    const seen = (['dashboard', 'adHoc', 'spreadsheet', 'html'] as const).filter((kind) =>
+      permissions.holds(request, REPORT_RIGHTS[kind].see),
+    );
+    return (report: StoredReport) => seen.includes(reportKind(report));
+  };
+  /** What stands in the portal for somebody he may read there, and all that it links to. */
+  function isInPortalFor(request: SampleRequest, wanted: StoredReport): boolean {
+    const mayRead = permissions.mayReadEntries(request);
+    const entries = server.areas.portal.of(request.organisationId).entries.filter(({ id }) => mayRead('resource', id));
+    const ids = new Set(
+      entries.flatMap(({ type, pc_src, mobile_src }) => (type < 3 ? [pc_src, mobile_src] : [])).map(String),
+    );
+    for (const id of ids) {
+      const setting = JSON.stringify(records.find(id, request.organisationId)?.setting ?? '');
+      for (const [, linked, previewed] of setting.matchAll(LINK)) ids.add(String(linked ?? previewed));
+    }
+    return ids.has(String(wanted.id));
+  }
+
+  server.get('/api/yqt/report/simplelist/', (request) =>
+    records
+      .of(request.organisationId)
+      .filter(maySee(request))
+      .map(({ id, name, type }) => ({ id, name, type, version: 2 })),
   );
-  server.get('/api/yqt/report/tree/', ({ query, organisationId }) => records.tree(organisationId, query.kind));
+  server.get('/api/yqt/report/tree/', (request) =>
+    records.tree(request.organisationId, request.query.kind, maySee(request)),
+  );
   server.get('/api/yqt/report/own/', (request) => {
     const { query, organisationId } = request;
     const { folder, search = '', kind } = query;
     const inside = folder ? records.inside(folderOf(request, folder).id, organisationId) : undefined;
     const found = records
       .of(organisationId, kind)
+      .filter(maySee(request))
       .filter((report) => (!inside || inside.includes(report.folder)) && report.name.includes(search))
       .map(({ setting: _setting, ...report }) => report);
     return page(found, query);
@@ -83,6 +115,8 @@ export function reportRoutes(server: SampleServer): ReportRecords {
   });
   server.get('/api/yqt/report/:id/', (request) => {
     const report = reportOf(request);
+    if (!maySee(request)(report) && !isInPortalFor(request, report))
+      throw new RefusedRequest(403, '没有查看该报表的权限');
     const { account } = request;
     const watermark = report.watermark ?? server.areas.watermarks.over('users', account.id, account);
     return { ai_conversation_id: null, ...withHash(report), watermark };

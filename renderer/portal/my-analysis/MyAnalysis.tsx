@@ -36,6 +36,7 @@ import {
   NO_FILTER,
   REPORT_NODE,
   TREE,
+  withSeen,
 } from './tree';
 
 const HTML = 30;
@@ -68,7 +69,10 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
   const viewer = useRef<ViewerHandle>(null);
   useReadyDashboards();
   const resources = useResourceTreeState({
-    load: async () => toResourceTree(await calls.getTree(), TREE),
+    load: async () =>
+      withSeen(toResourceTree(await calls.getTree(), TREE), (one) =>
+        hidesItsKind(one) ? mayDo('see', 'dashboard') || mayDo('see', 'adHoc') : mayDo('see', kindOf(one)),
+      ),
     rootTitle: t('quanbufenxi'),
     isWanted: useCallback((node: ResourceNode, search: string) => isWantedNode(node, search, filter), [filter]),
   });

@@ -29,6 +29,14 @@ const DASHBOARD_OR_AD_HOC = 3;
 export const hidesItsKind = (node: ResourceNode): boolean =>
   node.reportType === DASHBOARD_OR_AD_HOC && !('analysis_mode' in node);
 
+/** The tree without the reports that the user may not see. */
+export const withSeen = (folder: ResourceNode, isSeen: (report: ResourceNode) => boolean): ResourceNode => ({
+  ...folder,
+  children: folder.children
+    ?.filter((node) => isFolder(node) || isSeen(node))
+    .map((node) => (isFolder(node) ? withSeen(node, isSeen) : node)),
+});
+
 /** Where a search looks: "1" name and description, "2" the name, "3" the description. */
 type SearchField = '1' | '2' | '3';
 /** "4" all kinds, "5" analyses, "6" spreadsheet reports. */

@@ -9,7 +9,7 @@ import { ResultPage } from '../../shell/core/pages/ResultPage';
 import { useWindowTitle } from '../../shell/ui/hooks/useWindowTitle';
 import { Viewer } from '../../shell/ui/Viewer';
 import { type ViewerProps, viewedKind } from '../../shell/ui/viewers';
-import { useViewerRights } from '../reportRights';
+import { useMayOpenReport, useViewerRights } from '../reportRights';
 import { useReport } from './useReport';
 
 export interface ReportViewProps extends Omit<ViewerProps, 'record'> {
@@ -33,17 +33,19 @@ const UNKNOWN = 401;
 export function ReportView({ onRead, revision, watermark, isPage = false, wayOut, ...props }: ReportViewProps) {
   const { t } = useTranslation(['components/viewer', 'common']);
   const { report, failure: status, retry } = useReport(props.id, revision);
-  const failure = status === UNKNOWN ? REFUSED : status;
+  const mayOpen = useMayOpenReport();
+  const isHidden = isPage && report !== undefined && !mayOpen(report);
+  const failure = status === UNKNOWN || isHidden ? REFUSED : status;
   const tell = useEffectEvent(onRead ?? (() => {}));
   useEffect(() => {
     if (report) tell(report);
   }, [report]);
-  useWindowTitle(isPage ? report?.name : undefined);
+  useWindowTitle(isPage && !isHidden ? report?.name : undefined);
 
   const record = useMemo(() => (report && watermark ? { ...report, watermark } : report), [report, watermark]);
   const rightsOf = useViewerRights();
   const permissions = props.permissions ?? (report && rightsOf(report));
-  if (record && permissions !== null) {
+  if (record && permissions !== null && !isHidden) {
     return <Viewer {...props} kind={viewedKind(record)} record={record} permissions={permissions} />;
   }
   if (failure === undefined) return <LoadingPage />;

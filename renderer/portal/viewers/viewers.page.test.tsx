@@ -29,7 +29,7 @@ const report = (id: number, more: object = {}) => ({
 let calls: ReturnType<typeof fakeServer>;
 const serve = (more: Parameters<typeof fakeServer>[0] = {}) => {
   calls = fakeServer({
-    'GET /api/yqt/permissions/summary/': () => ({ operationCodes: ['f_dashboard_export'] }),
+    'GET /api/yqt/permissions/summary/': () => ({ operationCodes: ['m_dashboard', 'f_dashboard_export'] }),
     'GET /api/yqt/report/1/': () => report(1),
     'GET /api/yqt/report/2/': () => report(2),
     ...more,

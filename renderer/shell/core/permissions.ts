@@ -1,17 +1,20 @@
 /** The table of feature permissions; `useFeaturePermission` tells which of them the user holds. */
-import { PERMISSIONS } from '../../contracts/permissions';
+import { PERMISSIONS, type PermissionId } from '../../contracts/permissions';
 
 export { type ModuleId, PERMISSIONS } from '../../contracts/permissions';
 
-const TASK_ACTIONS = ['add', 'edit', 'detail', 'log', 'enable', 'run', 'preview', 'trial', 'export', 'del'] as const;
+const { f_push_task_add, f_push_task_edit, f_push_task_log, f_push_task_enable, f_push_task_run, f_push_task_del } =
+  PERMISSIONS.m_push;
 
-export type TaskPermKeys = { [Action in (typeof TASK_ACTIONS)[number]]: string | undefined };
+type TaskAction = 'add' | 'edit' | 'detail' | 'log' | 'enable' | 'run' | 'preview' | 'trial' | 'export' | 'del';
+export type TaskPermKeys = Partial<Record<TaskAction, PermissionId>>;
 
 /** The push-task permissions; an absent one passes every check. */
-export function getTaskPermKeys(): TaskPermKeys {
-  const codes: Record<string, string> = PERMISSIONS.m_push;
-  const base = Object.keys(codes)
-    .find((key) => key.includes('_task_add'))
-    ?.replace('_add', '');
-  return Object.fromEntries(TASK_ACTIONS.map((action) => [action, base && codes[`${base}_${action}`]])) as TaskPermKeys;
-}
+export const getTaskPermKeys = (): TaskPermKeys => ({
+  add: f_push_task_add,
+  edit: f_push_task_edit,
+  log: f_push_task_log,
+  enable: f_push_task_enable,
+  run: f_push_task_run,
+  del: f_push_task_del,
+});

@@ -84,7 +84,7 @@ test('rights that arrive after their user has left are dropped', async () => {
   await fetchFeaturePermissions();
   answer();
   await expect(late).rejects.toThrow();
-  expect(read(selectModuleIds)).toEqual(['m_report', 'm_dashboard', 'm_portal']);
+  expect(read(selectModuleIds)).toEqual(['m_report', 'm_dashboard', 'm_ai_agent', 'm_portal']);
 });
 
 test('the permission summary reads the same bare and in `data`, and goes with the user', async () => {

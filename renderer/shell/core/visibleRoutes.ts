@@ -1,9 +1,10 @@
 /** The routes that the logged-in user may see: sidebar and section menus are made of them. */
-import { useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo } from 'react';
+import { matchRoutes, type RouteObject } from 'react-router';
 import { fetchUserProfile, selectToken, selectUserProfile } from './auth';
 import { useFeaturePermission } from './featurePermissions';
 import { usePermissionSummaryStatus } from './permissionSummary';
-import { filterRouter, flattenShellRoutes } from './routeFilter';
+import { filterRouter, flattenShellRoutes, meetsRules } from './routeFilter';
 import { type AppRoute, getRoutes } from './routes';
 import { storage } from './storage';
 import { useAppStore } from './store';
@@ -44,6 +45,19 @@ export function useVisibleRouters() {
     dataPortalVisible: visible,
     yqtType,
   };
+}
+
+/** Whether the user may open the page at an address, by the rights of its route and of those around it. */
+export function useMayOpen(): (path: string) => boolean {
+  const { hasAnyFeature, hasAllFeatures } = useFeaturePermission();
+  return useCallback(
+    (path) =>
+      (matchRoutes(getRoutes() as RouteObject[], path) ?? []).every(({ route }) => {
+        const { requiredPermissions = [], requiredPermissionRules = [] } = (route as AppRoute).meta ?? {};
+        return meetsRules(requiredPermissions, requiredPermissionRules, hasAnyFeature, hasAllFeatures);
+      }),
+    [hasAnyFeature, hasAllFeatures],
+  );
 }
 
 /** Title bar and login gate wrap all pages and have no path: the routes inside them are the window's own. */

@@ -7,9 +7,11 @@
  */
 import type { ComponentType, Ref } from 'react';
 import type { Id } from '../../contracts/widget';
-import { isRecord } from '../../kernel/records';
+import type { ReportKind } from '../../kernel/reportKind';
 
-export type ViewedKind = 'dashboard' | 'adHoc' | 'spreadsheet' | 'html' | 'form' | 'datasheet';
+export { reportKind as viewedKind } from '../../kernel/reportKind';
+
+export type ViewedKind = ReportKind | 'form' | 'datasheet';
 
 export type ExportKind = 'picture' | 'pdf' | 'workbook';
 
@@ -44,25 +46,3 @@ export function registerViewer(kind: ViewedKind, load: LoadViewer): void {
 }
 
 export const viewerOf = (kind: ViewedKind): LoadViewer | undefined => viewers.get(kind);
-
-const SPREADSHEETS = [20, 21, 22];
-const HTML = 30;
-const AD_HOC = 'ad_hoc';
-
-/** The kind of a report. Some lists leave `analysis_mode` out: then only its setting tells an ad-hoc analysis. */
-export function viewedKind(report: { type: number; analysis_mode?: string; setting?: unknown }): ViewedKind {
-  const { type, analysis_mode, setting } = report;
-  if (SPREADSHEETS.includes(type)) return 'spreadsheet';
-  if (type === HTML) return 'html';
-  return (analysis_mode || modeOf(setting)) === AD_HOC ? 'adHoc' : 'dashboard';
-}
-
-function modeOf(setting: unknown): unknown {
-  if (isRecord(setting)) return setting.analysis_mode;
-  if (typeof setting !== 'string' || !setting.includes(AD_HOC)) return undefined;
-  try {
-    return modeOf(JSON.parse(setting));
-  } catch {
-    return undefined;
-  }
-}

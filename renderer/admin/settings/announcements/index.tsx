@@ -20,7 +20,7 @@ import type { TableAction } from '../../../shell/ui/table/TableAction';
 import { IssueNotice } from './IssueNotice';
 import { NoticeDetails } from './NoticeDetails';
 
-const { f_notice_publish, f_notice_del } = PERMISSIONS.m_notice;
+const { f_notice_add, f_notice_del } = PERMISSIONS.m_notice;
 
 /** Announcements to the people of the organisation, and to whom each went. */
 function NoticeManagement() {
@@ -64,7 +64,7 @@ function NoticeManagement() {
     <ModernListLayout
       title={t('gonggaoguanli')}
       actions={
-        hasFeature(f_notice_publish) && (
+        hasFeature(f_notice_add) && (
           <Button type="primary" icon={<NotificationOutlined />} onClick={open}>
             {t('fabugonggao')}
           </Button>

@@ -11,7 +11,6 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
-import { useUserAdminStatus } from '../../../shell/ui/hooks/useUserAdminStatus';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { PageContainer } from '../../../shell/ui/page/PageContainer';
 import './organisation.css';
@@ -33,8 +32,7 @@ function showNewName(name: string): void {
 function MyOrganization() {
   const { t } = useTranslation(['pages/organization', 'common']);
   const message = useMessage();
-  const { isAdmin } = useUserAdminStatus();
-  const canEdit = useFeaturePermission().hasFeature(PERMISSIONS.m_org.f_org_edit) && isAdmin;
+  const canEdit = useFeaturePermission().hasFeature(PERMISSIONS.m_org.f_org_edit);
   const { value: orgData, hasFailed, reload, update } = useLoaded('organisation', getOrgList);
   const [editingName, setEditingName] = useState<string>();
 

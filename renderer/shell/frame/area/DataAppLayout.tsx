@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { Outlet, useLocation } from 'react-router';
 import { desktopBridge } from '../../core/bridge';
 import { useEmbedLayoutOptions } from '../../core/embedLayout';
+import { useFeaturePermission } from '../../core/featurePermissions';
 import { getFirstNavigableMenuKey, getRoutePrefix } from '../../core/menus';
 import { LoadingPage } from '../../core/pages/LoadingPage';
 import { RedirectPage } from '../../core/pages/RedirectPage';
@@ -22,6 +23,7 @@ function DataAppLayout() {
   const { t } = useTranslation('components/layout');
   const { handleMenuClick, ...menu } = useMenus();
   const section = getRoutePrefix(useLocation().pathname);
+  const { hasModule } = useFeaturePermission();
   const status = usePermissionSummaryStatus();
   const isBare = useEmbedLayoutOptions().hideSidebar && !desktopBridge(); // embedded in a page of others
   const [showAIButton, setShowAIButton] = useState(true);
@@ -29,8 +31,9 @@ function DataAppLayout() {
   const [isAssistantOpen, setAssistantOpen] = useState<boolean>(); // undefined: nobody has needed its code yet
   const assistant = useMemo(() => ({ showAIButton, setShowAIButton, scope, setScope }), [showAIButton, scope]);
   if (status === 'unknown') return <LoadingPage />;
-  const isVisible = Boolean(isAssistantOpen && showAIButton);
-  const button = showAIButton && (
+  const hasAssistant = showAIButton && hasModule('m_ai_agent');
+  const isVisible = Boolean(isAssistantOpen && hasAssistant);
+  const button = hasAssistant && (
     <button type="button" aria-expanded={isVisible} onClick={() => setAssistantOpen(!isVisible)}>
       <span className="yqt-area-icon" aria-hidden="true">
         <AiNavIcon />

@@ -1,0 +1,25 @@
+import { isRecord } from './records';
+
+export type ReportKind = 'dashboard' | 'adHoc' | 'spreadsheet' | 'html';
+
+const SPREADSHEETS = [20, 21, 22];
+const HTML = 30;
+const AD_HOC = 'ad_hoc';
+
+/** The kind of a report. Some lists leave `analysis_mode` out: then only its setting tells an ad-hoc analysis. */
+export function reportKind(report: { type: number; analysis_mode?: string; setting?: unknown }): ReportKind {
+  const { type, analysis_mode, setting } = report;
+  if (SPREADSHEETS.includes(type)) return 'spreadsheet';
+  if (type === HTML) return 'html';
+  return (analysis_mode || modeOf(setting)) === AD_HOC ? 'adHoc' : 'dashboard';
+}
+
+function modeOf(setting: unknown): unknown {
+  if (isRecord(setting)) return setting.analysis_mode;
+  if (typeof setting !== 'string' || !setting.includes(AD_HOC)) return undefined;
+  try {
+    return modeOf(JSON.parse(setting));
+  } catch {
+    return undefined;
+  }
+}
