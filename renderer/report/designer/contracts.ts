@@ -1,18 +1,41 @@
 import type { PenetrationConfig } from '../../contracts/dashboard';
-import type { CellArea, ReportSettings, SheetCell } from '../../contracts/sheet';
+import type { DataAssetTable, PickedData } from '../../contracts/data';
+import type {
+  CellArea,
+  ReportDatasetEntry,
+  ReportSettings,
+  SheetCell,
+  SpreadsheetOptions,
+} from '../../contracts/sheet';
 import type { Id } from '../../contracts/widget';
 import type { DataProxy } from '../grid/model/DataProxy';
 import type { DesignSheet } from '../grid/workbook/DesignSheet';
 
+/** What the page does for its designer. */
+export interface DesignOptions {
+  readSheet(id: Id): Promise<DataAssetTable>;
+  /** The rows of datasets, as viewers ask for them. */
+  readRows: SpreadsheetOptions['onUpdateData'];
+  /** Opens the dialog in which data sheets are chosen. It waits for what `submit` promises. */
+  pickData(
+    datasets: readonly ReportDatasetEntry[],
+    submit: (picked: (PickedData | ReportDatasetEntry)[]) => Promise<void>,
+  ): void;
+  /** Asks which report or form a click opens, and with which values of these fields; null: the author has cancelled. */
+  askTarget(link: PenetrationConfig | undefined, fields: NamedField[]): Promise<PenetrationConfig | null>;
+  /** Opens the editor of a data sheet. */
+  editData(entry: ReportDatasetEntry): void;
+  /** An address of the active server as one that the page can load. */
+  serverAddress(address: string): string;
+}
 export interface DesignHost {
+  readonly options: DesignOptions;
   readonly spreadSheet: DesignSheet;
   selected(): Selected | null;
   /** One step of undo. `field`: further edits of the same field and cell join that step. */
   edit(change: (data: DataProxy) => void, field?: string): void;
   readonly report: Readonly<ReportSettings>;
   set(settings: Partial<ReportSettings>): void; // also one step
-  /** Asks which report or form a click opens, and with which values of these fields; null: the author has cancelled. */
-  askTarget(link: PenetrationConfig | undefined, fields: NamedField[]): Promise<PenetrationConfig | null>;
   fieldLabel(source: string, field: string): string; // "订单.金额", also where the source is called kd07
   on(event: 'selection' | 'datasets' | 'sheet', listener: () => void): () => void;
 }

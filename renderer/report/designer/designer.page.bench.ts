@@ -45,6 +45,7 @@ const open = () => {
       pickData: () => {},
       editData: () => {},
       askTarget: async () => null,
+      readRows: async () => [],
       serverAddress: (address) => address,
     });
     design.load(template, datasets);

@@ -155,7 +155,6 @@ const template: ReportV2Config = {
           cells: cells(NOTE, {
             0: { text: '收货大区：$PARAM(大区)' },
             3: {
-              text: '',
               waterMaskImageConfig: {
                 ...{ url: seal, w: 90, h: 90, cell: 'D2', x: 30, y: -30 },
                 ...{ angle: -12, display: 4, layer: 2, opacity: 70 },

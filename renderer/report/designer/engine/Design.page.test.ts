@@ -23,6 +23,7 @@ beforeEach(async () => {
   document.body.append(stage);
   design = new Design(stage, {
     readSheet,
+    readRows: vi.fn(),
     pickData,
     editData: vi.fn(),
     askTarget: vi.fn(),

@@ -1,9 +1,7 @@
 import './design.css';
 import '../texts';
-import type { DataAssetTable, PickedData } from '../../../contracts/data';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { ReportDatasetEntry, ReportSettings } from '../../../contracts/sheet';
-import type { Id } from '../../../contracts/widget';
 import { cellName } from '../../../kernel/cells/addresses';
 import { AddApiDataSet } from '../../../query/designer';
 import type { ApiDataset } from '../../../query/designer/apiPicker';
@@ -20,7 +18,7 @@ import type { DataProxy } from '../../grid/model/DataProxy';
 import { EventMap } from '../../grid/view/EventMap';
 import { DesignSheet } from '../../grid/workbook/DesignSheet';
 import { expansionToFlags } from '../../template/normalize';
-import type { DesignHost, Selected } from '../contracts';
+import type { DesignHost, DesignOptions, Selected } from '../contracts';
 import { DataPanel } from '../data/DataPanel';
 import { askJsonDataset } from '../data/jsonDataset';
 import { GroupPanel } from '../groups/GroupPanel';
@@ -31,21 +29,6 @@ import { completeBinding, exchangeField } from './bindings';
 import { writeBinding } from './commands';
 import { type DraggedField, FieldDrag } from './fieldDrag';
 import { fieldTypeIn, findDataset, freeName, fromPicked, idOf, isRemote, Kind, withSheet } from './sources';
-
-/** What the page does for its designer. */
-export interface DesignOptions {
-  readSheet(id: Id): Promise<DataAssetTable>;
-  /** Opens the dialog in which data sheets are chosen. It waits for what `submit` promises. */
-  pickData(
-    datasets: readonly ReportDatasetEntry[],
-    submit: (picked: (PickedData | ReportDatasetEntry)[]) => Promise<void>,
-  ): void;
-  askTarget: DesignHost['askTarget'];
-  /** Opens the editor of a data sheet. */
-  editData(entry: ReportDatasetEntry): void;
-  /** An address of the active server as one that the page can load. */
-  serverAddress(address: string): string;
-}
 
 type Events = Record<'selection' | 'datasets' | 'sheet', []>;
 
@@ -132,10 +115,6 @@ export class Design implements DesignHost {
 
   set(settings: Partial<ReportSettings>): void {
     this.spreadSheet.set(settings);
-  }
-
-  askTarget(...asked: Parameters<DesignHost['askTarget']>): ReturnType<DesignHost['askTarget']> {
-    return this.options.askTarget(...asked);
   }
 
   fieldLabel(source: string, field: string): string {

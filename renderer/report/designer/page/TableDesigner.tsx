@@ -6,7 +6,7 @@ import { useSearchParams } from 'react-router';
 import type { PenetrationConfig } from '../../../contracts/dashboard';
 import type { Id } from '../../../contracts/widget';
 import { openAddress } from '../../../platform/openAddress';
-import { PenetrationDialog, type PenetrationDialogHandle } from '../../../portal';
+import { onUpdateData, PenetrationDialog, type PenetrationDialogHandle } from '../../../portal';
 import { getReport, type ReportRecord } from '../../../services/bi';
 import { getColmunById } from '../../../services/datasheet';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
@@ -88,6 +88,7 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
   useEffect(() => {
     const engine = new Design(place.current!, {
       readSheet: (id) => getColmunById(id, { skipErrorMessage: true }),
+      readRows: onUpdateData,
       pickData: (select, submit) =>
         picker.current?.open({ select, lmBIDataSetSubmit: (data) => submit(data as never) }),
       askTarget: (link, columnsList) =>

@@ -16,14 +16,15 @@ import { type Expansion, type Role, roleOf, rolesIn } from '../engine/bindings';
 import { setElement, setExpansion, setRole } from '../engine/commands';
 import type { Design } from '../engine/Design';
 import { elementName } from '../engine/elementName';
-import { dialogs } from './dialogs';
+import { showPaper } from '../printing/showPaper';
+import { dialogs, printDialogs } from './dialogs';
 import { formatDialogs } from './dialogs/formats';
 import { FormulaBar } from './formula/FormulaBar';
 import { ICONS } from './icons';
-import { borders, button, choice, colour, type Item, type ViewChecks, viewChecks } from './items/items';
+import { borders, button, choice, colour, type Item, menu, type ViewChecks, viewChecks } from './items/items';
 import { ToolbarRow } from './ToolbarRow';
 
-const NAME = 'lm-report-toolbar';
+const NAME = 'lm-report-tools';
 
 export const baseFonts = [
   ...['Arial', 'Helvetica', 'Source Sans Pro', 'Verdana', 'Times New Roman', 'Courier New'],
@@ -209,6 +210,8 @@ export class Toolbar {
       if (suits) this.followers.push(() => item.enable(suits(design)));
       return this.add(item);
     });
+    const printing = printDialogs.map(({ title, open }) => ({ title, run: () => open(design) }));
+    opening.push(this.add(menu('打印', ICONS.print, printing)));
     const checks = viewChecks(this.view, (view) => {
       this.view = view;
       this.showView(true);
@@ -232,12 +235,9 @@ export class Toolbar {
     const isSame =
       data.settings.hideRowCol === !rowColHeader &&
       data.settings.showGrid === gridLine &&
-      table.sheetPrintOptions === data.printOptions;
+      table.sheetPrintOptions === (data.printOptions ?? defaultPrintOptions);
     if (isSame && !isChosen) return;
-    table.showPrintLine = printLine;
-    table.sheetPrintOptions = data.printOptions ?? defaultPrintOptions;
-    table._showPrintBgUrl = printImg;
-    table.printBgUrl = data.printOptions?.params?.imgUrl ?? null;
+    showPaper(sheet, { lines: printLine, background: printImg });
     this.design.spreadSheet.changeSetting({ hideRowCol: !rowColHeader, showGrid: gridLine });
   }
 

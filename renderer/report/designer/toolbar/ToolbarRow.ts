@@ -5,7 +5,7 @@ import { LmPopover } from '../../../widgets/popover/LmPopover';
 import { observeSize } from '../../grid/view/observeSize';
 import { ICONS } from './icons';
 
-const NAME = 'lm-report-toolbar';
+const NAME = 'lm-report-tools';
 const GAP = 4;
 
 /** One line of items. Those that don't fit stand in a card behind its last button. */

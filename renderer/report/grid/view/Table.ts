@@ -2,7 +2,7 @@ import type { CellArea, PrintOptions, Rect, SheetCell } from '../../../contracts
 import type { Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
-import { getPaperWH } from '../../output/pages/settings';
+import { pageEnds } from '../../output/pages/layout';
 import { filledText } from '../cells/cellText';
 import { type CellPlace, LatePictures } from '../cells/LatePictures';
 import { loadPicture } from '../cells/loadPicture';
@@ -41,6 +41,7 @@ export class Table {
   readonly el = h('div', `${REPORT_PREFIX}-table`).el;
   /** The designer's print settings: lines where pages end, and the picture of a form that is printed on. */
   showPrintLine = false;
+  private ends: { made: readonly unknown[]; value: ReturnType<typeof pageEnds> } | undefined;
   sheetPrintOptions: PrintOptions | null = null;
   _showPrintBgUrl = false;
   printBgUrl: string | null = null;
@@ -187,12 +188,10 @@ export class Table {
 
   /** Lines where the pages of a print end. */
   private drawPrintLines(settings: PrintOptions): void {
-    const { iwidth, iheight } = getPaperWH(settings);
-    const [width, height] = [Math.trunc(iwidth), Math.trunc(iheight)];
-    if (width <= 0 || height <= 0) return;
     const { data } = this;
-    const [lastX, lastY] = [data.cols.axis.total(), data.rows.axis.total()];
     const sheet = { data, trigger: () => undefined, overlay: () => this.overlay.context() };
+    const ends = this.endsOf(settings);
+    const [lastX, lastY] = [data.cols.axis.total(), data.rows.axis.total()];
     forEachFreezeRegion({ sheet }, (context, { tX, tY, cx, cy, cw, ch }) => {
       const [left, top] = [cx - data.headers.width - tX, cy - data.headers.height - tY];
       const [right, bottom] = [Math.min(left + cw, lastX), Math.min(top + ch, lastY)];
@@ -200,16 +199,28 @@ export class Table {
       context.lineWidth = 1;
       context.setLineDash([6, 4]);
       context.beginPath();
-      for (let x = Math.max(Math.ceil(left / width), 1) * width; x <= right; x += width) {
+      for (const x of ends.x) {
+        if (x < left || x > right) continue;
         context.moveTo(x, top);
         context.lineTo(x, bottom);
       }
-      for (let y = Math.max(Math.ceil(top / height), 1) * height; y <= bottom; y += height) {
+      for (const y of ends.y) {
+        if (y < top || y > bottom) continue;
         context.moveTo(left, y);
         context.lineTo(right, y);
       }
       context.stroke();
     });
+  }
+
+  /** They stay while the sheet is scrolled. */
+  private endsOf(settings: PrintOptions): ReturnType<typeof pageEnds> {
+    const { rows, cols } = this.data;
+    const made = [rows.state, cols.state, settings];
+    if (!this.ends?.made.every((part, place) => part === made[place])) {
+      this.ends = { made, value: pageEnds(this.data, settings) };
+    }
+    return this.ends!.value;
   }
 
   /** The picture of a printed form lies below the cells, from the first one on. */

@@ -287,18 +287,25 @@ export class Spreadsheet extends Workbook {
     if (isFirst) this.showBottombar(false);
     await this.load(async () => {
       const { asked } = this;
-      this.choices ??= this.loadChoices().catch((error) => {
-        console.error('[Query]', error);
-        // The next query reads them again.
-        this.choices = undefined;
-      });
-      if (this.query.definitions.some(beginsWithChoice)) await this.choices;
-      const askedValues = values ?? this.getRuntimeParamsSync();
-      const datasets = await this.readDatasets(askedValues);
+      const { datasets, askedValues } = await this.readReport(values);
       if (asked === this.asked) this.sheet.trigger('answered', datasets);
       if (isEqual(askedValues, this.askedValues)) this.refuseLoss(datasets);
       return { datasets, askedValues, ...(await expandReport(this.template, datasets, {}, this.headers)) };
     }, isFirst);
+  }
+
+  /** The rows of all datasets, for these values or for what is chosen. Nothing on the screen changes. */
+  async readReport(
+    values?: readonly QueryParamValue[],
+  ): Promise<{ datasets: ReportDataset[]; askedValues: readonly QueryParamValue[] }> {
+    this.choices ??= this.loadChoices().catch((error) => {
+      console.error('[Query]', error);
+      // The next query reads them again.
+      this.choices = undefined;
+    });
+    if (this.query.definitions.some(beginsWithChoice)) await this.choices;
+    const askedValues = values ?? this.getRuntimeParamsSync();
+    return { datasets: await this.readDatasets(askedValues), askedValues };
   }
 
   /** Rows that came before and don't now are still the best answer to the same question. */
@@ -326,14 +333,21 @@ export class Spreadsheet extends Workbook {
     return { records, datasets };
   }
 
-  /** Expands a template of either form over the answers of its datasets, and shows its sheets with their charts. */
-  async pivotData(template: unknown, datasets: readonly ReportDataset[]): Promise<void> {
+  /**
+   * Expands a template of either form over the answers of its datasets, and shows its sheets with their charts.
+   * `askedValues`: what the datasets were asked with, for texts that name it.
+   */
+  async pivotData(
+    template: unknown,
+    datasets: readonly ReportDataset[],
+    askedValues?: readonly QueryParamValue[],
+  ): Promise<void> {
     const asked = ++this.asked;
     if (template !== this.template) this.headers.clear();
     this.template = template;
     const expanded = await expandReport(template, datasets, {}, this.headers);
     if (asked !== this.asked) return;
-    this.askedValues = undefined;
+    this.askedValues = askedValues;
     this.show(expanded, datasets);
   }
 

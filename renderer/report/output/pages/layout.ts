@@ -80,6 +80,24 @@ export function placeRepeated(data: DataProxy, count: number, { head, foot }: Re
   return { head: find(head, 0, 1), foot: find(foot, count - 1, -1) };
 }
 
+const scaleOf = ({ params }: PrintOptions, width: number, { iwidth }: PaperGeometry): number =>
+  params?.autoFill && width > iwidth ? iwidth / width : 1;
+
+/** Where printed pages end on a sheet, also behind what stands there so far. */
+export function pageEnds(data: DataProxy, settings: PrintOptions): { x: number[]; y: number[] } {
+  const { rows, cols } = data;
+  const paper = getPaperWH(settings);
+  if (paper.iwidth <= 0 || paper.iheight <= 0) return { x: [], y: [] };
+  const scale = scaleOf(settings, cols.axis.start(data.contentRange().eci), paper);
+  const repeated = placeRepeated(data, rows.len, repeatedRows(settings.repeat));
+  const down = splitRows(rows.axis, rows.len, paper.iheight / scale, repeated);
+  const across = splitColumns(cols.axis, cols.len, paper.iwidth / scale + 0.5);
+  return {
+    x: across.slice(0, -1).map(({ last }) => cols.axis.start(last + 1)),
+    y: down.slice(0, -1).map((page) => rows.axis.start(page.rows.at(-1)!.last + 1)),
+  };
+}
+
 /** The pages of a sheet: down first, then to the right. */
 export function layOutSheet(
   data: DataProxy,
@@ -94,7 +112,7 @@ export function layOutSheet(
   const { lengths: rows, count: rowCount } = extended(data.rows.axis, eri, bottom);
   const { lengths: columns, count: columnCount } = extended(data.cols.axis, eci, right);
   const width = columnCount > 0 ? lengthOf(columns, { first: 0, last: columnCount - 1 }) : 0;
-  const scale = settings.params?.autoFill && width > paper.iwidth ? paper.iwidth / width : 1;
+  const scale = scaleOf(settings, width, paper);
   const repeated = placeRepeated(data, eri, repeatedRows(settings.repeat));
   const rowPages = splitRows(rows, rowCount, paper.iheight / scale, repeated);
   // What rounding has left over gets no page.

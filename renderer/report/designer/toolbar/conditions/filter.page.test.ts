@@ -16,6 +16,7 @@ beforeEach(async () => {
   const readSheet = vi.fn(async () => ({}) as never);
   design = new Design(stage, {
     readSheet,
+    readRows: vi.fn(),
     pickData: vi.fn(),
     editData: vi.fn(),
     askTarget: vi.fn(),

@@ -19,7 +19,14 @@ beforeEach(async () => {
   document.body.append(stage);
   const readSheet = vi.fn(async () => Promise.reject(new Error('offline')));
   const serverAddress = (address: string) => address;
-  design = new Design(stage, { readSheet, pickData: vi.fn(), editData: vi.fn(), askTarget, serverAddress });
+  design = new Design(stage, {
+    readSheet,
+    readRows: vi.fn(),
+    pickData: vi.fn(),
+    editData: vi.fn(),
+    askTarget,
+    serverAddress,
+  });
   const { config, data } = deliveryNote.setting as {
     config: ReportV2Config;
     data: { dataConfig: ReportDatasetEntry[] };

@@ -13,11 +13,14 @@ import { openSheetSettings } from './sheet';
 import { openTableSettings } from './table';
 import { openWarnings } from './warnings';
 
-/** A dialog with a button of its own in the toolbar. */
-export interface ToolbarDialog {
+interface Opened {
   title: string;
-  icon: CleanHtml;
   open(host: DesignHost): unknown;
+}
+
+/** A dialog with a button of its own in the toolbar. */
+export interface ToolbarDialog extends Opened {
+  icon: CleanHtml;
   /** Whether it has anything to do with what is selected. */
   suits?(host: DesignHost): boolean;
 }
@@ -32,4 +35,11 @@ export const dialogs: readonly ToolbarDialog[] = [
   { title: '打印设置', icon: ICONS.paper, open: openPaper },
   { title: '水印设置', icon: ICONS.watermark, open: openWatermark },
   { title: '分组管理', icon: ICONS.groups, open: toggleGroupTree },
+];
+
+/** The dialogs behind one button, by its menu. They load with their first use. */
+export const printDialogs: readonly Opened[] = [
+  { title: '按模板打印', open: async (host) => (await import('../../printing/choose')).openPrint(host) },
+  { title: '按模板预览', open: async (host) => (await import('../../printing/preview')).openPreview(host) },
+  { title: '自定义打印', open: async (host) => (await import('../../printing/custom')).openCustomPrint(host) },
 ];

@@ -67,7 +67,7 @@ const askSheet: Ask = async ({ spreadSheet }, link) => {
 };
 
 const askTarget: Ask = async (host, link) => {
-  const target = await host.askTarget(link as PenetrationConfig | undefined, boundFields(host));
+  const target = await host.options.askTarget(link as PenetrationConfig | undefined, boundFields(host));
   return target ? { ...target, linkType: ON_PLATFORM, event: DRILL_EVENT } : undefined;
 };
 

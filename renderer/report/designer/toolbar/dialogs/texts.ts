@@ -146,3 +146,16 @@ extendDisplayTexts({
   显示水印: 'Show',
   还没有分组: 'No groups yet',
 });
+
+// What the dialogs that print say, in English.
+extendDisplayTexts({
+  整个报表: 'The whole report',
+  按模板打印: 'Print',
+  按模板预览: 'Preview',
+  自定义打印: 'Print on other paper',
+  打印模板: 'Print',
+  没有选择打印模板: 'Choose what to print',
+  预览时: 'Show',
+  预览: 'Preview',
+  打印: 'Print',
+});

@@ -4,6 +4,7 @@ import { icon } from '../../../../widgets/base/icons';
 import { displayText } from '../../../../widgets/base/texts';
 import { LmCheckbox } from '../../../../widgets/choice/LmCheckbox';
 import { LmColorPicker } from '../../../../widgets/colour-picker/LmColorPicker';
+import { LmDropdown } from '../../../../widgets/dropdown/LmDropdown';
 import { LmPopover } from '../../../../widgets/popover/LmPopover';
 import { LmSelect } from '../../../../widgets/report/LmSelect';
 import { border_style } from '../../../grid/designer/choices';
@@ -18,7 +19,7 @@ export interface Item<Value = void> {
   destroy(): void;
 }
 
-const NAME = 'lm-report-toolbar';
+const NAME = 'lm-report-tools';
 
 /** A press leaves the keys with the sheet. */
 export function button(title: string, svg: CleanHtml, press: () => void): Item<boolean> {
@@ -33,6 +34,18 @@ export function button(title: string, svg: CleanHtml, press: () => void): Item<b
     },
     destroy: () => undefined,
   };
+}
+
+/** A button with a menu of commands. */
+export function menu(title: string, svg: CleanHtml, entries: readonly { title: string; run(): unknown }[]): Item {
+  const place = h('span').el;
+  const opener = button(title, svg, () => undefined);
+  const dropdown = new LmDropdown(place, {
+    children: opener.el,
+    items: entries.map((entry, index) => ({ key: String(index), label: displayText(entry.title) })),
+    onClick: ({ key }) => void entries[Number(key)]?.run(),
+  });
+  return { el: place, show: () => undefined, enable: opener.enable, destroy: () => dropdown.destroy() };
 }
 
 export interface ChoiceEntry {

@@ -49,17 +49,20 @@ export class ReportPaging {
   enter(): void {
     const { data } = this.sheet;
     if (!this.pagers.has(data)) {
-      const isByPaper = !data.columnsPaging && Number(data._sheetPaging?.type) === BY_PAPER;
-      this.pagers.set(
-        data,
-        isByPaper ? new PaperPager(this.sheet, data, undefined, this.changed) : SheetPager.of(data),
-      );
+      this.pagers.set(data, this.createPager(data));
     }
     const { pager } = this;
     this.sheet.showPrintedPage(pager instanceof PaperPager);
     if (pager && pager.current === 0) this.show(1);
     else if (pager instanceof PaperPager) pager.show(pager.current);
     this.changed();
+  }
+
+  private createPager(data: DataProxy): Pager | undefined {
+    // What is shown as it will be printed has the pages of the paper alone.
+    if (data.settings.mode === 'print') return undefined;
+    const isByPaper = !data.columnsPaging && Number(data._sheetPaging?.type) === BY_PAPER;
+    return isByPaper ? new PaperPager(this.sheet, data, undefined, this.changed) : SheetPager.of(data);
   }
 
   /** Shows a page. Numbers that there are no pages of lead to the first one. */
