@@ -16,6 +16,26 @@ const LONG_WHOLE = /^[+-]?\d{16,}$/;
 /** Whether a text has more digits than a number holds, as ids and card numbers do: it stays the text that it is. */
 export const isLongWhole = (text: string): boolean => LONG_WHOLE.test(text);
 
+/** Thousands, all parted by the same sign. */
+const GROUPED = /^-?\d{1,3}([, ])\d{3}(?:\1\d{3})*(?:\.\d*)?$/;
+const PLAIN = /^-?(?:\d+\.?\d*|\.\d+)(?:e[-+]?\d+)?$/i;
+
+/**
+ * What people type or paste for a number, in the digits of a program: "１２。５" is 12.5, "¥1,234" is 1234. Nothing for
+ * "12,5", which may be 12.5 or the beginning of 12,500, and for whatever else is no number.
+ */
+export function typedNumber(text: string): string | undefined {
+  const plain = text
+    .normalize('NFKC')
+    .replace(/。/g, '.')
+    .replace(/−/g, '-')
+    .trim()
+    .replace(/^\+/, '')
+    .replace(/^(-?)\s*[¥$€£]\s*/, '$1');
+  const digits = GROUPED.test(plain) ? plain.replace(/[, ]/g, '') : plain;
+  return PLAIN.test(digits) ? digits : undefined;
+}
+
 /** Numbers have 15 digits that count: 1.1 * 3 is 3.3. */
 export const tidy = (number: number): number => (Number.isInteger(number) ? number : Number(number.toPrecision(15)));
 

@@ -1,4 +1,4 @@
-import { Alert, Button, Form, Input, InputNumber, Segmented, Select, Switch, TreeSelect } from 'antd';
+import { Alert, Button, Form, Input, Segmented, Select, Switch, TreeSelect } from 'antd';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { comesTrue, stateToCron } from '../../kernel/cron';
@@ -10,6 +10,7 @@ import { desktopBridge } from '../../shell/core/bridge';
 import { failureText } from '../../shell/core/failures';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { DateControl } from '../../shell/ui/form/DateControl';
+import { NumberInput } from '../../shell/ui/form/NumberInput';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { StatusTag } from '../../shell/ui/list/StatusTag';
@@ -183,7 +184,7 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
           )}
           {schedule === 'interval' && (
             <Form.Item name="interval_minutes" rules={[{ required: true, message: t('required.interval') }]}>
-              <InputNumber
+              <NumberInput
                 min={1}
                 precision={0}
                 prefix={t('every')}

@@ -1,4 +1,4 @@
-import { Button, Form, Input, InputNumber, Radio, Select, Tag } from 'antd';
+import { Button, Form, Input, Radio, Select, Tag } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams } from 'react-router';
@@ -23,6 +23,7 @@ import { showConfirm } from '../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { DateControl } from '../../shell/ui/form/DateControl';
+import { NumberInput } from '../../shell/ui/form/NumberInput';
 import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
 import { formatTime } from '../../shell/ui/list/formatTime';
 import { saveChanges } from '../../shell/ui/saving/saveChanges';
@@ -386,7 +387,7 @@ function Basics() {
           )}
           {frequency === 'interval' ? (
             <Form.Item name="schedule_interval_minutes" normalize={(next, before) => next ?? before}>
-              <InputNumber min={1} precision={0} suffix={t('minutes')} aria-label={t('minutes')} />
+              <NumberInput min={1} precision={0} suffix={t('minutes')} aria-label={t('minutes')} />
             </Form.Item>
           ) : (
             <Form.Item name="schedule_time">

@@ -1,5 +1,5 @@
 import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
-import { Button, DatePicker, Form, Input, InputNumber, Select, Switch, TreeSelect } from 'antd';
+import { Button, DatePicker, Form, Input, Select, Switch, TreeSelect } from 'antd';
 import type { TextAreaRef } from 'antd/es/input/TextArea';
 import dayjs from 'dayjs';
 import { useEffect, useRef, useState } from 'react';
@@ -8,6 +8,7 @@ import { readDate } from '../../kernel/dates';
 import type { ModelNode } from '../../services/agent/models';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { feedback } from '../../shell/core/feedback';
+import { NumberInput } from '../../shell/ui/form/NumberInput';
 import type { PanelProps } from './AiSettingsPanel';
 import { getDefaultModelNode } from './models';
 import {
@@ -216,7 +217,7 @@ function RuleValue({ rule, onChange }: { rule: RegularValidationRule; onChange(v
   }
   if (fieldType === 'number') {
     return (
-      <InputNumber
+      <NumberInput
         aria-label={label}
         placeholder={t('validation.enterNumber')}
         style={{ width: '100%' }}

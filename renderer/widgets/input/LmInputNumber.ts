@@ -1,6 +1,6 @@
 import type { CleanHtml } from '../../kernel/html/markup';
 import './input-number.css';
-import { decimalsOf } from '../../kernel/numbers';
+import { decimalsOf, typedNumber } from '../../kernel/numbers';
 import type { ClassValue } from '../base/cls';
 import { type Content, hasContent, renderContent } from '../base/content';
 import { listenText } from '../base/events';
@@ -39,10 +39,6 @@ export interface InputNumberOptions extends FieldLook, ValueOptions {
   onBlur?: ((event: FocusEvent) => void) | null;
   onPressEnter?: ((event: KeyboardEvent) => void) | null;
 }
-
-/** Digits and points as a Chinese input method writes them. */
-const plainDigits = (text: string) =>
-  text.replace(/[０-９－，]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0)).replace(/[。．]/g, '.');
 
 export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> {
   private _value: NumberValue = null;
@@ -192,8 +188,9 @@ export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> 
   }
 
   private _parse(text: string): number | string | null | undefined {
-    const typed = plainDigits(text).trim();
-    return this.options.parser ? this.options.parser(typed) : typed.replaceAll(',', '');
+    const { parser } = this.options;
+    if (parser) return parser(text.normalize('NFKC').replace(/。/g, '.').trim());
+    return text.trim() && (typedNumber(text) ?? Number.NaN); // what is no number leaves the value as it was
   }
 
   private _clamp(value: number | string | null | undefined): NumberValue {

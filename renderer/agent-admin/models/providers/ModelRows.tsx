@@ -1,8 +1,9 @@
 import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
-import { AutoComplete, Button, Input, InputNumber, Select, Switch, Tooltip } from 'antd';
+import { AutoComplete, Button, Input, Select, Switch, Tooltip } from 'antd';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { LLMModel } from '../../../services/agent/models';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { Labelled } from '../../parts/Labelled';
 import {
   API_PROTOCOLS,
@@ -164,7 +165,7 @@ function ModelFields({ row, providerType, disabled, onChange }: ModelFieldsProps
               />
             </Labelled>
             <Labelled label={t('model.contextSize')}>
-              <InputNumber
+              <NumberInput
                 min={1}
                 precision={0}
                 step={1000}
@@ -175,7 +176,7 @@ function ModelFields({ row, providerType, disabled, onChange }: ModelFieldsProps
               />
             </Labelled>
             <Labelled label={t('model.summaryThreshold')}>
-              <InputNumber
+              <NumberInput
                 min={1}
                 max={100}
                 precision={0}
@@ -189,7 +190,7 @@ function ModelFields({ row, providerType, disabled, onChange }: ModelFieldsProps
         )}
         {PRICES.map((price) => (
           <Labelled key={price} label={t(`model.${price}`)}>
-            <InputNumber
+            <NumberInput
               min={0}
               value={row[price]}
               disabled={disabled}

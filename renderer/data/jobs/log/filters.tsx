@@ -1,6 +1,7 @@
-import { InputNumber, Space } from 'antd';
+import { Space } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { Query } from '../../../shell/core/service';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import type { FieldProps, QueryCondition } from '../../../shell/ui/list/queryCondition';
 import { withoutEmpty } from '../parts/query';
 
@@ -56,7 +57,7 @@ function SecondsRange({ value, onChange }: FieldProps) {
   const { t } = useTranslation('common');
   const range = (value ?? {}) as Range;
   const end = (key: keyof Range, label: string) => (
-    <InputNumber
+    <NumberInput
       min={0}
       value={range[key]}
       placeholder={label}

@@ -1,9 +1,10 @@
 import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
-import { Button, InputNumber, Select, Tooltip } from 'antd';
+import { Button, Select, Tooltip } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TaskSequence } from '../../../contracts/jobs';
 import type { Id } from '../../../contracts/widget';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { SortableRows } from '../../../shell/ui/list/SortableRows';
 
 /** A row may have no task yet. */
@@ -68,7 +69,7 @@ export function ScheduleConfigPanel({ value = NOTHING, onChange, tasks }: Schedu
       </Button>
       <span className="yqt-sequence-interval">
         {t('dataGovernance.renwujiange')}
-        <InputNumber
+        <NumberInput
           min={0}
           precision={0}
           aria-label={t('dataGovernance.renwujiange')}

@@ -1,5 +1,5 @@
 import { ApartmentOutlined } from '@ant-design/icons';
-import { Button, Input, InputNumber, Segmented } from 'antd';
+import { Button, Input, Segmented } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getSelfLoopRelationPreview } from '../../../kernel/processing/pipeline';
@@ -7,6 +7,7 @@ import { keysIn } from '../../../kernel/processing/records';
 import { selfLoop, switchMode } from '../../../kernel/processing/selfLoop';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { Setting } from '../../parts/Setting';
 import type { NodePanelProps } from '../FineNodeEditor';
 import { useProblemText } from '../problemText';
@@ -57,7 +58,7 @@ export function SelfLoopPanel({ node, rows, fields, isSample, onChange }: NodePa
   const numberSetting = (member: string) => (
     <Setting label={t(`processingLoop.${member}`)}>
       {(id) => (
-        <InputNumber
+        <NumberInput
           id={id}
           min={1}
           precision={0}

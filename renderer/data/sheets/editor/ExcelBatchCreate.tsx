@@ -1,5 +1,5 @@
 import { DeleteOutlined, FileExcelOutlined, InboxOutlined } from '@ant-design/icons';
-import { Button, Checkbox, Input, InputNumber, Select, Upload } from 'antd';
+import { Button, Checkbox, Input, Select, Upload } from 'antd';
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DatasheetColumn } from '../../../contracts/data';
@@ -9,6 +9,7 @@ import { failureText } from '../../../shell/core/failures';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
 import { fieldIcon } from '../../../shell/ui/data/icons';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 import { RenameInput } from '../../../shell/ui/resource/RenameInput';
 import { Setting } from '../../parts/Setting';
@@ -217,7 +218,7 @@ function WorksheetSettings({ sheet, onChange, onColumnChange, onPreview }: Works
         </Setting>
         <Setting label={t('headerRows')}>
           {(id) => (
-            <InputNumber
+            <NumberInput
               id={id}
               min={1}
               max={20}

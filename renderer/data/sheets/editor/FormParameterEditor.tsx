@@ -1,5 +1,5 @@
 import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
-import { Button, Checkbox, Input, InputNumber, Select } from 'antd';
+import { Button, Checkbox, Input, Select } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { SheetParam } from '../../../contracts/data';
 import {
@@ -11,6 +11,7 @@ import {
   takesValue,
 } from '../../../kernel/formParameters';
 import { DateControl } from '../../../shell/ui/form/DateControl';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { addDefinition, bindField, changeValueType, type TrialValues } from './formParameters';
 
 interface FormParameterEditorProps {
@@ -170,7 +171,7 @@ function TrialValue({ field, definition: { operator, value_type }, value, onChan
   }
   if (type === 'number' && !isDisabled) {
     return (
-      <InputNumber
+      <NumberInput
         {...common}
         value={value === '' ? null : Number(value)}
         onChange={(next) => onChange(`${next ?? ''}`)}

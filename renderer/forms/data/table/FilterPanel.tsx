@@ -1,10 +1,11 @@
 import { DeleteOutlined, FilterOutlined, PlusOutlined } from '@ant-design/icons';
-import { Button, DatePicker, Input, InputNumber, Segmented, Select, TimePicker } from 'antd';
+import { Button, DatePicker, Input, Segmented, Select, TimePicker } from 'antd';
 import type { Dayjs } from 'dayjs';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { takesValue } from '../../../kernel/formParameters';
 import { listOf } from '../../../kernel/records';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { displayValue } from '../../render/displayValue';
 import type { FieldOption } from '../../render/schema/options';
 import { readStoredDate, storedPattern, writeStoredDate } from '../../render/values/storedDates';
@@ -171,7 +172,7 @@ function ValueInput({ condition, field, onChange, onEnter }: ValueInputProps): R
   }
   if (dataType === 'number') {
     return (
-      <InputNumber
+      <NumberInput
         style={WIDTH}
         aria-label={label}
         placeholder={t('filter.type')}

@@ -1,6 +1,7 @@
-import { Form, InputNumber, Radio, Select } from 'antd';
+import { Form, Radio, Select } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { recordOf } from '../../../kernel/records';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { useBuilderActions, useBuilderStore } from '../store';
 
 const COLUMNS = [1, 2, 3, 4] as const;
@@ -26,7 +27,7 @@ export function FormSettingsForm() {
         />
       </Form.Item>
       <Form.Item label={t('setting.label_width')}>
-        <InputNumber
+        <NumberInput
           min={40}
           max={400}
           style={{ width: '100%' }}

@@ -1,6 +1,7 @@
-import { Input, InputNumber, Select, Switch } from 'antd';
+import { Input, Select, Switch } from 'antd';
 import type { FormField } from '../../../contracts/form';
 import { isGiven, type PlainRecord } from '../../../kernel/records';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import type { DesignerText } from '../texts';
 import { type RuleSettingItem, readSetting, ruleOff, ruleOn, settingPatch } from './fieldSettings';
 
@@ -39,7 +40,7 @@ export function RuleSettingsList({ items, field, text, onPatch }: RuleSettingsLi
           />
         </label>
         {control === 'number' && (
-          <InputNumber
+          <NumberInput
             {...common}
             {...controlProps}
             style={{ width: '100%' }}

@@ -1,7 +1,8 @@
-import { Input, InputNumber, Select, Switch } from 'antd';
+import { Input, Select, Switch } from 'antd';
 import type { ReactNode } from 'react';
 import type { FormField } from '../../../contracts/form';
 import type { PlainRecord } from '../../../kernel/records';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import type { WidgetSetting } from '../../render/registry';
 import { OptionSetting } from '../options/OptionSetting';
 import { OptionTreeSetting } from '../options/OptionTreeSetting';
@@ -56,7 +57,7 @@ export function SettingControl({ setting, field, fieldOptions, text, onPatch }: 
       );
     case 'number':
       return (
-        <InputNumber
+        <NumberInput
           {...common}
           {...({ min, max } as object)}
           style={{ width: '100%' }}

@@ -7,7 +7,7 @@ export type FieldRule = Record<string, unknown>;
 
 /** The sentences of required fields: `title` is the field's label. */
 export type RequiredText = (
-  key: 'required' | 'required_choice' | 'required_field' | 'required_content',
+  key: 'required' | 'required_choice' | 'required_field' | 'required_content' | 'wrong_number',
   title?: string,
 ) => string;
 
@@ -26,9 +26,13 @@ function typed(rule: FieldRule, { type }: FormField): FieldRule {
   return isMissing && (type === 'number' || type === 'array') ? { ...rule, type } : rule;
 }
 
+/** A typed text that is no number has the value NaN. */
+const IS_NUMBER = /^(?!NaN$)/;
+
 /** The field's own rules, and the one that a required field gets unless it has one. */
 export function fieldRules(field: FormField, text: RequiredText): FieldRule[] {
   const own = recordsIn(field.rules).map((rule) => typed(rule, field));
+  if (field.type === 'number') own.push({ pattern: IS_NUMBER, message: text('wrong_number') });
   if (field.required !== true || !hasControl(field) || own.some((rule) => rule.required === true)) return own;
   return [buildRequiredRule(field, text), ...own];
 }

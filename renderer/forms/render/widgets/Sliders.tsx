@@ -1,5 +1,6 @@
-import { InputNumber, Slider } from 'antd';
+import { Slider } from 'antd';
 import { recordOf } from '../../../kernel/records';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { plainDisplay } from '../displayValue';
 import { registerWidget, type WidgetProps } from '../registry';
 import { controlProps } from './controlProps';
@@ -31,7 +32,7 @@ function SliderWidget(props: SliderProps) {
         onChange={onChange}
       />
       {showInput && (
-        <InputNumber
+        <NumberInput
           id={id}
           {...bounds}
           {...controlProps('number', recordOf(inputProps))}
@@ -64,7 +65,7 @@ function PercentSliderWidget(props: WidgetProps<string>) {
   const number = readOnly ? (
     <span className="fr-slider-text">{value ? percentText(value) : '-'}</span>
   ) : (
-    <InputNumber
+    <NumberInput
       id={id}
       {...boundsOf(schema)}
       {...controlProps('number', settings)}

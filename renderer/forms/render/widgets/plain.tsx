@@ -1,18 +1,9 @@
-import {
-  Cascader,
-  Checkbox,
-  Input,
-  InputNumber,
-  Select,
-  Switch,
-  Transfer,
-  TreeSelect,
-  type TreeSelectProps,
-} from 'antd';
+import { Cascader, Checkbox, Input, Select, Switch, Transfer, TreeSelect, type TreeSelectProps } from 'antd';
 import type { ChangeEvent } from 'react';
 import type { FormField } from '../../../contracts/form';
 import { roundTo } from '../../../kernel/numbers';
 import { listOf } from '../../../kernel/records';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { labelOf, plainDisplay } from '../displayValue';
 import { type DisplayNames, registerWidget, type WidgetProps } from '../registry';
 import { type FieldOption, optionsOf } from '../schema/options';
@@ -36,7 +27,7 @@ function TextAreaWidget({ onChange, ...props }: WidgetProps<string>) {
   );
 }
 
-const NumberWidget = (props: WidgetProps<number>) => <InputNumber {...controlProps('number', props)} />;
+const NumberWidget = (props: WidgetProps<number>) => <NumberInput {...controlProps('number', props)} />;
 
 function SwitchWidget({ value, readOnly, disabled, ...props }: WidgetProps<boolean>) {
   return <Switch {...controlProps('switch', props)} checked={value === true} disabled={disabled || readOnly} />;

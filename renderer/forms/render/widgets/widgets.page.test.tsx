@@ -282,3 +282,24 @@ test('a photo gets its lines, one that isn’t one fails, and one that can’t b
   });
   expect(await compressImage(noise, 80)).toEqual({ file: noise, compressed: false });
 });
+
+test.each([
+  ['１２。５', 12.5, '12.5'],
+  ['-1,234.5', -1234.5, '-1234.5'],
+  ['¥ 12 345', 12345, '12345'],
+  ['12,5', Number.NaN, '12,5'],
+  ['1 234,5', Number.NaN, '1 234,5'],
+  ['1/2', Number.NaN, '1/2'],
+  ['110101199003077758', Number.NaN, '110101199003077758'],
+])('%s typed for a number is %s', async (typed, value, shown) => {
+  const form = open({ type: 'number', max: 99999 }, 7);
+  const field = page.getByRole('spinbutton');
+  await field.click();
+  await userEvent.keyboard(`{Control>}a{/Control}${typed}`);
+  await userEvent.tab();
+  await expect.element(field).toHaveValue(shown);
+  expect(form.getFieldValue('field')).toBe(value);
+  const isRefused = Number.isNaN(value);
+  expect(Boolean(await form.submit().catch(() => false))).toBe(!isRefused);
+  if (isRefused) await expect.element(page.getByText('请填写数字')).toBeVisible();
+});

@@ -1,8 +1,9 @@
-import { Input, InputNumber, Select } from 'antd';
+import { Input, Select } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConditionParam } from '../../../contracts/grants';
 import { DateControl } from '../form/DateControl';
+import { NumberInput } from '../form/NumberInput';
 import { ATTRIBUTE, valuesOf } from './rule';
 import type { UserAttribute } from './userAttributes';
 
@@ -47,7 +48,7 @@ export function ConditionValue({ condition, onChange, columnValues, attributes =
   }
   if (data_type === 2) {
     const number = valuesOf(value)[0];
-    return <InputNumber {...common} value={number === undefined ? null : Number(number)} onChange={onChange} />;
+    return <NumberInput {...common} value={number === undefined ? null : Number(number)} onChange={onChange} />;
   }
   if (!columnValues) {
     return (

@@ -2,7 +2,6 @@ import {
   Checkbox,
   type FormInstance,
   Input,
-  InputNumber,
   type InputNumberProps,
   type InputProps,
   Radio,
@@ -14,6 +13,7 @@ import {
 import { type ComponentType, cloneElement, isValidElement, type ReactNode } from 'react';
 import { DateControl } from './DateControl';
 import type { FieldType, StyledField } from './fields';
+import { NumberInput } from './NumberInput';
 
 interface HandedIn {
   onChange?(...args: unknown[]): void;
@@ -30,7 +30,7 @@ type Control = ComponentType<Record<string, unknown>>;
 const controls = {
   input: Input,
   textarea: Input.TextArea,
-  inputNumber: InputNumber,
+  inputNumber: NumberInput,
   select: Select,
   'tree-select': TreeSelect,
   radio: Radio.Group,
@@ -86,10 +86,10 @@ export function InputWithOutsideAddon({ addon, ...input }: InputProps & { addon:
   );
 }
 
-export function NumberInputWithUnit({ addon, ...input }: InputNumberProps & { addon: ReactNode }) {
+export function NumberInputWithUnit({ addon, ...input }: InputNumberProps<number | string> & { addon: ReactNode }) {
   return (
     <span className="yqt-field-addon">
-      <InputNumber {...input} />
+      <NumberInput {...input} />
       <span>{addon}</span>
     </span>
   );

@@ -1,4 +1,5 @@
 import { Form, type FormInstance } from 'antd';
+import { i18n } from '../../core/translations';
 import { collectDependencyFields, evaluateDependency } from './dependencies';
 import { FieldControl } from './FieldControl';
 import { fieldKey, type StyledField } from './fields';
@@ -45,7 +46,8 @@ function FieldItem({ field, form, layout }: FieldProps) {
   const direction = field.layout ?? layout.layout ?? 'horizontal';
   return (
     <Form.Item
-      {...{ name, rules, dependencies, validateTrigger, tooltip, colon }}
+      {...{ name, dependencies, validateTrigger, tooltip, colon }}
+      rules={type === 'inputNumber' ? [...(rules ?? []), isNumber] : rules}
       initialValue={type === 'segmented' ? firstChoice(options) : undefined}
       labelAlign={labelAlign === 'left' ? 'start' : 'end'}
       className="yqt-field"
@@ -59,6 +61,13 @@ function FieldItem({ field, form, layout }: FieldProps) {
     </Form.Item>
   );
 }
+
+/** For fields with a `NumberInput`, whose value is NaN while it shows something else. */
+export const isNumber = {
+  async validator(_rule: unknown, value: unknown): Promise<void> {
+    if (Number.isNaN(value)) throw new Error(i18n.t('common:notNumber'));
+  },
+};
 
 /** This control always shows a choice as taken, so the form holds it from the start. */
 function firstChoice([first]: unknown[] = []): unknown {

@@ -1,9 +1,10 @@
 import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
-import { Button, InputNumber, Radio } from 'antd';
+import { Button, Radio } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { comesTrue, stateToCron } from '../../../kernel/cron';
 import type { ScheduleDraft } from '../../../kernel/schedule';
 import { DateControl } from '../form/DateControl';
+import { NumberInput } from '../form/NumberInput';
 import { CronFields } from './CronFields';
 import './schedule.css';
 
@@ -38,7 +39,7 @@ export function ScheduleFields({ value = NOTHING, onChange, kinds = ALL }: Sched
       {kind === 1 && (
         <span className="yqt-schedule-interval">
           {t('every')}
-          <InputNumber
+          <NumberInput
             min={1}
             precision={0}
             value={minutes}

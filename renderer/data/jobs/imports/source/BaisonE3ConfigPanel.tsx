@@ -1,11 +1,12 @@
 import { SearchOutlined } from '@ant-design/icons';
-import { Button, Form, Input, InputNumber, Select, Switch } from 'antd';
+import { Button, Form, Input, Select, Switch } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../../contracts/widget';
 import { isRecord, recordOf } from '../../../../kernel/records';
 import { executeExternalConnectionCapability } from '../../../../services/externalConnection';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { DateControl } from '../../../../shell/ui/form/DateControl';
+import { NumberInput } from '../../../../shell/ui/form/NumberInput';
 import { useLoaded } from '../../../../shell/ui/hooks/useLoaded';
 import { getBaisonE3SchemaFields, type SchemaField } from './baisonE3';
 import { useAppParams } from './useAppParams';
@@ -92,7 +93,7 @@ function SchemaValue({ field: { schema, path }, value, onChange }: SchemaValuePr
   if (schema.type === 'boolean') return <Switch id={id} checked={Boolean(value)} onChange={onChange} />;
   if (schema.type === 'integer' || schema.type === 'number') {
     const precision = schema.type === 'integer' ? 0 : undefined;
-    return <InputNumber id={id} precision={precision} value={value as number} onChange={onChange} />;
+    return <NumberInput id={id} precision={precision} value={value as number} onChange={onChange} />;
   }
   if (schema.format === 'date' || schema.format === 'date-time') {
     return (

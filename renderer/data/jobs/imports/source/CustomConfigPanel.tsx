@@ -1,5 +1,5 @@
 import { EyeOutlined, UploadOutlined } from '@ant-design/icons';
-import { Button, Form, InputNumber, Upload } from 'antd';
+import { Button, Form, Upload } from 'antd';
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { EtlTaskRecord } from '../../../../contracts/jobs';
@@ -8,6 +8,7 @@ import { isRecord } from '../../../../kernel/records';
 import { uploadFile } from '../../../../services/datasheet';
 import { BasicModal } from '../../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
+import { NumberInput } from '../../../../shell/ui/form/NumberInput';
 import { SourcePreviewTable } from '../../parts/SourcePreviewTable';
 import type { Source } from './useSource';
 
@@ -76,7 +77,7 @@ export function CustomConfigPanel({ source }: { source: Source }) {
         </Upload>
       </Form.Item>
       <Form.Item label={t('dataGovernance.yulanhangshu')} htmlFor="sample_line">
-        <InputNumber
+        <NumberInput
           id="sample_line"
           min={1}
           max={1000}

@@ -1,11 +1,12 @@
 import { DeleteOutlined, EditOutlined, PlusOutlined, ReloadOutlined, UploadOutlined } from '@ant-design/icons';
-import { Button, Checkbox, Form, Input, InputNumber, Select, Upload } from 'antd';
+import { Button, Checkbox, Form, Input, Select, Upload } from 'antd';
 import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { EtlColumn, EtlTaskRecord, WorkbookSource as Workbook } from '../../../../contracts/jobs';
 import { previewExcel, uploadExcel } from '../../../../services/etlTask';
 import { showConfirm } from '../../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
+import { NumberInput } from '../../../../shell/ui/form/NumberInput';
 import { useSingleRuns } from '../../../../shell/ui/hooks/useSingleRun';
 import { StatusTag } from '../../../../shell/ui/list/StatusTag';
 import { DataGrid } from '../../../../shell/ui/table/DataGrid';
@@ -170,7 +171,7 @@ export function WorkbookSource({ source: { preview, isReading, read } }: { sourc
           />
         </Form.Item>
         <Form.Item label={t('dataGovernance.biaotihang')} htmlFor="workbook_header">
-          <InputNumber
+          <NumberInput
             id="workbook_header"
             min={1}
             precision={0}

@@ -1,10 +1,11 @@
-import { Input, InputNumber, Segmented, Select } from 'antd';
+import { Input, Segmented, Select } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { SHEET } from '../../../../contracts/data';
 import type { Id } from '../../../../contracts/widget';
 import { getAvailableExternalConnections } from '../../../../services/externalConnection';
 import { CodeEditor } from '../../../../shell/ui/editor/CodeEditor';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
+import { NumberInput } from '../../../../shell/ui/form/NumberInput';
 import { useLoaded } from '../../../../shell/ui/hooks/useLoaded';
 import { RowList, Setting } from '../../../parts/Setting';
 import { httpFailureMessage } from '../failures';
@@ -180,7 +181,7 @@ function Panel({ draft, onChange, preview }: SourcePanelProps<HttpDraft>) {
               {PAGE_NUMBERS.map((name) => (
                 <Setting key={name} label={t(`pages.${name}`)}>
                   {(id) => (
-                    <InputNumber
+                    <NumberInput
                       id={id}
                       min={0}
                       precision={0}

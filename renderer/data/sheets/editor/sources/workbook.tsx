@@ -1,5 +1,5 @@
 import { UploadOutlined } from '@ant-design/icons';
-import { Button, InputNumber, Segmented, Select, Upload } from 'antd';
+import { Button, Segmented, Select, Upload } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { DatasheetColumn } from '../../../../contracts/data';
 import { SHEET } from '../../../../contracts/data';
@@ -9,6 +9,7 @@ import { uploadDataAssetExcel } from '../../../../services/datasheet';
 import { i18n } from '../../../../shell/core/translations';
 import { CodeEditor } from '../../../../shell/ui/editor/CodeEditor';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
+import { NumberInput } from '../../../../shell/ui/form/NumberInput';
 import { useSingleRuns } from '../../../../shell/ui/hooks/useSingleRun';
 import { needsKey, STRATEGIES } from '../../detail/update';
 import { type Batch, batchRecords, emptyBatch } from '../batch';
@@ -106,7 +107,7 @@ function SingleSheet({ draft, onChange, preview }: SingleSheetProps) {
           value={draft.sheet_name}
           onChange={(sheet_name) => choose({ sheet_name })}
         />
-        <InputNumber
+        <NumberInput
           aria-label={t('headerRows')}
           prefix={t('headerRows')}
           min={1}
