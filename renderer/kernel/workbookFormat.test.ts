@@ -10,6 +10,7 @@ test.each([
   [1234.5, { decimal: 5 }, {}, '0'],
   [1234.5, { decimal: 2, group: 3 as const }, { prefix: '¥', suffix: ' "元"' }, '"¥"#,##0.00" ""元"""'],
   [0.125, { scale: 5, decimal: 1 }, {}, '0.0%'],
+  [0.07, { scale: 5 }, {}, '0%'],
   [1_580_711, { scale: 2, units }, {}, '0!.0,"万"'],
   [3_000_000, { scale: 3, units }, {}, '0,,"百万"'],
 ])('%d in the style %j with %j shows by "%s"', (value, style, affixes, code) => {

@@ -24,7 +24,7 @@ export function numberFormatCode(
 ): string | undefined {
   if (!scale && !decimal && !group && !prefix && !suffix) return undefined;
   const integer = group ? '#,##0' : '0';
-  const shown = scale === PERCENT ? value * 100 : value / (DIVISORS[scale] ?? 1);
+  const shown = Number((scale === PERCENT ? value * 100 : value / (DIVISORS[scale] ?? 1)).toPrecision(12));
   const places = decimal === 5 ? 0 : decimal > 10 ? decimal % 10 : decimal;
   const fraction = decimal ? '0'.repeat(places) : Number.isInteger(shown) ? '' : '##########';
   const core = integer + (fraction && `.${fraction}`);

@@ -18,7 +18,7 @@ type Exported = DashboardWidget & {
 
 /** The rows that a widget shows, as cells; null where it has none. */
 export function getChartData(widget: DashboardWidget): ExportRows | null {
-  const { id, exportData, dataHandler, definitions } = widget as Exported;
+  const { id, exportData, dataHandler } = widget as Exported;
   try {
     if (exportData) return exportData.call(widget);
     const df = dataHandler?.df;
@@ -31,7 +31,7 @@ export function getChartData(widget: DashboardWidget): ExportRows | null {
     });
     const header = df.$columns.map((column) => renames[column] ?? column);
     const rows = df.$data.map((row) => row.map((value, place) => readers[place]?.(value)));
-    return { name: widget.getOption().container?.title?.text || definitions.type, data: [header, ...rows] };
+    return { name: widget.getOption().container?.title?.text, data: [header, ...rows] };
   } catch (error) {
     console.error(`获取图表 ${id} 数据失败:`, error);
     return null;
@@ -86,11 +86,12 @@ function sheetOf(widget: DashboardWidget, fallback: string, taken: readonly stri
 
 /** A workbook with a sheet for each widget that has data; nothing when none has any. */
 export async function writeDashboardWorkbook(widgets: readonly DashboardWidget[]): Promise<Blob | undefined> {
+  const { paletteEntry } = await import('../../palette'); // which knows this toolbar, too
   const sheets: Sheet[] = [];
   for (const [place, widget] of widgets.entries()) {
     if (widget.definitions.isFilterChart) continue; // what it offers is no data of the page
     const names = sheets.map(({ name }) => name);
-    const sheet = sheetOf(widget, `Sheet${place + 1}`, names);
+    const sheet = sheetOf(widget, paletteEntry(widget.definitions.type)?.text ?? `Sheet${place + 1}`, names);
     if (sheet) sheets.push(sheet);
   }
   if (sheets.length === 0) return undefined;

@@ -495,7 +495,7 @@ export abstract class TableV2Host extends LMChart {
         for (const { cells } of rows) yield cells.map((cell, column) => writers[column]!(cell));
       },
     };
-    return { name: this.container.title?.text || this.definitions.type, data };
+    return { name: this.container.title?.text, data };
   }
 
   /** The renderer watches its place itself. */

@@ -66,12 +66,15 @@ export function compare(left: Value, right: Value): number {
   if (order !== 0) return order;
   if (rank(left) > 0) return Number(left) - Number(right) || 0;
   if (typeof left === 'string' && typeof right === 'string') return compareTexts(left, right);
-  const one = typeof left === 'string' ? readNumber(left.trim()) : (left as number);
-  const other = typeof right === 'string' ? readNumber(right.trim()) : (right as number);
+  const one = typeof left === 'string' ? spelt(left) : (left as number);
+  const other = typeof right === 'string' ? spelt(right) : (right as number);
   if (one === undefined) return 1;
   if (other === undefined) return -1;
   return one === other || tidy(one) === tidy(other) ? 0 : one - other;
 }
+
+/** Beside a number, a date is the number of its day. */
+const spelt = (text: string) => readNumber(text.trim()) ?? serialOf(text.trim());
 
 const rank = (value: Value) => (typeof value === 'boolean' ? 1 : value instanceof Error ? 2 : 0);
 

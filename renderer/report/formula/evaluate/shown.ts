@@ -16,8 +16,10 @@ export function shownValue(value: Value): CellValue {
   if (number === undefined || Number.isInteger(number)) return value;
   const tidied = tidy(number);
   const decimals = plainText(tidied).split('.')[1] ?? '';
-  if (decimals.length > PLACES) return roundTo(tidied, PLACES).toFixed(PLACES);
-  return typeof value === 'number' ? tidied : value;
+  if (decimals.length <= PLACES) return typeof value === 'number' ? tidied : value;
+  const rounded = roundTo(tidied, PLACES);
+  // Eight and a half hours are 8.5; only what goes on keeps all its places.
+  return (plainText(rounded).split('.')[1] ?? '').length < PLACES ? rounded : rounded.toFixed(PLACES);
 }
 
 function shownList(list: readonly Value[]): CellValue {

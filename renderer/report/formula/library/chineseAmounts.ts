@@ -20,7 +20,23 @@ function groupsOf(digits: string): string[] {
   return groups;
 }
 
-/** A whole number in words; nothing is said of its zeros: 105 is 一百五. */
+/** A whole number in words, with one 零 for each gap between digits: 1205 is 一千二百零五, and 10001 一万零一. */
+function inWords(digits: string, numerals: Numerals): string {
+  const groups = groupsOf(digits).map((group, place) => {
+    const written = [...group.padStart(4, '0')]
+      .map((digit, index) => numerals.digits[Number(digit)]! + (digit === '0' ? '' : numerals.places[3 - index]))
+      .join('')
+      .replace(/零+$/, '');
+    return written && written + (GROUPS[place] ?? '');
+  });
+  return groups
+    .map((group, place) => (group === '' && groups.slice(0, place).some(Boolean) ? '零' : group))
+    .reverse()
+    .join('')
+    .replace(/零+/g, '零')
+    .replace(/^零/, '');
+}
+
 function numberString(value: Value, type: Value): Value {
   const [digits] = /^\s*[+-]?\d+/.exec(typeof value === 'number' ? plainText(value) : String(value ?? '')) ?? [];
   const numerals = { 1: ORDINARY, 2: CAPITAL }[Number(type)];
@@ -28,18 +44,8 @@ function numberString(value: Value, type: Value): Value {
     return (digits ?? '').trim().replace(/\d/g, (digit) => '〇一二三四五六七八九'[Number(digit)]!);
   if (digits !== undefined && Number(digits) === 0) return '零';
   if (!digits || !numerals || Number(digits) < 0) return '';
-  const read = (group: string) => {
-    if (Number(group) === 10) return numerals.places[1];
-    return [...group]
-      .map((digit, place) =>
-        digit === '0' ? '' : numerals.digits[Number(digit)]! + numerals.places[group.length - 1 - place],
-      )
-      .join('');
-  };
-  return groupsOf(digits.trim().replace(/^\+/, ''))
-    .map((group, place) => (Number(group) ? read(group) + (GROUPS[place] ?? '') : ''))
-    .reverse()
-    .join('');
+  if (Number(digits) === 10) return numerals.places[1]!;
+  return inWords(digits.trim().replace(/^\+?0*/, ''), numerals);
 }
 
 const MAX_DIGITS = 16;
@@ -73,23 +79,6 @@ function parseAmount(value: Value): Amount {
   return { isNegative: sign === '-' && Number(fen) !== 0, yuan, jiao: Number(fen.at(-2)), fen: Number(fen.at(-1)) };
 }
 
-/** A whole number as cheques have it: one 零 for each gap between digits. */
-function inCapitals(digits: string): string {
-  const groups = groupsOf(digits).map((group, place) => {
-    const written = [...group.padStart(4, '0')]
-      .map((digit, index) => CAPITAL.digits[Number(digit)]! + (digit === '0' ? '' : CAPITAL.places[3 - index]))
-      .join('')
-      .replace(/零+$/, '');
-    return written && written + GROUPS[place];
-  });
-  return groups
-    .map((group, place) => (group === '' && groups.slice(0, place).some(Boolean) ? '零' : group))
-    .reverse()
-    .join('')
-    .replace(/零+/g, '零')
-    .replace(/^零/, '');
-}
-
 function moneyString(value: Value): string {
   if (isEmpty(value) || (typeof value === 'string' && value.trim() === '')) return '零元整';
   const { isNegative, yuan, jiao, fen } = parseAmount(value);
@@ -97,7 +86,7 @@ function moneyString(value: Value): string {
   if (!hasYuan && jiao === 0 && fen === 0) return '零元整';
   return [
     isNegative && '负',
-    hasYuan && `${inCapitals(yuan)}元`,
+    hasYuan && `${inWords(yuan, CAPITAL)}元`,
     jiao !== 0 && `${CAPITAL.digits[jiao]}角`,
     fen !== 0 && hasYuan && jiao === 0 && '零',
     fen === 0 ? '整' : `${CAPITAL.digits[fen]}分`,

@@ -80,6 +80,11 @@ export const corrected: Record<string, LibraryFunction> = {
       const values = passesErrors ? flat(list).filter((value) => !isErrorValue(value)) : list;
       return (reducers[whole(code) - 1] ?? (() => errors.value))(values, ...others);
     },
+    // The package takes them the other way round.
+    ATAN2: (x, y) => {
+      if (number(x) === 0 && number(y) === 0) throw errors.div0;
+      return Math.atan2(number(y), number(x));
+    },
     MUNIT: (size) => {
       const count = whole(size);
       if (count < 1 || count > 1000) throw errors.num;

@@ -51,12 +51,12 @@ function equalTo(expected: string): Test {
   return (value) => typeof value === 'string' && value.toLowerCase() === lower;
 }
 
-/** Numbers are compared with numbers, dates with dates, and other texts with such. */
+/** Numbers are compared with numbers and the days of dates, dates with dates, and other texts with such. */
 function inOrder(expected: string, holds: (order: number) => boolean): Test {
   const spelt = readNumber(expected.trim());
   if (spelt !== undefined) {
     return (value) => {
-      const own = numberIn(value);
+      const own = numberIn(value) ?? (typeof value === 'string' ? serialOf(value) : undefined);
       return own !== undefined && holds(own - spelt);
     };
   }

@@ -71,7 +71,7 @@ function styleOf(style: CellStyle, numFmt: string | undefined) {
     ...(fill && { fill: { type: 'pattern', pattern: 'solid', fgColor: fill } }),
     ...(lines.length > 0 && { border: Object.fromEntries(lines) }),
     alignment: {
-      ...(align && { horizontal: align }),
+      horizontal: align || 'left', // as the client draws it, dates and numbers too
       vertical: valign,
       ...(indent && { indent }),
       wrapText: Boolean(textwrap) || Number(wrapType) === WRAP,

@@ -1,6 +1,7 @@
 import type { SheetCell } from '../../../contracts/sheet';
 import { isSameName } from '../../../kernel/cells/references';
 import { newWorkbook, sheetName, streamWorkbook, workbookFile } from '../../../platform/workbook';
+import { serialOf } from '../../formula/serials';
 import { getCellFieldType, shownText } from '../../grid/cells/cellText';
 import { type CellElement, codeAddress, elementOf } from '../../grid/cells/elements';
 import type { TemplateValues } from '../../grid/cells/templates';
@@ -228,7 +229,10 @@ class SheetWriter {
     }
     if (isHtml(text)) return { value: { richText: htmlToExcelRichText(text, fontOf(style ?? {})) } };
     const kind = getCellFieldType(cell);
-    const isDate = kind === 'date' || (typeof format === 'object' && Boolean(format.date));
+    // What a formula gives as a day is a number to a program that computes it anew.
+    const isComputedDay =
+      typeof value === 'string' && formulaOf(cell.text) !== undefined && serialOf(value) !== undefined;
+    const isDate = kind === 'date' || isComputedDay || (typeof format === 'object' && Boolean(format.date));
     const written = (isDate && dateCell(value, format)) || this.plainValue(value, text, format, kind);
     // A division by zero gives 0 here, and an error in other programs.
     const mayDivideByZero = written.value === 0 && String(cell.text).includes('/');
