@@ -113,6 +113,17 @@ test('a dimension that shows months has one group for each, and leads down to it
 });
 
 test.each([
+  ['yyyy-q', ['2026-1'], ['2026-01', 7]],
+  ['yyyy-MM-dd HH', ['2026-01-05 08', '2026-02-07 08'], ['2026-01-05 08:00', 3]],
+  ['yyyy-MM-dd HH:mm', ['2026-01-05 08:10', '2026-01-05 08:40', '2026-02-07 08:00'], ['2026-01-05 08:10', 1]],
+])('moments stand together in the period that %s writes', (date, shown, first) => {
+  const handler = load({ dimensions: [{ field: 'at', type: 1, format: { date } }], measures: ['v'] });
+  const moments = ['2026-01-05 08:10:20', '2026-01-05 08:40:00', '2026-02-07 08:00:00'];
+  handler.updateData(null, { columns: ['at', 'v'], data: moments.map((at, place) => [at, 2 ** place]) });
+  expect([handler.getFormatDataByColumn('at'), handler.df!.$data[0]]).toEqual([shown, first]);
+});
+
+test.each([
   ['yyyy', [2025, 2026], 2026, '2026'],
   ['yyyy-MM', [202512, 202603], '2026-03', '2026-03'],
   ['yyyy/MM/dd', [20251231, 20260315], '2026-03', '2026/03/15'],

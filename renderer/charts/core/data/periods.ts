@@ -1,19 +1,38 @@
-import { type DatePrecision, formatDate, readShownDate } from '../../../kernel/dates';
+import { formatDate, readShownDate } from '../../../kernel/dates';
 import type { BoundField } from '../../contracts';
 import { fieldType } from './format/format';
 
-/** How much of a written date says which year, month or day it is. */
-const LENGTHS = { year: 4, month: 7, day: 10 } as const;
+/** How the first moment of a period is written. */
+const STARTS = {
+  year: 'yyyy',
+  quarter: 'yyyy-MM',
+  month: 'yyyy-MM',
+  day: 'yyyy-MM-dd',
+  hour: 'yyyy-MM-dd HH:00',
+  minute: 'yyyy-MM-dd HH:mm',
+  second: 'yyyy-MM-dd HH:mm:ss',
+} as const;
+type Period = keyof typeof STARTS;
+
+/** Periods that a date begins with, as it is written: most need no reading. */
+const LENGTHS: Partial<Record<Period, number>> = { year: 4, month: 7, day: 10 };
 /** In the time of the reader: what names a zone may belong to the day before. */
 const LOCAL_DAY = /^\d{4}-\d\d-\d\d(?:[T ][\d:.]+)?$/;
 
-/** The shortest time that a pattern tells apart; nothing for hours and quarters: no date stands for all of one. */
-function precisionOf(pattern: string): Exclude<DatePrecision, 'time'> | undefined {
-  if (/[hHmsSq]/.test(pattern)) return undefined;
-  if (/[de]/i.test(pattern)) return 'day';
-  if (pattern.includes('M')) return 'month';
-  return /y/i.test(pattern) ? 'year' : undefined;
-}
+/** The letters of a pattern that tell periods apart, the shortest period first. */
+const LETTERS: readonly [RegExp, Period][] = [
+  [/s/, 'second'],
+  [/m/, 'minute'],
+  [/h/i, 'hour'],
+  [/[de]/i, 'day'],
+  [/M/, 'month'],
+  [/q/, 'quarter'],
+  [/y/i, 'year'],
+];
+
+/** The shortest time that a pattern tells apart; nothing for milliseconds, which are the values themselves. */
+const shortestIn = (pattern: string): Period | undefined =>
+  pattern.includes('S') ? undefined : LETTERS.find(([letter]) => letter.test(pattern))?.[1];
 
 /**
  * What the values of a field are grouped by, where that is not the values themselves: a dimension that shows months has
@@ -21,12 +40,14 @@ function precisionOf(pattern: string): Exclude<DatePrecision, 'time'> | undefine
  */
 export function periodOf(field: BoundField): ((value: unknown) => unknown) | undefined {
   const pattern = field.format?.date || field.format?.dateFormat;
-  const precision = pattern && fieldType(field) === 1 ? precisionOf(pattern) : undefined;
-  if (!precision) return undefined;
-  const length = LENGTHS[precision];
+  const period = pattern && fieldType(field) === 1 ? shortestIn(pattern) : undefined;
+  if (!period) return undefined;
+  const length = LENGTHS[period];
   return (value) => {
-    if (typeof value === 'string' && LOCAL_DAY.test(value)) return value.slice(0, length);
-    const read = readShownDate(value);
-    return read ? formatDate(read.date, 'yyyy-MM-dd'.slice(0, length)) : value;
+    if (length && typeof value === 'string' && LOCAL_DAY.test(value)) return value.slice(0, length);
+    const date = readShownDate(value)?.date;
+    if (!date) return value;
+    const start = period === 'quarter' ? new Date(date.getFullYear(), date.getMonth() - (date.getMonth() % 3)) : date;
+    return formatDate(start, STARTS[period]);
   };
 }
