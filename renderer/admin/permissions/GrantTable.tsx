@@ -243,6 +243,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
       {edited && module === 'data_asset' && (
         <RowColumnPermissionModal
           key={JSON.stringify([edited.grant.row_permissions, edited.grant.col_permissions])}
+          principal={edited.principal}
           sheet={edited.target}
           grant={edited.grant}
           onCancel={() => setEdited(undefined)}

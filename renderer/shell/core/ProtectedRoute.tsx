@@ -1,4 +1,5 @@
-import { type PropsWithChildren, useEffect } from 'react';
+import { Alert } from 'antd';
+import { type PropsWithChildren, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation } from 'react-router';
 import { useFeaturePermission } from './featurePermissions';
@@ -11,6 +12,7 @@ import { needPermissionSummary, usePermissionSummaryStatus } from './permissionS
 import { meetsRules } from './routeFilter';
 import { useAuth } from './useAuth';
 import { useVisibleRouters } from './visibleRoutes';
+import './pages/StatusPage.css';
 
 interface ProtectedRouteProps {
   requiredPermissions?: string[];
@@ -25,10 +27,28 @@ export function ProtectedRoute(props: PropsWithChildren<ProtectedRouteProps>) {
   const { hasRole } = useAuth();
   const status = usePermissionSummaryStatus();
   const hasRights = meetsRules(requiredPermissions, requiredPermissionRules, hasAnyFeature, hasAllFeatures);
-  if (hasRights && (!requiredRoles.length || requiredRoles.some(hasRole))) return children;
+  const { pathname } = useLocation();
+  const opened = useRef<string>(undefined);
+  const isOpen = hasRights && (!requiredRoles.length || requiredRoles.some(hasRole));
+  if (isOpen) opened.current = pathname;
+  // What was begun in an editor stays in view: an administrator may give the right back, and texts can be copied.
+  const isKept = opened.current === pathname && requiredPermissions.some((id) => /_(add|edit)$/.test(id));
+  if (isOpen || (isKept && status === 'known')) {
+    return (
+      <>
+        {!isOpen && <LostRight />}
+        {children}
+      </>
+    );
+  }
   if (status === 'unknown') return <RightsOnTheWay />;
   if (status === 'failed') return <SummaryFailed />;
   return <Refused />;
+}
+
+function LostRight() {
+  const { t } = useTranslation('router');
+  return <Alert banner className="yqt-lost-right" type="warning" title={t('lostRight')} />;
 }
 
 function RightsOnTheWay() {

@@ -1,5 +1,6 @@
 /** Keeps the permission summary fresh, and tells a user without rights from a summary that never came. */
 import { clearFeaturePermissions, fetchFeaturePermissions } from './featurePermissions';
+import { onRefusal } from './service';
 import { onLogout, onOrganisationSwitch } from './session';
 import { addSlice, useAppStore } from './store';
 
@@ -41,7 +42,19 @@ export function needPermissionSummary(): void {
   if (summary.get().status === 'unknown' && !underWay) void refreshPermissionSummary();
 }
 
+const OUTDATED_AFTER_MS = 30_000;
+/** Several calls may be refused at once, and some are every time. */
+const AFTER_REFUSAL_MS = 5000;
+let readAt = 0;
+
+/** Reads it again when it is older; a window that has needed none so far gets none. */
+export function refreshOldPermissionSummary(age = OUTDATED_AFTER_MS): void {
+  if (summary.get().status === 'known' && !underWay && Date.now() - readAt >= age) void refreshPermissionSummary();
+}
+onRefusal(() => refreshOldPermissionSummary(AFTER_REFUSAL_MS));
+
 async function read(): Promise<void> {
+  readAt = Date.now();
   if (summary.get().status === 'failed') summary.set({ status: 'unknown' });
   try {
     await fetchFeaturePermissions();

@@ -149,6 +149,14 @@ function pathPiece(value: string): string {
   return encodeURIComponent(value);
 }
 
+const refusals = new Set<() => void>();
+
+/** Called whenever the server has refused the user something. */
+export function onRefusal(listener: () => void): () => void {
+  refusals.add(listener);
+  return () => void refusals.delete(listener);
+}
+
 async function send(request: Request, base: string): Promise<unknown> {
   const { signal, responseType = 'json' } = request;
   const { timeout = request.data instanceof FormData ? UPLOAD_TIMEOUT : DEFAULT_TIMEOUT } = request;
@@ -179,6 +187,7 @@ async function send(request: Request, base: string): Promise<unknown> {
   failure.message = `Request failed with ${found}status code ${response.status}`;
   const headers = Object.fromEntries(response.headers);
   failure.response = { status: response.status, data: isOther ? undefined : answer, headers };
+  if (response.status === 403 && failure.authorization) for (const listener of refusals) listener();
   throw failure;
 }
 

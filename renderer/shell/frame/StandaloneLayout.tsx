@@ -3,9 +3,11 @@ import { Suspense } from 'react';
 import { Outlet } from 'react-router';
 import { LoadingPage } from '../core/pages/LoadingPage';
 import { ContextHolderProvier } from '../ui/feedback/ContextHolderProvier';
+import { usePermissionSummaryRefresh } from './usePermissionSummaryRefresh';
 
 /** Around the pages that are shown without the frame: no header, no sidebar, no menus. */
 export function StandaloneLayout() {
+  usePermissionSummaryRefresh();
   return (
     <ConfigProvider>
       <App>

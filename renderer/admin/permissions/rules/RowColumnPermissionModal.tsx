@@ -13,6 +13,7 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { PageTabs } from '../../../shell/ui/page/PageTabs';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
+import type { Principal } from '../GrantIndex';
 import type { TargetNode } from '../resourceTree';
 import {
   type ColumnChoice,
@@ -22,6 +23,7 @@ import {
   type SheetField,
   toColumnRule,
 } from './columnRule';
+import { OpenConnections } from './OpenConnections';
 
 interface RuleResult {
   rowPermission: RowPermissionRule | null;
@@ -29,6 +31,8 @@ interface RuleResult {
 }
 
 interface RowColumnPermissionModalProps {
+  /** Whose rows and columns they are. */
+  principal: Principal;
   sheet: TargetNode;
   grant: GrantRecord;
   onOk(result: RuleResult): unknown;
@@ -38,7 +42,7 @@ interface RowColumnPermissionModalProps {
 const NO_FIELDS: DatasheetColumn[] = [];
 
 /** Which rows and columns of a data sheet somebody sees. */
-export function RowColumnPermissionModal({ sheet, grant, onOk, onCancel }: RowColumnPermissionModalProps) {
+export function RowColumnPermissionModal({ principal, sheet, grant, onOk, onCancel }: RowColumnPermissionModalProps) {
   const { t } = useTranslation('pages/permissions');
   const [tab, setTab] = useState('row');
   const builder = useRef<ConditionBuilderHandle<RowPermissionRule>>(null);
@@ -99,6 +103,7 @@ export function RowColumnPermissionModal({ sheet, grant, onOk, onCancel }: RowCo
             />
           </Spin>
         ))}
+      <OpenConnections principal={principal} source={record?.source_config} />
     </BasicModal>
   );
 }

@@ -10,9 +10,9 @@ import { LoadingPage } from '../../core/pages/LoadingPage';
 import { refreshPermissionSummary } from '../../core/permissionSummary';
 import { ContextHolderProvier } from '../../ui/feedback/ContextHolderProvier';
 import { ShellContext } from '../../ui/page/ShellContext';
+import { usePermissionSummaryRefresh } from '../usePermissionSummaryRefresh';
 import { PageHeader } from './PageHeader';
 import { usePageRound } from './usePageRound';
-import { usePermissionSummaryRefresh } from './usePermissionSummaryRefresh';
 
 /** The area in which the routed page renders. */
 export function AppShell() {

@@ -217,6 +217,25 @@ test('rights that an administrator changes reach the open window when the user c
   await expect.element(page.getByRole('heading', { name: '新' })).toBeVisible();
 });
 
+test('an editor keeps the work of a user whose right was taken away, and says that it stays unsaved', async () => {
+  fakeHost({});
+  let operationCodes = ['f_form_edit'];
+  fakeServer({
+    ...quiet,
+    'GET /api/yqt/permissions/summary/': () => ({ operationCodes }),
+    'PATCH /api/yqt/form/1/': () => Response.json({ detail: '没有操作权限' }, { status: 403 }),
+  });
+  const editor: AppRoute = { path: 'form', element: <input />, meta: { requiredPermissions: ['f_form_edit'] } };
+  showFrame([editor], '/form');
+  await page.getByRole('textbox').fill('季度预算');
+  operationCodes = [];
+  const later = Date.now() + 5000;
+  vi.spyOn(Date, 'now').mockImplementation(() => later);
+  await service.patch('/api/yqt/form/1/', {}, { skipErrorMessage: true }).catch(() => {});
+  await expect.element(page.getByText('不能保存')).toBeVisible();
+  await expect.element(page.getByRole('textbox')).toHaveValue('季度预算');
+});
+
 test('a page that opened without its server opens anew when that is back, and keeps what was entered', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   fakeHost({});
