@@ -12,19 +12,28 @@ const record = (setting: unknown) => ({ id: 9, name: '月报', type: 20, setting
 
 test('a report that could not be read can only be asked for again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  const answers = [
+  const broken = [
     () => Promise.reject(new Error('offline')),
     () => record('{"config": {'),
     () => record({ config: { version: '2.0', sheets: 'gone' } }),
-    () => record({ config, data: { dataConfig: [] } }),
   ];
-  const calls = fakeServer({ [`GET ${REPORT}/9/`]: () => answers.shift()!() });
+  let answer: () => unknown = broken[0]!;
+  let given: unknown;
+  // It may be asked more often than the user clicks: what was unreachable is read again once the server answers.
+  const calls = fakeServer({
+    [`GET ${REPORT}/9/`]: () => {
+      given = answer;
+      return answer();
+    },
+  });
   open('?id=9');
-  for (let time = 0; time < 3; time++) {
+  for (const next of [...broken.slice(1), () => record({ config, data: { dataConfig: [] } })]) {
+    await expect.poll(() => given).toBe(answer);
     const again = page.getByRole('button', { name: /重\s?试/ });
     await expect.element(again).toBeVisible();
     await expect.element(save).not.toBeInTheDocument();
     await userEvent.keyboard('{Control>}s{/Control}');
+    answer = next;
     await again.click();
   }
   await expect.element(save).toBeVisible();
