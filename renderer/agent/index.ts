@@ -4,12 +4,14 @@ export { withTokens } from '../shell/ui/editor/tokens';
 export { ChatPanel, type ChatPanelProps } from './chat/ChatPanel';
 export { ArtifactPage } from './chat/side';
 export { KnowledgeBaseTransfer } from './composer/KnowledgeBaseTransfer';
+export { getDefaultModelId } from './composer/models';
 export { TokenEditor, type TokenEditorHandle } from './composer/TokenEditor';
 export {
   createEmptySlateValue,
   parseTemplateToEditorValue,
   parseTemplateToSlateValue,
 } from './composer/templates';
+export { skillMode } from './composer/workModes';
 export {
   getHtmlBiArtifactId,
   getHtmlBiArtifactsFromMessage,
@@ -22,6 +24,7 @@ export { sendMessageStream } from './core/sendMessageStream';
 export type { ChatConfig, ChatStreamEvent, HtmlBiArtifact, Message, SendParams, ToolRecord } from './core/types';
 export { userEventFeed } from './core/userEventFeed';
 export { runningConversations } from './core/userEvents';
+export { chooseAgent } from './page/state/choices';
 export { BaseAiPanel, type BaseAiPanelProps } from './panels/BaseAiPanel';
 export { EmbedChat } from './panels/EmbedChat';
 export type { EditorUpdate } from './panels/editorUpdates';

@@ -61,6 +61,7 @@ export const portalRoutes: AreaRoutes = {
   windows: [
     { path: '/report-preview', element: lazyPage(() => import('./viewers/ReportPreview')) },
     { path: '/share', element: lazyPage(() => import('./publishing/links/SharePage')) },
+    { path: '/mobile/:page?', element: lazyPage(() => import('./mobile/MobileApp')) },
     { path: '/pcAppShow', element: lazyPage(() => import('./viewers/PcAppShow')) },
   ],
 };

@@ -46,10 +46,12 @@ export interface SampleConversation {
   client_source: string;
   client_name: string;
   scope?: string;
+  /** Who talks through a public link. */
+  visitor?: string;
   digital_employee_info?: Record<string, unknown>;
-  /** The name of the agent who answers, where it is no digital employee. */
+  /** The id of the agent who answers, where it is no digital employee. */
   agent?: string;
-  llm_model_id?: string;
+  llm_model?: string;
   messages: StoredMessage[];
   artifacts: Record<string, unknown>[];
   /** Texts that agents have written to the conversation's folder on the server, by path. */

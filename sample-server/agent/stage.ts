@@ -1,3 +1,4 @@
+import { agents } from '../data/agentCatalog';
 import type { Account } from '../data/company';
 import type { FormRecords } from '../data/formRecords';
 import type { AgentRun } from './AgentRun';
@@ -44,7 +45,7 @@ export type Script = (run: AgentRun, stage: Stage) => Promise<void>;
 
 /** A digital employee answers in their own name, and so does each agent. */
 export const speakerOf = ({ conversation: { digital_employee_info: employee, agent } }: AgentRun) =>
-  String(employee?.nickname || employee?.name || agent || 'Lumo');
+  String(employee?.nickname || employee?.name || agents.find(({ id }) => id === agent)?.name || 'Lumo');
 
 export async function begin(run: AgentRun): Promise<string> {
   const step = run.idOf('s', 1);

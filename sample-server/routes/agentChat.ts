@@ -150,7 +150,8 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     if (!message) return reply(400, { error: '消息不能为空' });
     const { create, selection } = server.areas.agentService;
     const place = conversation ?? create(owner, titleFrom(message), body);
-    place.agent ??= agents.find(({ id }) => id === String(body.agent_id))?.name;
+    place.agent ??= agents.find(({ id }) => id === String(body.agent_id))?.id;
+    if (body.llm_model_id) place.llm_model = String(body.llm_model_id);
     const number = control.runs.size + 1;
     const turn = Math.max(0, ...place.messages.map((entry) => entry.turn_id)) + 1;
     place.messages.push({
@@ -190,7 +191,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     (request) => {
       const access = server.areas.agentService.embedAccess(request);
       if (!access) return reply(401, { error: '访问凭证无效或已过期' });
-      request.body.agent_id = access.employeeId;
+      Object.assign(request.body, { agent_id: access.employeeId, visitor: access.visitor });
       return send(request, access.owner, access.conversation());
     },
     { open: true },

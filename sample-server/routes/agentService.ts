@@ -24,6 +24,8 @@ interface EmbedAccess {
   /** The account under which the employee works. */
   owner: number;
   output_mode: string;
+  /** Of a public link: the other visitors have conversations of their own. */
+  visitor?: string;
 }
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
@@ -42,8 +44,8 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
     embedTokens: new Map([['embed-demo', { employeeId: 'de-2', owner: administrator.id, output_mode: 'full' }]]),
     embedAccess({ headers }) {
       const access = control.embedTokens.get(/^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '');
-      const isTheirs = ({ owner, digital_employee_info }: SampleConversation) =>
-        owner === access?.owner && digital_employee_info?.id === access.employeeId;
+      const isTheirs = ({ owner, digital_employee_info, visitor }: SampleConversation) =>
+        owner === access?.owner && digital_employee_info?.id === access.employeeId && visitor === access.visitor;
       return access && { ...access, conversation: () => [...conversations.values()].find(isTheirs) };
     },
     create(owner, title, body) {
@@ -63,6 +65,7 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
         client_source: String(body.client_source ?? 'server'),
         client_name: String(body.client_name ?? ''),
         ...(body.scope ? { scope: String(body.scope) } : {}),
+        ...(body.visitor ? { visitor: String(body.visitor) } : {}),
         ...(employee ? { digital_employee_info: employee } : {}),
         messages: [],
         artifacts: [],
@@ -140,7 +143,7 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
 
   server.get(path(), ({ query, account }) => {
     const found = [...conversations.values()]
-      .filter(({ owner, scope }) => owner === account.id && !scope)
+      .filter(({ owner, scope, visitor }) => owner === account.id && !scope && !visitor)
       .filter(
         ({ group }) => !('group' in query) || (query.group === 'none' || !query.group ? !group : group === query.group),
       )

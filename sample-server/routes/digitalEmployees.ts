@@ -41,7 +41,7 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
       },
     };
   };
-  const addressOf = (link: unknown) => `${server.url}/s/employee/${link}`;
+  const addressOf = (link: unknown) => `${server.url}/#/employee-chat?link=${link}`;
   const tellOf = (rows: Map<string, Item>, employee: string) =>
     [...rows.values()]
       .filter((row) => row.employee === employee)
@@ -196,6 +196,24 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
       rows.delete(params.item ?? '') ? reply(204) : notFound(),
     );
   }
+  /** Each visitor of a link has a conversation of his own, under the account of the link. */
+  const visitors = new Map<string, string>();
+  server.post(
+    path('embed/token/'),
+    ({ body }) => {
+      const link = links.get(String(body.public_link));
+      const employee = employees.get(String(link?.employee));
+      if (!link?.is_active || employee?.status !== 'enabled') return reply(404, { error: '链接不存在或已停用' });
+      const visitor = `${link.id} ${body.external_session_id}`;
+      const token = visitors.get(visitor) ?? randomUUID();
+      visitors.set(visitor, token);
+      const access = { employeeId: employee.id, owner: Number(link.service_user), output_mode: 'full', visitor: token };
+      server.areas.agentService.embedTokens.set(token, access);
+      const { id, name, nickname, avatar, position } = employee;
+      return { access_token: token, employee: { id, name, nickname, avatar, position } };
+    },
+    { open: true },
+  );
   server.post(path('digital-employees/:id/embed-apps/:item/rotate-secret/'), ({ params }) => {
     const app = apps.get(params.item ?? '');
     if (!app) return notFound();

@@ -1,4 +1,5 @@
 import {
+  AppstoreAddOutlined,
   BookOutlined,
   BulbOutlined,
   FileTextOutlined,
@@ -14,6 +15,7 @@ import type { PromptTemplate } from '../../services/agent/skills';
 import { type DataNode, getDataSelectionKey, indexLeaves } from '../../shell/ui/data/dataNodes';
 import type { DataTrees } from '../../shell/ui/data/useDataTrees';
 import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
+import { AttachmentButton, type Pickers } from '../composer/AttachmentSheet';
 import { useAttachments } from '../composer/attachments';
 import { ChatInputComposer } from '../composer/ChatInputComposer';
 import { DataSelector } from '../composer/DataSelector';
@@ -27,7 +29,7 @@ import type { TokenEditorHandle } from '../composer/TokenEditor';
 import { editorText, parseTemplateToEditorValue } from '../composer/templates';
 import type { UploadEntry } from '../composer/uploads';
 import { useKnowledgeSelection } from '../composer/useKnowledgeSelection';
-import { extractPlainTextFromNode, WorkModePicker } from '../composer/WorkModePicker';
+import { extractPlainTextFromNode, WorkModeList } from '../composer/WorkModeList';
 import { findSkillMode, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext } from '../core/ChatProvider';
 
@@ -54,6 +56,7 @@ export interface ChatPanelComposerProps {
   /** The conversation's messages are there, with what was chosen for them. */
   hasHistory: boolean;
   placeholder: string;
+  isPhone?: boolean;
   /** A text to begin with, until the user writes one of his own. With another key comes another text, or none. */
   initialPrompt?: { key: string; value: string };
   isStreaming: boolean;
@@ -155,6 +158,26 @@ export function ChatPanelComposer(props: ChatPanelComposerProps) {
     if (written !== suggestion) composer.current?.setValue(value);
   }, [initialPrompt?.key]);
 
+  const pickers: Pickers = {
+    data: props.enableDataSelector
+      ? (height) => <DataSelector trees={dataTrees} value={data} onChange={chooseData} treeHeight={height} />
+      : undefined,
+    knowledge: props.enableKnowledgeBase
+      ? (height) => (
+          <KnowledgeBaseTransfer
+            value={knowledge.ids}
+            TreeHeight={height}
+            onChange={(ids, nodes) => chooseKnowledge({ ids, nodes })}
+          />
+        )
+      : undefined,
+    skills: workModeOptions.some(({ options }) => options.length)
+      ? (height) => (
+          <WorkModeList groups={workModeOptions} value={workModeValue} onChange={chooseWorkModes} height={height} />
+        )
+      : undefined,
+  };
+
   function send(text: string): boolean {
     if (!props.onSend(compose(text, attachments.files))) return false;
     draft.clear();
@@ -165,7 +188,7 @@ export function ChatPanelComposer(props: ChatPanelComposerProps) {
     <ChatInputComposer
       ref={composer}
       card={card}
-      autoFocus
+      isPhone={props.isPhone}
       placeholder={props.placeholder}
       initialValue={draft.content.text}
       isStreaming={props.isStreaming}
@@ -213,54 +236,61 @@ export function ChatPanelComposer(props: ChatPanelComposerProps) {
         </>
       }
       tools={
-        <>
-          {props.enableDataSelector && (
-            <PickerPopover
-              card={card}
-              label={t('aiAgent.chooseData')}
-              icon={<TableOutlined />}
-              isOn={data.nodes.length > 0}
-            >
-              {(height) => <DataSelector trees={dataTrees} value={data} onChange={chooseData} treeHeight={height} />}
-            </PickerPopover>
-          )}
-          {props.enableKnowledgeBase && (
-            <PickerPopover
-              card={card}
-              label={t('aiAgent.chooseKnowledge')}
-              icon={<BookOutlined />}
-              isOn={knowledge.nodes.length > 0}
-            >
-              {(height) => (
-                <KnowledgeBaseTransfer
-                  value={knowledge.ids}
-                  TreeHeight={height}
-                  onChange={(ids, nodes) => chooseKnowledge({ ids, nodes })}
-                />
-              )}
-            </PickerPopover>
-          )}
-          <WorkModePicker card={card} groups={workModeOptions} value={workModeValue} onChange={chooseWorkModes} />
-          {templates.length > 0 && (
-            <ChoiceMenu
-              placement="topLeft"
-              menu={{
-                items: templates.map(({ id, title }) => ({
-                  key: String(id),
-                  icon: <FileTextOutlined />,
-                  label: title,
-                })),
-                onClick: ({ key }) => {
-                  const template = templates.find(({ id }) => String(id) === key);
-                  if (template) void applyTemplate(template);
-                },
-                style: { maxHeight: '50vh', overflowY: 'auto' },
-              }}
-            >
-              <ToolButton label={t('aiAgent.templates')} icon={<SnippetsOutlined />} />
-            </ChoiceMenu>
-          )}
-        </>
+        props.isPhone ? (
+          <AttachmentButton files={upload && attachments} accept={ACCEPTED} pickers={pickers} />
+        ) : (
+          <>
+            {pickers.data && (
+              <PickerPopover
+                card={card}
+                label={t('aiAgent.chooseData')}
+                icon={<TableOutlined />}
+                isOn={data.nodes.length > 0}
+              >
+                {pickers.data}
+              </PickerPopover>
+            )}
+            {pickers.knowledge && (
+              <PickerPopover
+                card={card}
+                label={t('aiAgent.chooseKnowledge')}
+                icon={<BookOutlined />}
+                isOn={knowledge.nodes.length > 0}
+              >
+                {pickers.knowledge}
+              </PickerPopover>
+            )}
+            {pickers.skills && (
+              <PickerPopover
+                card={card}
+                label={t('aiAgent.skillsAndConnectors')}
+                icon={<AppstoreAddOutlined />}
+                isOn={workModeValue.length > 0}
+              >
+                {pickers.skills}
+              </PickerPopover>
+            )}
+            {templates.length > 0 && (
+              <ChoiceMenu
+                placement="topLeft"
+                menu={{
+                  items: templates.map(({ id, title }) => ({
+                    key: String(id),
+                    icon: <FileTextOutlined />,
+                    label: title,
+                  })),
+                  onClick: ({ key }) => {
+                    const template = templates.find(({ id }) => String(id) === key);
+                    if (template) void applyTemplate(template);
+                  },
+                  style: { maxHeight: '50vh', overflowY: 'auto' },
+                }}
+              >
+                <ToolButton label={t('aiAgent.templates')} icon={<SnippetsOutlined />} />
+              </ChoiceMenu>
+            )}
+          </>
+        )
       }
       settings={
         <>

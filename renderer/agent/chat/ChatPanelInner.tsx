@@ -18,6 +18,7 @@ import { quietAgentApi } from '../../services/agent/quietApi';
 import type { PromptTemplate } from '../../services/agent/skills';
 import { storage } from '../../shell/core/storage';
 import { useDataTrees } from '../../shell/ui/data/useDataTrees';
+import { useOverlay } from '../../shell/ui/hooks/useOverlay';
 import { useDraft } from '../composer/drafts';
 import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadEntry } from '../composer/uploads';
 import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
@@ -28,7 +29,7 @@ import { Conversation } from './Conversation';
 import { useChatValue, useShownConversation } from './conversationSwitch';
 import { ScenarioCards } from './ScenarioCards';
 import { composeMessage, isRefused, withNews } from './sendMessage';
-import { SideView, useSide } from './side';
+import { type SideState, SideView, useSide } from './side';
 import { useConversationArtifacts } from './useConversationArtifacts';
 import { useKeptFocus } from './useKeptFocus';
 import './chatPanel.css';
@@ -63,6 +64,8 @@ export interface ChatPanelInnerProps {
   workModeOptions?: readonly WorkModeGroup[];
   workModeValue?: string | readonly string[];
   onWorkModeChange?(value: string[]): void;
+  /** For opened conversations whose last message names none. */
+  usualWorkModes?: readonly string[];
   templates?: readonly PromptTemplate[];
   initialPrompt?: { key: string; value: string };
   placeholder?: string;
@@ -71,8 +74,11 @@ export interface ChatPanelInnerProps {
   greeting?: ReactNode;
   composerFooter?: ReactNode;
   agentAvatar?: ReactNode;
+  /** Large buttons, what else would open beside the conversation covers it, and no keyboard comes unasked. */
+  isPhone?: boolean;
 }
 
+const SIDE = 'side';
 const THINKING_KEY = 'ai_agent_thinking';
 const NO_MODES: readonly WorkModeGroup[] = [];
 const NO_CHOICE: readonly string[] = [];
@@ -102,6 +108,7 @@ export function ChatPanelInner({
   workModeOptions = NO_MODES,
   workModeValue,
   onWorkModeChange,
+  usualWorkModes = NO_CHOICE,
   templates = NO_TEMPLATES,
   initialPrompt,
   placeholder,
@@ -109,6 +116,7 @@ export function ChatPanelInner({
   greeting,
   composerFooter,
   agentAvatar,
+  isPhone = false,
 }: ChatPanelInnerProps) {
   const { t } = useTranslation('pages/dataApplication');
   const { manager, config } = useChatContext();
@@ -116,7 +124,9 @@ export function ChatPanelInner({
   const conversationId = useChatValue((state) => state.conversationId);
   const panel = useRef<HTMLDivElement>(null);
   const composer = useRef<ChatPanelComposerHandle>(null);
-  const focusComposer = useCallback(() => composer.current?.focus(), []);
+  const focusComposer = useCallback(() => {
+    if (!isPhone) composer.current?.focus();
+  }, [isPhone]);
   const shown = useShownConversation({
     target,
     hostRevision: conversationRevision,
@@ -140,12 +150,13 @@ export function ChatPanelInner({
   }, [conversationId, target]);
 
   // Before anything is painted: the choices of the last conversation are none of this one.
+  useLayoutEffect(() => side.close(), [shown.readings]);
   useLayoutEffect(() => {
-    side.close();
     if (!draft.content.workModes && !shown.readings) return; // the host knows them from before
     const lastModes = target ? getLastUserWorkModes(manager.getSnapshot().messages) : [];
-    latest.current.onWorkModeChange?.(draft.content.workModes ?? lastModes);
-  }, [shown.readings]);
+    const modes = lastModes.length || !target ? lastModes : [...usualWorkModes];
+    latest.current.onWorkModeChange?.(draft.content.workModes ?? modes);
+  }, [shown.readings, usualWorkModes.join()]);
 
   useEffect(
     () => manager.setInteractionMessageSender((text) => latest.current.deliver(composer.current?.compose(text))),
@@ -218,7 +229,7 @@ export function ChatPanelInner({
     // biome-ignore lint/a11y/noStaticElementInteractions: only leads the keys to where they belong
     <div
       ref={panel}
-      className="chat-sdk-panel"
+      className={`chat-sdk-panel ${isPhone ? 'phone' : ''}`}
       onKeyDown={writeAnywhere}
       onDragOver={(event) => event.dataTransfer.types.includes('Files') && event.preventDefault()}
       onDrop={takeDrop}
@@ -266,7 +277,8 @@ export function ChatPanelInner({
               ref={composer}
               draft={draft}
               hasHistory={!shown.isPending}
-              placeholder={placeholder ?? t('aiAgent.placeholder')}
+              isPhone={isPhone}
+              placeholder={placeholder ?? t(isPhone ? 'aiAgent.placeholderOnPhone' : 'aiAgent.placeholder')}
               initialPrompt={shown.id ? undefined : (initialPrompt ?? NO_PROMPT)}
               isStreaming={isStreaming}
               upload={enableFileUpload ? upload : undefined}
@@ -294,6 +306,21 @@ export function ChatPanelInner({
         )}
       </div>
       <SideView state={side} artifacts={artifacts} />
+      {isPhone && <SideStep side={side} />}
     </div>
   );
+}
+
+/** The way back leads from what covers the conversation to the conversation. */
+function SideStep({ side }: { side: SideState }) {
+  const [overlay, show] = useOverlay();
+  const isOpen = side.side !== undefined;
+  const isOnTop = overlay === SIDE;
+  useEffect(() => {
+    if (isOpen !== isOnTop) show(isOpen ? SIDE : undefined);
+  }, [isOpen]);
+  useEffect(() => {
+    if (isOpen && !isOnTop) side.close();
+  }, [isOnTop]);
+  return null;
 }

@@ -1,7 +1,7 @@
 import { toResources } from '../composer/dataSelection';
 import { enrichKnowledgeBaseMetadata } from '../composer/knowledgeSelection';
 import { toAttachments } from '../composer/uploads';
-import { extractPlainTextFromNode } from '../composer/WorkModePicker';
+import { extractPlainTextFromNode } from '../composer/WorkModeList';
 import {
   buildConnectorIdNameMap,
   buildSkillIdNameMap,

@@ -17,7 +17,8 @@ interface ChatInputComposerProps {
   card?: Ref<HTMLDivElement>;
   placeholder: string;
   initialValue?: Descendant[];
-  autoFocus?: boolean;
+  /** Its keyboard comes when somebody wants to write, and files are added by the buttons of `tools`. */
+  isPhone?: boolean;
   isStreaming: boolean;
   attachments?: ComposerFiles;
   canAddFiles?: boolean;
@@ -53,7 +54,7 @@ export function ChatInputComposer({
   card,
   placeholder,
   initialValue,
-  autoFocus,
+  isPhone = false,
   isStreaming,
   attachments,
   canAddFiles = true,
@@ -133,7 +134,7 @@ export function ChatInputComposer({
           label={t('aiAgent.message')}
           placeholder={placeholder}
           initialValue={initialValue}
-          autoFocus={autoFocus}
+          autoFocus={!isPhone}
           onChange={(value) => {
             setEmpty(isBlank(value));
             onTextChange?.(value);
@@ -143,7 +144,7 @@ export function ChatInputComposer({
           onFiles={canAddFiles ? attachments?.add : undefined}
         />
         <div className="chat-sdk-composer-bar">
-          {attachments && (
+          {attachments && !isPhone && (
             <>
               <ToolButton
                 label={t('aiAgent.addFiles')}

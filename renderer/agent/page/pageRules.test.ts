@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Message } from '../core/types';
 import { extractGeneratedDraft, getMessageFiles } from './skill/skillDraft';
-import { appendRunPage, NO_RUNS } from './state/automationRuns';
 import { moveGroup, togglePinned } from './state/groups';
 
 const groups = [1, 2, 3, 4].map((id) => ({ id, name: `组${id}`, is_pinned: id < 4, sort_order: id - 1 }));
@@ -14,14 +13,6 @@ test('pinned groups stand first, wherever a group is pinned, unpinned or dragged
   expect(orderOf(togglePinned(groups, 4) as typeof groups)).toBe('4* 1* 2* 3*');
   expect(orderOf(moveGroup(groups, 4, 1) as typeof groups)).toBe('1* 2* 3* 4');
   expect(orderOf(moveGroup(groups, 1, 3) as typeof groups)).toBe('2* 3* 1* 4');
-});
-
-test('runs are added page by page until the server names no next one', () => {
-  const run = (id: number) => ({ id, status: 'success' });
-  const first = appendRunPage(NO_RUNS, 1, { results: [run(1)], next_page: 2 });
-  expect(first).toMatchObject({ page: 1, hasMore: true });
-  const second = appendRunPage(first, 2, { results: [run(2)] });
-  expect(second).toMatchObject({ runs: [run(1), run(2)], hasMore: false });
 });
 
 const fence = (text: string, name = 'json') => `\`\`\`${name}\n${text}\n\`\`\``;

@@ -131,7 +131,6 @@ export function AiPanelComposer(props: AiPanelComposerProps) {
   return (
     <ChatInputComposer
       ref={editor}
-      autoFocus
       place="panel"
       placeholder={props.placeholder ?? t('aiAgent.placeholder')}
       isStreaming={isStreaming}

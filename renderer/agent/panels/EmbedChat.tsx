@@ -3,6 +3,7 @@ import { Alert, Spin } from 'antd';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi, type DigitalEmployeeInfo } from '../../services/agent';
+import { isOnPhone } from '../../shell/core/mobileRuntime';
 import { DigitalEmployeeAvatar, getDigitalEmployeeDisplayName } from '../../shell/ui/DigitalEmployeeAvatar';
 import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import { isRefused } from '../chat/sendMessage';
@@ -18,6 +19,7 @@ import { normalizeLoadedMessages } from '../core/storedMessages';
 import { EMPTY_METADATA } from '../core/toolActivities';
 import type { HtmlBiArtifact, Message } from '../core/types';
 import { MessageList } from '../views/MessageList';
+import '../chat/chatPanel.css';
 import './panels.css';
 
 interface EmbedChatProps {
@@ -163,9 +165,9 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
         )}
         <ChatInputComposer
           ref={editor}
-          autoFocus
+          isPhone={isOnPhone()}
           hasVoice={false}
-          placeholder={t('aiAgent.placeholder')}
+          placeholder={t(isOnPhone() ? 'aiAgent.placeholderOnPhone' : 'aiAgent.placeholder')}
           isStreaming={isStreaming}
           onSend={send}
           onStop={() => void cancelRun()}

@@ -1,5 +1,5 @@
 import { Button } from 'antd';
-import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../contracts/widget';
 import { isRecord } from '../../kernel/records';
@@ -24,6 +24,7 @@ interface EntryViewProps {
   /** That of the folder around the entry. */
   watermark?: Id;
   isPhone?: boolean;
+  onOpened?(entry: PortalEntry): void;
   ref?: Ref<ViewerHandle>;
 }
 
@@ -53,9 +54,14 @@ async function openEntry(id: Id): Promise<OpenedEntry> {
 }
 
 /** An entry of the portal with its reader's rights: on a phone from the source that it has for those. */
-export function EntryView({ id, title, watermark, isPhone = false, ref }: EntryViewProps) {
+export function EntryView({ id, title, watermark, isPhone = false, onOpened, ref }: EntryViewProps) {
   const { t } = useTranslation(['pages/dataPortal', 'common']);
   const { value, hasFailed, reload } = useLoaded(id, openEntry);
+  const opened = value?.entry;
+  const tell = useEffectEvent((entry: PortalEntry) => onOpened?.(entry));
+  useEffect(() => {
+    if (opened) tell(opened);
+  }, [opened]);
   const view = useRef<ViewerHandle>(null);
   const [revision, setRevision] = useState(0);
   useImperativeHandle(ref, () => ({

@@ -9,7 +9,7 @@
 import { desktopBridge } from './bridge';
 
 /** What belongs to one login and goes with it. */
-export const LOGIN_KEYS = ['token', 'user', 'userProfile', 'permissions', 'orgId', 'messageDrafts'];
+export const LOGIN_KEYS = ['token', 'user', 'userProfile', 'permissions', 'orgId', 'messageDrafts', 'lastReport'];
 
 const SESSION_AWARE = new Set([...LOGIN_KEYS, 'stafftoken']);
 

@@ -3,12 +3,12 @@ import { type MouseEvent, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import type { AutomationRun, AutomationTaskRecord } from '../../../services/agent/automation';
+import { appendRunPage, NO_RUNS, type RunPages } from '../../../services/agent/automationRuns';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import { desktopBridge } from '../../../shell/core/bridge';
 import { onBackOnline } from '../../../shell/core/networkStatus';
 import { getStoredUserId } from '../../composer/uploads';
 import { formatTime } from '../../views/message/time';
-import { AUTOMATION_PAGE_SIZE, appendRunPage, NO_RUNS, type RunPages } from '../state/automationRuns';
 import { useRefreshAfterRuns } from '../state/useUserEvents';
 import { SidebarSection } from './SidebarSection';
 
@@ -16,6 +16,8 @@ type Task = AutomationTaskRecord & { recent_runs?: AutomationRun[]; run_count?: 
 
 /** More tasks than these would hide the conversations. */
 const FEW = 5;
+/** Every page: with a smaller first one, the second would begin behind runs that nobody has read. */
+const PAGE_SIZE = 10;
 
 interface AutomationListProps {
   onOpen(conversationId: string): void;
@@ -66,9 +68,9 @@ function TaskRow({ task, onOpen }: { task: Task } & AutomationListProps) {
       const answer = await quietAgentApi.getAutomationRunLogs({
         taskId: String(task.id),
         page,
-        pageSize: AUTOMATION_PAGE_SIZE,
+        pageSize: PAGE_SIZE,
       });
-      setPaging((before) => appendRunPage(before, page, answer));
+      setPaging((before) => appendRunPage(before, { page, size: PAGE_SIZE }, answer));
     } catch (error) {
       console.error(t('aiAgent.loadMoreRunsFailed'), error);
     }
@@ -112,11 +114,11 @@ function TaskRow({ task, onOpen }: { task: Task } & AutomationListProps) {
             <li>
               <button
                 type="button"
-                className="chat-sdk-load-more"
+                className="yqt-load-more"
                 disabled={paging.isLoadingMore}
                 onClick={(event) => void handleLoadMoreRuns(event)}
               >
-                {paging.isLoadingMore ? <LoadingOutlined /> : t('aiAgent.loadMore')}
+                {paging.isLoadingMore ? <LoadingOutlined /> : t('common:jiazaigengduo')}
               </button>
             </li>
           )}

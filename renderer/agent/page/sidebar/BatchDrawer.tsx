@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { feedback } from '../../../shell/core/feedback';
 import { useDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { LoadMore } from '../../../shell/ui/list/LoadMore';
 import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 import {
   deleteConversations,
@@ -13,7 +14,6 @@ import {
   moveConversations,
 } from '../state/conversations';
 import { NO_PAGES, useAgentPage, usePageState } from '../state/pageStore';
-import { LoadMore } from './LoadMore';
 import { useFirstPart } from './useFirstPart';
 
 interface BatchDrawerProps {

@@ -3,6 +3,8 @@ import { Button, Empty, Input } from 'antd';
 import { type ReactNode, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
+import { useMayOpen } from '../../../shell/core/visibleRoutes';
+import { LoadMore } from '../../../shell/ui/list/LoadMore';
 import type { ConversationItem } from '../../core/userEvents';
 import { PanelButton } from '../../views/SidePanel';
 import { loadConversations, loadMoreConversations, loadRemainingConversations } from '../state/conversations';
@@ -12,7 +14,6 @@ import { AutomationList } from './AutomationList';
 import { ConversationRow } from './ConversationRow';
 import { GroupList } from './GroupList';
 import { SearchIcon } from './icons';
-import { LoadMore } from './LoadMore';
 import { usePageDialogs } from './pageDialogs';
 import { SidebarSection } from './SidebarSection';
 import { useFirstPart } from './useFirstPart';
@@ -37,6 +38,7 @@ export function Sidebar({ onOpen, onNew, toggle }: SidebarProps) {
   const page = useAgentPage();
   const dialogs = usePageDialogs();
   const navigate = useNavigate();
+  const mayOpen = useMayOpen();
   const searchButton = useRef<HTMLButtonElement>(null);
   const [search, setSearch] = useState<string>();
   const isNew = usePageState((state) => state.view === 'chat' && !state.selectedConversationId);
@@ -118,7 +120,7 @@ export function Sidebar({ onOpen, onNew, toggle }: SidebarProps) {
       </div>
       {!page.scope && (
         <footer className="chat-sdk-sidebar-foot">
-          {LINKS.map(({ path, icon, label }) => (
+          {LINKS.filter(({ path }) => mayOpen(`/workspace/agent/${path}`)).map(({ path, icon, label }) => (
             <button key={path} type="button" onClick={() => void navigate(`/workspace/agent/${path}`)}>
               {icon}
               {t(label)}

@@ -75,7 +75,7 @@ async function loadEmployees(store: AgentPage['store']): Promise<void> {
 }
 
 /** The chosen agent while there is one, else the organisation's own assistant. */
-function chooseAgent(agents: readonly SelectableAgent[], current: Id | null): Id | null {
+export function chooseAgent(agents: readonly SelectableAgent[], current: Id | null): Id | null {
   const known = agents.find(({ id }) => String(id) === String(current));
   const assistant = agents.find(({ agent_mode, is_system }) => agent_mode === 'agentic' && is_system);
   return (known ?? assistant ?? agents[0])?.id ?? null;

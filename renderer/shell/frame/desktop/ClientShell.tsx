@@ -4,6 +4,7 @@ import { getAccountMe, loginRouteFrom, selectIsAuthenticated } from '../../core/
 import { desktopBridge } from '../../core/bridge';
 import { closeSidebarOnPhone, useClientLayout } from '../../core/clientLayout';
 import { useEmbedLayoutOptions } from '../../core/embedLayout';
+import { isOnPhone } from '../../core/mobileRuntime';
 import { useAppStore } from '../../core/store';
 import { confirmLeaving } from '../../ui/hooks/useUnsavedChanges';
 import { AppShell } from './AppShell';
@@ -15,6 +16,7 @@ import './shell.css';
 export function ClientShell() {
   const isAuthenticated = useAppStore(selectIsAuthenticated);
   const { pathname, search } = useLocation();
+  if (pathname === '/' && isOnPhone()) return <Navigate to="/mobile" replace />;
   if (!isAuthenticated && !desktopBridge()) return <Navigate to={loginRouteFrom(pathname + search)} replace />;
   return <Frame />;
 }

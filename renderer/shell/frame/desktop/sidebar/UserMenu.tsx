@@ -1,44 +1,11 @@
-import { CheckOutlined, LoadingOutlined, LogoutOutlined } from '@ant-design/icons';
-import type { MenuProps } from 'antd';
-import { useTranslation } from 'react-i18next';
-import { logout, selectOrgId, selectUser } from '../../../core/auth';
-import { useAppStore } from '../../../core/store';
-import { confirmLeaving } from '../../../ui/hooks/useUnsavedChanges';
+import { LoadingOutlined } from '@ant-design/icons';
 import { ChoiceMenu } from '../../../ui/menu/ChoiceMenu';
-import { useOrgs } from '../../../ui/page/useOrgs';
-import { getUserDisplayName } from '../../../ui/userName';
+import { useUserMenu } from '../../../ui/page/useUserMenu';
 
-const LOGOUT = 'logout';
-
-/** The logged-in user, with the way into another organisation and out. */
 export function UserMenu() {
-  const { t } = useTranslation('components/layout');
-  const user = useAppStore(selectUser);
-  const current = useAppStore(selectOrgId);
-  const { menuProps, selectedLabel, isEntering } = useOrgs();
-  const name = getUserDisplayName(user) ?? '';
-  const items: MenuProps['items'] = [
-    ...(menuProps.items.length > 1
-      ? [
-          {
-            type: 'group' as const,
-            label: t('qiehuanzuzhi'),
-            children: menuProps.items.map((item) => ({
-              ...item,
-              extra: item.key === String(current) && <CheckOutlined />,
-            })),
-          },
-          { type: 'divider' as const },
-        ]
-      : []),
-    { key: LOGOUT, icon: <LogoutOutlined />, label: t('tuichudenglu') },
-  ];
-  const onClick: MenuProps['onClick'] = async ({ key }) => {
-    if (key !== LOGOUT) menuProps.onClick({ key });
-    else if (await confirmLeaving()) await logout();
-  };
+  const { name, organisation, isEntering, menu } = useUserMenu();
   return (
-    <ChoiceMenu menu={{ items, onClick }} placement="topLeft">
+    <ChoiceMenu menu={menu} placement="topLeft">
       <button type="button" className="yqt-user" aria-busy={isEntering}>
         <span className="yqt-user-picture" aria-hidden="true">
           {isEntering ? <LoadingOutlined /> : Array.from(name)[0]?.toUpperCase()}
@@ -47,8 +14,8 @@ export function UserMenu() {
           <span className="yqt-user-name" title={name}>
             {name}
           </span>
-          <span className="yqt-user-org" title={selectedLabel}>
-            {selectedLabel}
+          <span className="yqt-user-org" title={organisation}>
+            {organisation}
           </span>
         </span>
       </button>

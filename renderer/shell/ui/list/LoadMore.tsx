@@ -1,6 +1,7 @@
 import { LoadingOutlined } from '@ant-design/icons';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import './list.css';
 
 interface LoadMoreProps {
   /** How long the list is. */
@@ -12,7 +13,7 @@ interface LoadMoreProps {
 
 /** The end of a list that goes on: it loads the next page as soon as it comes into view, and after a failure on request. */
 export function LoadMore({ loaded, hasMore, isLoading, onLoad }: LoadMoreProps) {
-  const { t } = useTranslation('pages/dataApplication');
+  const { t } = useTranslation('common');
   const button = useRef<HTMLButtonElement>(null);
   const latest = useRef(onLoad);
   latest.current = onLoad;
@@ -31,8 +32,8 @@ export function LoadMore({ loaded, hasMore, isLoading, onLoad }: LoadMoreProps) 
 
   if (!hasMore) return null;
   return (
-    <button ref={button} type="button" className="chat-sdk-load-more" disabled={isLoading} onClick={onLoad}>
-      {isLoading ? <LoadingOutlined /> : t('aiAgent.loadMore')}
+    <button ref={button} type="button" className="yqt-load-more" disabled={isLoading} onClick={onLoad}>
+      {isLoading ? <LoadingOutlined /> : t('jiazaigengduo')}
     </button>
   );
 }

@@ -1,34 +1,17 @@
-import { AppstoreAddOutlined } from '@ant-design/icons';
 import { Checkbox, Empty, Input } from 'antd';
-import { isValidElement, type ReactNode, type RefObject, useState } from 'react';
+import { isValidElement, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { PickerPopover } from './parts';
 import type { WorkModeGroup } from './workModes';
 
-interface WorkModePickerProps {
+interface WorkModeListProps {
   groups: readonly WorkModeGroup[];
   value: readonly string[];
   onChange(value: string[]): void;
-  card: RefObject<HTMLElement | null>;
+  height: number;
 }
 
 /** Skills and connectors for the next messages. */
-export function WorkModePicker({ card, ...list }: WorkModePickerProps) {
-  const { t } = useTranslation('pages/dataApplication');
-  if (!list.groups.some(({ options }) => options.length)) return null;
-  return (
-    <PickerPopover
-      card={card}
-      label={t('aiAgent.skillsAndConnectors')}
-      icon={<AppstoreAddOutlined />}
-      isOn={list.value.length > 0}
-    >
-      {(height) => <WorkModeList {...list} height={height} />}
-    </PickerPopover>
-  );
-}
-
-function WorkModeList({ groups, value, onChange, height }: Omit<WorkModePickerProps, 'card'> & { height: number }) {
+export function WorkModeList({ groups, value, onChange, height }: WorkModeListProps) {
   const { t } = useTranslation('pages/dataApplication');
   const [search, setSearch] = useState('');
   const wanted = search.trim().toLowerCase();
@@ -44,7 +27,6 @@ function WorkModeList({ groups, value, onChange, height }: Omit<WorkModePickerPr
     <div className="chat-sdk-work-modes">
       <Input.Search
         allowClear
-        autoFocus
         placeholder={t('common:sousuo')}
         value={search}
         onChange={({ target }) => setSearch(target.value)}
