@@ -187,6 +187,8 @@ export interface AutomationRunSummary {
   result_summary: string;
   /** The full paths of the files that the server has taken. */
   processed_files: string[];
+  /** The server couldn't be reached: the run begins as soon as it can. */
+  is_waiting: boolean;
 }
 
 export interface AutomationStatus {

@@ -204,6 +204,7 @@ test('without the server a trigger waits, goes out later, and only then are its 
       status: 'success',
       result_summary: '触发已加入离线队列',
       processed_files: [],
+      is_waiting: true,
     });
   }
   active!.url = url;
@@ -217,6 +218,26 @@ test('without the server a trigger waits, goes out later, and only then are its 
   expect(sentFiles().map((files) => files.toSorted())).toEqual([names.toSorted(), []]);
   expect(server.control.calls(/client-runs/)).toHaveLength(3); // the failed one, and each trigger once
   expect(await scheduler.scanWorkspaceForNewFiles(task, join(folder, 'root'))).toHaveLength(0);
+});
+
+test('of all times that were missed without the server one run is left, and so it is of impatient clicks', async () => {
+  const task = addTask({});
+  const { url } = active!;
+  active!.url = 'http://127.0.0.1:1';
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 4, 1) });
+  for (let hour = 0; hour < 5; hour++) {
+    vi.setSystemTime(Date.UTC(2026, 4, 1, hour));
+    await scheduler.runTask(task, 'schedule');
+    await scheduler.runTask(task, 'manual');
+  }
+  vi.useRealTimers();
+  active!.url = url;
+  await scheduler.runTask(addTask({ id: 2 }), 'manual');
+  expect(server.areas.automation.runs.map((run) => [run.task_id, run.client_event.trigger_type])).toEqual([
+    [1, 'schedule'],
+    [1, 'manual'],
+    [2, 'manual'],
+  ]);
 });
 
 test('a refused trigger is a failed run, and a task that only the page knows runs from its record', async () => {

@@ -220,6 +220,7 @@ export class AutomationScheduler {
       status: 'success',
       result_summary: accepted ? '已提交服务端执行' : '触发已加入离线队列',
       processed_files: accepted ? files.map((file) => file.path) : [],
+      is_waiting: !accepted,
     };
   }
 

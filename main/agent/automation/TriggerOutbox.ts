@@ -48,6 +48,7 @@ export class TriggerOutbox {
   private readonly awaited = new Set<{ id: string; fate: TriggerFate }>();
 
   private readonly breakdowns = new Breakdowns();
+  private sending?: string;
 
   constructor(private readonly options: TriggerOutboxOptions) {}
 
@@ -63,7 +64,12 @@ export class TriggerOutbox {
       return server_id === record.server_id && idempotency_key === record.idempotency_key;
     });
     const id = same?.[0] ?? record.client_run_log_id;
-    if (!same) store.set(id, record);
+    if (!same) {
+      // After a weekend without a network a task runs once, and not for each time that it has missed: each run is paid.
+      for (const [missed, waiting] of store.entries())
+        if (this.isReplacedBy(record, waiting, missed)) store.delete(missed);
+      store.set(id, record);
+    }
     const run: { id: string; fate: TriggerFate } = { id, fate: { status: 'queued' } };
     this.awaited.add(run);
     try {
@@ -73,6 +79,18 @@ export class TriggerOutbox {
     } finally {
       this.awaited.delete(run);
     }
+  }
+
+  /** Whether a trigger without files still waits for the same task. What is on its way to the server runs. */
+  private isReplacedBy(next: TriggerOutboxRecord, waiting: TriggerOutboxRecord, id: string): boolean {
+    const isPlain = ({ client_event }: TriggerOutboxRecord) => client_event.file_count === 0;
+    return (
+      id !== this.sending &&
+      isPlain(next) &&
+      isPlain(waiting) &&
+      next.client_event.trigger_type === waiting.client_event.trigger_type &&
+      taskKey(next.server_id, next.task_id) === taskKey(waiting.server_id, waiting.task_id)
+    );
   }
 
   /** Files that wait in the queue already, so that they need no second trigger. */
@@ -87,7 +105,12 @@ export class TriggerOutbox {
     if (!login) return;
     for (const [id, record] of store.entries()) {
       if (record.server_id !== login.serverId) continue;
-      const answer = await this.send(login, record).catch(() => undefined);
+      this.sending = id;
+      const answer = await this.send(login, record)
+        .catch(() => undefined)
+        .finally(() => {
+          this.sending = undefined;
+        });
       if (!answer) return;
       if (mayPassLater(answer)) {
         if (this.breakdowns.holdUpOthers(id, answer.status)) return;

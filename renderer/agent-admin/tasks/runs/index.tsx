@@ -78,8 +78,11 @@ export default function AutomationView() {
       async () => {
         const outcome = await automation.runTask(String(task.id), task as AutomationTask);
         if (!outcome.ok) throw { message: outcome.error || t('localRunFailed') };
+        message[outcome.summary.is_waiting ? 'info' : 'success'](
+          t(outcome.summary.is_waiting ? 'taskWaits' : 'taskTriggered'),
+        );
       },
-      { success: t('taskTriggered'), failure: t('operationFailed') },
+      { failure: t('operationFailed') },
     );
     setLocalRunning((running) => new Set([...running].filter((id) => id !== task.id)));
     await loadAll();
