@@ -278,7 +278,10 @@ export interface ColumnsPaging {
   itemsPerColumn: number;
   subsequentItemsPerColumn?: number;
   startRow?: number;
-  blockRowStride: number; // first page, later pages
+  /** The rows of an item with the empty ones behind it. */
+  blockRowStride: number;
+  /** How many of these are empty. */
+  itemGapRows?: number;
   repeatRowHead?: RepeatRows;
   repeatRowFoot?: RepeatRows;
 }

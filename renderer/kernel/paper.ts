@@ -13,6 +13,11 @@ export const PAPER_SIZES: Readonly<Record<number, { name: string; width: number;
 /** The units of print lengths. Settings without a unit mean pixels. */
 export const PrintUnit = { Pixel: 1, Inch: 2, Centimetre: 3 } as const;
 
+const CENTIMETRE = { value: 1, unitVal: PrintUnit.Centimetre };
+
+/** Of a sheet without print settings. */
+export const DEFAULT_MARGINS = { top: CENTIMETRE, bottom: CENTIMETRE, left: CENTIMETRE, right: CENTIMETRE };
+
 const PIXELS_PER_INCH = 96;
 /** Paper given in inches loses this much, so that its last row of pixels never falls onto a page of its own. */
 const INCH_ALLOWANCE = 0.02;

@@ -25,10 +25,10 @@ test.each<[string, object, number, number]>([
     8,
   ],
   ['20 rows with gaps', { itemGapRows: 1, pageLayoutContext: { type: 1, count: 20 } }, 6, 7],
-  ['A4', page, 20, 22],
-  ['A4 with gaps', { ...page, itemGapRows: 1 }, 13, 15],
+  ['A4', page, 18, 20],
+  ['A4 with gaps', { ...page, itemGapRows: 1 }, 12, 14],
   ['A4 on its side', { ...page, pageLayoutContext: { type: 2, params: { direction: '1' } } }, 13, 15],
-  ['a paper of 29.7 cm', { pageLayoutContext: { paper: { params: { unit: 3, width: 21, height: 29.7 } } } }, 22, 22],
+  ['a paper of 29.7 cm', { pageLayoutContext: { paper: { params: { unit: 3, width: 21, height: 29.7 } } } }, 20, 20],
   ['a page too small for one item', { pageLayoutContext: { printableHeight: 10 } }, 1, 1],
   ['nothing', { count: 2 }, 13, 13],
 ])('a column holds as much as %s allows', (_, setting, itemsPerColumn, subsequentItemsPerColumn) => {
@@ -41,6 +41,8 @@ test('margins and repeated rows take from the height of a page, and a scale give
   expect(getAvailablePageHeight(context)).toBeCloseTo((1120.32 - 96 / 2.54 - 10 - 70) * 2, 2);
   expect(getAvailablePageHeight({ height: 500, margins: { top: 20, bottom: 30 } })).toBe(450);
   expect([undefined, {}, { type: 1 }].map(getAvailablePageHeight)).toEqual([0, 0, 0]);
+  // What has no print settings is printed with margins of 1 cm.
+  expect(getAvailablePageHeight({ type: 2 })).toBeCloseTo(1120.32 - 2 * (96 / 2.54), 2);
 });
 
 test('settings of older templates count too', () => {
@@ -101,6 +103,7 @@ test.each(['down', 'right'] as const)('labels that run %s are all there, each on
     subsequentItemsPerColumn: 7,
     startRow: 1,
     blockRowStride: 3,
+    itemGapRows: 1,
   });
 });
 

@@ -82,6 +82,7 @@ export const columnsAndPages = (
     ...capacity,
     startRow,
     blockRowStride: height,
+    itemGapRows: config.itemGapRows || undefined,
     repeatRowHead: repeatRowHead as RepeatRows,
     repeatRowFoot: repeatRowFoot as RepeatRows,
   }),

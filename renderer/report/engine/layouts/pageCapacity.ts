@@ -1,6 +1,6 @@
 import type { Rect } from '../../../contracts/sheet';
 import type { Id, Json } from '../../../contracts/widget';
-import { marginToPx, PAPER_SIZES, PrintUnit, switchPrintUnitToPx } from '../../../kernel/paper';
+import { DEFAULT_MARGINS, marginToPx, PAPER_SIZES, PrintUnit, switchPrintUnitToPx } from '../../../kernel/paper';
 import { isRecord, recordOf } from '../../../kernel/records';
 import { DEFAULT_ROW_HEIGHT, repeatedRows } from '../analyze/reportSettings';
 import type { ModelRow } from '../read/model';
@@ -138,7 +138,7 @@ function getPrintPageLayout(context: Json): PrintPageLayout | undefined {
   const [width, height] = [toPixels(paper.width), toPixels(paper.height)];
   if (!width || !height) return undefined;
   const params: Json = recordOf(context.params);
-  const padding = firstOf(params, 'padding') ?? context.padding;
+  const padding = firstOf(params, 'padding') ?? context.padding ?? (isRecord(context.params) ? {} : DEFAULT_MARGINS);
   const marginOf = (side: 'top' | 'bottom') => marginToPx(recordOf(recordOf(padding)[side]), params.paddingType);
   const isLandscape = String(params.direction ?? context.direction) === LANDSCAPE;
   return { paperHeight: isLandscape ? width : height, marginTop: marginOf('top'), marginBottom: marginOf('bottom') };

@@ -1,10 +1,11 @@
 import type { PrintOptions, SheetRecord } from '../../../contracts/sheet';
 import { endOfPictures } from '../../grid/cells/overPictures';
 import type { DataProxy } from '../../grid/model/DataProxy';
-import { getTemplateRowOf } from '../../grid/reader';
 import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
+import { cardPages } from './cardPages';
+import { placeRepeated } from './repeated';
 import { defaultPrintOptions, getPaperWH, isLandscape, type PaperGeometry, repeatedRows } from './settings';
-import { type Lengths, lengthOf, type RepeatedRows, type RowPage, type Span, splitColumns, splitRows } from './split';
+import { type Lengths, lengthOf, type RowPage, type Span, splitColumns, splitRows } from './split';
 
 /** A page of a sheet before it is drawn. */
 export interface SheetPage {
@@ -58,30 +59,14 @@ export function printSettingsOf({
   return { ...printOptions, repeat };
 }
 
-/**
- * Where the repeated rows of a template stand in the finished sheet: its head rows where they come first, its foot rows
- * where they come last.
- */
-export function placeRepeated(data: DataProxy, count: number, { head, foot }: RepeatedRows): RepeatedRows {
-  const isOf = (span: Span) => (row: number) => {
-    const templateRow = getTemplateRowOf(data, row) ?? row;
-    return templateRow >= span.first && templateRow <= span.last;
-  };
-  const find = (span: Span | undefined, from: number, step: 1 | -1): Span | undefined => {
-    if (!span) return undefined;
-    const isOwn = isOf(span);
-    let row = from;
-    while (row >= 0 && row < count && !isOwn(row)) row += step;
-    if (row < 0 || row >= count) return undefined;
-    let end = row;
-    while (end + step >= 0 && end + step < count && isOwn(end + step)) end += step;
-    return { first: Math.min(row, end), last: Math.max(row, end) };
-  };
-  return { head: find(head, 0, 1), foot: find(foot, count - 1, -1) };
-}
-
 const scaleOf = ({ params }: PrintOptions, width: number, { iwidth }: PaperGeometry): number =>
   params?.autoFill && width > iwidth ? iwidth / width : 1;
+
+/** Labels and cards lie on paper as on the screen; all other rows fill it. */
+function rowPages(data: DataProxy, lengths: Lengths, count: number, room: number, { repeat }: PrintOptions): RowPage[] {
+  if (data.columnsPaging) return cardPages(data, data.columnsPaging, count, { lengths, room });
+  return splitRows(lengths, count, room, placeRepeated(data, count, repeatedRows(repeat)));
+}
 
 /** Where printed pages end on a sheet, also behind what stands there so far. */
 export function pageEnds(data: DataProxy, settings: PrintOptions): { x: number[]; y: number[] } {
@@ -89,8 +74,7 @@ export function pageEnds(data: DataProxy, settings: PrintOptions): { x: number[]
   const paper = getPaperWH(settings);
   if (paper.iwidth <= 0 || paper.iheight <= 0) return { x: [], y: [] };
   const scale = scaleOf(settings, cols.axis.start(data.contentRange().eci), paper);
-  const repeated = placeRepeated(data, rows.len, repeatedRows(settings.repeat));
-  const down = splitRows(rows.axis, rows.len, paper.iheight / scale, repeated);
+  const down = rowPages(data, rows.axis, rows.len, paper.iheight / scale, settings);
   const across = splitColumns(cols.axis, cols.len, paper.iwidth / scale + 0.5);
   return {
     x: across.slice(0, -1).map(({ last }) => cols.axis.start(last + 1)),
@@ -113,8 +97,7 @@ export function layOutSheet(
   const { lengths: columns, count: columnCount } = extended(data.cols.axis, eci, right);
   const width = columnCount > 0 ? lengthOf(columns, { first: 0, last: columnCount - 1 }) : 0;
   const scale = scaleOf(settings, width, paper);
-  const repeated = placeRepeated(data, eri, repeatedRows(settings.repeat));
-  const rowPages = splitRows(rows, rowCount, paper.iheight / scale, repeated);
+  const down = rowPages(data, rows, rowCount, paper.iheight / scale, settings);
   // What rounding has left over gets no page.
   const columnPages = splitColumns(columns, columnCount, paper.iwidth / scale + 0.5);
   return {
@@ -122,7 +105,7 @@ export function layOutSheet(
     paper,
     isLandscape: isLandscape(settings),
     scale,
-    pages: columnPages.flatMap((span) => rowPages.map((page) => ({ rows: page, columns: span }))),
+    pages: columnPages.flatMap((span) => down.map((page) => ({ rows: page, columns: span }))),
     rows,
     columns,
     charts,

@@ -39,6 +39,43 @@ test('a sheet is shrunk to its paper on demand, and a foot row of the template i
   expect(layouts[0]!.pages[0]).toMatchObject({ columns: { first: 0, last: 1 }, rows: { foot: { first: 502 } } });
 });
 
+test.each([
+  // Two cards of 100 px in each column, below a title of 60 px that stands on every page.
+  [
+    'as on the screen',
+    { itemsPerColumn: 2, subsequentItemsPerColumn: 3 },
+    [
+      [0, 8],
+      [9, 20],
+      [21, 32],
+      [33, 40],
+    ],
+  ],
+  // The paper has room for 1044 px: the title and eight cards with the gaps between them.
+  [
+    'between two cards where they are higher than the paper',
+    { itemsPerColumn: 30 },
+    [
+      [0, 32],
+      [33, 40],
+    ],
+  ],
+])('labels lie on paper %s', (_, capacity, expected) => {
+  const rows: SheetRecord['rows'] = { len: 41, 0: { height: 60, cells: { 0: { text: 'Title' } } } };
+  for (let row = 1; row < 41; row++)
+    rows[row] = { height: row % 4 === 0 ? 10 : 35, cells: { 0: { text: `row ${row}` } } };
+  const repeatRowHead = { start: 1, end: 1, enable: true };
+  const columnsPaging = { startRow: 1, blockRowStride: 4, itemGapRows: 1, repeatRowHead, ...capacity };
+  const [layout] = layOutRun([
+    ledger({ rows, merges: [], cols: { len: 1 }, columnsPaging, printOptions: undefined }),
+  ]).layouts;
+  expect(layout!.pages.map(({ rows: { rows } }) => [rows[0]!.first, rows.at(-1)!.last])).toEqual(expected);
+  expect(layout!.pages.map(({ rows: { head } }) => head?.first)).toEqual([
+    undefined,
+    ...expected.slice(1).map(() => 0),
+  ]);
+});
+
 test('settings that a caller gives hold for every sheet', () => {
   const settings = { params: { direction: 1, padding: { top: { value: 100 } } } };
   const sheets = [ledger(), ledger({ printOptions: { params: { direction: 2 } } })];

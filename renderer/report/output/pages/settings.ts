@@ -1,10 +1,8 @@
-import type { PrintLength, PrintOptions, RepeatRows } from '../../../contracts/sheet';
-import { marginToPx, PAPER_SIZES, PrintUnit, switchPrintUnitToPx } from '../../../kernel/paper';
+import type { PrintOptions, RepeatRows } from '../../../contracts/sheet';
+import { DEFAULT_MARGINS, marginToPx, PAPER_SIZES, PrintUnit, switchPrintUnitToPx } from '../../../kernel/paper';
 import type { RepeatedRows, Span } from './split';
 
 type Side = 'top' | 'bottom' | 'left' | 'right';
-
-const CENTIMETRE: PrintLength = { value: 1, unitVal: PrintUnit.Centimetre };
 
 /** A4, upright. */
 export const defaultPrintOptions: PrintOptions = {
@@ -12,7 +10,7 @@ export const defaultPrintOptions: PrintOptions = {
   repeat: {},
   params: {
     direction: 2,
-    padding: { top: CENTIMETRE, bottom: CENTIMETRE, left: CENTIMETRE, right: CENTIMETRE },
+    padding: DEFAULT_MARGINS,
     autoFill: false,
   },
 };

@@ -1,0 +1,45 @@
+import type { SheetPaging } from '../../../contracts/sheet';
+import type { DataProxy } from '../../grid/model/DataProxy';
+import { getTemplateRowOf } from '../../grid/reader';
+import { repeatedRows } from './settings';
+import type { RepeatedRows, RowPage, Span } from './split';
+
+/**
+ * Where the repeated rows of a template stand in the finished sheet: its head rows where they come first, its foot rows
+ * where they come last.
+ */
+export function placeRepeated(data: DataProxy, count: number, { head, foot }: RepeatedRows): RepeatedRows {
+  const isOf = (span: Span) => (row: number) => {
+    const templateRow = getTemplateRowOf(data, row) ?? row;
+    return templateRow >= span.first && templateRow <= span.last;
+  };
+  const find = (span: Span | undefined, from: number, step: 1 | -1): Span | undefined => {
+    if (!span) return undefined;
+    const isOwn = isOf(span);
+    let row = from;
+    while (row >= 0 && row < count && !isOwn(row)) row += step;
+    if (row < 0 || row >= count) return undefined;
+    let end = row;
+    while (end + step >= 0 && end + step < count && isOwn(end + step)) end += step;
+    return { first: Math.min(row, end), last: Math.max(row, end) };
+  };
+  return { head: find(head, 0, 1), foot: find(foot, count - 1, -1) };
+}
+
+/** The repeated rows that paging settings have switched on. */
+export const enabledRows = ({
+  repeatRowHead,
+  repeatRowFoot,
+}: Pick<SheetPaging, 'repeatRowHead' | 'repeatRowFoot'>): RepeatedRows =>
+  repeatedRows({
+    ...(repeatRowHead?.enable && { repeatRowHead }),
+    ...(repeatRowFoot?.enable && { repeatRowFoot }),
+  });
+
+/** Pages of rows that follow one another. Each has the repeated rows that it doesn't have anyway. */
+export const withRepeated = (ranges: readonly Span[], { head, foot }: RepeatedRows): RowPage[] =>
+  ranges.map((range) => ({
+    ...(head && range.first > head.last && { head }),
+    rows: [range],
+    ...(foot && range.last < foot.first && { foot }),
+  }));
