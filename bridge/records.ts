@@ -113,6 +113,8 @@ export interface LocalToolConfirmation {
   cwd: string;
   /** The folder into which it writes: inside a run of an automation task another one. */
   write_root: string;
+  /** The file that the tool would write over. */
+  replaces?: { name: string; size: number /** In milliseconds. */; mtime: number };
   expires_at: string;
   version: number;
   status: 'pending' | 'submitting';

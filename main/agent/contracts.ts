@@ -5,6 +5,7 @@
 import type { AutomationTask, LocalSpace } from '../../bridge/records';
 import type { HttpOptions } from '../platform/http';
 import type { LocalToolName } from './policy/access';
+import type { EarlierVersions } from './tools/EarlierVersions';
 
 export type AutomationAccessMode = 'default' | 'ask' | 'full';
 
@@ -19,6 +20,8 @@ export interface LocalExecutionContext {
   mode: 'conversation' | 'automation';
   /** The access mode of the automation task; absent in conversations. */
   local_access_mode?: AutomationAccessMode;
+  /** Keeps what the user's files hold before a tool replaces them. Only the process in which the tool runs has it. */
+  versions?: EarlierVersions;
 }
 
 /** The JSON Schema of a tool's arguments. */
@@ -42,6 +45,8 @@ export interface LocalTool {
   parameters: LocalToolParameters;
   /** It runs what the agent has written, which may change any file of the working folder. */
   runsCode?: boolean;
+  /** It writes the file that its argument "path" names anew, whatever that held. */
+  replacesFile?: boolean;
   /** Fails with an error whose message the agent reads. Refuses to start once the signal has fired. */
   execute(callId: string, input: Record<string, unknown>, signal?: AbortSignal): Promise<LocalToolResult>;
 }

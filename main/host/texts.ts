@@ -21,6 +21,7 @@ const english = {
   未找到任务: 'There is no such task',
   任务未绑定到当前设备: 'This task belongs to another device',
   未配置活动服务器: 'No server is chosen',
+  替换前: 'before it was replaced',
   本地文件已不存在: 'This local file is gone',
   本地文件标识无效: 'This is no local file',
   该文件不在当前客户端设备上: 'This file is on another device',

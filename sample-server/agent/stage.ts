@@ -38,7 +38,14 @@ export interface DeviceResult {
   status: 'success' | 'error';
   tool_output?: unknown;
   error_message?: string;
-  artifact?: { artifact_id: string; name: string; size: number };
+  /** The files that it made, or the only one. */
+  artifact?: DeviceFile | DeviceFile[];
+}
+
+interface DeviceFile {
+  artifact_id: string;
+  name: string;
+  size: number;
 }
 
 export type Script = (run: AgentRun, stage: Stage) => Promise<void>;
@@ -98,9 +105,10 @@ export async function useDevice(
   const duration = Math.round((Date.now() - started) / 100) / 10;
   await run.emit({ type: 'tool_result', ...call, ...result, duration });
   if (artifact) {
-    const { artifact_id, name, size } = artifact;
-    const link = { filename: name, storage: 'local_device', artifact_id, size };
-    await run.emit({ type: 'message_files', step_id: step, file_links: [link] });
+    const file_links = [artifact].flat().map(({ artifact_id, name, size }) => {
+      return { filename: name, storage: 'local_device', artifact_id, size };
+    });
+    await run.emit({ type: 'message_files', step_id: step, file_links });
   }
   return result;
 }

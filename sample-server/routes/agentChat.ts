@@ -90,8 +90,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     run.signal.addEventListener('abort', () => cancel(invocation.id), { once: true });
     const { action, payload } = await invocation.finished;
     if (action !== 'completed') return { status: 'error', error_message: String(payload.error_message ?? action) };
-    const [artifact] = [payload.artifact].flat() as DeviceResult['artifact'][];
-    const result = payload.result;
+    const { result, artifact } = payload as { result: unknown; artifact?: DeviceResult['artifact'] };
     return {
       status: 'success',
       tool_output: typeof result === 'string' ? result : JSON.stringify(result),

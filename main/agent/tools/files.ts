@@ -77,10 +77,12 @@ export async function writeInside(
 ): Promise<string> {
   const path = await resolveWritePath(context, target);
   await mkdir(dirname(path), { recursive: true });
-  await replaceFile(path, async (newFile) => {
-    await writeFile(newFile, content, { flag: 'wx' });
-    await verifyWrittenPath(newFile, context.write_root); // the folder may have become a link since it was checked
-  });
+  const write = () =>
+    replaceFile(path, async (newFile) => {
+      await writeFile(newFile, content, { flag: 'wx' });
+      await verifyWrittenPath(newFile, context.write_root); // the folder may have become a link since it was checked
+    });
+  await (context.versions?.replace(path, write) ?? write());
   return verifyWrittenPath(path, context.write_root);
 }
 

@@ -15,6 +15,7 @@ export function createWriteTool(context: LocalExecutionContext): LocalTool {
       },
       required: ['path', 'content'],
     },
+    replacesFile: true,
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
       const content = requiredText(input.content, 'content');

@@ -37,6 +37,7 @@ export function createWriteLocalExcelTool(context: LocalExecutionContext): Local
       },
       required: ['path', 'sheets'],
     },
+    replacesFile: true,
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
       const path = String(input.path ?? '');

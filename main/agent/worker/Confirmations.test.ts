@@ -1,5 +1,6 @@
-import { existsSync } from 'node:fs';
+import { existsSync, writeFileSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
+import type { LocalArtifactDescriptor } from '../../../bridge/records';
 import { type AskedCall, Confirmations } from './Confirmations';
 import type { DeviceApi, DeviceSession } from './DeviceApi';
 import { sanitizeConfirmationArguments } from './sanitizeArguments';
@@ -77,6 +78,33 @@ workerTest('the question shows all that will run, whatever an agent puts around 
   const [asked] = rig.worker.getPendingConfirmations();
   const { cwd } = await rig.workspaces.prepareConversationWorkspace('c1');
   expect(asked).toMatchObject({ parameters: ['command', 'timeout'], arguments: { command }, cwd, write_root: cwd });
+});
+
+workerTest('a file of the user is named before it is replaced, and what it held stays', async ({ rig }) => {
+  await rig.connect();
+  const file = await rig.file('sales.csv');
+  writeFileSync(file, 'by hand');
+  const write = async (content: string, isAsked = false) => {
+    const call = rig.call('Write', { path: 'sales.csv', content }, { requires_confirmation: isAsked });
+    if (isAsked) {
+      await expect.poll(() => rig.worker.getPendingConfirmations()).toHaveLength(1);
+      expect(rig.worker.getPendingConfirmations()[0]?.replaces).toMatchObject({ name: 'sales.csv', size: 7 });
+      await rig.worker.decideConfirmation(call.id, 'confirmed');
+    }
+    const { payload } = await call.finished;
+    return [payload.artifact as LocalArtifactDescriptor].flat();
+  };
+  const read = async (artifact?: LocalArtifactDescriptor) => {
+    const found = await rig.worker.readLocalArtifact(artifact?.artifact_id ?? '');
+    return found.ok && Buffer.from(found.data_base64, 'base64').toString();
+  };
+
+  const [written, earlier] = await write('of the agent', true);
+  expect([written?.name, earlier?.name]).toEqual(['sales.csv', 'sales (替换前).csv']);
+  expect(await write('of the agent, again')).toHaveLength(1); // its own work needs no copy
+  writeFileSync(file, 'mended by hand');
+  const [, mended] = await write('once more');
+  expect([await read(earlier), await read(mended)]).toEqual(['by hand', 'mended by hand']);
 });
 
 test('a script in pieces is shown as the tool joins it', () => {

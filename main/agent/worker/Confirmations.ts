@@ -16,6 +16,7 @@ export interface AskedCall {
   invocation: LocalToolInvocation;
   tool: Pick<LocalTool, 'parameters'>;
   context: Pick<LocalExecutionContext, 'cwd' | 'write_root'>;
+  replaces?: LocalToolConfirmation['replaces'];
 }
 
 const OVER = '本地工具确认已失效或已处理';
@@ -64,6 +65,7 @@ export class Confirmations {
           parameters,
           cwd: context.cwd,
           write_root: context.write_root,
+          replaces: call.replaces,
           expires_at: invocation.expires_at ?? '',
           version: invocation.version ?? 0,
           status: 'pending',

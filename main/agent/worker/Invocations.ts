@@ -1,11 +1,13 @@
 import path from 'node:path';
 import type { AutomationTask } from '../../../bridge/records';
 import { HEARTBEAT_INTERVAL_MS, MAX_CONCURRENT_INVOCATIONS } from '../../limits';
+import type { UserFiles } from '../../platform/UserFiles';
 import type { AutomationScheduler } from '../automation/AutomationScheduler';
 import type { LocalExecutionContext, LocalTool, LocalToolInvocation, Log } from '../contracts';
 import { cutText } from '../cutText';
 import { joinRuns } from '../joinRuns';
 import { decideLocalToolAccess, needsUserConsent, normalizeAutomationAccessMode } from '../policy/access';
+import { resolveWritePath } from '../policy/paths';
 import { sanitizeLocalToolText } from '../policy/redaction';
 import { sha256 } from '../sha256';
 import { buildToolMap, type ServerBridge } from '../tools';
@@ -26,6 +28,7 @@ export interface InvocationsOptions {
   confirmations: Confirmations;
   artifacts: LocalArtifacts;
   workspaces: Workspaces;
+  files: UserFiles;
   tasks: Pick<AutomationScheduler, 'findTask' | 'asOwnWork'>;
   createBridge: (session: DeviceSession) => ServerBridge;
   pythonHomes: string[];
@@ -298,8 +301,9 @@ export class Invocations {
       entry.waitsForUser = true;
       this.drainQueue();
       const { signal } = entry.controller;
+      const replaces = await this.findReplaced(tool, invocation, context);
       const agreed = await this.options.confirmations.requestConfirmation(
-        { invocation, tool, context },
+        { invocation, tool, context, replaces },
         session,
         signal,
       );
@@ -310,6 +314,23 @@ export class Invocations {
     const mode = context.local_access_mode ?? this.conversationMode(invocation);
     const decision = decideLocalToolAccess(invocation.tool_name, { mode });
     return decision.allowed ? undefined : rejected('LOCAL_TOOL_NOT_ALLOWED', decision.reason);
+  }
+
+  /** The user's file that stands where the tool would write. A place that can't be looked at fails when the tool runs. */
+  private async findReplaced(
+    tool: LocalTool,
+    { arguments: input }: LocalToolInvocation,
+    context: LocalExecutionContext,
+  ): Promise<AskedCall['replaces']> {
+    if (!tool.replacesFile) return undefined;
+    const { files } = this.options;
+    try {
+      const target = await resolveWritePath(context, String(input?.path), files);
+      const { kind, size, mtime } = await files.stat(target);
+      return kind === 'file' ? { name: path.basename(target), size, mtime } : undefined;
+    } catch {
+      return undefined;
+    }
   }
 
   private async loadClaimedInvocation({ invocation, session, entry }: Run): Promise<LocalToolInvocation> {

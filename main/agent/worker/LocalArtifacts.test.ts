@@ -29,6 +29,7 @@ beforeEach(() => {
     servers: { getActive: () => ({ id: activeServer, url: '' }) },
     secrets: { getDeviceId: () => 'device' },
     files: testFiles(),
+    say: String,
   });
   const root = path.join(folder, 'work');
   context = { read_roots: [root], write_root: root, cwd: root, conversation_id: 'c', mode: 'conversation' };

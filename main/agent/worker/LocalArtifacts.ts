@@ -54,6 +54,8 @@ export interface LocalArtifactsOptions {
   servers: Pick<ActiveServerSource, 'getActive'>;
   secrets: DeviceIdSource;
   files: UserFiles;
+  /** Gives a text in the language of the pages. */
+  say: (text: string) => string;
 }
 
 /** Files that tools made or that hold their large output. They stay on this device; the server gets descriptions. */
@@ -89,7 +91,8 @@ export class LocalArtifacts {
   ): LocalArtifactDescriptor[] {
     const descriptors: LocalArtifactDescriptor[] = [];
     for (const file of files) {
-      const name = cutText(path.basename(file.name || file.path).replace(/[\\/]/g, '_'), LONGEST_NAME) || 'artifact';
+      const given = path.basename(file.name || file.path).replace(/[\\/]/g, '_');
+      const name = cutText(file.isEarlier ? this.earlierName(given) : given, LONGEST_NAME) || 'artifact';
       const descriptor: LocalArtifactDescriptor = {
         artifact_id: randomUUID(),
         storage: 'local_device',
@@ -104,6 +107,12 @@ export class LocalArtifacts {
       descriptors.push(descriptor);
     }
     return descriptors;
+  }
+
+  /** "sales (before it was replaced).csv" */
+  private earlierName(name: string): string {
+    const { name: stem, ext } = path.parse(name);
+    return `${stem} (${this.options.say('替换前')})${ext}`;
   }
 
   resolveLocalArtifact(artifactId: string): FoundArtifact {

@@ -1,8 +1,10 @@
 import { spawn } from 'node:child_process';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { httpFetch } from '../../platform/http';
 import type { LocalExecutionContext } from '../contracts';
 import { buildToolMap, ServerBridge } from '../tools';
+import { EarlierVersions } from '../tools/EarlierVersions';
 import { packResult, type ToolResult } from './toolResult';
 
 /** One tool with all that it needs to run: nothing else of the host reaches the process in which it does. */
@@ -25,7 +27,10 @@ export const STOP_PATIENCE_MS = 2000;
 
 /** Runs a tool in the process that calls. */
 export async function runTool(call: ToolCall, signal: AbortSignal): Promise<ToolResult> {
-  const { context, server, toolName } = call;
+  const { server, toolName, outputFolder } = call;
+  const { conversation_id, run_id = '' } = call.context;
+  const versions = new EarlierVersions(join(outputFolder, 'replaced'), conversation_id || run_id);
+  const context = { ...call.context, versions };
   const bridge = new ServerBridge(server.url, server.token, {
     deviceName: server.deviceName,
     fetch: httpFetch,
@@ -34,7 +39,7 @@ export async function runTool(call: ToolCall, signal: AbortSignal): Promise<Tool
   bridge.conversationId = context.conversation_id;
   const tool = buildToolMap(context, bridge, call.pythonHomes).get(toolName);
   if (!tool) throw new Error(`未知的本地工具: ${toolName}`);
-  return packResult(toolName, await tool.execute(call.id, call.input, signal), context, call.outputFolder);
+  return packResult(toolName, await tool.execute(call.id, call.input, signal), context, outputFolder);
 }
 
 /**

@@ -12,6 +12,8 @@ export interface ArtifactCandidate {
   path: string;
   name: string;
   media_type?: string;
+  /** It is the copy of what the file held before the tool replaced it. */
+  isEarlier?: boolean;
 }
 
 /** An artifact candidate as it was when the tool ended. */
@@ -42,7 +44,11 @@ export async function packResult(
   outputFolder: string,
 ): Promise<ToolResult> {
   const [{ text }] = content;
-  const files = await describeFiles(await collectArtifactCandidates(toolName, details, context));
+  const earlier = context.versions?.kept.map(({ copy, path: file }) => {
+    return { path: copy, name: path.basename(file), isEarlier: true };
+  });
+  const made = await describeFiles(await collectArtifactCandidates(toolName, details, context));
+  const files = [...made, ...(await describeFiles(earlier ?? []))];
   const bytes = Buffer.from(text);
   if (bytes.length <= MAX_INLINE_RESULT_BYTES) return { text, files };
   const file = path.join(outputFolder, `${randomUUID()}.txt`);

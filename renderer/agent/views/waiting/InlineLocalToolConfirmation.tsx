@@ -3,7 +3,10 @@ import { Button } from 'antd';
 import { useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { LocalToolConfirmation } from '../../../../bridge/records';
+import { showHidden } from '../../../kernel/hiddenCharacters';
+import { formatFileSize } from '../../../shell/ui/files/fileEntries';
 import { useChatContext } from '../../core/ChatProvider';
+import { formatTime } from '../message/time';
 import { useToolName } from '../message/toolNames';
 import { localToolConfirmationState } from './LocalToolConfirmationState';
 import { LocalToolArguments } from './ToolArguments';
@@ -29,7 +32,8 @@ export function InlineLocalToolConfirmation() {
 }
 
 export function LocalToolConfirmationPanel({ item }: { item: LocalToolConfirmation }) {
-  const { t } = useTranslation('components/agentChat');
+  const { t, i18n } = useTranslation('components/agentChat');
+  const { replaces } = item;
   const toolName = useToolName();
   const secondsLeft = useTimeLeft(item.expires_at);
   const [pressed, setPressed] = useState('');
@@ -72,6 +76,15 @@ export function LocalToolConfirmationPanel({ item }: { item: LocalToolConfirmati
       <p className="chat-sdk-waiting-folder">{t('zaimuluzhong', { folder: item.cwd })}</p>
       {item.write_root !== item.cwd && (
         <p className="chat-sdk-waiting-folder">{t('xierumulu', { folder: item.write_root })}</p>
+      )}
+      {replaces && (
+        <p className="chat-sdk-waiting-folder replaces">
+          {t('jiangtihuan', {
+            name: showHidden(replaces.name),
+            size: formatFileSize(replaces.size),
+            time: formatTime(new Date(replaces.mtime).toISOString(), i18n.language),
+          })}
+        </p>
       )}
       <LocalToolArguments item={item} />
     </WaitingCard>
