@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { endOf, formatDate, plainDate, readColumnDate, readDate } from './dates';
 import { DateTimeType, dateUtils, rangeDate } from './relativeDates';
+
+afterEach(() => void vi.unstubAllEnvs());
 
 test.each<[unknown, string | undefined, string?]>([
   ['2024-03-05', '2024-03-05 00:00:00.0', 'day'],
@@ -89,14 +91,31 @@ test.each<[unknown, string | undefined]>([
   [202603, '2026-03-01'],
   ['2026年03月', '2026-03-01'],
   [20260315, '2026-03-15'],
-  [new Date(2026, 2, 15, 8).getTime(), '2026-03-15'],
-  [new Date(1965, 2, 15, 8).getTime(), '1965-03-15'],
+  [Date.UTC(2026, 2, 15, 23), '2026-03-15'],
+  [Date.UTC(1965, 2, 15), '1965-03-15'],
+  ['2026-03-31T23:30:00Z', '2026-03-31'],
+  ['2026-04-01 02:00:00+08:00', '2026-04-01'],
+  ['Tue, 31 Mar 2026 23:30:00 GMT', '2026-03-31'],
   ['soon', undefined],
   [null, undefined],
   [7, undefined],
 ])('%j in a column of dates is %s', (value, day) => {
-  const read = readColumnDate(value);
-  expect(read && formatDate(read.date, 'yyyy-MM-dd')).toBe(day);
+  for (const zone of ['Asia/Shanghai', 'America/New_York']) {
+    vi.stubEnv('TZ', zone);
+    const read = readColumnDate(value);
+    expect(read && formatDate(read.date, 'yyyy-MM-dd')).toBe(day);
+  }
+});
+
+test.each([
+  ['Africa/Cairo', '2025-04-25'], // begins at 1:00
+  ['Africa/Cairo', '2025-10-30'], // has its last hour twice
+  ['America/New_York', '2026-03-08'],
+])('in %s, %s ends before the next day begins', (zone, day) => {
+  vi.stubEnv('TZ', zone);
+  const end = endOf(readDate(day)!.date, 'day');
+  const write = (date: Date) => formatDate(date, 'yyyy-MM-dd HH:mm:ss');
+  expect([write(end), write(new Date(end.getTime() + 1)).slice(-8)]).toEqual([`${day} 23:59:59`, '00:00:00']);
 });
 
 test('a Sunday ends its week', () => {

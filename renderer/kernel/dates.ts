@@ -16,18 +16,24 @@ const WITH_NAMES = new RegExp(
   'i',
 );
 
+const NAMED_ZONE = /(?<=\d:\d\d) *(?:[A-Z]{1,4})?(?:[+-]\d{4})?(?: *\(.*\))?$/;
+
 /**
  * Reads a date, a number of milliseconds, or a text. A text without a zone is local time, also when it has no time of
  * day, so that a day is the same day everywhere.
  */
 export function readDate(value: unknown): WrittenDate | undefined {
   if (typeof value === 'number' || value instanceof Date) return valid(new Date(value), 'time');
-  if (typeof value !== 'string') return undefined;
-  const text = value.trim();
-  const written = NUMERIC.exec(text)?.groups;
-  if (!written) return WITH_NAMES.test(text) ? valid(new Date(text), 'time') : undefined;
+  return typeof value === 'string' ? readText(value.trim(), { hasZone: true }) : undefined;
+}
 
-  const { hour = 0, minute = 0, second = 0, fraction = '', zone } = written;
+function readText(text: string, { hasZone }: { hasZone: boolean }): WrittenDate | undefined {
+  const written = NUMERIC.exec(text)?.groups;
+  if (!written) {
+    return WITH_NAMES.test(text) ? valid(new Date(hasZone ? text : text.replace(NAMED_ZONE, '')), 'time') : undefined;
+  }
+  const { hour = 0, minute = 0, second = 0, fraction = '' } = written;
+  const zone = hasZone ? written.zone : undefined;
   const day = [Number(written.year), Number(written.month ?? 1) - 1, Number(written.day ?? 1)] as const;
   // 31 April is no date, and neither is the thirteenth month.
   if (new Date(...day).getMonth() !== day[1]) return undefined;
@@ -59,10 +65,27 @@ export function plainDate(text: string): string | undefined {
 /** Numbers from 0 to here are no moments, but 2026, 202603 or 20260315. */
 const FIRST_MOMENT = 100_000_000;
 
-/** Reads a value from a column of dates in order to show it. A text in a pattern of its own is to stay as it is. */
+const isMoment = (value: unknown): value is number =>
+  typeof value === 'number' && (value < 0 || value >= FIRST_MOMENT) && Math.abs(value) <= 8.64e15;
+
+/**
+ * A value from a column of dates as its database has it. Servers send some as milliseconds that have it in their UTC
+ * fields: "2026-04-01 18:30:00" is the same day and hour for every reader.
+ */
+export const columnDateText = (value: unknown): unknown =>
+  isMoment(value) ? new Date(value).toISOString().replace('T', ' ').replace(/\..*/, '') : value;
+
+/**
+ * Reads a value from a column of dates in order to show it. The day that is written counts, whatever zone stands behind it.
+ * A text in a pattern of its own is to stay as it is.
+ */
 export function readShownDate(value: unknown): WrittenDate | undefined {
-  const isWritten = typeof value === 'number' && value >= 0 && value < FIRST_MOMENT;
-  return readDate(isWritten ? plainDate(String(value)) : value);
+  const written = isMoment(value)
+    ? columnDateText(value)
+    : typeof value === 'number'
+      ? plainDate(String(value))
+      : value;
+  return typeof written === 'string' ? readText(written.trim(), { hasZone: false }) : readDate(written);
 }
 
 /** Reads a value from a column of dates, in whatever pattern that is filled. */
@@ -94,6 +117,7 @@ export function endOf(date: Date, precision: DatePrecision): Date {
   if (precision === 'year') next.setFullYear(next.getFullYear() + 1);
   else if (precision === 'month') next.setMonth(next.getMonth() + 1);
   else next.setDate(next.getDate() + 1);
+  next.setHours(0, 0, 0, 0); // the first day may have begun at 1:00, where clocks change at midnight
   return new Date(next.getTime() - 1);
 }
 

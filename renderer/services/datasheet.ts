@@ -1,8 +1,9 @@
 /** Data sheets: their records, their rows, and previews of what is still being made. */
 import type { DataAssetTable, PreviewAnswer, PreviewRequest, SheetParam } from '../contracts/data';
 import type { Id, Json } from '../contracts/widget';
+import { withWrittenDates } from '../kernel/frame/writtenDates';
 import { recordOf, withoutNulls } from '../kernel/records';
-import { normalizeColumn } from '../kernel/sheetFields';
+import { fieldsOf, normalizeColumn } from '../kernel/sheetFields';
 import { requestWithCacheRetry, withStableCacheRid } from '../shell/core/cacheRetry';
 import { http, pathOf, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
 
@@ -99,12 +100,12 @@ export function biDataConfigWithData<Reply>(
   share_uid?: string,
   signal?: AbortSignal,
 ) {
-  return readRows<Reply>(SHEETS + pathOf`/${id}/data/`, params, share_uid, signal);
+  return readRows<Reply>(id, 'data', params, share_uid, signal);
 }
 
 /** The result table of an ad-hoc analysis. Waits and fails in the same way. */
 export function biAdHocAnalysisData<Reply>({ id, params }: { id: Id; params: object }, share_uid?: string) {
-  return readRows<Reply>(SHEETS + pathOf`/${id}/analysis_data/`, params, share_uid);
+  return readRows<Reply>(id, 'analysis_data', params, share_uid);
 }
 
 /** Rows of which the server has a quick answer, or none. */
@@ -116,11 +117,20 @@ const isDataBlock = (body: unknown): boolean => {
   return Array.isArray(columns) && Array.isArray(data);
 };
 
-function readRows<Reply>(path: string, params: object, share_uid?: string, signal?: AbortSignal) {
+async function readRows<Reply>(id: Id, kind: string, params: object, share_uid?: string, signal?: AbortSignal) {
+  const path = SHEETS + pathOf`/${id}/${kind}/`;
   const body = withStableCacheRid(params);
   const query = share_uid ? { share_uid } : undefined;
   const options = { params: query, skipErrorMessage: true, signal, isAnswer: isDataBlock };
-  return requestWithCacheRetry(() => service.post<Reply>(path, body, options));
+  const reply = await requestWithCacheRetry(() => service.post<Reply>(path, body, options));
+  return withWrittenDates(reply, () => readDateColumns(id, share_uid));
+}
+
+/** The names of the columns of dates; where they can't be read, rows stay as they are. */
+async function readDateColumns(id: Id, share_uid?: string): Promise<ReadonlySet<string>> {
+  const sheet = await getColmunById(id, { share_uid, skipErrorMessage: true }).catch(() => undefined);
+  const dates = sheet?.columns ? fieldsOf(sheet).filter(({ data_type }) => data_type === 1) : [];
+  return new Set(dates.flatMap(({ name, o_name }) => [name, o_name]));
 }
 
 /** The first rows of a source, also of one that is not saved yet. Waits while the server is still filling its cache. */

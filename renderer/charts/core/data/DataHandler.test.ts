@@ -89,12 +89,12 @@ test('a dimension leads down the levels that its designer gave it', () => {
 test('a dimension that shows months has one group for each, and leads down to its days', () => {
   const shown = (dateFormat: string) => ({ field: 'at', name: 'at', type: 1 as const, format: { dateFormat } });
   const dates = ['2026-03-01 09:00:00', '2026-04-01T05:00:00+14:00', '2026-04-01', '2025-03-07'];
-  const data = { columns: ['at', 'sales'], data: [...dates, new Date(2026, 3, 1, 8).getTime()].map((at) => [at, 1]) };
+  const data = { columns: ['at', 'sales'], data: [...dates, Date.UTC(2026, 3, 1, 8)].map((at) => [at, 1]) };
   const months = load({ dimensions: [{ ...shown('yyyy年M月'), sort: 'asc' }], measures: ['sales'] }, {}, data);
   expect(months.df?.$data).toEqual([
     ['2025-03', 1],
-    ['2026-03', 2],
-    ['2026-04', 2],
+    ['2026-03', 1],
+    ['2026-04', 3],
   ]);
   expect(months.getFormatDataByColumn('at')).toEqual(['2025年3月', '2026年3月', '2026年4月']);
   expect(load({ dimensions: [shown('M月')], measures: ['sales'] }, {}, data).df?.size).toBe(3);
@@ -107,8 +107,8 @@ test('a dimension that shows months has one group for each, and leads down to it
   const years = load({ dimensions: [{ ...drill[0]!, drill }], measures: ['sales'] }, {}, data);
   years.drillDown({ name: 'at', value: '2026' });
   expect(years.df?.$data).toEqual([
-    ['2026-03', 2],
-    ['2026-04', 2],
+    ['2026-03', 1],
+    ['2026-04', 3],
   ]);
 });
 

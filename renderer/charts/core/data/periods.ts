@@ -16,8 +16,7 @@ type Period = keyof typeof STARTS;
 
 /** Periods that a date begins with, as it is written: most need no reading. */
 const LENGTHS: Partial<Record<Period, number>> = { year: 4, month: 7, day: 10 };
-/** In the time of the reader: what names a zone may belong to the day before. */
-const LOCAL_DAY = /^\d{4}-\d\d-\d\d(?:[T ][\d:.]+)?$/;
+const WRITTEN_DAY = /^\d{4}-\d\d-\d\d(?:[T ][\d:.]+(?:Z|[+-][\d:]+)?)?$/;
 
 /** The letters of a pattern that tell periods apart, the shortest period first. */
 const LETTERS: readonly [RegExp, Period][] = [
@@ -44,7 +43,7 @@ export function periodOf(field: BoundField): ((value: unknown) => unknown) | und
   if (!period) return undefined;
   const length = LENGTHS[period];
   return (value) => {
-    if (length && typeof value === 'string' && LOCAL_DAY.test(value)) return value.slice(0, length);
+    if (length && typeof value === 'string' && WRITTEN_DAY.test(value)) return value.slice(0, length);
     const date = readShownDate(value)?.date;
     if (!date) return value;
     const start = period === 'quarter' ? new Date(date.getFullYear(), date.getMonth() - (date.getMonth() % 3)) : date;

@@ -14,8 +14,8 @@ interface Range {
 export function logQuery({ duration, ...query }: Query): Query {
   const { start, end } = (duration ?? {}) as Range;
   const isDay = (name: string) => /^(start|end)_time_[se]$/.test(name);
-  const days = Object.entries(query).map(([name, value]) => [name, isDay(name) ? String(value).split(' ')[0] : value]);
-  return withoutEmpty({ ...Object.fromEntries(days), duration_s: start, duration_e: end });
+  const given = Object.entries(withoutEmpty({ ...query, duration_s: start, duration_e: end }));
+  return Object.fromEntries(given.map(([name, value]) => [name, isDay(name) ? String(value).split(/[T ]/)[0] : value]));
 }
 
 interface LogFilters {

@@ -111,14 +111,7 @@ afterEach(() => {
 test.each(['America/Los_Angeles', 'UTC', 'Asia/Shanghai'])('"is today" holds for all of today in %s', (zone) => {
   vi.stubEnv('TZ', zone);
   vi.useFakeTimers({ now: new Date(2026, 2, 31, 23, 30) });
-  const days = valuesOf([
-    '2026-03-30',
-    '2026-03-31',
-    '2026-03-31 14:05:00',
-    '2026-04-01',
-    new Date(2026, 2, 31).getTime(),
-    'x',
-  ]);
+  const days = valuesOf(['2026-03-30', '2026-03-31', '2026-03-31 14:05:00', '2026-04-01', Date.UTC(2026, 2, 31), 'x']);
   const today = (type: number) =>
     filterRows(days, [{ params: [{ column: 'value', type, value: '$(1)', data_type: 1 }] }]).rowCount;
   expect([today(1), today(3), today(6)]).toEqual([3, 1, 4]);
