@@ -305,7 +305,7 @@ export function ChatPanelInner({
           </>
         )}
       </div>
-      <SideView state={side} artifacts={artifacts} />
+      <SideView state={side} artifacts={artifacts} isPhone={isPhone} />
       {isPhone && <SideStep side={side} />}
     </div>
   );

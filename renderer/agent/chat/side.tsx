@@ -63,10 +63,12 @@ interface SideViewProps {
   state: SideState;
   /** The newest copies of the pages that agents have built. */
   artifacts?: readonly HtmlBiArtifact[];
+  /** It covers the conversation anyway. */
+  isPhone?: boolean;
 }
 
 /** The place beside the conversation, as wide as the user has dragged it. */
-export function SideView({ state, artifacts = [] }: SideViewProps) {
+export function SideView({ state, artifacts = [], isPhone = false }: SideViewProps) {
   const { t } = useTranslation('pages/dataApplication');
   const { isMaximized, close, toggleMaximize } = state;
   const side = withNewestCopy(state.side, artifacts);
@@ -76,7 +78,7 @@ export function SideView({ state, artifacts = [] }: SideViewProps) {
     label: t('aiAgent.sideWidth'),
   });
   if (!side) return null;
-  const frame = { isMaximized, onToggleMaximize: toggleMaximize, onClose: close };
+  const frame = { isMaximized, onToggleMaximize: isPhone ? undefined : toggleMaximize, onClose: close };
   return (
     <aside
       className={`chat-sdk-side ${isMaximized ? 'maximized' : ''} ${isDragging ? 'dragging' : ''}`}
@@ -104,7 +106,7 @@ function keyOf(side: Side): string {
 
 interface FrameProps {
   isMaximized: boolean;
-  onToggleMaximize(): void;
+  onToggleMaximize?(): void;
   onClose(): void;
 }
 

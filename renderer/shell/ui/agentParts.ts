@@ -19,7 +19,7 @@ export interface SideViewProps<Subject = unknown, Message = unknown> {
   /** The message from which it was opened. */
   message?: Message;
   isMaximized: boolean;
-  onToggleMaximize(): void;
+  onToggleMaximize?(): void;
   onClose(): void;
 }
 
