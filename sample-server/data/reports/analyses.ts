@@ -1,6 +1,7 @@
 import type { AdHocPage, ShelfField } from '../../../renderer/contracts/workspace';
 import { salesOrders } from '../tables/orders';
 import { olderBoard, salesBoard } from './analysisDashboards';
+import { monthlyAnalysis } from './monthlyAnalysis';
 import type { SampleReport } from './records';
 
 /** Charts and tables from dragged fields, all on the orders. */
@@ -99,6 +100,10 @@ export const analyses: readonly SampleReport[] = [
         pages: [
           ...components,
           dashboard({ version: 2, defaultLinkageEnabled: true, deviceMode: 'pc', deviceConfigs: { pc: salesBoard } }),
+          {
+            ...{ id: 'monthly', name: '月度经营分析', pageKind: 'analysis_document', hidden: false },
+            config: { blocks: [], documentHtml: monthlyAnalysis },
+          },
         ],
       },
       data: { dataConfig: [ORDERS] },

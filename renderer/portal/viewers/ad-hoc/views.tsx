@@ -3,6 +3,7 @@ import type { WidgetData } from '../../../contracts/dashboard';
 import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
 import type { ViewerProps } from '../../../shell/ui/viewers';
 import '../../../dashboard/adhoc/dashboards/pageConfig';
+import { DocumentView } from '../../../documents';
 
 /** What the viewer of an analysis hands to the view of a page of any kind. Nobody can change anything there. */
 export interface PageViewProps<Kind extends PageKind = PageKind>
@@ -20,6 +21,7 @@ type PageView = LazyExoticComponent<ComponentType<PageViewProps>>;
 const VIEWS: Partial<Record<PageKind, PageView>> = {
   component: lazy(() => import('./ComponentView')) as unknown as PageView,
   dashboard: lazy(() => import('./DashboardPage')) as unknown as PageView,
+  analysis_document: DocumentView as unknown as PageView,
 };
 
 export const viewOfKind = (kind: PageKind): PageView | undefined => VIEWS[kind];

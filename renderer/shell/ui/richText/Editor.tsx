@@ -1,17 +1,16 @@
 import { baseKeymap, chainCommands, exitCode } from 'prosemirror-commands';
 import { history, redo, undo } from 'prosemirror-history';
 import { keymap } from 'prosemirror-keymap';
-import { DOMSerializer, type Node } from 'prosemirror-model';
 import { liftListItem, sinkListItem, splitListItem } from 'prosemirror-schema-list';
 import { type Command, EditorState } from 'prosemirror-state';
 import { goToNextCell, tableEditing } from 'prosemirror-tables';
 import { EditorView } from 'prosemirror-view';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { storePicture } from '../../../services/sheet';
-import { serverAddress } from '../../core/serverAddress';
 import { insertImage, toggle } from './commands';
+import { imageView } from './imageView';
 import type { RichTextEditorProps } from './RichTextEditor';
-import { cleanRichText, normalizeLocalMediaUrl } from './richTextCleaner';
+import { cleanRichText } from './richTextCleaner';
 import { readMarkup, schema, writeMarkup } from './schema';
 import { Toolbar } from './Toolbar';
 import './richText.css';
@@ -42,13 +41,6 @@ const plugins = [
 ];
 
 const openDocument = (markup: string) => EditorState.create({ doc: readMarkup(cleanRichText(markup)), plugins });
-
-/** Pictures are stored by the server's address and shown by the one that this page can load. */
-function imageView(node: Node) {
-  const { dom } = DOMSerializer.renderSpec(document, schema.nodes.image!.spec.toDOM!(node));
-  (dom as HTMLImageElement).src = serverAddress(normalizeLocalMediaUrl(String(node.attrs.src)));
-  return { dom };
-}
 
 const picturesIn = (data: DataTransfer | null) =>
   [...(data?.files ?? [])].filter(({ type }) => type.startsWith('image/'));

@@ -7,7 +7,6 @@ import {
   ClearOutlined,
   FontColorsOutlined,
   ItalicOutlined,
-  LinkOutlined,
   OrderedListOutlined,
   PictureOutlined,
   RedoOutlined,
@@ -17,19 +16,19 @@ import {
   UndoOutlined,
   UnorderedListOutlined,
 } from '@ant-design/icons';
-import { Button, ColorPicker, Dropdown, Input, Popover, Select, Space } from 'antd';
+import { Button, Dropdown, Select } from 'antd';
 import { redo, undo } from 'prosemirror-history';
 import type { Command, EditorState } from 'prosemirror-state';
 import * as tables from 'prosemirror-tables';
-import { type ReactNode, useRef, useState } from 'react';
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
+  around,
   blockStyleOf,
   clearFormat,
   hasMark,
   headingOf,
   insertTable,
-  isInside,
   linkAt,
   setBlockStyle,
   setHeading,
@@ -40,7 +39,7 @@ import {
   toggleList,
   toggleQuote,
 } from './commands';
-import { schema } from './schema';
+import { ColourTool, FileTool, LinkTool, ToolButton } from './tools';
 
 interface ToolbarProps {
   state: EditorState;
@@ -70,35 +69,25 @@ const TABLE_COMMANDS = {
 
 export function Toolbar({ state, run, onPictures }: ToolbarProps) {
   const { t } = useTranslation('components/richText');
-  const picker = useRef<HTMLInputElement>(null);
-  const { bullet_list, ordered_list, blockquote, table } = schema.nodes;
-
   const tool = (name: string, icon: ReactNode, command: Command, isOn = false) => (
-    <Button
+    <ToolButton
       key={name}
-      type="text"
-      size="small"
+      label={t(name)}
       icon={icon}
-      title={t(name)}
-      aria-label={t(name)}
-      aria-pressed={isOn}
-      className={isOn ? 'yqt-rich-text-on' : undefined}
+      isOn={isOn}
       disabled={!command(state)}
-      // The selection stays in the text.
-      onMouseDown={(event) => event.preventDefault()}
       onClick={() => run(command)}
     />
   );
   const colour = (name: string, property: string, icon: ReactNode) => (
-    <ColorPicker
-      value={styleOf(state, property) || null}
-      allowClear
-      onChangeComplete={(value) => run(setStyle(property, value.cleared ? '' : value.toHexString()))}
-      onClear={() => run(setStyle(property, ''))}
-    >
-      <Button type="text" size="small" icon={icon} title={t(name)} aria-label={t(name)} />
-    </ColorPicker>
+    <ColourTool
+      label={t(name)}
+      icon={icon}
+      value={styleOf(state, property)}
+      onChange={(value) => run(setStyle(property, value))}
+    />
   );
+  const isIn = (name: string) => around(state, name) !== undefined;
   return (
     <div className="yqt-rich-text-tools" role="toolbar" aria-label={t('toolbar')}>
       {tool('undo', <UndoOutlined />, undo)}
@@ -126,37 +115,19 @@ export function Toolbar({ state, run, onPictures }: ToolbarProps) {
         onChange={(size?: string) => run(setStyle('font-size', size ?? ''))}
       />
       {Object.entries(MARKS).map(([name, Icon]) =>
-        tool(name, <Icon />, toggle(name as keyof typeof MARKS), hasMark(state, schema.marks[name]!)),
+        tool(name, <Icon />, toggle(name as keyof typeof MARKS), hasMark(state, name)),
       )}
       {colour('colour', 'color', <FontColorsOutlined />)}
       {colour('background', 'background-color', <BgColorsOutlined />)}
       {Object.entries(ALIGNMENTS).map(([side, Icon]) =>
         tool(side, <Icon />, setBlockStyle('text-align', side), blockStyleOf(state, 'text-align') === side),
       )}
-      {tool('bullets', <UnorderedListOutlined />, toggleList(bullet_list!), isInside(state, bullet_list!))}
-      {tool('numbers', <OrderedListOutlined />, toggleList(ordered_list!), isInside(state, ordered_list!))}
-      {tool('quote', <b>”</b>, toggleQuote, isInside(state, blockquote!))}
-      <LinkTool key={String(linkAt(state)?.href)} state={state} run={run} />
-      <Button
-        type="text"
-        size="small"
-        icon={<PictureOutlined />}
-        title={t('picture')}
-        aria-label={t('picture')}
-        onClick={() => picker.current?.click()}
-      />
-      <input
-        ref={picker}
-        type="file"
-        accept="image/*"
-        multiple
-        style={{ display: 'none' }}
-        onChange={({ target }) => {
-          onPictures([...(target.files ?? [])]);
-          target.value = '';
-        }}
-      />
-      {isInside(state, table!) ? (
+      {tool('bullets', <UnorderedListOutlined />, toggleList('bullet_list'), isIn('bullet_list'))}
+      {tool('numbers', <OrderedListOutlined />, toggleList('ordered_list'), isIn('ordered_list'))}
+      {tool('quote', <b>”</b>, toggleQuote, isIn('blockquote'))}
+      <LinkTool address={String(linkAt(state)?.href ?? '')} onChange={(address) => run(setLink(address))} />
+      <FileTool label={t('picture')} icon={<PictureOutlined />} accept="image/*" onFiles={onPictures} />
+      {isIn('table') ? (
         <Dropdown
           trigger={['click']}
           menu={{
@@ -175,52 +146,5 @@ export function Toolbar({ state, run, onPictures }: ToolbarProps) {
       )}
       {tool('clear', <ClearOutlined />, clearFormat)}
     </div>
-  );
-}
-
-function LinkTool({ state, run }: Pick<ToolbarProps, 'state' | 'run'>) {
-  const { t } = useTranslation('components/richText');
-  const current = String(linkAt(state)?.href ?? '');
-  const [address, setAddress] = useState(current);
-  const [isOpen, setOpen] = useState(false);
-  const set = (href: string) => {
-    setOpen(false);
-    run(setLink(href && !/^([a-z]+:|\/)/i.test(href) ? `https://${href}` : href));
-  };
-  return (
-    <Popover
-      trigger="click"
-      open={isOpen}
-      onOpenChange={setOpen}
-      destroyOnHidden
-      content={
-        <Space.Compact>
-          <Input
-            autoFocus
-            value={address}
-            placeholder="https://"
-            aria-label={t('address')}
-            onChange={({ target }) => setAddress(target.value)}
-            onPressEnter={(event) => {
-              event.preventDefault(); // the form around the editor isn't sent
-              set(address.trim());
-            }}
-          />
-          <Button type="primary" onClick={() => set(address.trim())}>
-            {t('apply')}
-          </Button>
-          {current && <Button onClick={() => set('')}>{t('unlink')}</Button>}
-        </Space.Compact>
-      }
-    >
-      <Button
-        type="text"
-        size="small"
-        icon={<LinkOutlined />}
-        title={t('link')}
-        aria-label={t('link')}
-        className={current ? 'yqt-rich-text-on' : undefined}
-      />
-    </Popover>
   );
 }

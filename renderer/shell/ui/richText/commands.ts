@@ -1,18 +1,15 @@
-/** What the toolbar does to the text. */
+/** What toolbars do to a text. Nodes and marks are those of its own schema, which may hold more than the editor's. */
 import { lift, setBlockType, toggleMark, wrapIn } from 'prosemirror-commands';
-import type { Attrs, MarkType, Node, NodeType } from 'prosemirror-model';
+import type { Attrs, Node } from 'prosemirror-model';
 import { liftListItem, wrapInList } from 'prosemirror-schema-list';
 import { type Command, type EditorState, TextSelection } from 'prosemirror-state';
-import { schema } from './schema';
-
-const { nodes, marks } = schema;
 
 /** "color" → "red" of what is selected; nothing where it differs. */
 export function styleOf(state: EditorState, property: string): string {
   const { from, to, empty, $from } = state.selection;
   const found = new Set<string>();
   const read = (node: Pick<Node, 'marks'>) => {
-    const spans = node.marks.filter(({ type }) => type === marks.span);
+    const spans = node.marks.filter(({ type }) => type.name === 'span');
     found.add(spans.map(({ attrs }) => stylesIn(attrs.style).getPropertyValue(property)).findLast(Boolean) ?? '');
   };
   if (empty) read({ marks: state.storedMarks ?? $from.marks() });
@@ -34,18 +31,19 @@ export const setStyle =
   (property: string, value: string): Command =>
   (state, dispatch) => {
     const { from, to, empty, $from } = state.selection;
+    const { span: type } = state.schema.marks;
     const change = (node: Pick<Node, 'marks'>) => {
-      const spans = node.marks.filter(({ type }) => type === marks.span);
+      const spans = node.marks.filter((mark) => mark.type === type);
       const style = stylesIn(spans.map(({ attrs }) => attrs.style).join(';'));
       style.setProperty(property, value);
-      return { spans, mark: style.cssText ? marks.span!.create({ style: style.cssText }) : undefined };
+      return { spans, mark: style.cssText ? type!.create({ style: style.cssText }) : undefined };
     };
     if (!dispatch) return true;
     const { tr } = state;
     if (empty) {
       const current = state.storedMarks ?? $from.marks();
       const { mark } = change({ marks: current });
-      const others = current.filter(({ type }) => type !== marks.span);
+      const others = current.filter((one) => one.type !== type);
       dispatch(tr.setStoredMarks(mark ? mark.addToSet(others) : others));
       return true;
     }
@@ -60,14 +58,18 @@ export const setStyle =
     return true;
   };
 
-export const hasMark = ({ selection, storedMarks, doc }: EditorState, type: MarkType): boolean =>
-  selection.empty
-    ? Boolean(type.isInSet(storedMarks ?? selection.$from.marks()))
-    : doc.rangeHasMark(selection.from, selection.to, type);
+export function hasMark({ selection, storedMarks, doc, schema }: EditorState, name: string): boolean {
+  const type = schema.marks[name]!;
+  if (selection.empty) return type.isInSet(storedMarks ?? selection.$from.marks()) !== undefined;
+  return doc.rangeHasMark(selection.from, selection.to, type);
+}
 
-export const toggle = (name: 'strong' | 'em' | 'underline' | 'strike') => toggleMark(marks[name]!);
+export const toggle =
+  (name: 'strong' | 'em' | 'underline' | 'strike'): Command =>
+  (state, dispatch) =>
+    toggleMark(state.schema.marks[name]!)(state, dispatch);
 
-const isTextBlock = (node: Node) => node.type === nodes.paragraph || node.type === nodes.heading;
+const isTextBlock = ({ type }: Node) => type.name === 'paragraph' || type.name === 'heading';
 
 /** Changes a CSS property of the paragraphs and headings that are selected. */
 export const setBlockStyle =
@@ -92,34 +94,38 @@ export const blockStyleOf = ({ selection }: EditorState, property: string): stri
   stylesIn(selection.$from.parent.attrs.style ?? '').getPropertyValue(property);
 
 /** 0 makes it a paragraph. */
-export const setHeading = (level: number): Command => {
-  if (level === 0) return setBlockType(nodes.paragraph!);
-  return setBlockType(nodes.heading!, { level });
-};
+export const setHeading =
+  (level: number): Command =>
+  (state, dispatch) => {
+    const { paragraph, heading } = state.schema.nodes;
+    return (level === 0 ? setBlockType(paragraph!) : setBlockType(heading!, { level }))(state, dispatch);
+  };
 
 export const headingOf = ({ selection }: EditorState): number => {
   const { type, attrs } = selection.$from.parent;
-  return type === nodes.heading ? attrs.level : 0;
+  return type.name === 'heading' ? attrs.level : 0;
 };
 
-export function isInside({ selection }: EditorState, type: NodeType): boolean {
-  for (let depth = selection.$from.depth; depth > 0; depth--) {
-    if (selection.$from.node(depth).type === type) return true;
+/** The innermost node of that name around the cursor. */
+export function around({ selection: { $from } }: EditorState, name: string): Node | undefined {
+  for (let depth = $from.depth; depth > 0; depth--) {
+    if ($from.node(depth).type.name === name) return $from.node(depth);
   }
-  return false;
+  return undefined;
 }
 
-export const toggleList = (type: NodeType): Command => {
-  const wrap = wrapInList(type);
-  const takeOut = liftListItem(nodes.list_item!);
-  return (state, dispatch) => (isInside(state, type) ? takeOut : wrap)(state, dispatch);
-};
+export const toggleList =
+  (name: 'bullet_list' | 'ordered_list'): Command =>
+  (state, dispatch) => {
+    const { [name]: type, list_item } = state.schema.nodes;
+    return (around(state, name) ? liftListItem(list_item!) : wrapInList(type!))(state, dispatch);
+  };
 
 export const toggleQuote: Command = (state, dispatch) =>
-  (isInside(state, nodes.blockquote!) ? lift : wrapIn(nodes.blockquote!))(state, dispatch);
+  (around(state, 'blockquote') ? lift : wrapIn(state.schema.nodes.blockquote!))(state, dispatch);
 
 /** The link at the cursor or in the selection. */
-export function linkAt({ selection, doc }: EditorState): Attrs | undefined {
+export function linkAt({ selection, doc, schema: { marks } }: EditorState): Attrs | undefined {
   const { $from, from, to, empty } = selection;
   if (empty) return marks.link!.isInSet($from.marks())?.attrs;
   let found: Attrs | undefined;
@@ -133,7 +139,8 @@ export function linkAt({ selection, doc }: EditorState): Attrs | undefined {
 export const setLink =
   (href: string): Command =>
   (state, dispatch) => {
-    const { tr, selection } = state;
+    const { tr, selection, schema } = state;
+    const { link } = schema.marks;
     let { from, to } = selection;
     if (selection.empty) {
       const { $from } = selection;
@@ -141,7 +148,7 @@ export const setLink =
       // The whole link around the cursor.
       parent.forEach((node, offset) => {
         const start = $from.start() + offset;
-        if (marks.link!.isInSet(node.marks) && start <= from && start + node.nodeSize >= from) {
+        if (link!.isInSet(node.marks) && start <= from && start + node.nodeSize >= from) {
           from = start;
           to = start + node.nodeSize;
         }
@@ -151,8 +158,8 @@ export const setLink =
       tr.insertText(href, from);
       to = from + href.length;
     }
-    tr.removeMark(from, to, marks.link!);
-    if (href) tr.addMark(from, to, marks.link!.create({ href, target: '_blank', rel: 'noopener noreferrer' }));
+    tr.removeMark(from, to, link!);
+    if (href) tr.addMark(from, to, link!.create({ href, target: '_blank', rel: 'noopener noreferrer' }));
     dispatch?.(tr.scrollIntoView());
     return true;
   };
@@ -166,6 +173,7 @@ const styleText = (style: Record<string, string>) =>
 export const insertTable =
   (rows: number, columns: number): Command =>
   (state, dispatch) => {
+    const { nodes } = state.schema;
     const style = styleText(CELL_STYLE);
     const cells = () =>
       Array.from({ length: columns }, () =>
@@ -187,15 +195,16 @@ export const insertTable =
 export const insertImage =
   (src: string, alt: string): Command =>
   (state, dispatch) => {
-    dispatch?.(state.tr.replaceSelectionWith(nodes.image!.create({ src, alt }), false).scrollIntoView());
+    const image = state.schema.nodes.image!.create({ src, alt });
+    dispatch?.(state.tr.replaceSelectionWith(image, false).scrollIntoView());
     return true;
   };
 
 /** Takes away all looks of the selected text; links stay. */
 export const clearFormat: Command = (state, dispatch) => {
-  const { tr, selection } = state;
-  for (const type of Object.values(marks)) {
-    if (type !== marks.link) tr.removeMark(selection.from, selection.to, type);
+  const { tr, selection, schema } = state;
+  for (const type of Object.values(schema.marks)) {
+    if (type !== schema.marks.link) tr.removeMark(selection.from, selection.to, type);
   }
   dispatch?.(tr);
   return true;

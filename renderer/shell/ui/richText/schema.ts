@@ -6,6 +6,7 @@ import {
   type Attrs,
   DOMParser,
   DOMSerializer,
+  type Fragment,
   type MarkSpec,
   type Node,
   type NodeSpec,
@@ -51,7 +52,9 @@ const IMAGE = ['src', 'alt', 'title', 'width', 'height', 'style'];
 const TABLE = ['style', 'border', 'width'];
 const CELL = ['style', 'width', 'height'];
 const HEADINGS = [1, 2, 3, 4, 5, 6];
-const BLOCKS = 'p, div, h1, h2, h3, h4, h5, h6, blockquote, pre, hr, ul, ol, table';
+const BLOCKS = 'p, div, h1, h2, h3, h4, h5, h6, blockquote, pre, hr, ul, ol, table, figure, figcaption, section';
+/** Beside the whole text. */
+const HOLDERS = 'li, td, th, blockquote, figure';
 
 /** Text that stands in its cell, its list or the document without an element of its own. */
 const BARE = 'data-bare';
@@ -178,14 +181,12 @@ export const schema = new Schema({
   },
 });
 
-const parser = DOMParser.fromSchema(schema);
-const serializer = DOMSerializer.fromSchema(schema);
-
-/** Reads markup that has been cleaned. */
-export function readMarkup(markup: string): Node {
+/** Reads markup that has been cleaned. `prepare` may change its elements before. */
+export function readMarkup(markup: string, into: Schema = schema, prepare?: (content: DocumentFragment) => void): Node {
   return readElements(markup, (content) => {
-    for (const holder of [content, ...content.querySelectorAll('li, td, th, blockquote')]) wrapBareText(holder);
-    return parser.parse(content);
+    prepare?.(content);
+    for (const holder of [content, ...content.querySelectorAll(HOLDERS)]) wrapBareText(holder);
+    return DOMParser.fromSchema(into).parse(content);
   });
 }
 
@@ -211,10 +212,18 @@ function wrapBareText(holder: ParentNode): void {
 export function writeMarkup(doc: Node): string {
   const only = doc.childCount === 1 && doc.firstChild;
   if (only && only.type === schema.nodes.paragraph && only.childCount === 0) return '';
+  return writeBlocks(doc.content);
+}
+
+/** The markup of a part of a text. `finish` may change its elements after all. */
+export function writeBlocks(content: Fragment, finish?: (box: HTMLElement) => void): string {
   const box = document.createElement('div');
-  box.append(serializer.serializeFragment(doc.content));
+  if (content.firstChild) {
+    box.append(DOMSerializer.fromSchema(content.firstChild.type.schema).serializeFragment(content));
+  }
   for (const paragraph of box.querySelectorAll(`[${BARE}]`)) unwrap(paragraph);
   for (const table of box.querySelectorAll('table')) arrange(table);
+  finish?.(box);
   return box.innerHTML;
 }
 
