@@ -74,3 +74,11 @@ export function makeRoom(config: DashboardConfig, id: string): DashboardConfig {
   const needed = Math.ceil(place.y + height + marginOf(config));
   return needed > (Number(config.canvas.height) || 0) ? patchPage(next, { height: needed }) : next;
 }
+
+/** One that was dropped into a container lies in it as a whole: nobody can scroll there. */
+export function fitInto(config: DashboardConfig, id: string, room: Size): DashboardConfig {
+  const item = boxOf(config.layout.items[id]);
+  const [width, height] = [Math.min(item.width, room.width), Math.min(item.height, room.height)];
+  const place = { width, height, x: Math.min(item.x, room.width - width), y: Math.min(item.y, room.height - height) };
+  return withBoxes(config, new Map([[id, place]]));
+}

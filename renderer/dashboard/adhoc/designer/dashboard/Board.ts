@@ -4,11 +4,13 @@ import type { DashboardPageConfig, DeviceMode } from '../../../../contracts/work
 import type { CanvasChange, CanvasOptions } from '../../../canvas/contracts';
 import { DashboardCanvas } from '../../../canvas/DashboardCanvas';
 import { addWidget } from '../../../canvas/edits/add';
+import { isFlow } from '../../../canvas/edits/layers';
 import { pageSizeOf } from '../../../canvas/edits/page';
 import { fittingZoom } from '../../../canvas/view/zoom';
 import type { NewWidget } from '../../../records/newWidget';
+import type { LMDashboard } from '../../../runtime/LMDashboard';
 import { withDevice } from '../../dashboards/pageConfig';
-import { makeRoom, nextPlace } from '../../dashboards/placement';
+import { fitInto, makeRoom, nextPlace } from '../../dashboards/placement';
 import { showTitleValues } from '../../titles/showValues';
 import { showEmpty } from './text/empty';
 
@@ -106,7 +108,7 @@ export class Board {
 
   /** Where it is dropped, else beside the last one. The page grows for it. */
   add(made: NewWidget, point?: { x: number; y: number }): string {
-    if (point) return this.canvas.drop(made, point.x, point.y, makeRoom);
+    if (point) return this.canvas.drop(made, point.x, point.y, (next, id) => this.#settle(next, id));
     const { chart, width, height } = made;
     const id = crypto.randomUUID();
     const added = addWidget(this.config, chart, nextPlace(this.config, { width, height }), id);
@@ -114,6 +116,16 @@ export class Board {
     this.canvas.select(id);
     this.canvas.getControlElement(id)?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
     return id;
+  }
+
+  #settle(config: DashboardConfig, id: string): DashboardConfig {
+    const { parentId, slotId } = config.layout.items[id]!;
+    if (!parentId) return makeRoom(config, id);
+    const container = (this.dashboard as LMDashboard).charts[parentId]!;
+    const content = container.getContentElement?.(slotId ?? '');
+    // A row gives its widgets their places.
+    if (!content || isFlow(container.definitions.type)) return config;
+    return fitInto(config, id, { width: content.clientWidth, height: content.clientHeight });
   }
 
   destroy(): void {

@@ -1,20 +1,12 @@
-import { chartshow } from '../../../../../charts/core/base/chartshow';
 import type { Condition, ConditionGroup } from '../../../../../contracts/condition';
 import type { ShelfField } from '../../../../../contracts/workspace';
-import { isGiven } from '../../../../../kernel/records';
-import { DateTimeType } from '../../../../../kernel/relativeDates';
-import { needsOperand, operatorsOf } from '../../../../../widgets/conditions/operators';
+import { needsOperand } from '../../../../../widgets/conditions/operators';
 import { openFilterDialog } from '../../../../table/host/filterDialog';
+import { operandOf, relativeDates } from '../../../query/describeConditions';
 import { type AnyField, keyOf, nameOf, typeOf } from '../../../query/fields';
 
 const DATE = 1;
 const RELATIVE = 2;
-
-const relativeDates = Object.entries(DateTimeType).map(([name, value]) => ({ name, value }));
-
-/** What a condition compares with, in whichever place it stands. Zero and "no" are values. */
-export const operandOf = ({ value, date_value, date_dynamic_value }: Condition): unknown =>
-  [date_dynamic_value, date_value, value].find(isGiven);
 
 /** A condition as analyses keep it. It names its field also by its key, which outlives another name. */
 export function createBiConditionParam(field: AnyField, condition: Condition): Condition & { field: string } {
@@ -57,14 +49,3 @@ export const editConditions = (field: ShelfField, onConfirm: (groups: ConditionG
     relativeDates,
     onConfirm: (groups) => onConfirm(completeGroups(field, groups)),
   });
-
-/** The first condition in a few words; nothing for a field without any. */
-export function describeConditions(field: ShelfField): string {
-  const conditions = (field.conditions ?? []).flatMap(({ params }) => params);
-  const [first] = conditions;
-  if (!first) return '';
-  const operator = operatorsOf(typeOf(field), chartshow.t).find(({ value }) => value === Number(first.type))?.name;
-  const operand = operandOf(first);
-  const shown = relativeDates.find(({ value }) => value === operand)?.name ?? operand ?? '';
-  return `${[operator, shown].filter(isGiven).join(' ')}${conditions.length > 1 ? ' …' : ''}`;
-}

@@ -7,9 +7,10 @@ import { DateTimeType } from '../../../../../kernel/relativeDates';
 import { needsOperand, operatorsOf } from '../../../../../widgets/conditions/operators';
 import { TABLE_SHAPE_OPTIONS } from '../../../../table';
 import { shownTypeOf } from '../../../query/aggregations';
+import { operandOf } from '../../../query/describeConditions';
 import { type AnyField, keyOf, nameOf, typeOf } from '../../../query/fields';
 import { normalizeShelfField } from '../../../query/shelves';
-import { createBiConditionParam, operandOf } from '../dialogs/conditions';
+import { createBiConditionParam } from '../dialogs/conditions';
 import { viewOf } from '../shelves/rules';
 
 /*

@@ -19,11 +19,11 @@ import type { ComponentPage } from '../../../chart/component';
 import { widgetName } from '../../../filters/targets';
 import { normalizeChartDataset } from '../../../query/answer';
 import { bindingOfPage } from '../../../query/binding';
+import { describeConditions } from '../../../query/describeConditions';
 import { buildAdHocExcelExportModel } from '../../../query/exportTable';
 import { nameOf } from '../../../query/fields';
 import { buildAdHocAnalysisRequest } from '../../../query/request';
 import { chosenText } from '../../../titles/showValues';
-import { describeConditions } from '../../component/dialogs/conditions';
 import type { Board } from '../Board';
 
 export type DialogKey = 'info' | 'filter' | 'detail' | 'enlarge';
