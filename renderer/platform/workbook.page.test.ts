@@ -1,3 +1,4 @@
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
 import {
   getAntdTableForExcel,
@@ -89,6 +90,43 @@ test('a time of day has no date', async () => {
   const file = new Blob([write({ SheetNames: ['a'], Sheets: { a: sheet } }, { type: 'array' })]);
   const [{ rows } = { rows: [] }] = await readRawSheets(file, new AbortController().signal);
   expect(rows).toEqual([['时间'], ['08:30:00'], ['17:15:00']]);
+});
+
+test('cells are what a spreadsheet program shows, and what it could not compute is named', async () => {
+  const { utils, write } = await loadPlainWorkbookReader();
+  const sheet = utils.aoa_to_sheet([['工时', '金额', '结果', '公式']]);
+  Object.assign(sheet, {
+    ...{ A2: { t: 'n', v: 1.25347222222222, z: '[h]:mm' }, B2: { t: 'n', v: 14 * 10.05 }, C2: { t: 'e', v: 42 } },
+    ...{ '!ref': 'A1:D2' },
+    '!merges': [{ s: { r: 0, c: 0 }, e: { r: 0, c: 1 } }],
+  });
+  const files = unzipSync(new Uint8Array(write({ SheetNames: ['a'], Sheets: { a: sheet } }, { type: 'array' })));
+  const path = 'xl/worksheets/sheet1.xml';
+  const corner = '<row r="1048576"><c r="XFD1048576" t="str"><v> </v></c></row></sheetData>';
+  const xml = strFromU8(files[path]!)
+    .replace('</row></sheetData>', `<c r="D2"><f>B2*2</f><v></v></c></row>${corner}`)
+    .replace('A1:D2', 'A1:XFD1048576');
+  const file = new Blob([zipSync({ ...files, [path]: strToU8(xml) }) as Uint8Array<ArrayBuffer>]);
+  expect(await readRawSheets(file, new AbortController().signal)).toEqual([
+    {
+      ...{ name: 'a', uncomputed: [3], isMerged: true },
+      rows: [
+        ['工时', '金额', '结果', '公式'],
+        ['30:05', 140.7, '#N/A', undefined],
+      ],
+    },
+  ]);
+});
+
+const utf16 = (text: string) => new Uint8Array(Uint16Array.from(`\ufeff${text}`, (unit) => unit.charCodeAt(0)).buffer);
+
+test.each([
+  ['TABLE_NAME,编号\n订单,00123', (text: string) => new TextEncoder().encode(text)],
+  ['TABLE_NAME,编号\n订单,00123', utf16],
+  ['TABLE_NAME,编号\n订单,00123,丁', (text: string) => new TextEncoder().encode(text).slice(0, -1)], // cut
+])('the text table %j keeps its texts', async (text, encode) => {
+  const { dataSource } = await getAntdTableForExcel(new Blob([encode(text)]));
+  expect({ ...dataSource[0] }).toEqual({ TABLE_NAME: '订单', 编号: '00123' });
 });
 
 test('a file that is no workbook fails', async () => {

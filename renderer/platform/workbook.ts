@@ -1,6 +1,7 @@
 /** Workbook files that pages and engines write, and tables that they read from one. */
 import { downloadBlob } from './download';
 import { runFileWorker } from './fileWorker';
+import type { SheetRows } from './sheetRows';
 import { _loadStyledWorkbookReader } from './workbookReader';
 
 type Workbook = InstanceType<Awaited<ReturnType<typeof _loadStyledWorkbookReader>>['Workbook']>;
@@ -142,9 +143,8 @@ export function readWorksheets(file: Blob, signal: AbortSignal): Promise<Workshe
 }
 
 /** A worksheet without blank rows and columns. Days are texts. */
-export interface RawSheet {
+export interface RawSheet extends SheetRows {
   name: string;
-  rows: unknown[][];
 }
 
 /** All rows of a workbook, or of a text file with commas. Fails for what is neither. */
@@ -152,10 +152,10 @@ export async function readRawSheets(file: Blob, signal: AbortSignal): Promise<Ra
   const worker = new Worker(new URL('./rawSheets.worker.ts', import.meta.url), { type: 'module' });
   const sheets = new Map<string, RawSheet>();
   await runFileWorker<void>(worker, file, signal, undefined, (part) => {
-    const { name, rows } = part as RawSheet;
-    const sheet = sheets.get(name);
-    if (sheet) sheet.rows.push(...rows);
-    else sheets.set(name, { name, rows });
+    const next = part as RawSheet;
+    const sheet = sheets.get(next.name);
+    if (sheet) sheet.rows.push(...next.rows);
+    else sheets.set(next.name, next);
   });
   return [...sheets.values()];
 }

@@ -35,6 +35,40 @@ test('a workbook shows its sheets', async () => {
   await expect.element(page.getByText('口径：按到账日期统计')).toBeVisible();
 });
 
+/** As other programs write it: with comments in a folder of their own, and no results of formulas. */
+function foreignWorkbook(): Blob {
+  const main = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
+  const office = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+  const links = (...parts: [type: string, target: string][]) =>
+    `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">${parts
+      .map(([type, target]) => `<Relationship Id="${type}" Type="${office}/${type}" Target="${target}"/>`)
+      .join('')}</Relationships>`;
+  const formats = ['yyyy\\-mm\\-dd\\ hh:mm', '[$¥-804]#,##0.00;[RED]\\-[$¥-804]#,##0.00', '[hh]:mm'];
+  const cells = [46113.7708333333, 1234.5, 1.25347222222222];
+  const parts = {
+    '_rels/.rels': links(['officeDocument', 'xl/workbook.xml']),
+    'xl/workbook.xml': `<workbook ${main} xmlns:r="${office}"><sheets><sheet name="a" sheetId="1" r:id="worksheet"/></sheets></workbook>`,
+    'xl/_rels/workbook.xml.rels': links(['worksheet', 'worksheets/sheet1.xml'], ['styles', 'styles.xml']),
+    'xl/styles.xml': `<styleSheet ${main}><numFmts>${formats.map((code, id) => `<numFmt numFmtId="${id + 164}" formatCode="${code}"/>`).join('')}</numFmts><fonts><font/></fonts><fills><fill/></fills><borders><border/></borders><cellXfs>${formats.map((_code, id) => `<xf numFmtId="${id + 164}" fontId="0" fillId="0" borderId="0"/>`).join('')}</cellXfs></styleSheet>`,
+    'xl/worksheets/sheet1.xml': `<worksheet ${main} xmlns:r="${office}"><sheetData><row r="1">${cells.map((value, place) => `<c r="${'ABC'[place]}1" s="${place}"><v>${value}</v></c>`).join('')}<c r="D1"><f>B1*2</f><v></v></c></row></sheetData><legacyDrawing r:id="vmlDrawing"/></worksheet>`,
+    'xl/worksheets/_rels/sheet1.xml.rels': links(
+      ['comments', '/xl/comments/comment1.xml'],
+      ['vmlDrawing', '/xl/drawings/commentsDrawing1.vml'],
+    ),
+    'xl/comments/comment1.xml': `<comments ${main}><authors/><commentList/></comments>`,
+    'xl/drawings/commentsDrawing1.vml': '<xml/>',
+  };
+  const files = Object.entries(parts).map(([name, text]) => [name, strToU8(text)]);
+  return new Blob([zipSync(Object.fromEntries(files)) as Uint8Array<ArrayBuffer>]);
+}
+
+test('a workbook of another program shows times, currencies and hours as that one does', async () => {
+  show({ filename: '工时.xlsx', download_url: URL.createObjectURL(foreignWorkbook()) });
+  for (const text of ['2026-04-01 18:30', '¥1,234.50', '30:05', '=B1*2']) {
+    await expect.element(page.getByRole('cell', { name: text, exact: true })).toBeVisible();
+  }
+});
+
 test('a workbook of any length shows its beginning', async () => {
   const files = unzipSync(new Uint8Array(await (await fetch(sheet)).arrayBuffer()));
   const row = (_: unknown, index: number) =>

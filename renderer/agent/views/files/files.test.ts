@@ -2,12 +2,12 @@ import { readFileSync } from 'node:fs';
 import { afterEach, expect, test } from 'vitest';
 import { _loadStyledWorkbookReader } from '../../../platform/workbookReader';
 import '../../../shell/core/testPage';
+import { decodeText } from '../../../kernel/decodeText';
 import { setPageServer } from '../../../shell/core/serverAddress';
 import { storage } from '../../../shell/core/storage';
 import { formatFileSize } from '../../../shell/ui/files/fileEntries';
 import { deduplicateFileLinks } from '../../core/fileLinks';
 import type { ChatConfig } from '../../core/types';
-import { decodeText } from './decodeText';
 import { getLanguage, isTextPreviewable, viewOf } from './fileKinds';
 import { prepareHtmlPreview } from './htmlPreview';
 import { getServerResourceRequest } from './serverResource';
@@ -131,7 +131,7 @@ test('every kind of cell has its text, and none is markup', () => {
     throw new Error('no such format');
   });
   expect(html.match(/<td>.*?<\/td>/g)).toEqual(
-    ['&lt;b&gt;&amp;', '', '0.5', '2', 'https://a.example', '#N/A', 'true', ''].map((text) => `<td>${text}</td>`),
+    ['&lt;b&gt;&amp;', '=A1', '0.5', '2', 'https://a.example', '#N/A', 'true', ''].map((text) => `<td>${text}</td>`),
   );
   expect(html).toContain('<col style="width:20px">');
   expect(_worksheetToHtml(sheetOf([]))).toBe('<table id="excel-table"><tr><td></td></tr></table>');

@@ -1,7 +1,7 @@
+import { decodeText } from '../../../kernel/decodeText';
 import { desktopBridge } from '../../../shell/core/bridge';
 import { i18n } from '../../../shell/core/translations';
 import type { FileLink } from '../../core/types';
-import { decodeText } from './decodeText';
 import { showsText, type ViewKind, viewOf } from './fileKinds';
 import type { ResourceRequest } from './serverResource';
 

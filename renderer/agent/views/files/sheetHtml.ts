@@ -156,18 +156,33 @@ function cellText({ value, numFmt }: StyledCell, format?: NumberFormatter): stri
   if (value === null || value === undefined) return '';
   if (typeof value === 'number') return numberText(value, numFmt, format);
   if (typeof value !== 'object') return String(value);
-  // Dates of a sheet have no time zone.
-  if (value instanceof Date) return value.toLocaleDateString(undefined, { timeZone: 'UTC' });
+  if (value instanceof Date) return dateText(value, numFmt, format);
   if ('richText' in value && Array.isArray(value.richText)) return value.richText.map((run) => run.text ?? '').join('');
   if (['formula', 'sharedFormula', 'result'].some((member) => member in value)) {
-    const { result } = value as { result?: unknown };
-    return cellText({ value: result, numFmt }, format);
+    const { result, formula = '' } = value as { result?: unknown; formula?: string };
+    // What scripts write has no results before a spreadsheet program has opened it.
+    return result === undefined && formula ? `=${formula}` : cellText({ value: result, numFmt }, format);
   }
   if ('hyperlink' in value) {
     const { text, hyperlink } = value as { text?: unknown; hyperlink?: unknown };
     return cellText({ value: text }) || String(hyperlink ?? '');
   }
   return 'error' in value ? String(value.error) : String(value);
+}
+
+const FIRST_DAY = Date.UTC(1899, 11, 30);
+const DAY_MS = 86_400_000;
+/** The formats that follow the country of the reader, as "4/1/26" does. */
+const BY_COUNTRY = /^m+[/-]d+[/-]yy/i;
+
+/** As its format says; dates of a sheet have no time zone. */
+function dateText(date: Date, numFmt: StyledCell['numFmt'], format: NumberFormatter | undefined): string {
+  const pattern = typeof numFmt === 'object' ? numFmt.formatCode : numFmt;
+  const [day = '', time = ''] = date.toISOString().slice(0, 19).split('T');
+  const plain = time === '00:00:00' ? day : `${day} ${time.replace(/:00$/, '')}`;
+  if (!pattern || BY_COUNTRY.test(pattern)) return plain;
+  const days = (date.getTime() - FIRST_DAY) / DAY_MS;
+  return days < 0 ? plain : numberText(days, numFmt, format);
 }
 
 function numberText(value: number, numFmt: StyledCell['numFmt'], format: NumberFormatter | undefined): string {

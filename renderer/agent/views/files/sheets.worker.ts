@@ -1,8 +1,8 @@
 /** Reads a spreadsheet file beside the page, which a large or a broken file would hold up. */
 
 import { answerWith } from '../../../platform/fileWorker';
+import { isWorkbook, tableText } from '../../../platform/sheetRows';
 import { _loadStyledWorkbookReader, loadPlainWorkbookReader } from '../../../platform/workbookReader';
-import { decodeText } from './decodeText';
 import type { SheetTable } from './readSheets';
 import { _worksheetToHtml, plainWorksheetToHtml } from './sheetHtml';
 import { trimWorkbook } from './trimWorkbook';
@@ -37,8 +37,8 @@ async function readPlain(bytes: Uint8Array): Promise<SheetTable[]> {
   const { read, utils } = await loadPlainWorkbookReader();
   const rowsOf = (sheet: Parameters<typeof utils.sheet_to_json>[0]) =>
     utils.sheet_to_json<string[]>(sheet, { header: 1, raw: false, defval: '', blankrows: true });
-  const isBinary = bytes[0] === 0xd0 || bytes[0] === 0x09;
-  const text = isBinary ? '' : decodeText(bytes);
+  const isBinary = isWorkbook(bytes);
+  const text = isBinary ? '' : tableText(bytes);
   const readText = (sheetRows?: number) => read(text, { type: 'string', raw: true, sheetRows });
   // Reading all lines of a long text takes many seconds: the first ones tell for how many there is room.
   const lines = text.startsWith('<') ? 0 : countLines(text);

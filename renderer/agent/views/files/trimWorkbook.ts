@@ -3,8 +3,14 @@ import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { readRange } from './sheetHtml';
 
 const SHEET = /^xl\/worksheets\/[^/]+\.xml$/;
+const SHEET_LINKS = /^xl\/worksheets\/_rels\//;
+/** Comments and drawings, which the tables don't show: the reader fails on those that some programs write. */
+const DRAWN = /<(?:legacyDrawing|legacyDrawingHF|drawing)\b[^>]*?(?:\/>|>[^<]*<\/\w+>)/g;
+const DRAWN_LINK =
+  /<Relationship\b[^>]*\/(?:comments|threadedComment|vmlDrawing|drawing)"[^>]*?\/?>(?:<\/Relationship>)?/g;
 const MERGED_RANGE = /<mergeCell\b[^>]*\bref="([^"]*)"[^>]*?(?:\/>|><\/mergeCell>)/g;
 const STRINGS = 'xl/sharedStrings.xml';
+const WORKBOOK = 'xl/workbook.xml';
 const MOST_BYTES = 500 * 1024 * 1024;
 const MOST_MERGED_CELLS = 200_000;
 
@@ -20,11 +26,16 @@ export function trimWorkbook(bytes: Uint8Array, mostCells: number, leastRows: nu
   });
   let lastString = -1;
   for (const name of Object.keys(files).filter((path) => SHEET.test(path))) {
-    const sheet = trimMerges(trimSheet(strFromU8(files[name]!), mostCells, leastRows));
+    const sheet = trimMerges(trimSheet(strFromU8(files[name]!), mostCells, leastRows)).replace(DRAWN, '');
     files[name] = strToU8(sheet);
     for (const [, text] of sheet.matchAll(/<c\b[^>]*\bt="s"[^>]*>\s*<v>(\d+)/g))
       lastString = Math.max(lastString, Number(text));
   }
+  for (const name of Object.keys(files).filter((path) => SHEET_LINKS.test(path)))
+    files[name] = strToU8(strFromU8(files[name]!).replace(DRAWN_LINK, ''));
+  // The reader knows this setting in one spelling.
+  const book = files[WORKBOOK];
+  if (book) files[WORKBOOK] = strToU8(strFromU8(book).replace(/\bdate1904="true"/, 'date1904="1"'));
   const strings = files[STRINGS];
   if (strings) files[STRINGS] = strToU8(trimStrings(strFromU8(strings), lastString + 1));
   return zipSync(files, { level: 0 }) as Uint8Array<ArrayBuffer>;

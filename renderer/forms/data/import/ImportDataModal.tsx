@@ -2,17 +2,23 @@ import { InboxOutlined } from '@ant-design/icons';
 import { Alert, Button, Progress, Result, Select, Spin, Steps, Tag, Upload } from 'antd';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { FormSchema } from '../../../contracts/form';
+import type { Json } from '../../../contracts/widget';
 import { type RawSheet, readRawSheets } from '../../../platform/workbook';
+import { listText } from '../../../shell/core/translations';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
+import { recordChecker } from '../../render/field/checkRecord';
 import { useNamesToKeep } from '../../render/useDisplayNames';
+import { useRecordForm } from '../record/useRecordForm';
 import { fullTitle } from '../table/FilterPanel';
 import { useRecordsTable, useTable } from '../table/RecordsTable';
 import { useNames } from '../table/useNames';
+import { type ValidationText, validateFormDataWithRegularRules } from '../validation/regular';
 import { type ImportResult, importRecords } from './importRecords';
 import {
   columnHeaders,
@@ -37,7 +43,7 @@ interface PreviewRow {
 
 /** Makes records of the rows of a workbook: the file, its title row, its columns, and what came of it. */
 export function ImportDataModal() {
-  const { t } = useTranslation(['pages/formRecords', 'common']);
+  const { t } = useTranslation(['pages/formRecords', 'components/formRender', 'common']);
   const message = useMessage();
   const table = useRecordsTable();
   const schema = useTable((state) => state.schema)!;
@@ -55,15 +61,21 @@ export function ImportDataModal() {
   const [reading, setReading] = useState<AbortController>();
   useEffect(() => () => reading?.abort(), [reading]);
 
-  const rows = sheets.find(({ name }) => name === sheetName)?.rows ?? NO_ROWS;
+  const sheet = sheets.find(({ name }) => name === sheetName);
+  const rows = sheet?.rows ?? NO_ROWS;
   const targets = useMemo(() => fields.filter(isImportable), [fields]);
   const headers = useMemo(
     () => columnHeaders(rows, headerRow, (place) => t('import.column', { index: place })),
     [rows, headerRow, t],
   );
+  const globalProps = useRecordForm();
+  const check = useMemo(() => formCheck(schema, t), [schema, t]);
   const conversion = useMemo(
-    () => ({ rows, headerRow, headers, mapping, schema, fields: targets, names }),
-    [rows, headerRow, headers, mapping, schema, targets, names],
+    () => ({
+      ...{ rows, headerRow, headers, mapping, schema, fields: targets, names, check },
+      sources: { globalProps, globalConfig: {} },
+    }),
+    [rows, headerRow, headers, mapping, schema, targets, names, check, globalProps],
   );
   const problems = useProblems(step === 2 ? conversion : undefined);
 
@@ -205,6 +217,7 @@ export function ImportDataModal() {
               )}{' '}
               {t('import.chooseHeader')}
             </p>
+            {sheet && <SheetNotes sheet={sheet} headers={headers} />}
             <Preview {...{ rows, headers, headerRow }} onChoose={setHeaderRow} />
           </>
         )}
@@ -223,8 +236,20 @@ export function ImportDataModal() {
 
 type Text = ReturnType<typeof useTranslation>['t'];
 
-const problemText = ({ header, cell, problem }: RowProblem, t: Text): string =>
-  t('import.wrongCell', { header, cell, problem: t(`import.problem.${problem}`) });
+const problemText = (found: RowProblem, t: Text): string =>
+  found.problem
+    ? t('import.wrongCell', { ...found, problem: t(`import.problem.${found.problem}`) })
+    : (found as { message: string }).message;
+
+/** What the form would say of a record, were it typed. */
+function formCheck(schema: FormSchema, t: Text): (values: Json) => string[] {
+  const broken = recordChecker(schema, (key, title) => t(`components/formRender:${key}`, { title }));
+  const ruleText: ValidationText = (key, values) => t(key, values);
+  return (values) => [
+    ...broken(values).map(({ title, message }) => (message.includes(title) ? message : `${title}: ${message}`)),
+    ...validateFormDataWithRegularRules(schema, values, ruleText).map(({ message }) => message),
+  ];
+}
 
 /** What doesn't fit, before anything is sent. */
 function useProblems(conversion: Parameters<typeof convertRows>[0] | undefined): RowProblem[] {
@@ -251,7 +276,7 @@ function Problems({ problems }: { problems: RowProblem[] }) {
       description={
         <ul className="yqt-records-problems">
           {problems.slice(0, MOST_NAMED).map((problem) => (
-            <li key={`${problem.row} ${problem.header}`}>
+            <li key={`${problem.row} ${problemText(problem, t)}`}>
               {t('import.row', { row: problem.row })}
               {problemText(problem, t)}
             </li>
@@ -259,6 +284,18 @@ function Problems({ problems }: { problems: RowProblem[] }) {
         </ul>
       }
     />
+  );
+}
+
+/** Why cells are empty here that a spreadsheet program fills. */
+function SheetNotes({ sheet, headers }: { sheet: RawSheet; headers: readonly string[] }) {
+  const { t } = useTranslation('pages/formRecords');
+  const names = listText(sheet.uncomputed.map((place) => headers[place] ?? ''));
+  return (
+    <>
+      {names && <Alert type="warning" showIcon title={t('import.uncomputed', { names })} />}
+      {sheet.isMerged && <Alert type="info" showIcon title={t('import.merged')} />}
+    </>
   );
 }
 

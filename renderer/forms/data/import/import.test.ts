@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FormField, FormSchema } from '../../../contracts/form';
+import { recordChecker } from '../../render/field/checkRecord';
 import { fieldsOf } from '../model/fields';
 import { columnHeaders, convertRows, proposeHeaderRow, proposeMapping } from './mapping';
 import { toStoredValue } from './storedValue';
@@ -18,6 +19,9 @@ test.each<[FormField, unknown, unknown]>([
   [{ type: 'number' }, '1,250.5', 1250.5],
   [{ type: 'number' }, '约 5', 'number'],
   [{ type: 'number' }, '12,5', 'number'],
+  [{ type: 'number' }, '15%', 0.15],
+  [{ type: 'number' }, '110101199003077758', 'number'],
+  [{ type: 'string' }, '#N/A', 'error'],
   [{ type: 'string' }, 13800000000, '13800000000'],
   [{ type: 'string', widget: 'date', format: 'date' }, '2024年1月5日', '2024-01-05'],
   [{ type: 'string', widget: 'date', format: 'dateTime' }, '2024-01-05 08:30:00', '2024-01-05 08:30:00'],
@@ -34,6 +38,7 @@ test.each<[FormField, unknown, unknown]>([
   [{ type: 'array', widget: 'cascader', props: { options: regions } }, '华东 / 广州', 'option'],
   [{ type: 'boolean', widget: 'switch' }, '否', false],
   [{ type: 'string', widget: 'percentSlider' }, 0.35, '35%'],
+  [{ type: 'string', widget: 'percentSlider' }, '15%', '15%'],
 ])('%o: %s is stored as %s', (field, cell, expected) => {
   const [own] = fieldsOf({ type: 'object', properties: { field } });
   const { problem, value } = { value: undefined, ...toStoredValue(own!, cell, names) };
@@ -118,5 +123,56 @@ test('totals that the file leaves out are computed as in the form, and those tha
   expect(ready.map(({ data }) => data)).toEqual([
     { total: 0.3, lines: [{ quantity: 3, price: 0.1, amount: 0.3 }] },
     { total: 9, lines: [{ quantity: 2, price: 5, amount: 10 }] },
+  ]);
+});
+
+test('a row that the form would refuse stays out, and fields without a column have their defaults', async () => {
+  const isUrgent = { source: 'urgent', property: 'value' as const, name: 'urgent' };
+  const form: FormSchema = {
+    type: 'object',
+    properties: {
+      name: { type: 'string', title: '名称', required: true },
+      state: { type: 'string', title: '状态', required: true, default: '新建' },
+      urgent: { type: 'boolean', title: '加急', widget: 'switch' },
+      reason: {
+        ...{ type: 'string', title: '原因' },
+        reactions: [{ dependencies: [isUrgent], fulfill: { state: { required: '{{ $deps.urgent === true }}' } } }],
+      },
+      phone: { type: 'string', title: '电话', rules: [{ pattern: '^\\d+$', message: '只能是数字' }] },
+    },
+  };
+  const headers = ['名称', '加急', '原因', '电话'];
+  const fields = fieldsOf(form);
+  const rows = [
+    headers,
+    ['甲', '否'],
+    [undefined, '否', '无'],
+    ['乙', '是'],
+    ['丙', '是', '断货', 'x1'],
+    ['丁', '是', '断货', '12'],
+  ];
+  const conversion = {
+    rows,
+    headerRow: 0,
+    headers,
+    mapping: proposeMapping(headers, fields),
+    schema: form,
+    fields,
+    names,
+  };
+  const broken = recordChecker(form, (key, title = '') => `${title} ${key}`);
+  const { ready, problems } = await convertRows({
+    ...conversion,
+    sources: { globalProps: {}, globalConfig: {} },
+    check: (values) => broken(values).map(({ title, message }) => `${title}: ${message}`),
+  });
+  expect(ready.map(({ row, data }) => [row, data.name, data.state])).toEqual([
+    [2, '甲', '新建'],
+    [6, '丁', '新建'],
+  ]);
+  expect(problems.map((found) => [found.row, 'message' in found && found.message])).toEqual([
+    [3, '名称: 名称 required_field'],
+    [4, '原因: 原因 required_field'],
+    [5, '电话: 只能是数字'],
   ]);
 });

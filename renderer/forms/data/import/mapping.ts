@@ -5,7 +5,9 @@ import { withFormulas } from '../../render/reactions/withFormulas';
 import type { DisplayNames } from '../../render/registry';
 import { applyBindOnSubmit } from '../../render/schema/bind';
 import { flatSchemaOf } from '../../render/schema/flat';
-import { writePath } from '../../render/schema/paths';
+import { readPath, writePath } from '../../render/schema/paths';
+import type { UserSources } from '../../render/values/currentUser';
+import { fillDefaults } from '../../render/values/defaults';
 import type { RecordField } from '../model/fields';
 import { type CellProblem, toStoredValue } from './storedValue';
 
@@ -63,12 +65,11 @@ export interface ImportRow {
   data: Json;
 }
 
-export interface RowProblem {
-  row: number;
-  header: string;
-  cell: string;
-  problem: CellProblem;
-}
+/** A cell that doesn't fit, or what the form has against the row. */
+export type RowProblem = { row: number } & (
+  | { header: string; cell: string; problem: CellProblem }
+  | { message: string; problem?: undefined }
+);
 
 interface Conversion {
   rows: readonly RawRow[];
@@ -78,19 +79,34 @@ interface Conversion {
   schema: FormSchema;
   fields: readonly RecordField[];
   names: DisplayNames;
+  /** For the defaults of fields that the file has no column for. */
+  sources?: UserSources;
+  /** What the form has against a record, in words. */
+  check?(values: Json): string[];
 }
 
 const AT_ONCE = 500;
 
-/** The records below the title row. A row with a cell that doesn't fit is none; it is named. The page stays at hand. */
+/**
+ * The records below the title row. A row with a cell that doesn't fit is none, nor is one that the form would refuse; it is
+ * named. The page stays at hand.
+ */
 export async function convertRows(conversion: Conversion, signal?: AbortSignal) {
-  const { rows, headerRow, headers, mapping, schema, fields, names } = conversion;
+  const { rows, headerRow, headers, mapping, schema, fields, names, sources, check } = conversion;
   const byPath = new Map(fields.map((field) => [field.path, field]));
   const columns = headers.flatMap((header, place) => {
     const field = byPath.get(mapping[header] ?? '');
     return field ? [{ header, place, field }] : [];
   });
   const flat = flatSchemaOf(schema);
+  const begin = (data: Json): Json => {
+    const blank = columns.map(({ field }) => placeOf(field)).filter((path) => readPath(data, path) === undefined);
+    const filled = sources ? fillDefaults(data, schema, [], sources) : data;
+    return blank.reduce(
+      (values, path) => (readPath(values, path) === undefined ? values : writePath(values, path, undefined)),
+      filled,
+    );
+  };
   const ready: ImportRow[] = [];
   const problems: RowProblem[] = [];
   for (let place = headerRow + 1; place < rows.length; place++) {
@@ -108,7 +124,10 @@ export async function convertRows(conversion: Conversion, signal?: AbortSignal) 
     if (wrong.length) problems.push(...wrong);
     // What stands in columns that are left out makes no record.
     else if (Object.keys(data).length > 0) {
-      ready.push({ row: place + 1, data: applyBindOnSubmit(withFormulas(data, flat), flat) });
+      const values = withFormulas(begin(data), flat);
+      const against = check?.(values) ?? [];
+      problems.push(...against.map((message) => ({ row: place + 1, message })));
+      if (against.length === 0) ready.push({ row: place + 1, data: applyBindOnSubmit(values, flat) });
     }
   }
   return { ready, problems };

@@ -1,13 +1,14 @@
 /** From a cell of a workbook to what the form would have stored, had somebody typed it there. */
 import dayjs from 'dayjs';
 import { readDate } from '../../../kernel/dates';
+import { isLongWhole, tidy, typedNumber } from '../../../kernel/numbers';
 import type { DisplayNames } from '../../render/registry';
 import type { FieldOption } from '../../render/schema/options';
 import { writeStoredDate } from '../../render/values/storedDates';
 import { isYesOrNo, type RecordField } from '../model/fields';
 
 /** What doesn't fit: a key of the page's texts below "import.problem". */
-export type CellProblem = 'option' | 'person' | 'department' | 'number' | 'date' | 'boolean';
+export type CellProblem = 'option' | 'person' | 'department' | 'number' | 'date' | 'boolean' | 'error';
 export type StoredValue = { value: unknown; problem?: undefined } | { problem: CellProblem };
 
 const SEPARATORS = /\s*[、,，;；\n]\s*/;
@@ -49,16 +50,22 @@ function listFrom(text: string, read: (entry: string) => StoredValue): StoredVal
   return wrong ?? { value: entries.map((entry) => 'value' in entry && entry.value) };
 }
 
-/** A comma stands between thousands; "12,5" would become 125. */
-const GROUPED = /^[-+]?\d{1,3}(,\d{3})+(\.\d*)?%?$/;
+const PERCENT = /[%％]$/;
 
+/** The text "15%" is what a cell of 15 % holds: 0.15. */
 function numberFrom(cell: unknown): StoredValue {
-  const text = typeof cell === 'string' ? cell.replace(/[\s¥￥$]/g, '').replace(/，/g, ',') : cell;
-  const plain = typeof text === 'string' && GROUPED.test(text) ? text.replace(/,/g, '') : text;
-  const percent = typeof plain === 'string' && plain.endsWith('%');
-  const number = plain === '' ? Number.NaN : Number(percent ? plain.slice(0, -1) : plain);
-  return Number.isFinite(number) ? { value: number } : { problem: 'number' };
+  if (typeof cell === 'number') return { value: cell };
+  const text = String(cell).trim();
+  const digits = typedNumber(text.replace(PERCENT, ''));
+  // A number would lose the last digits of an id.
+  if (digits === undefined || (isLongWhole(digits) && !Number.isSafeInteger(Number(digits)))) {
+    return { problem: 'number' };
+  }
+  return { value: PERCENT.test(text) ? tidy(Number(digits) / 100) : Number(digits) };
 }
+
+/** What a workbook shows where it could compute nothing. */
+const CELL_ERROR = /^#(?:N\/A|NULL!|DIV\/0!|VALUE!|REF!|NAME\?|NUM!|GETTING_DATA|SPILL!|CALC!|ERROR!)$/;
 
 function timeFrom(text: string, format: unknown): StoredValue {
   const read = readDate(/^\d{1,2}:\d{2}/.test(text) ? `2000-01-01 ${text}` : text);
@@ -95,6 +102,7 @@ export function toStoredValue(
 ): StoredValue {
   const text = String(cell ?? '').trim();
   if (text === '') return { value: undefined };
+  if (CELL_ERROR.test(text)) return { problem: 'error' };
   const kind = widget.toLowerCase();
   const isList = field.props?.multiple === true || LISTS.includes(kind);
   const each = (read: (entry: string) => StoredValue) => (isList ? listFrom(text, read) : read(text));
@@ -121,7 +129,8 @@ export function toStoredValue(
     const number = numberFrom(cell);
     if (number.problem) return number;
     // A cell of 35 % holds 0.35.
-    return { value: `${typeof cell === 'number' && cell <= 1 ? Math.round(cell * 100) : number.value}%` };
+    const isShare = PERCENT.test(text) || (typeof cell === 'number' && cell <= 1);
+    return { value: `${isShare ? tidy(Number(number.value) * 100) : number.value}%` };
   }
   if (dataType === 'number') return numberFrom(cell);
   if (dataType === 'date') return readEnd(text);

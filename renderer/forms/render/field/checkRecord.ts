@@ -1,0 +1,93 @@
+import type { FormField, FormSchema } from '../../../contracts/form';
+import type { Json } from '../../../contracts/widget';
+import { isEmptyValue } from '../displayValue';
+import { isHidden } from '../isHidden';
+import { placesOf } from '../reactions/changes';
+import { evaluateRule } from '../reactions/evaluate';
+import { mergeResults } from '../reactions/results';
+import { buildReactionIndex } from '../reactions/ruleIndex';
+import type { ScriptHost } from '../reactions/runScript';
+import { flatSchemaOf } from '../schema/flat';
+import { fieldEntries } from '../schema/order';
+import { type DataPath, flatKeyOf, isRowList, readPath, rowPathText } from '../schema/paths';
+import { fitsAtOnce } from '../schema/patterns';
+import { type FieldRule, fieldRules, type RequiredText } from '../schema/required';
+import { type FormState, stateKey } from '../store';
+import { createFieldReader } from './fieldReader';
+
+export interface BrokenRule {
+  title: string;
+  message: string;
+}
+
+/** Nobody sees this form: there is nothing for scripts to do. */
+const NO_SCRIPTS: ScriptHost = {
+  formHandle: {},
+  hooksOf: () => {
+    throw new Error('Scripts rest');
+  },
+  applyLate() {},
+};
+
+function sizeOf(value: unknown, type: unknown): number {
+  if (type === 'number') return Number(value);
+  return Array.isArray(value) ? value.length : [...String(value)].length;
+}
+
+function isBroken(rule: FieldRule, value: unknown): boolean {
+  if (rule.validator) return rule.required === true && value !== true; // a box that has to be ticked
+  const isBlank = rule.whitespace === true && typeof value === 'string' && value.trim() === '';
+  if (isEmptyValue(value) || isBlank) return rule.required === true;
+  if (rule.fields) return !Array.isArray(value) || value.length !== rule.len || value.some(isEmptyValue);
+  if (rule.pattern && fitsAtOnce(rule.pattern, String(value)) === false) return true;
+  if (Array.isArray(rule.enum) && !rule.enum.includes(value)) return true;
+  const size = sizeOf(value, rule.type);
+  const { min, max, len } = rule as { min?: number; max?: number; len?: number };
+  return (min !== undefined && size < min) || (max !== undefined && size > max) || (len !== undefined && size !== len);
+}
+
+/**
+ * For records that nobody types into the form: what their fields break, also where another field makes them required. The
+ * values are those of a drawn form.
+ */
+export function recordChecker(schema: FormSchema, text: RequiredText): (values: Json) => BrokenRule[] {
+  const rules = buildReactionIndex(flatSchemaOf(schema)).all.flatMap(({ owner, rule }) =>
+    rule.fulfill?.state ? [{ owner, rule: { ...rule, fulfill: { state: rule.fulfill.state } } }] : [],
+  );
+
+  function statesOf(values: Json): Record<string, Json> {
+    const states: Record<string, Json> = {};
+    for (const { owner, rule } of rules) {
+      for (const path of placesOf(owner, values)) {
+        const made = mergeResults(states[rowPathText(path)], evaluateRule(rule, path, values, NO_SCRIPTS));
+        if (!made) continue;
+        const { value: _value, ...state } = made;
+        states[rowPathText(path)] = state;
+      }
+    }
+    return states;
+  }
+
+  function check(properties: Record<string, FormField> | undefined, path: DataPath, state: FormState): BrokenRule[] {
+    return fieldEntries(properties).flatMap(([key, own]) => {
+      const place = [...path, key];
+      const flatKey = flatKeyOf(place);
+      if (isHidden(state, own, flatKey, place)) return [];
+      const { field } = createFieldReader(own, stateKey(flatKey), place)(state);
+      if (field.hidden || field.type === 'void') return [];
+      const value = readPath(state.values, place);
+      const title = String(field.title || key);
+      const broken = fieldRules(field, text).find((rule) => isBroken(rule, value));
+      const found = broken ? [{ title, message: String(broken.message ?? text('required_field', title)) }] : [];
+      if (isRowList(own)) {
+        const rows = Array.isArray(value) ? value : [];
+        return [...found, ...rows.flatMap((_row, row) => check(own.items?.properties, [...place, row], state))];
+      }
+      const isGroup = own.properties !== undefined && own.widgetType !== 'field';
+      return isGroup ? [...found, ...check(own.properties, place, state)] : found;
+    });
+  }
+
+  return (values) =>
+    check(schema.properties, [], { schema, values, states: statesOf(values), asWritten: false } as FormState);
+}
