@@ -2,7 +2,7 @@
  * What users, departments and roles may do, as the server knows it. Changes are made with `shell/core/explicitPermissions`.
  */
 import type { ExplicitPermission, PrincipalType, TargetKey } from '../contracts/grants';
-import { loadExplicitPermissions } from '../shell/core/explicitPermissions';
+import { loadExplicitPermissions, type UsualCodes } from '../shell/core/explicitPermissions';
 import { http, pathOf, YBI_BASE } from '../shell/core/service';
 
 type Id = string | number;
@@ -27,13 +27,14 @@ export interface EffectivePermission {
     metadata?: { type?: string | number; pcShow?: boolean; mobileShow?: boolean };
   };
   capabilities: Record<string, Verdict | undefined>;
+  /** The rules that reach the user on the target by a department or a role: a grant's, with their `source`. */
   special?: unknown;
 }
 
 export interface Verdict {
   allowed: boolean;
   /** Whose grant has decided; nobody's where there is none. */
-  source?: { principalType?: PrincipalType | 'dept' | null; inherited?: boolean };
+  source?: { principalType?: PrincipalType | 'dept' | null; principalName?: string; inherited?: boolean };
 }
 
 /** What a user may do in a module, whatever gives the right. */
@@ -63,7 +64,7 @@ type GrantQuery = { module: string } & (
 export const getExplicitPermissions = (
   query: GrantQuery,
   options?: { isShown: boolean },
-): Promise<{ permissions: ExplicitPermission[] }> => loadExplicitPermissions(query, options);
+): Promise<{ permissions: ExplicitPermission[]; usual?: UsualCodes }> => loadExplicitPermissions(query, options);
 
 /** The logged-in user's rights to a published item; the record itself or in `data`. */
 export const getPermissionByItemId = <Reply = unknown>(id: Id) =>

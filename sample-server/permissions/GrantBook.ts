@@ -13,7 +13,9 @@ export interface Realm {
 
 export interface Verdict {
   allowed: boolean;
-  source: { principalType: PrincipalType | null; inherited: boolean };
+  source: { principalType: PrincipalType | null; principalName?: string; inherited: boolean };
+  /** Those who have decided together, such as several roles. */
+  by: PrincipalKey[];
 }
 
 /** Who was given or denied what. */
@@ -61,7 +63,8 @@ export class GrantBook {
           const values = equals.flatMap((principal) => this.find(realm, principal, target)?.permissions[code] ?? []);
           if (values.length === 0) continue;
           const principalType = equals[0]!.split(':')[0] as PrincipalType;
-          return { allowed: !values.includes('deny'), source: { principalType, inherited: depth > 0 } };
+          const by = equals.filter((principal) => this.find(realm, principal, target)?.permissions[code]);
+          return { allowed: !values.includes('deny'), source: { principalType, inherited: depth > 0 }, by };
         }
       }
     }

@@ -40,7 +40,16 @@ export interface PermissionsControl {
 const ADMINISTRATION = [...(OPERATION_GROUPS.at(-1)?.modules ?? []), 'm_ai_llm', 'm_ai_channel'];
 const VIEWER = ['m_report', 'm_dashboard', 'm_portal', 'm_ai_agent'];
 
+/** Whoever uses these can change data with them. */
+const WRITES = ['data_source', 'external_connection', 'connector'];
+
 const CONTENT_CODES = ['read', 'export', 'print', 'add', 'edit', 'delete', 'import'];
+
+/** The rules that a grant may have beside its codes. */
+const RULES: Record<string, string[] | undefined> = {
+  data_asset: ['row_permissions', 'col_permissions'],
+  form_data: ['operations', 'scope', 'fields'],
+};
 
 function codesOf(module: string): string[] {
   if (module.startsWith('operation:')) return ['grant'];
@@ -49,15 +58,21 @@ function codesOf(module: string): string[] {
   return module === 'portal_content' ? CONTENT_CODES : ['use'];
 }
 
+type Standing = 'administrator' | 'staff' | 'reader';
+
+/** The roles by which somebody stands apart from other staff. */
+const STANDINGS: Record<PrincipalKey, Standing> = { 'role:1': 'administrator', 'role:4': 'reader' };
+
 /**
  * Without any grant: administrators may do everything, others use and read. Whoever sees a part of a data sheet only would
- * see the rest of it with a query of his own.
+ * see the rest of it with a query of his own, and who may only read would change what a connection leads to.
  */
-function usually(account: Account, code: string, target: Target, { organisation, module }: Realm, isLimited: boolean) {
-  if (account.administers.includes(organisation)) return true;
+function usually(standing: Standing, code: string, target: Target, { module }: Realm, isLimited: boolean) {
+  if (standing === 'administrator') return true;
   if (module === 'data_source' && isLimited) return false;
-  if (code !== 'grant') return code === 'use' || code === 'read';
-  if (account.role === 'viewer') return VIEWER.includes(String(target.id));
+  if (code !== 'grant')
+    return code === 'read' || (code === 'use' && (standing === 'staff' || !WRITES.includes(module)));
+  if (standing === 'reader') return VIEWER.includes(String(target.id));
   return !ADMINISTRATION.includes(String(target.parentId ?? target.id));
 }
 
@@ -107,11 +122,67 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     const pathOf = pathsOf(targets);
     const principals = principalsOf(account);
     const isLimited = realm.module === 'data_source' && hasLimits(realm.organisation, principals.flat());
-    return (target: Target, code: string) =>
-      grants.decide(realm, code, pathOf(target), principals) ?? {
-        allowed: usually(account, code, target, realm, isLimited),
-        source: { principalType: null, inherited: false },
-      };
+    const standing = standingOf(account, realm.organisation);
+    return (target: Target, code: string) => {
+      const decided = grants.decide(realm, code, pathOf(target), principals);
+      if (!decided) {
+        const allowed = usually(standing, code, target, realm, isLimited);
+        return { allowed, source: { principalType: null, inherited: false } };
+      }
+      const { allowed, source, by } = decided;
+      return { allowed, source: { ...source, principalName: namesOf(by, realm.organisation) } };
+    };
+  }
+
+  function standingOf(account: Account, organisation: number): Standing {
+    if (account.administers.includes(organisation)) return 'administrator';
+    const { roles } = server.areas.organisation.memberOf(account);
+    const onlyReads = roles.length > 0 && roles.every((id) => STANDINGS[`role:${id}`] === 'reader');
+    return onlyReads || account.role === 'viewer' ? 'reader' : 'staff';
+  }
+
+  /** Of departments and roles: a user knows his own name. */
+  function namesOf(principals: readonly PrincipalKey[], organisation: number): string | undefined {
+    const { departments, rolesOf } = server.areas.organisation;
+    const known = new Map<PrincipalKey, string>([
+      ...departments.map(({ id, name }) => [`department:${id}`, name] as const),
+      ...rolesOf(organisation).map(({ id, name }) => [`role:${id}`, name] as const),
+    ]);
+    return principals.flatMap((key) => known.get(key) ?? []).join('、') || undefined;
+  }
+
+  /** The rules on a resource that an account has by its departments and roles, as far as its own leave them. */
+  function rulesFromGroups(realm: Realm, account: Account, { nodeType, id }: Target) {
+    if (nodeType !== 'resource' || !RULES[realm.module]) return null;
+    const found = (RULES[realm.module] ?? []).flatMap((rule) => {
+      for (const principal of principalsOf(account).flat()) {
+        const value = grants.find(realm, principal, `resource:${id}`)?.permissions[rule];
+        if (value) return principal.startsWith('user:') ? [] : [{ rule, value, principal }];
+      }
+      return [];
+    });
+    if (found.length === 0) return null;
+    const source = {
+      principalName: namesOf([...new Set(found.map(({ principal }) => principal))], realm.organisation),
+    };
+    return { ...Object.fromEntries(found.map(({ rule, value }) => [rule, value])), source };
+  }
+
+  /** What is allowed where nobody has set anything: to one principal on all targets, or to all on one. */
+  function usualCodes(realm: Realm, targets: readonly Target[], principal?: PrincipalKey) {
+    const of = (standing: Standing, target: Target, isLimited = false) =>
+      codesOf(realm.module).filter((code) => usually(standing, code, target, realm, isLimited));
+    const [first] = targets;
+    if (!first) return undefined;
+    if (!principal) {
+      const apart = Object.entries(STANDINGS).map(([key, standing]) => [key, of(standing, first)]);
+      return { '*': of('staff', first), ...Object.fromEntries(apart) };
+    }
+    const isLimited = hasLimits(realm.organisation, [principal]);
+    const standing = STANDINGS[principal] ?? 'staff';
+    const all = targets.map((target) => [`${target.nodeType}:${target.id}`, of(standing, target, isLimited)] as const);
+    const isSame = new Set(all.map(([, codes]) => codes.join())).size === 1;
+    return isSame ? { '*': of(standing, first, isLimited) } : Object.fromEntries(all);
   }
 
   function verdictsOf(realm: Realm, account: Account, targets: Target[], wanted = targets) {
@@ -119,7 +190,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     return wanted.map((resource) => ({
       resource,
       capabilities: Object.fromEntries(codesOf(realm.module).map((code) => [code, decide(resource, code)])),
-      special: null,
+      special: rulesFromGroups(realm, account, resource),
     }));
   }
 
@@ -220,7 +291,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     );
     const [first, ...others] = groups.find(({ length }) => length > 0) ?? [];
     if (first) return others.reduce(joinFormRights, first);
-    const reads = reader.role === 'viewer';
+    const reads = standingOf(reader, organisation) === 'reader';
     return {
       operations: reads ? ['see'] : ['see', 'add', 'edit', 'delete', 'import', 'export'],
       scope: 'all',
@@ -281,7 +352,15 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
         ? wanted.has(`${grant.target_type}:${grant.instance_id}`)
         : grant.principal_type === principal_type && ids.has(String(grant.principal_id)),
     );
-    return { revision: control.revision, permissions };
+    const realm = realmOf(request);
+    const all = targetsOf(server, realm);
+    const usual = wanted
+      ? usualCodes(
+          realm,
+          all.filter(({ nodeType, id }) => wanted.has(`${nodeType}:${id}`)),
+        )
+      : usualCodes(realm, all, `${principal_type as PrincipalType}:${principal_id}`);
+    return { revision: control.revision, permissions, usual };
   });
 
   /** What a user may do with all targets, or what all users may do with one. */

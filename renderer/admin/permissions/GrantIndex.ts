@@ -1,6 +1,7 @@
 /** Which grants bear on a target, and what follows from them: the same rules by which the server decides. */
 import type { ExplicitPermission, GrantRecord, PrincipalType, TargetKey } from '../../contracts/grants';
 import type { Id } from '../../contracts/widget';
+import type { UsualCodes } from '../../shell/core/explicitPermissions';
 import type { TargetNode, TargetPlace } from './resourceTree';
 
 export interface Principal {
@@ -30,7 +31,10 @@ export function pathOf({ node, folders }: TargetPlace, known: ReadonlyMap<Target
 export class GrantIndex {
   readonly #grants = new Map<string, ExplicitPermission>();
 
-  constructor(grants: readonly ExplicitPermission[]) {
+  constructor(
+    grants: readonly ExplicitPermission[],
+    private readonly usual?: UsualCodes,
+  ) {
     for (const grant of grants) {
       const { principal_type: type, principal_id: id, target_type, instance_id } = grant;
       this.#grants.set(keyOf({ type, id }, `${target_type}:${instance_id}`), grant);
@@ -56,7 +60,14 @@ export class GrantIndex {
         }
       }
     }
-    return { allowed: false, source: 'unset' };
+    const [[target] = []] = path;
+    const usual = this.usual?.[target ?? ''] ?? this.usual?.[`${principals[0]?.type}:${principals[0]?.id}`];
+    return { allowed: (usual ?? this.usualCodes)?.includes(code) ?? false, source: 'unset' };
+  }
+
+  /** What is allowed in general where nobody has set anything; undefined where the server doesn't tell. */
+  get usualCodes(): readonly string[] | undefined {
+    return this.usual?.['*'];
   }
 }
 
@@ -65,9 +76,11 @@ export interface CodeState {
   allowed: boolean;
   /**
    * Set right here, on a folder or a department above, or for a department or a role of a user. "usual" is what holds for
-   * a user without any grant; "unset" says nothing yet: other grants of each member decide, or that rule.
+   * a user without any grant; with "unset" other grants of each member decide, or that rule, which `allowed` follows.
    */
   source: 'own' | 'above' | 'department' | 'role' | 'usual' | 'unset';
+  /** The department or role that has decided. */
+  from?: string;
 }
 
 const keyOf = ({ type, id }: Principal, target: TargetKey) => `${type}:${id}/${target}`;

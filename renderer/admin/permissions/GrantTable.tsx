@@ -5,6 +5,7 @@ import type { ExplicitPermission, GrantRecord } from '../../contracts/grants';
 import { upsertRpPt } from '../../shell/core/explicitPermissions';
 import { useFeaturePermission } from '../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../shell/core/permissions';
+import { listText } from '../../shell/core/translations';
 import { useRuleText } from '../../shell/ui/conditions/useDictionary';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useElementSize } from '../../shell/ui/hooks/useElementSize';
@@ -18,6 +19,7 @@ import { FormDataPermissionModal } from './rules/FormDataPermissionModal';
 import { RowColumnPermissionModal } from './rules/RowColumnPermissionModal';
 import { TreeTable } from './TreeTable';
 import type { Grants } from './useGrants';
+import type { RulesFromElsewhere } from './verdicts';
 
 /** What a click writes. Unless a view says otherwise, it is the clicked code alone. */
 export interface Change {
@@ -28,8 +30,12 @@ export interface Change {
 /** Who gets what by a change in a row, and what he has of his own there. */
 export interface Pair {
   principal: Principal;
+  /** The principal's name, with which a person is told from others. */
+  who: string;
   target: TargetNode;
   grant: GrantRecord;
+  /** Rules that hold beside or in place of his own. */
+  elsewhere?: RulesFromElsewhere;
 }
 
 interface GrantTableProps<Row extends { children?: unknown }> {
@@ -58,6 +64,8 @@ interface GrantTableProps<Row extends { children?: unknown }> {
   expandedKeys?: ReadonlySet<Key>;
   onExpand?(keys: ReadonlySet<Key>): void;
   pagination?: TablePaging;
+  /** What is allowed where nobody has set anything, as far as that is known for all rows. */
+  usualCodes?: readonly string[];
 }
 
 const WIDTHS = {
@@ -142,6 +150,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
           allowed: cellName(code, t('labels.allowed')),
           denied: cellName(code, t('labels.denied')),
           unset: cellName(code, t('labels.unset')),
+          usual: cellName(code, t('labels.usuallyAllowed')),
         },
       ]),
     );
@@ -157,15 +166,17 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
           render(_value, row) {
             const state = stateOf(row, code);
             if (!state) return null;
-            const { allowed, source } = state;
+            const { allowed, source, from } = state;
+            const isSet = source !== 'unset' && source !== 'usual';
+            const name = source === 'unset' ? (allowed ? 'usual' : 'unset') : allowed ? 'allowed' : 'denied';
             const isBusy = grants.isChanging(cellOf(keyOf(row), code));
             return (
               <IconButton
                 icon={isBusy ? <LoadingOutlined /> : allowed ? <UnlockOutlined /> : <LockOutlined />}
-                label={names[code]?.[allowed ? 'allowed' : source === 'unset' ? 'unset' : 'denied'] ?? ''}
-                hint={sources[source]}
+                label={names[code]?.[name] ?? ''}
+                hint={from ? t('labels.from', { source: sources[source], name: from }) : sources[source]}
                 isActive={allowed}
-                tone={!allowed && (source === 'unset' || source === 'usual') ? 'quiet' : undefined}
+                tone={isSet ? undefined : 'quiet'}
                 isBusy={isBusy}
                 onClick={canEdit ? () => toggle(row, code, !allowed) : undefined}
               />
@@ -184,18 +195,23 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
         render(_value, row) {
           const pair = pairOf(row);
           if (!pair || pair.target.isGroup || pair.target.disablePermission) return null;
-          const { grant } = pair;
+          const { elsewhere } = pair;
           const isSet = isForm
-            ? Object.keys(grant).length > 0
-            : Boolean(grant.row_permissions || grant.col_permissions);
-          const label = t(isSet ? 'labels.limited' : 'labels.notLimited');
-          const shown = grant.col_permissions && t('labels.columnsShown', { count: grant.col_permissions.length });
-          const hint = isForm ? '' : [ruleText(grant.row_permissions), shown].filter(Boolean).join('\n');
+            ? Object.keys(pair.grant).length > 0
+            : Boolean(pair.grant.row_permissions || pair.grant.col_permissions);
+          const label = t(isSet ? 'labels.limited' : elsewhere ? 'labels.limitedElsewhere' : 'labels.notLimited');
+          const { row_permissions: rows, col_permissions: shown } = { ...elsewhere?.grant, ...filled(pair.grant) };
+          const hints = [
+            !isForm && ruleText(rows),
+            !isForm && shown && t('labels.columnsShown', { count: shown.length }),
+            elsewhere?.from && t('labels.rulesFrom', { name: elsewhere.from }),
+          ];
           return (
             <IconButton
               icon={<FilterOutlined />}
-              {...{ label, hint }}
-              isActive={isSet}
+              label={label}
+              hint={hints.filter(Boolean).join('\n')}
+              isActive={isSet || Boolean(elsewhere)}
               onClick={canEdit ? () => setEdited(row) : undefined}
             />
           );
@@ -228,6 +244,16 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
 
   return (
     <div ref={box} className="yqt-permission-table">
+      {!hasFailed && codes.length > 0 && (
+        <p className="yqt-permission-usual">
+          <LockOutlined aria-hidden />
+          {props.usualCodes
+            ? t(props.usualCodes.length > 0 ? 'labels.usualCodes' : 'labels.usuallyNothing', {
+                codes: listText(props.usualCodes.map((code) => t(`codes.${code}`))),
+              })
+            : t('labels.usualRule')}
+        </p>
+      )}
       <TreeTable<Row>
         columns={columns}
         dataSource={hasFailed || !rows ? NO_ROWS : rows}
@@ -244,6 +270,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
         <RowColumnPermissionModal
           key={JSON.stringify([edited.grant.row_permissions, edited.grant.col_permissions])}
           principal={edited.principal}
+          who={edited.who}
           sheet={edited.target}
           grant={edited.grant}
           onCancel={() => setEdited(undefined)}
@@ -258,6 +285,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
       {edited && module === 'form_data' && (
         <FormDataPermissionModal
           key={JSON.stringify(edited.grant)}
+          who={edited.who}
           form={edited.target}
           grant={edited.grant}
           onCancel={() => setEdited(undefined)}
@@ -272,6 +300,9 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
 }
 
 const NO_ROWS: never[] = [];
+
+const filled = (grant: GrantRecord): GrantRecord =>
+  Object.fromEntries(Object.entries(grant).filter(([, value]) => value !== null));
 
 export const cellOf = (row: unknown, code: string) => `${row}:${code}`;
 

@@ -27,6 +27,7 @@ function permissionServer(features = ['m_permission', 'f_permission_edit']) {
   const grants = new Map<string, { principal: string; grant: object; permissions: GrantRecord }>();
   const state = {
     revision: 1,
+    usual: undefined as object | undefined,
     reading: Promise.resolve(),
     onSave: (): unknown => undefined,
     refuse: (_change: Change) => false,
@@ -54,7 +55,10 @@ function permissionServer(features = ['m_permission', 'f_permission_edit']) {
     'GET /api/yqt/permissions/catalog/': () => ({ categories: [] }),
     'GET /api/yqt/department/full_tree/': () => [{ id: 1, name: '销售部' }],
     'GET /api/yqt/role/': () => ({ results: [{ id: 1, name: '主管' }] }),
-    'GET /api/yqt/user/simple_list/': () => [{ id: 5, name: '王芳' }],
+    'GET /api/yqt/user/simple_list/': () => [
+      { id: 5, name: '王芳', username: 'wangfang' },
+      { id: 6, name: '李雷' },
+    ],
     'GET /api/yqt/user/extension_context/': () => ({ fields: [] }),
     'GET /api/yqt/masking_rule/': () => [{ id: 1, name: '手机号' }],
     'GET /api/yqt/datasheet/1/': () => {
@@ -75,6 +79,7 @@ function permissionServer(features = ['m_permission', 'f_permission_edit']) {
     'GET /api/yqt/permissions/explicit/': ({ query }) => ({
       revision: state.revision,
       permissions: list(`${query.principal_type}:${query.principal_id}`),
+      usual: state.usual,
     }),
     'GET /api/yqt/permissions/effective/': async ({ query }) => {
       const answer = [9].map((id) => {
@@ -147,6 +152,32 @@ test('a right that was given to a department by mistake can be taken back withou
   await page.getByRole('dialog').getByRole('button', { name: '恢复继承' }).click();
   await expect.element(cell('表02')).toHaveAccessibleName('使用：未设置');
   expect(server.list('department:1')).toEqual([]);
+});
+
+test('whose rights are shown stays in view while another user is looked for', async () => {
+  permissionServer();
+  await refreshPermissionSummary();
+  show(<PermissionManagement />);
+  await page.getByRole('tab', { name: '最终权限' }).click();
+  const chosen = page.getByRole('treeitem', { name: '王芳 (wangfang)', selected: true });
+  await expect.element(chosen).toBeVisible();
+  await page.getByPlaceholder('搜索用户').fill('李雷');
+  await expect.element(page.getByRole('treeitem')).toHaveLength(2);
+  await expect.element(chosen).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: '王芳 (wangfang)' })).toBeVisible();
+});
+
+test('a padlock is open where the usual rule allows, and a click on it denies', async () => {
+  const server = permissionServer();
+  server.state.usual = { '*': ['use'], 'resource:2': [] };
+  await refreshPermissionSummary();
+  show(<PermissionManagement />);
+  await page.getByText('销售部').click();
+  await expect.element(cell('表02')).toHaveAccessibleName('使用：未设置');
+  await expect.element(page.getByText('默认规则：允许使用')).toBeVisible();
+  await expect.element(cell('表01')).toHaveAccessibleName('使用：未设置，默认允许');
+  await cell('表01').click();
+  await expect.element(cell('表01')).toHaveAccessibleName('使用：未允许');
 });
 
 test('with the keyboard alone a department is chosen, a folder opened and a right given', async () => {

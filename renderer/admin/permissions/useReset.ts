@@ -16,18 +16,21 @@ interface ResetOptions<Row> {
   ownOn(row: Row): ExplicitPermission[];
   /** Of users, who also take over what was set for them on a folder above. */
   verdictOf?(row: Row): EffectivePermission | undefined;
+  /** Whose grants go. */
+  whoOf(row?: Row): string;
 }
 
 const ALL = 'all';
 
 /** Takes grants away, after a question, so that a row gets what holds without them again. */
-export function useReset<Row extends { key: string }>({ module, grants, ownOn, verdictOf }: ResetOptions<Row>) {
+export function useReset<Row extends { key: string }>(options: ResetOptions<Row>) {
+  const { module, grants, ownOn, verdictOf, whoOf } = options;
   const { t } = useTranslation('pages/permissions');
   const message = useMessage();
   const [running, run] = useSingleRuns();
 
   const reset = useCallback(
-    (key: string, permissions: ExplicitPermission[]) => {
+    (key: string, who: string, permissions: ExplicitPermission[]) => {
       const isAll = key === ALL;
       async function clear(): Promise<void> {
         const [first] = permissions;
@@ -36,7 +39,7 @@ export function useReset<Row extends { key: string }>({ module, grants, ownOn, v
         await clearExplicitPermissions({ module, principalType, principalId, permissions });
       }
       showConfirm({
-        title: t(isAll ? 'confirm.restoreAllTitle' : 'confirm.restoreNodeTitle'),
+        title: t(isAll ? 'confirm.restoreAllTitle' : 'confirm.restoreNodeTitle', { who }),
         content: t(isAll ? 'confirm.restoreAllContent' : 'confirm.restoreNodeContent'),
         okText: t('labels.resetToInherited'),
         onOk: () =>
@@ -52,14 +55,14 @@ export function useReset<Row extends { key: string }>({ module, grants, ownOn, v
     () => ({
       stateOf: (row: Row) => resetStateOf(ownOn(row).length > 0, verdictOf?.(row)),
       isRunning: ({ key }: Row) => running.has(key) || running.has(ALL),
-      run: (row: Row) => reset(row.key, ownOn(row)),
+      run: (row: Row) => reset(row.key, whoOf(row), ownOn(row)),
     }),
-    [ownOn, verdictOf, reset, running],
+    [ownOn, verdictOf, whoOf, reset, running],
   );
   return {
     /** The last column of a table. */
     column,
-    resetAll: (permissions: ExplicitPermission[]) => reset(ALL, permissions),
+    resetAll: (permissions: ExplicitPermission[]) => reset(ALL, whoOf(), permissions),
     isResettingAll: running.has(ALL),
   };
 }

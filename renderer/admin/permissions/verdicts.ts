@@ -1,6 +1,8 @@
 /** What the server says that a user may do, and what a change of it has to send. */
 import type { ExplicitPermission, GrantRecord, TargetKey } from '../../contracts/grants';
+import { isRecord } from '../../kernel/records';
 import type { EffectivePermission } from '../../services/permission';
+import { readGrant } from '../../shell/core/grantRecords';
 import { type CodeState, type GrantIndex, mergedGrant, type Principal, pathOf } from './GrantIndex';
 import type { Change } from './GrantTable';
 import { nodesBelow, type TargetNode } from './resourceTree';
@@ -15,8 +17,22 @@ const keyOf = ({ resource }: EffectivePermission): TargetKey =>
 export function stateOfVerdict(item: EffectivePermission | undefined, code: string): CodeState {
   const { allowed = false, source } = item?.capabilities?.[code] ?? {};
   if (source?.principalType === 'user') return { allowed, source: source.inherited ? 'above' : 'own' };
-  if (source?.principalType === 'role') return { allowed, source: 'role' };
-  return { allowed, source: source?.principalType ? 'department' : 'usual' };
+  const from = source?.principalName;
+  if (source?.principalType === 'role') return { allowed, source: 'role', from };
+  return { allowed, source: source?.principalType ? 'department' : 'usual', from };
+}
+
+/** Rules on rows, columns or records that a user has by a department or a role. */
+export interface RulesFromElsewhere {
+  grant: GrantRecord;
+  from: string;
+}
+
+export function rulesFromElsewhere(item: EffectivePermission | undefined): RulesFromElsewhere | undefined {
+  if (!isRecord(item?.special)) return undefined;
+  const { source, ...permissions } = item.special;
+  const [read] = readGrant({ target_type: 'resource', instance_id: item.resource.id, permissions });
+  return read && { grant: read.permissions, from: isRecord(source) ? String(source.principalName ?? '') : '' };
 }
 
 /** Whether a row can go back to what holds without the user's own grant, or takes that over from a folder above. */

@@ -4,6 +4,7 @@
  */
 import type { ExplicitPermission, GrantRecord, PrincipalType } from '../../contracts/grants';
 import type { Id } from '../../contracts/widget';
+import { isRecord } from '../../kernel/records';
 import { failureStatus } from './failures';
 import { readGrant } from './grantRecords';
 import { http, type Query, service, YBI_BASE } from './service';
@@ -21,7 +22,15 @@ export interface ExplicitPermissionChange {
 export interface ExplicitPermissions {
   revision: Revision;
   permissions: ExplicitPermission[];
+  /** Undefined where the server doesn't tell. */
+  usual?: UsualCodes;
 }
+
+/**
+ * The codes that are allowed where nobody has set anything, by target ("resource:5") or by principal ("role:4"); "*" is for
+ * all others.
+ */
+export type UsualCodes = Readonly<Record<string, readonly string[] | undefined>>;
 
 interface Principal {
   type: PrincipalType;
@@ -166,9 +175,10 @@ function unwrap(reply: unknown): Record<string, unknown> {
 }
 
 function normalizeExplicitResult(reply: unknown): ExplicitPermissions {
-  const { revision, permissions } = unwrap(reply);
+  const { revision, permissions, usual } = unwrap(reply);
   return {
     revision: revision as Revision,
     permissions: Array.isArray(permissions) ? permissions.flatMap(readGrant) : [],
+    usual: isRecord(usual) ? (usual as UsualCodes) : undefined,
   };
 }

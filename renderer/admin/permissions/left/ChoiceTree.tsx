@@ -5,6 +5,7 @@ import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
 import {
   filterResources,
+  findResource,
   keysLeadingTo,
   type NodeKey,
   type ResourceNode,
@@ -34,7 +35,12 @@ export function ChoiceTree<Node extends Choice>(props: ChoiceTreeProps<Node>) {
   const { t } = useTranslation('common');
   const [search, setSearch] = useState('');
   const tree = useMemo(() => (nodes ?? []).map(toNode), [nodes]);
-  const shown = useMemo(() => filterResources(tree, search), [tree, search]);
+  /** What is chosen stays in view while one searches for another: the table at the right still shows its rights. */
+  const shown = useMemo(() => {
+    const found = filterResources(tree, search);
+    const chosen = findResource(tree, selectedKey);
+    return !chosen || findResource(found, selectedKey) ? found : [{ ...chosen, children: undefined }, ...found];
+  }, [tree, search, selectedKey]);
   const [opened, setOpened] = useState<{ of: unknown; keys: NodeKey[] }>();
   /** The first root and the way to what is chosen. */
   const first = useMemo(

@@ -11,6 +11,8 @@ import { TreeTable } from '../TreeTable';
 import { extractFieldsFromConfig, type FormFieldEntry, rightOf } from './formFields';
 
 interface FormDataPermissionModalProps {
+  /** Whose rights they are. */
+  who: string;
   form: TargetNode;
   grant: GrantRecord;
   onOk(permissions: GrantRecord): unknown;
@@ -31,7 +33,7 @@ function readRights({ operations, scope, fields }: GrantRecord): FormRights {
 }
 
 /** What somebody may do with the records of a form, and with each field of them. */
-export function FormDataPermissionModal({ form, grant, onOk, onCancel }: FormDataPermissionModalProps) {
+export function FormDataPermissionModal({ who, form, grant, onOk, onCancel }: FormDataPermissionModalProps) {
   const { t } = useTranslation('pages/permissions');
   const [rights, setRights] = useState(() => readRights(grant));
   const { value: record, hasFailed, loading, reload } = useLoaded(form.id, (id) => getForm(id));
@@ -71,7 +73,7 @@ export function FormDataPermissionModal({ form, grant, onOk, onCancel }: FormDat
     <BasicModal
       open
       width={720}
-      title={t('formData.title', { name: form.name })}
+      title={t('formData.title', { name: form.name, who })}
       className="yqt-permission-rules"
       onOk={() => onOk({ ...rights })}
       onCancel={onCancel}

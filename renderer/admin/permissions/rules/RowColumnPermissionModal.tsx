@@ -33,6 +33,7 @@ interface RuleResult {
 interface RowColumnPermissionModalProps {
   /** Whose rows and columns they are. */
   principal: Principal;
+  who: string;
   sheet: TargetNode;
   grant: GrantRecord;
   onOk(result: RuleResult): unknown;
@@ -42,7 +43,8 @@ interface RowColumnPermissionModalProps {
 const NO_FIELDS: DatasheetColumn[] = [];
 
 /** Which rows and columns of a data sheet somebody sees. */
-export function RowColumnPermissionModal({ principal, sheet, grant, onOk, onCancel }: RowColumnPermissionModalProps) {
+export function RowColumnPermissionModal(props: RowColumnPermissionModalProps) {
+  const { principal, who, sheet, grant, onOk, onCancel } = props;
   const { t } = useTranslation('pages/permissions');
   const [tab, setTab] = useState('row');
   const builder = useRef<ConditionBuilderHandle<RowPermissionRule>>(null);
@@ -72,7 +74,7 @@ export function RowColumnPermissionModal({ principal, sheet, grant, onOk, onCanc
     <BasicModal
       open
       width={860}
-      title={t('rowColumnModal.title', { name: sheet.name })}
+      title={t('rowColumnModal.title', { name: sheet.name, who })}
       className="yqt-permission-rules"
       onOk={save}
       onCancel={onCancel}

@@ -84,8 +84,8 @@ function QuickPermissionRightPanel({ principal }: { principal: PrincipalNode | u
         principal_id: id,
         with_parents: type === 'department' || undefined,
       };
-      const [resources, { permissions }] = await Promise.all([loadTree(), getExplicitPermissions(query)]);
-      return { tree: resources, index: new GrantIndex(permissions) };
+      const [resources, { permissions, usual }] = await Promise.all([loadTree(), getExplicitPermissions(query)]);
+      return { tree: resources, index: new GrantIndex(permissions, usual) };
     },
   });
   const { rights } = grants;
@@ -108,18 +108,22 @@ function QuickPermissionRightPanel({ principal }: { principal: PrincipalNode | u
   );
   const pairOf = useCallback(
     (target: TargetNode): Pair | undefined =>
-      principal && rights && { principal: principal.chain[0], target, grant: mergedGrant(ownOn(target)) },
+      principal &&
+      rights && { principal: principal.chain[0], who: principal.name, target, grant: mergedGrant(ownOn(target)) },
     [rights, principal, ownOn],
   );
-  const { column } = useReset({ module, grants, ownOn });
+  const whoOf = useCallback(() => principal?.name ?? '', [principal]);
+  const { column } = useReset({ module, grants, ownOn, whoOf });
   return (
     <div className="yqt-permission-rights">
+      {principal && <h2>{principal.name}</h2>}
       <PermissionModuleSwitcher value={module} onChange={setModule} />
       {principal ? (
         <GrantTable
           {...{ module, grants, stateOf, pairOf }}
           {...openRows}
           reset={column}
+          usualCodes={rights?.index.usualCodes}
           rows={tree?.roots}
           onRetryRows={onRetry}
           subject={module}

@@ -64,8 +64,8 @@ function ResourceRightPanel({ module, resource }: ResourcePanelProps) {
   const grants = useGrants({
     subject: `${module}/${node.key}`,
     async load() {
-      const { permissions } = await getExplicitPermissions({ module, targets: path.flat().join() });
-      return new GrantIndex(permissions);
+      const { permissions, usual } = await getExplicitPermissions({ module, targets: path.flat().join() });
+      return new GrantIndex(permissions, usual);
     },
   });
   const { rights } = grants;
@@ -79,10 +79,10 @@ function ResourceRightPanel({ module, resource }: ResourcePanelProps) {
   const ownOn = useCallback(({ chain }: PrincipalNode) => rights?.on(chain[0], path) ?? [], [rights, path]);
   const pairOf = useCallback(
     (row: PrincipalNode): Pair | undefined =>
-      rights && { principal: row.chain[0], target: node, grant: mergedGrant(ownOn(row)) },
+      rights && { principal: row.chain[0], who: row.name, target: node, grant: mergedGrant(ownOn(row)) },
     [rights, node, ownOn],
   );
-  const { column } = useReset({ module, grants, ownOn });
+  const { column } = useReset({ module, grants, ownOn, whoOf });
   return (
     <>
       <div className="yqt-permission-head">
@@ -98,6 +98,7 @@ function ResourceRightPanel({ module, resource }: ResourcePanelProps) {
         {...{ module, grants, stateOf, pairOf }}
         {...openRows}
         reset={column}
+        usualCodes={rights?.usualCodes}
         rows={rows}
         onRetryRows={hasFailed ? reload : undefined}
         subject={type}
@@ -111,3 +112,4 @@ function ResourceRightPanel({ module, resource }: ResourcePanelProps) {
 }
 
 const nameOf = ({ name }: PrincipalNode) => name;
+const whoOf = (row?: PrincipalNode) => row?.name ?? '';

@@ -23,7 +23,14 @@ import { useModuleTree, useOpenRows } from '../trees';
 import { useGrants } from '../useGrants';
 import { useQuestionAboutLimits } from '../useQuestionAboutLimits';
 import { useReset } from '../useReset';
-import { copiedState, grantsBelow, indexVerdicts, limitedSheets, stateOfVerdict } from '../verdicts';
+import {
+  copiedState,
+  grantsBelow,
+  indexVerdicts,
+  limitedSheets,
+  rulesFromElsewhere,
+  stateOfVerdict,
+} from '../verdicts';
 
 interface ChosenUser {
   key: string;
@@ -110,21 +117,26 @@ function UserFinalRightPanel({ user, waitingUser }: { user: ChosenUser | undefin
     [rights, principal],
   );
   const verdictOf = useCallback(({ key }: TargetNode) => rights?.verdicts.get(key), [rights]);
-  const { column, resetAll, isResettingAll } = useReset({ module, grants, ownOn, verdictOf });
+  const who = user?.name ?? '';
+  const whoOf = useCallback(() => who, [who]);
+  const { column, resetAll, isResettingAll } = useReset({ module, grants, ownOn, verdictOf, whoOf });
   const stateOf = useCallback(
     (node: TargetNode, code: string): CodeState | undefined =>
       rights && appliesTo(node, code, module) ? stateOfVerdict(verdictOf(node), code) : undefined,
     [rights, module, verdictOf],
   );
   const pairOf = useCallback(
-    (target: TargetNode): Pair | undefined => rights && { principal, target, grant: mergedGrant(ownOn(target)) },
-    [rights, principal, ownOn],
+    (target: TargetNode): Pair | undefined => {
+      const elsewhere = rulesFromElsewhere(verdictOf(target));
+      return rights && { principal, who, target, grant: mergedGrant(ownOn(target)), elsewhere };
+    },
+    [rights, principal, who, ownOn, verdictOf],
   );
   const changeOf = useCallback(
     async (node: TargetNode, code: string, allowed: boolean) => {
-      if (!rights || !(await askAboutLimits(limitedSheets(grantsBelow(node, principal, rights.index, rights.tree))))) {
-        return undefined;
-      }
+      if (!rights) return undefined;
+      const limited = limitedSheets(grantsBelow(node, principal, rights.index, rights.tree));
+      if (!(await askAboutLimits(limited, who))) return undefined;
       return () => {
         const now = grants.newest() ?? rights;
         const isAllowed = (one: string) =>
@@ -135,11 +147,12 @@ function UserFinalRightPanel({ user, waitingUser }: { user: ChosenUser | undefin
         return copiedState(getPermissionsKey(module), isAllowed, mergedGrant(ownOn(node, now)), below);
       };
     },
-    [rights, grants, principal, module, ownOn, askAboutLimits],
+    [rights, grants, principal, who, module, ownOn, askAboutLimits],
   );
 
   return (
     <div className="yqt-permission-rights">
+      {user && <h2>{user.name}</h2>}
       <div className="yqt-permission-head">
         <PermissionModuleSwitcher value={module} onChange={setModule} />
         {canEdit && (

@@ -10,7 +10,7 @@ import { appliesTo, codesOf } from '../resourceTree';
 import { useGrants } from '../useGrants';
 import { useQuestionAboutLimits } from '../useQuestionAboutLimits';
 import { useReset } from '../useReset';
-import { copiedState, grantsBelow, limitedSheets, stateOfVerdict } from '../verdicts';
+import { copiedState, grantsBelow, limitedSheets, rulesFromElsewhere, stateOfVerdict } from '../verdicts';
 import { type ResourcePanelProps, ResourceView } from './ByResource';
 
 interface UserRow {
@@ -68,14 +68,20 @@ function ResourceUserRightPanel({ module, resource }: ResourcePanelProps) {
     ({ principal }: UserRow, from = rights) => from?.index.on(principal, path) ?? [],
     [rights, path],
   );
-  const { column } = useReset({ module, grants, ownOn, verdictOf });
+  const { column } = useReset({ module, grants, ownOn, verdictOf, whoOf });
   const stateOf = useCallback(
     ({ verdict }: UserRow, code: string): CodeState | undefined =>
       appliesTo(node, code, module) ? stateOfVerdict(verdict, code) : undefined,
     [node, module],
   );
   const pairOf = useCallback(
-    (row: UserRow): Pair => ({ principal: row.principal, target: node, grant: mergedGrant(ownOn(row)) }),
+    (row: UserRow): Pair => ({
+      principal: row.principal,
+      who: row.name,
+      target: node,
+      grant: mergedGrant(ownOn(row)),
+      elsewhere: rulesFromElsewhere(row.verdict),
+    }),
     [node, ownOn],
   );
   const changeOf = useCallback(
@@ -87,7 +93,7 @@ function ResourceUserRightPanel({ module, resource }: ResourcePanelProps) {
         const found = await getExplicitPermissions(of, { isShown: false }).catch(() => undefined);
         if (!found) return undefined; // the HTTP client has told the user
         below = grantsBelow(node, row.principal, new GrantIndex(found.permissions), tree);
-        if (!(await askAboutLimits(limitedSheets(below)))) return undefined;
+        if (!(await askAboutLimits(limitedSheets(below), row.name))) return undefined;
       }
       return () => {
         const now = grants.newest()?.rows.find(({ key }) => key === row.key) ?? row;
@@ -136,4 +142,5 @@ function ResourceUserRightPanel({ module, resource }: ResourcePanelProps) {
 }
 
 const nameOf = ({ name }: UserRow) => name;
+const whoOf = (row?: UserRow) => row?.name ?? '';
 const verdictOf = ({ verdict }: UserRow) => verdict;
