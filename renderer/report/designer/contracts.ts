@@ -63,7 +63,10 @@ export interface Row<Value> {
 export type Control =
   | { kind: 'text' | 'textarea' | 'colour' | 'switch' | 'picture'; placeholder?: string }
   | { kind: 'number'; min?: number; max?: number; unit?: string }
-  | { kind: 'select' | 'radio' | 'checks'; options: (stored?: unknown) => readonly { name: string; value: Id }[] }
+  | {
+      kind: 'select' | 'many' | 'radio' | 'checks';
+      options: (stored?: unknown) => readonly { name: string; value: Id }[];
+    }
   | { kind: 'own'; create(value: unknown, change: (value: unknown) => void): OwnControl };
 export interface OwnControl {
   el: HTMLElement;

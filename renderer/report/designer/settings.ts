@@ -47,7 +47,9 @@ function choiceField(place: HTMLElement, { kind, options }: ChoiceControl, chang
       ? new LmCheckboxGroup<Id>(place, given)
       : kind === 'radio'
         ? new LmRadioGroup<Id>(place, given)
-        : new LmSelect<Id>(place, { ...given, placeholder: '请选择', showSearch: entries.length > MANY });
+        : kind === 'many'
+          ? new LmSelect<Id, 'multiple'>(place, { ...given, mode: 'multiple', placeholder: '请选择', showSearch: true })
+          : new LmSelect<Id>(place, { ...given, placeholder: '请选择', showSearch: entries.length > MANY });
   const chosen = (value: unknown) =>
     Array.isArray(value) ? value.map((each) => known(entries, each)) : known(entries, value);
   return {
@@ -80,6 +82,7 @@ function textArea(place: HTMLElement, placeholder: string, change: Change): Fiel
 function fieldFor(place: HTMLElement, control: Control, change: Change): Field {
   switch (control.kind) {
     case 'select':
+    case 'many':
     case 'radio':
     case 'checks':
       return choiceField(place, control, change);

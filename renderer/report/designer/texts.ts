@@ -22,6 +22,7 @@ extendDisplayTexts({
     'Enter a list of records, such as [{"city": "Shanghai", "amount": 100}]',
   属性: 'Cell',
   参数: 'Parameters',
+  按钮: 'Buttons',
   查询: 'Query',
   文件无法读取: 'The file could not be read',
   添加前缀: 'Prefix',

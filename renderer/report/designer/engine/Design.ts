@@ -25,6 +25,7 @@ import { GroupPanel } from '../groups/GroupPanel';
 import { PropertyPanel } from '../properties/PropertyPanel';
 import { QueryPanel } from '../query/QueryPanel';
 import { Toolbar } from '../toolbar/Toolbar';
+import { ToolbarButtons } from '../toolbar-buttons/panel';
 import { completeBinding, exchangeField } from './bindings';
 import { writeBinding } from './commands';
 import { type DraggedField, FieldDrag } from './fieldDrag';
@@ -69,17 +70,31 @@ export class Design implements DesignHost {
     const toolbar = new Toolbar(this);
     this.el.prepend(toolbar.el);
     const [properties, groups, query] = [new PropertyPanel(this), new GroupPanel(this), new QueryPanel(this)];
+    const buttons = new ToolbarButtons(this);
     const tabs = new LmTabs(right.content, {
       size: 'small',
       items: [
         { key: 'properties', label: displayText('属性'), children: properties.el },
         { key: 'groups', label: displayText('分组'), children: groups.el, forceRender: true },
         { key: 'query', label: displayText('参数'), children: query.el, forceRender: true },
+        { key: 'buttons', label: displayText('按钮'), children: buttons.el, forceRender: true },
       ],
       // What stands behind another tab follows nobody.
       onChange: () => this.tell('selection', 'sheet'),
     });
-    this.parts = [left, right, this.drag, data, this.services.dialogEl, toolbar, tabs, properties, groups, query];
+    this.parts = [
+      left,
+      right,
+      this.drag,
+      data,
+      this.services.dialogEl,
+      toolbar,
+      tabs,
+      properties,
+      groups,
+      query,
+      buttons,
+    ];
     this.releases = [
       sheet.on('cell-selected', () => this.tell('selection')),
       sheet.on('cells-selected', () => this.tell('selection')),

@@ -1,4 +1,4 @@
-import type { ReportV2Config } from '../../../contracts/reportTemplate';
+import type { ReportV2Config, TemplateSheet } from '../../../contracts/reportTemplate';
 import type { ReportDatasetEntry, ReportSettings } from '../../../contracts/sheet';
 import { isRecord } from '../../../kernel/records';
 import { displayText } from '../../../widgets/base/texts';
@@ -105,7 +105,9 @@ export class DesignSheet extends Workbook {
 
 function settingsOf(config: ReportV2Config | null, datasets: ReportDatasetEntry[]): ReportSettings {
   const { parameters, toolbarButtonList, apiConfig, viewReportType, showSheetTabs, sheets = [] } = config ?? {};
-  const { pageProtection, showRowCol } = sheets[0] ?? {};
-  const own = { toolbarButtonList, apiConfig, viewReportType, showSheetTabs, pageProtection, showRowCol };
+  const { pageProtection, showRowCol, toolbarButtonList: ofFirst }: Partial<TemplateSheet> = sheets[0] ?? {};
+  // Older reports have the buttons with their first sheet.
+  const buttons = { toolbarButtonList: toolbarButtonList ?? ofFirst };
+  const own = { ...buttons, apiConfig, viewReportType, showSheetTabs, pageProtection, showRowCol };
   return { datasets, ...present({ paramsConfig: parameters, ...own }) } as ReportSettings;
 }

@@ -1,15 +1,14 @@
 import './toolbar.css';
 import '../../grid/texts';
 import type { SheetToolbarButton } from '../../../contracts/sheet';
-import { openAddress } from '../../../platform/openAddress';
+import { openAddress, webAddress } from '../../../platform/openAddress';
 import { getParamsButtonConfig, queryButtonText } from '../../../query';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
 import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
-import { toolbarIconsArray } from '../../grid/designer/toolbarIcons';
-import { loadIcons } from '../../grid/draw/icons';
 import type { Spreadsheet } from '../../grid/workbook/Spreadsheet';
+import { buttonIcon, buttonLabel } from './buttonLook';
 import {
   type BatchModel,
   ButtonType,
@@ -19,7 +18,6 @@ import {
   getExportOptions,
   isShown,
   PRINT_BATCH,
-  USUAL,
 } from './buttons';
 
 const name = `${REPORT_PREFIX}-toolbar`;
@@ -121,11 +119,10 @@ export class PreviewToolbar {
   }
 
   private button({ type, text, icon, color, showIcon = true, showText = true }: SheetToolbarButton): ElementWrapper {
-    const usual = USUAL[type];
-    const label = text && text !== usual?.text ? text : displayText(usual?.text ?? '');
+    const label = buttonLabel({ type, text });
     const element = h('button', `${name}_button`).attr({ type: 'button', title: label, 'aria-label': label });
     if (color && color !== USUAL_COLOR) element.css('color', color);
-    if (showIcon) element.child(pictureOf(icon) ?? pictureOf(usual?.icon));
+    if (showIcon) element.child(buttonIcon({ type, icon }));
     if (showText && label) element.child(h('span').innerText(label));
     return element;
   }
@@ -185,7 +182,7 @@ export class PreviewToolbar {
     const open = this.workbook.options.openAddress ?? openAddress;
     const target = Number(isOpen) === 1 ? '_blank' : '_self';
     if (Number(eventType) === OPEN_REPORT) open(String(reportId ?? ''), target);
-    else if (Number(eventType) === OPEN_ADDRESS) open(customUrl ?? '', target);
+    else if (Number(eventType) === OPEN_ADDRESS) open(webAddress(customUrl ?? ''), target);
     else this.workbook.sheet.trigger('toolbar-event', button);
   }
 
@@ -198,22 +195,6 @@ export class PreviewToolbar {
     this.release();
     this.el.remove();
   }
-}
-
-/** An icon by its name, a drawing of the author's own, or the class of a letter in the icon font. */
-function pictureOf(icon: string | null | undefined): ElementWrapper | undefined {
-  if (!icon) return undefined;
-  const element = h('span', `${name}_icon`);
-  const known = toolbarIconsArray.find((entry) => entry.name === icon);
-  if (known) return element.html(known.svg);
-  if (icon.startsWith('<?xml')) {
-    // As a mask it takes the colour of the button, and can neither run nor load anything.
-    const address = `url("data:image/svg+xml;charset=utf-8,${encodeURIComponent(icon)}")`;
-    return element.child(h('i', `${name}_drawing`).css('mask-image', address));
-  }
-  if (!/^(fa|icon)/.test(icon)) return undefined;
-  loadIcons().catch(console.error);
-  return element.child(h('i', icon));
 }
 
 type MenuEntry = [text: string, run: () => unknown];
