@@ -5,7 +5,7 @@ import { unzipSync } from 'fflate';
 /**
  * @typedef {import('./workbook').CellValue} CellValue
  * @typedef {{ name: string, rows: () => Iterable<CellValue[]> }} SheetRows
- * @typedef {{ t?: string, v?: any, w?: string, z?: any }} Cell
+ * @typedef {{ t?: string, v?: any, w?: string, z?: any, f?: string }} Cell
  */
 
 /** How old workbooks begin. All else that is no archive is text, in which one of these bytes may well come first. */
@@ -85,13 +85,15 @@ async function readSheets(bytes) {
   const isText = !isZip && !BINARY_MARKS.some((mark) => beginsWith(bytes, mark));
   if (isZip) refuseGiant(bytes);
   const { read, utils, SSF } = (await import('xlsx')).default;
-  const options = { dense: true, cellNF: true, cellFormula: false, cellHTML: false };
+  const options = { dense: true, cellNF: true, sheetStubs: true, cellHTML: false };
   const workbook = isText
     ? read(textOf(bytes), { ...options, type: 'string', raw: true })
     : read(bytes, { ...options, type: 'array' });
   const date1904 = workbook.Workbook?.WBProps?.date1904;
   /** @param {Cell | undefined} cell @returns {CellValue} */
   const readCell = (cell) => {
+    // What scripts write has no results before a spreadsheet program has opened it.
+    if (cell?.t === 'z' && cell.f) return `=${cell.f}`;
     if (!cell || cell.v === undefined || cell.v === null) return '';
     if (cell.t === 'e') return cell.w ?? '';
     if (isText && cell.t === 's') return numberIfExact(cell.v);
@@ -143,7 +145,10 @@ function textOf(bytes) {
 /** @param {Uint8Array} bytes */
 function encodingOf(bytes) {
   if (beginsWith(bytes, '\xff\xfe')) return 'utf-16le';
-  return isUtf8(bytes) ? 'utf-8' : 'gb18030';
+  if (beginsWith(bytes, '\xfe\xff')) return 'utf-16be';
+  // The file may end in the middle of a character, which has up to four bytes.
+  const isUnicode = [0, 1, 2, 3].some((cut) => isUtf8(bytes.subarray(0, Math.max(0, bytes.length - cut))));
+  return isUnicode ? 'utf-8' : 'gb18030';
 }
 
 /**

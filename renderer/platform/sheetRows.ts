@@ -7,9 +7,13 @@ type Reader = Pick<typeof import('xlsx'), 'read' | 'SSF'>;
 
 const SIMPLIFIED_CHINESE = 936; // older files don't name their characters
 
-/** Workbooks are archives ("PK") or older compound files; all else is text. */
-export const isWorkbook = ([first, second]: Uint8Array): boolean =>
-  (first === 0x50 && second === 0x4b) || (first === 0xd0 && second === 0xcf) || (first === 0x09 && second! < 0x09);
+/** Archives, compound files, and what came before them. All else is text, in which the first of these bytes may come too. */
+const WORKBOOKS = ['PK\x03\x04', '\xd0\xcf\x11\xe0', '\x09\x00', '\x09\x02', '\x09\x04', '\x09\x08'];
+
+export function isWorkbook(bytes: Uint8Array): boolean {
+  const beginning = String.fromCharCode(...bytes.subarray(0, 4));
+  return WORKBOOKS.some((mark) => beginning.startsWith(mark));
+}
 
 /** The text of a table, for the library: it takes one that begins with "TABLE" for another format. */
 export function tableText(bytes: Uint8Array): string {

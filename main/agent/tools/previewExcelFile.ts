@@ -32,7 +32,8 @@ export function createPreviewExcelFileTool(context: LocalExecutionContext): Loca
       const real = await resolveReadPath(context, path);
       const file = await openFile(real);
       const { size: bytes, dev, ino } = await file.stat().finally(() => file.close());
-      const { names, sheets } = await previewWorkbook({ path: real, dev, ino }, rowLimit, wanted, signal);
+      const { names, sheets: found } = await previewWorkbook({ path: real, dev, ino }, rowLimit, wanted, signal);
+      const sheets = found.map((sheet) => ({ ...sheet, header: columnNames(sheet.header) }));
       if (!sheets.length) throw new Error(`找不到 Sheet: ${wanted ?? ''}（可用: ${names.join(', ')}）`);
 
       const size = readableSize(bytes);
@@ -58,6 +59,18 @@ export function createPreviewExcelFileTool(context: LocalExecutionContext): Loca
       );
     },
   };
+}
+
+/** One for each column, and none twice: below a merged title all but the first have none. */
+function columnNames(header: readonly string[]): string[] {
+  const taken = new Set<string>();
+  return header.map((title, place) => {
+    const own = title.trim() || `第 ${place + 1} 列`;
+    let name = own;
+    for (let number = 2; taken.has(name); number++) name = `${own} (${number})`;
+    taken.add(name);
+    return name;
+  });
 }
 
 function readableSize(bytes: number): string {

@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer';
 import type { FileHandle } from 'node:fs/promises';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveReadPath } from '../policy/paths';
@@ -7,12 +8,21 @@ import { openFile } from './files';
 
 const DEFAULT_LINES = 2000;
 const LINE_FEED = 10;
+const PIECE = 1 << 18;
+
+/** How files begin that have no text, and what reads them. */
+const OTHERS: readonly (readonly [mark: string, reader: string])[] = [
+  ['PK\x03\x04', 'preview_excel_file for a workbook, or run_script with Python for any other archive'],
+  ['\xd0\xcf\x11\xe0', 'preview_excel_file for a workbook, or run_script with Python for another document'],
+  ...['\x89PNG', '\xff\xd8\xff', 'GIF8', 'RIFF', '%PDF-'].map((mark) => [mark, 'run_script with Python'] as const),
+];
 
 export function createReadTool(context: LocalExecutionContext): LocalTool {
   return {
     name: 'Read',
     label: 'Read',
-    description: 'Read a UTF-8 text file from the configured workspace.',
+    description:
+      'Read a text file from the configured workspace. For spreadsheets there is preview_excel_file, for other files run_script.',
     parameters: {
       type: 'object',
       properties: {
@@ -41,7 +51,7 @@ export function createReadTool(context: LocalExecutionContext): LocalTool {
 async function readLines(file: FileHandle, offset: number, limit: number, signal?: AbortSignal) {
   const kept = new BoundedOutput();
   let line = 1;
-  for await (const chunk of file.createReadStream({ signal, highWaterMark: 1 << 18 }) as AsyncIterable<Buffer>) {
+  for await (const chunk of textPieces(file.createReadStream({ signal, highWaterMark: PIECE }))) {
     let from = line >= offset && line < offset + limit ? 0 : -1;
     for (let end = chunk.indexOf(LINE_FEED); end >= 0; end = chunk.indexOf(LINE_FEED, end + 1)) {
       line += 1;
@@ -55,4 +65,32 @@ async function readLines(file: FileHandle, offset: number, limit: number, signal
   }
   const lines = offset > line ? [] : kept.text.split(/\r?\n/).slice(0, limit);
   return { lines, note: kept.note, totalLines: line };
+}
+
+/** The file in UTF-8, whatever it is written in. */
+async function* textPieces(stream: AsyncIterable<Buffer>): AsyncIterable<Buffer> {
+  let decoder: TextDecoder | undefined;
+  let isFirst = true;
+  for await (const piece of stream) {
+    if (isFirst) {
+      const beginning = piece.toString('latin1', 0, 8);
+      const reader = OTHERS.find(([mark]) => beginning.startsWith(mark))?.[1];
+      if (reader) throw new Error(`This is no text file. Use ${reader}.`);
+      const encoding = encodingOf(piece);
+      if (encoding !== 'utf-8') decoder = new TextDecoder(encoding);
+    }
+    isFirst = false;
+    yield decoder ? Buffer.from(decoder.decode(piece, { stream: true })) : piece;
+  }
+}
+
+/** By the first piece of a file: "Unicode text" of Windows programs, the older Chinese encoding, or else UTF-8. */
+function encodingOf(piece: Buffer): string {
+  if (piece[0] === 0xff && piece[1] === 0xfe) return 'utf-16le';
+  if (piece[0] === 0xfe && piece[1] === 0xff) return 'utf-16be';
+  if (isUtf8(piece)) return 'utf-8';
+  // A log may have some bytes that belong to no character.
+  const characters = piece.toString().match(/[^\0-\x7f]/g) ?? [];
+  const broken = characters.filter((character) => character === '\ufffd').length;
+  return broken * 2 > characters.length ? 'gb18030' : 'utf-8';
 }

@@ -68,10 +68,18 @@ describe('files', () => {
     ['a\nb', { offset: 5 }, '', 0, 2],
     ['\uFEFF一\n二', { offset: 0, limit: 1 }, '\uFEFF一', 1, 2],
     ['', {}, '', 1, 1],
+    [Buffer.from('d0d5c3fb0ad5c5c8fd', 'hex'), { offset: 2 }, '张三', 1, 2],
+    [Buffer.from('\ufeff姓名\r\n张三', 'utf16le'), { offset: 2 }, '张三', 1, 2],
+    [Buffer.concat([Buffer.from('一二三\n'), Buffer.from([0xff])]), { limit: 1 }, '一二三', 1, 2],
   ])('Read of %j with %j', async (content, options, text, returnedLines, totalLines) => {
     put('file.txt', content);
     const result = await run('Read', { path: 'file.txt', ...options });
     expect(result).toMatchObject({ text, details: { returnedLines, totalLines } });
+  });
+
+  test('Read names the tool for what is no text', async () => {
+    put('a.xlsx', Buffer.from(zipSync({ a: new Uint8Array(1) })));
+    await expect(run('Read', { path: 'a.xlsx' })).rejects.toThrow('preview_excel_file');
   });
 
   test('Read finds lines that cross the pieces in which a large file is read', async () => {
@@ -394,16 +402,16 @@ describe('workbooks', () => {
 
     const preview = await run('preview_excel_file', { path: 'out/报表.xlsx' });
     expect(preview.text).toContain(
-      '共 2 个 Sheet, 2 行数据\n  [销售]: 4 列 (月份, 金额, 达标, )，共 2 行，预览前 2 行',
+      '共 2 个 Sheet, 2 行数据\n  [销售]: 4 列 (月份, 金额, 达标, 第 4 列)，共 2 行，预览前 2 行',
     );
     expect(preview.details.sheets).toEqual([
       {
         name: '销售',
-        columns: ['月份', '金额', '达标', ''],
+        columns: ['月份', '金额', '达标', '第 4 列'],
         total_row_count: 2,
         preview_rows: [
-          { 月份: '1月', 金额: 120.5, 达标: true, '': '' },
-          { 月份: '2月', 金额: -3, 达标: '', '': '' },
+          { 月份: '1月', 金额: 120.5, 达标: true, '第 4 列': '' },
+          { 月份: '2月', 金额: -3, 达标: '', '第 4 列': '' },
         ],
       },
       { name: '空', columns: [], total_row_count: 0, preview_rows: [] },
@@ -431,6 +439,7 @@ describe('workbooks', () => {
     ['GBK', Buffer.from('d0d5c3fb2cc4ea0ad5c5c8fd2c330a', 'hex'), { 姓名: '张三', 年: 3 }],
     ['UTF-16', Buffer.from('\ufeff姓名\t年\r\n张三\t3', 'utf16le'), { 姓名: '张三', 年: 3 }],
     ['a measurement that failed', 'value,unit\nNaN,3\n', { value: 'NaN', unit: 3 }],
+    ['two columns of one name', '金额,金额,\n1,2,3\n', { 金额: 1, '金额 (2)': 2, '第 3 列': 3 }],
     ['a list of tables', 'TABLE_NAME,ROWS\nsales,3\n', { TABLE_NAME: 'sales', ROWS: 3 }],
   ])('a text table previews: %s', async (_case, content, row) => {
     put('a.csv', content);
