@@ -1,4 +1,5 @@
 import { read, utils } from 'xlsx';
+import { decodeText } from '../renderer/kernel/decodeText';
 import { RefusedRequest } from './http';
 import type { Cell, QueryResult } from './store';
 
@@ -44,8 +45,32 @@ const DAY_MS = 86_400_000;
 /** Workbooks count their days from 1899-12-30, some from 1904-01-01. */
 const FIRST_DAY = { usual: Date.UTC(1899, 11, 30), of1904: Date.UTC(1904, 0, 1) };
 
+const isText = (content: Buffer) => !['PK\x03\x04', '\xd0\xcf\x11\xe0'].includes(content.toString('latin1', 0, 4));
+
+const A_DAY = /^(\d{4})-(\d\d?)-(\d\d?)(?:[ T](\d\d?):(\d\d)(?::(\d\d))?)?$/;
+
+/** Text tables carry no types: "12.5" is a number, "00123" is a code that keeps its zeros. */
+function typed(text: string): string | number | Date {
+  const number = Number(text);
+  if (Number.isFinite(number) && String(number) === text) return number;
+  const [, year, month, day, hour = 0, minute = 0, second = 0] = A_DAY.exec(text) ?? [];
+  if (year === undefined) return text;
+  return new Date(Date.UTC(Number(year), Number(month) - 1, Number(day), Number(hour), Number(minute), Number(second)));
+}
+
+function openTextTable(content: Buffer) {
+  const text = decodeText(content);
+  // The library takes what begins with "TABLE" for another format.
+  const workbook = read(text.startsWith('TABL') ? `\n${text}` : text, { type: 'string', raw: true });
+  for (const sheet of Object.values(workbook.Sheets)) {
+    for (const cell of Object.values(sheet)) if (cell?.t === 's') cell.v = typed(cell.v);
+  }
+  return workbook;
+}
+
 function openWorkbook(content: Buffer) {
   try {
+    if (isText(content)) return openTextTable(content);
     const workbook = read(content, { cellDates: true });
     // The library shifts dates by the machine's time zone. The plain numbers say what the cells show.
     const numbers = read(content).Sheets;

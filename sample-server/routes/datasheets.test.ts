@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { utils, write } from 'xlsx';
 import type { DataAssetTable, DatasheetColumn } from '../../renderer/contracts/data';
 import { createSampleServer } from '../server';
+import { sheetNames, worksheetOf } from '../workbooks';
 
 const server = createSampleServer({ now: new Date('2026-06-15T08:00:00Z') });
 let headers: Record<string, string>;
@@ -114,4 +115,14 @@ test('a new report of any type stands in its folder, and nobody has asked for it
   const { id } = await call<{ id: number }>('POST', '/report/', body);
   expect(await call('GET', `/report/${id}/`)).toMatchObject({ ...body, publish_status: 0 });
   expect(await call('POST', '/report/', { ...body, folder: 999 })).toMatchObject({ detail: expect.any(String) });
+});
+
+test('a text table keeps its codes, long numbers and Chinese characters, and has its days', () => {
+  const text = 'TABLE_NAME,编号,卡号,金额,日期\n订单,00123,622202100011123456,12.5,2026-03-31\n';
+  for (const content of [Buffer.from(text), Buffer.from(`\ufeff${text}`, 'utf16le')]) {
+    const { columns, data, isDate } = worksheetOf(content, sheetNames(content)[0]!, 1);
+    expect(columns).toEqual(['TABLE_NAME', '编号', '卡号', '金额', '日期']);
+    expect(data).toEqual([['订单', '00123', '622202100011123456', 12.5, Date.UTC(2026, 2, 31)]]);
+    expect(isDate).toEqual([false, false, false, false, true]);
+  }
 });
