@@ -1,5 +1,6 @@
 /** What a drop in the department tree or in the list of roles asks the server for. Keys are compared as texts. */
 import type { Key } from 'react';
+import type { TreeDrop } from '../../shell/ui/resource/useRowDrag';
 import { type DepartmentNode, parentIdOf } from './departmentTree';
 
 interface Node {
@@ -7,20 +8,12 @@ interface Node {
   children?: Node[];
 }
 
-/** As the tree control tells it. */
-export interface DropInfo {
-  dragNode?: Node;
-  /** The node on which, or beside which, the dragged one was dropped. */
-  node?: Node & { pos?: string };
-  dropToGap?: boolean;
-  /** Counted among the drop node's siblings. */
-  dropPosition: number;
-}
-
 export interface DepartmentMove {
   id: number;
   parent_id: number | null;
   before_id: number | null;
+  /** It gets another department above it, which has this name. */
+  newParent?: string;
   /** Is opened to show the moved department. */
   expandKey: string;
 }
@@ -42,13 +35,6 @@ function getBeforeId(siblings: readonly Node[], dragged: Key, dropped: Key, isAf
 const followerOf = (siblings: readonly Node[], key: Key): Key | null =>
   siblings[siblings.findIndex((node) => isSame(node.key, key)) + 1]?.key ?? null;
 
-/** Above 0 the dragged node goes behind the drop node. */
-function getRelativeDropPosition({ dropPosition, node }: DropInfo): number {
-  const own = Number(node?.pos?.split('-').at(-1) || Number.NaN);
-  if (Number.isNaN(own)) return dropPosition < 0 ? -1 : 1;
-  return dropPosition - own;
-}
-
 function findNode(nodes: readonly DepartmentNode[], key: Key): DepartmentNode | undefined {
   for (const node of nodes) {
     const found = isSame(node.key, key) ? node : findNode(node.children ?? [], key);
@@ -69,30 +55,32 @@ const parentNodeOf = (nodes: readonly DepartmentNode[], key: Key): DepartmentNod
 interface DepartmentDrop {
   treeData: readonly DepartmentNode[];
   rootKey: string;
-  info: DropInfo;
+  drop: TreeDrop;
 }
 
 /**
  * Undefined when the drop changes nothing or is not allowed. Departments whose parent the user may not manage stand at the
  * top of the tree: they are put in order among those that really belong together, and stay where they belong.
  */
-export function buildDepartmentMovePayload({ treeData, rootKey, info }: DepartmentDrop): DepartmentMove | undefined {
-  const dragged = info.dragNode && findNode(treeData, info.dragNode.key);
-  const dropped = info.node && findNode(treeData, info.node.key);
+export function buildDepartmentMovePayload({ treeData, rootKey, drop }: DepartmentDrop): DepartmentMove | undefined {
+  const dragged = findNode(treeData, drop.dragged);
+  const dropped = findNode(treeData, drop.target);
+  const isInGap = drop.place !== 'inside';
   if (!dragged || !dropped || dragged.key === rootKey || containsNode(dragged, dropped.key)) return undefined;
 
   const [firstChild] = (dropped.children ?? []).filter(({ key }) => key !== dragged.key);
-  const isOnRoot = !info.dropToGap && dropped.key === rootKey;
+  const isOnRoot = !isInGap && dropped.key === rootKey;
   // On the organisation itself means in front of what is shown first there.
-  const beside = info.dropToGap ? dropped : isOnRoot ? firstChild : undefined;
-  const shownParent = info.dropToGap ? parentNodeOf(treeData, dropped.key) : dropped;
+  const beside = isInGap ? dropped : isOnRoot ? firstChild : undefined;
+  const shownParent = isInGap ? parentNodeOf(treeData, dropped.key) : dropped;
   if (!shownParent || (isOnRoot && !beside)) return undefined;
   const realParent = (node: DepartmentNode) => (node.raw ? parentIdOf(node.raw) : null);
   const parent = beside ? realParent(beside) : dropped.key;
   const siblings = (shownParent.children ?? []).filter((node) => realParent(node) === parent);
 
-  const isAfter = Boolean(info.dropToGap) && getRelativeDropPosition(info) > 0;
-  const before = beside ? getBeforeId(siblings, dragged.key, beside.key, isAfter) : (firstChild?.key ?? null);
+  const before = beside
+    ? getBeforeId(siblings, dragged.key, beside.key, drop.place === 'after')
+    : (firstChild?.key ?? null);
   if (before === undefined) return undefined;
   const isUnchanged = realParent(dragged) === parent && isSame(followerOf(siblings, dragged.key) ?? '', before ?? '');
   if (isUnchanged) return undefined;
@@ -100,6 +88,7 @@ export function buildDepartmentMovePayload({ treeData, rootKey, info }: Departme
     id: Number(dragged.key),
     parent_id: numberOrNull(parent),
     before_id: numberOrNull(before),
+    newParent: realParent(dragged) === parent ? undefined : shownParent.title,
     expandKey: shownParent.key,
   };
 }
@@ -107,18 +96,17 @@ export function buildDepartmentMovePayload({ treeData, rootKey, info }: Departme
 interface RoleDrop {
   /** In their present order. */
   roles: readonly Node[];
-  info: DropInfo;
+  drop: TreeDrop;
 }
 
 export function buildRoleReorderPayload({
   roles,
-  info,
+  drop: { dragged, target, place },
 }: RoleDrop): { id: number; before_id: number | null } | undefined {
-  const { dragNode, node, dropToGap } = info;
-  if (!dropToGap || !dragNode || !node || isSame(dragNode.key, node.key)) return undefined;
-  const before = getBeforeId(roles, dragNode.key, node.key, getRelativeDropPosition(info) > 0);
-  if (before === undefined || isSame(followerOf(roles, dragNode.key) ?? '', before ?? '')) return undefined;
-  return { id: Number(dragNode.key), before_id: numberOrNull(before) };
+  if (isSame(dragged, target)) return undefined;
+  const before = getBeforeId(roles, dragged, target, place === 'after');
+  if (before === undefined || isSame(followerOf(roles, dragged) ?? '', before ?? '')) return undefined;
+  return { id: Number(dragged), before_id: numberOrNull(before) };
 }
 
 /** A list with one entry moved in front of another, or to the end, as the server will order it. */

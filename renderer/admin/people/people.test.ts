@@ -36,55 +36,36 @@ test('departments stand below their parents; those without a visible one, and a 
   expect(namesOf(buildDepartmentTree(circle))).toBe('乙(甲)');
 });
 
-const place = (tree: DepartmentNode[], key: string, pos = '0'): string | undefined => {
-  for (const [index, node] of tree.entries()) {
-    const own = `${pos}-${index}`;
-    const found = node.key === key ? own : place(node.children ?? [], key, own);
-    if (found) return found;
-  }
-  return undefined;
-};
-
-test.each<[string, object[], string, 'on' | 'before' | 'after', string, unknown]>([
-  ['onto itself', company, '2', 'on', '2', undefined],
-  ['into its child', company, '2', 'on', '4', undefined],
+test.each<[string, object[], string, 'inside' | 'before' | 'after', string, unknown]>([
+  ['onto itself', company, '2', 'inside', '2', undefined],
+  ['into its child', company, '2', 'inside', '4', undefined],
   ['beside its child', company, '2', 'after', '4', undefined],
   ['back into its gap', company, '2', 'before', '3', undefined],
   ['beside the organisation', company, '2', 'after', ROOT, undefined],
-  ['the organisation itself', company, ROOT, 'on', '2', undefined],
+  ['the organisation itself', company, ROOT, 'inside', '2', undefined],
   ['first among others', company, '3', 'before', '2', [3, 1, 2, '1']],
   ['last among others', company, '2', 'after', '3', [2, 1, null, '1']],
-  ['onto a leaf', company, '3', 'on', '4', [3, 4, null, '4']],
-  ['onto a department with others', company, '5', 'on', '1', [5, 1, 2, '1']],
-  ['onto the organisation', company, '4', 'on', ROOT, [4, null, 1, ROOT]],
+  ['onto a leaf', company, '3', 'inside', '4', [3, 4, null, '4']],
+  ['onto a department with others', company, '5', 'inside', '1', [5, 1, 2, '1']],
+  ['onto the organisation', company, '4', 'inside', ROOT, [4, null, 1, ROOT]],
   ['a region behind the other', regions, '15', 'after', '16', [15, 14, null, ROOT]],
   ['a region in front of the other', regions, '16', 'before', '15', [16, 14, 15, ROOT]],
-  ['a region to the top of the tree', regions, '16', 'on', ROOT, [16, 14, 15, ROOT]],
-  ['the first region to the top of the tree', regions, '15', 'on', ROOT, undefined],
-])('a department dropped %s', (_what, departments, drag, where, drop, expected) => {
+  ['a region to the top of the tree', regions, '16', 'inside', ROOT, [16, 14, 15, ROOT]],
+  ['the first region to the top of the tree', regions, '15', 'inside', ROOT, undefined],
+])('a department dropped %s', (_what, departments, dragged, place, target, expected) => {
   const treeData = treeOf(departments);
-  const pos = place(treeData, drop);
-  const own = Number(pos?.split('-').at(-1));
-  const info = {
-    dragNode: { key: drag },
-    node: { key: drop, pos },
-    dropToGap: where !== 'on',
-    dropPosition: own + (where === 'before' ? -1 : where === 'after' ? 1 : 0),
-  };
-  const move = buildDepartmentMovePayload({ treeData, rootKey: ROOT, info });
+  const move = buildDepartmentMovePayload({ treeData, rootKey: ROOT, drop: { dragged, target, place } });
   expect(move && [move.id, move.parent_id, move.before_id, move.expandKey]).toEqual(expected);
 });
 
 test.each([
-  [0, 2, 3, true, { id: 1, before_id: null }],
-  [2, 0, -1, true, { id: 3, before_id: 1 }],
-  [1, 0, 1, true, undefined],
-  [1, 0, 0, false, undefined],
-  [1, 1, 2, true, undefined],
-])('role %i dropped at role %i', (drag, drop, dropPosition, dropToGap, expected) => {
+  ['1', 'after', '3', { id: 1, before_id: null }],
+  ['3', 'before', '1', { id: 3, before_id: 1 }],
+  ['2', 'after', '1', undefined],
+  ['2', 'after', '2', undefined],
+] as const)('role %s dropped %s role %s', (dragged, place, target, expected) => {
   const roles = [{ key: '1' }, { key: '2' }, { key: '3' }];
-  const info = { dragNode: roles[drag]!, node: { ...roles[drop]!, pos: `0-${drop}` }, dropPosition, dropToGap };
-  expect(buildRoleReorderPayload({ roles, info })).toEqual(expected);
+  expect(buildRoleReorderPayload({ roles, drop: { dragged, target, place } })).toEqual(expected);
 });
 
 const members = [

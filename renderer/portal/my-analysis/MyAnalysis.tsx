@@ -20,6 +20,7 @@ import {
   useResourceLeftActions,
 } from '../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../shell/ui/resource/useResourceTreeState';
+import type { TreeDrag, TreeDrop } from '../../shell/ui/resource/useRowDrag';
 import { type ViewerHandle, viewedKind, viewerOf } from '../../shell/ui/viewers';
 import { useNewAnalysis } from '../new-analysis/useNewAnalysis';
 import { useReportRights } from '../reportRights';
@@ -127,16 +128,9 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
     else openAddress(`/report-preview?id=${encodeURIComponent(id)}`);
   }
 
-  async function drop({
-    dragNode,
-    node: target,
-    dropPosition,
-    dropToGap,
-  }: Parameters<NonNullable<TreeProps['onDrop']>>[0]) {
-    const offset = dropPosition - Number(target.pos.split('-').at(-1));
-    const place = dropToGap ? (offset < 0 ? 'before' : 'after') : 'inside';
-    const moved = findResource(tree, dragNode.key as string);
-    const after = folderAfterDrop(tree, { dragged: dragNode.key as string, target: target.key as string, place });
+  async function drop(made: TreeDrop) {
+    const moved = findResource(tree, made.dragged);
+    const after = folderAfterDrop(tree, made);
     if (!moved || !after) return;
     await moveTo(moved, idOf(after.folder), after.subs_sort).catch(() => {}); // the user has been told
     await refreshAll();
@@ -147,15 +141,11 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
       const one = findResource(tree, key as string);
       if (one && !isFolder(one)) void openReport(one);
     },
-    // In a part of the tree nobody sees where something would go.
-    draggable: isWhole && {
-      icon: false,
-      nodeDraggable: ({ key }) => {
-        const one = findResource(tree, key as string);
-        return one !== undefined && key !== ROOT_KEY && mayEdit(one);
-      },
-    },
-    onDrop: (info) => void drop(info as never),
+  };
+  const drag: TreeDrag = {
+    mayDrag: (one) => one.key !== ROOT_KEY && mayEdit(one),
+    holds: isFolder,
+    onDrop: (made) => void drop(made),
   };
 
   const learnKind = (report: ReportRecord) => {
@@ -201,6 +191,7 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
             {...resources.treeProps}
             {...actions.treeProps}
             treeProps={treeProps}
+            drag={isWhole ? drag : undefined} // in a part of the tree nobody sees where something would go
             iconOf={iconOf}
             emptyText={t('meiyouzhaodao')}
           />

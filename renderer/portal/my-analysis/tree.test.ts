@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { filterResources, type ResourceNode } from '../../shell/ui/resource/resourceNode';
 import { toResourceTree } from '../../shell/ui/resource/toResourceTree';
-import { type Drop, folderAfterDrop, hidesItsKind, isWantedNode, kindOf, NO_FILTER, TREE } from './tree';
+import type { TreeDrop } from '../../shell/ui/resource/useRowDrag';
+import { folderAfterDrop, hidesItsKind, isWantedNode, kindOf, NO_FILTER, TREE } from './tree';
 
 const report = (id: number, type: number, more: object = {}) => ({ id, name: `r${id}`, type, ...more });
 const tree = [
@@ -33,7 +34,7 @@ test.each([
   expect(keys(filterResources(tree, isWanted))).toEqual(shown);
 });
 
-test.each<[Drop, [unknown, unknown[]] | undefined]>([
+test.each<[TreeDrop, [unknown, unknown[]] | undefined]>([
   [{ dragged: '21', target: '2', place: 'after' }, ['all', ['2', '21', 'sub_3', 'sub_2']]],
   [{ dragged: 'sub_2', target: '2', place: 'before' }, ['all', ['sub_2', '2', 'sub_3']]],
   [{ dragged: '2', target: 'sub_2', place: 'inside' }, ['sub_2', ['2', '21', '22']]],

@@ -1,7 +1,8 @@
 /** The folders and reports of the analysis page. */
 import type { Id } from '../../contracts/widget';
 import type { ReportEntry } from '../../services/reportTree';
-import { isFolder, type NodeKey, pathToResource, type ResourceNode } from '../../shell/ui/resource/resourceNode';
+import { isFolder, pathToResource, type ResourceNode } from '../../shell/ui/resource/resourceNode';
+import type { TreeDrop } from '../../shell/ui/resource/useRowDrag';
 import { type ViewedKind, viewedKind } from '../../shell/ui/viewers';
 
 export const REPORT_NODE = 'report';
@@ -73,15 +74,8 @@ export function isWantedNode(node: ResourceNode, search: string, { field, kind }
   return !text || (field !== '3' && has(node.title)) || (field !== '2' && has(node.note));
 }
 
-export interface Drop {
-  dragged: NodeKey;
-  target: NodeKey;
-  /** Relative to the target. */
-  place: 'before' | 'after' | 'inside';
-}
-
 /** The folder into which something was dragged, and the order of all that is in it then; nothing for a useless drop. */
-export function folderAfterDrop(tree: readonly ResourceNode[], { dragged, target, place }: Drop) {
+export function folderAfterDrop(tree: readonly ResourceNode[], { dragged, target, place }: TreeDrop) {
   const way = pathToResource(tree, target);
   const node = way.at(-1);
   const folder = place === 'inside' && node && isFolder(node) ? node : way.at(-2);

@@ -14,11 +14,13 @@ import { PERMISSIONS } from '../../../shell/core/permissions';
 import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useUserAdminStatus } from '../../../shell/ui/hooks/useUserAdminStatus';
+import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
 import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
 import type { NodeAction, NodeActionItem, ResourceNode } from '../../../shell/ui/resource/resourceNode';
-import type { DepartmentNode } from '../departmentTree';
+import type { TreeDrag } from '../../../shell/ui/resource/useRowDrag';
+import { useTreeSearch } from '../../../shell/ui/resource/useTreeSearch';
 import { MemberList } from '../MemberList';
 import { useNameDialog } from '../NameDialog';
 import { readUsers } from '../readUsers';
@@ -35,6 +37,12 @@ function DeptManagement() {
   const { isAdmin } = useUserAdminStatus();
   const departments = useDepartments();
   const { treeData, current, expand, reload, showName } = departments;
+  const found = useTreeSearch(treeData, current?.key);
+  const drag: TreeDrag = {
+    mayDrag: ({ key }) => key !== ROOT_KEY,
+    holds: () => true,
+    onDrop: departments.drop,
+  };
   const { ask, dialog } = useNameDialog();
   const { renamingKey, startRenaming, endRenaming } = useRenaming(async (renaming) => {
     showName(renaming.node.key, renaming.value);
@@ -96,7 +104,7 @@ function DeptManagement() {
 
   return (
     <ResourceLayout
-      leftHeader={t('title')}
+      leftHeader={<SearchFilter placeholder={t('search')} onSearch={found.setSearch} />}
       leftActions={
         current &&
         mayAddBelow(current) && (
@@ -108,22 +116,16 @@ function DeptManagement() {
       onRetry={departments.onRetry}
       tree={
         <CommonTree
-          treeData={treeData}
+          treeData={found.nodes}
           selectedKeys={current && [current.key]}
           onSelect={({ key }) => departments.select(key)}
-          expandedKeys={departments.expanded}
+          expandedKeys={found.openKeys ?? departments.expanded}
           onExpand={departments.setExpanded}
           iconOf={({ key }) => (key === ROOT_KEY ? <BankOutlined /> : <ApartmentOutlined />)}
           renamingKey={renamingKey}
           onRename={endRenaming}
           actionsOf={actionsOf}
-          treeProps={{
-            draggable: hasFeature(f_dept_sort) && {
-              icon: false,
-              nodeDraggable: (node) => (node as unknown as DepartmentNode).key !== ROOT_KEY,
-            },
-            onDrop: (info) => void departments.drop(info),
-          }}
+          drag={hasFeature(f_dept_sort) && !found.isSearching ? drag : undefined}
         />
       }
       header={{

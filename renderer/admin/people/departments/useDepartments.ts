@@ -4,12 +4,14 @@ import type { Id } from '../../../contracts/widget';
 import { type DepartmentRecord, getManageableDepartmentList, moveDepartment } from '../../../services/organisation';
 import { selectUser } from '../../../shell/core/auth';
 import { useAppStore } from '../../../shell/core/store';
+import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
 import { findResource, foldersToOpen, type NodeKey } from '../../../shell/ui/resource/resourceNode';
+import type { TreeDrop } from '../../../shell/ui/resource/useRowDrag';
 import { buildDepartmentTree, type DepartmentNode } from '../departmentTree';
-import { buildDepartmentMovePayload, type DropInfo, placeBefore } from '../moves';
+import { buildDepartmentMovePayload, type DepartmentMove, placeBefore } from '../moves';
 import { useInTurn } from '../useInTurn';
 
 export const ROOT_KEY = 'organization';
@@ -45,13 +47,23 @@ export function useDepartments() {
 
   const inTurn = useInTurn(reload);
   /** The tree shows the new order at once; after a refusal the server's. */
-  async function drop(info: DropInfo): Promise<void> {
-    const move = buildDepartmentMovePayload({ treeData, rootKey: ROOT_KEY, info });
-    if (!move) return;
-    const { expandKey, ...place } = move;
+  async function move({ expandKey, newParent: _name, ...place }: DepartmentMove): Promise<void> {
     update((list) => placeBefore(list, place, { parent: place.parent_id }));
     expand(expandKey);
     await inTurn(() => moveDepartment(place));
+  }
+  /** Whoever gets another department above him may get other rights with it, so that is asked. */
+  function drop(info: TreeDrop): void {
+    const found = buildDepartmentMovePayload({ treeData, rootKey: ROOT_KEY, drop: info });
+    if (!found) return;
+    if (found.newParent === undefined) return void move(found);
+    const name = findResource(treeData, info.dragged)?.title;
+    showConfirm({
+      title: t('moveTo', { name, parent: found.newParent }),
+      content: t('moveNote'),
+      okText: t('move'),
+      onOk: () => move(found),
+    });
   }
 
   return {

@@ -8,11 +8,14 @@ import { PERMISSIONS } from '../../../shell/core/permissions';
 import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
 import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
 import type { NodeAction, NodeActionItem, ResourceNode } from '../../../shell/ui/resource/resourceNode';
+import type { TreeDrop } from '../../../shell/ui/resource/useRowDrag';
+import { useTreeSearch } from '../../../shell/ui/resource/useTreeSearch';
 import { MemberList } from '../MemberList';
-import { buildRoleReorderPayload, type DropInfo, placeBefore } from '../moves';
+import { buildRoleReorderPayload, placeBefore } from '../moves';
 import { useNameDialog } from '../NameDialog';
 import { readUsers } from '../readUsers';
 import { useInTurn } from '../useInTurn';
@@ -35,6 +38,7 @@ function RoleManagement() {
   );
   const [selected, select] = useState<string>();
   const current = nodes.find(({ key }) => key === selected) ?? nodes[0];
+  const found = useTreeSearch(nodes, current?.key);
   const { ask, dialog } = useNameDialog();
   const { renamingKey, startRenaming, endRenaming } = useRenaming(async (renaming) => {
     const { node, value } = renaming;
@@ -65,8 +69,8 @@ function RoleManagement() {
 
   const inTurn = useInTurn(reload);
   /** The list shows the new order at once; after a refusal the server's. */
-  async function drop(info: DropInfo): Promise<void> {
-    const move = buildRoleReorderPayload({ roles: nodes, info });
+  async function drop(info: TreeDrop): Promise<void> {
+    const move = buildRoleReorderPayload({ roles: nodes, drop: info });
     if (!move) return;
     update((list) => placeBefore(list, move));
     await inTurn(() => moveRole(move));
@@ -86,7 +90,7 @@ function RoleManagement() {
 
   return (
     <ResourceLayout
-      leftHeader={t('role.title')}
+      leftHeader={<SearchFilter placeholder={t('role.search')} onSearch={found.setSearch} />}
       leftActions={
         hasFeature(f_role_add) && (
           <Button color="primary" variant="filled" icon={<PlusOutlined />} onClick={add}>
@@ -97,18 +101,18 @@ function RoleManagement() {
       onRetry={hasFailed ? reload : undefined}
       tree={
         <CommonTree
-          treeData={nodes}
+          treeData={found.nodes}
           selectedKeys={current && [current.key]}
           onSelect={({ key }) => select(String(key))}
           iconOf={() => <TeamOutlined />}
           renamingKey={renamingKey}
           onRename={endRenaming}
           actionsOf={() => actions}
-          treeProps={{
-            draggable: hasFeature(f_role_sort) && { icon: false },
-            allowDrop: ({ dropPosition }) => dropPosition !== 0,
-            onDrop: (info) => void drop(info),
-          }}
+          drag={
+            hasFeature(f_role_sort) && !found.isSearching
+              ? { mayDrag: () => true, holds: () => false, onDrop: (info) => void drop(info) }
+              : undefined
+          }
         />
       }
       header={{ icon: <TeamOutlined />, title: current?.title }}

@@ -3,13 +3,8 @@ import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
-import {
-  filterResources,
-  findResource,
-  keysLeadingTo,
-  type NodeKey,
-  type ResourceNode,
-} from '../../../shell/ui/resource/resourceNode';
+import type { NodeKey, ResourceNode } from '../../../shell/ui/resource/resourceNode';
+import { useTreeSearch } from '../../../shell/ui/resource/useTreeSearch';
 
 interface Choice {
   key: string;
@@ -33,14 +28,8 @@ interface ChoiceTreeProps<Node extends Choice> {
 export function ChoiceTree<Node extends Choice>(props: ChoiceTreeProps<Node>) {
   const { nodes, onRetry, selectedKey, onSelect, iconOf, placeholder, children } = props;
   const { t } = useTranslation('common');
-  const [search, setSearch] = useState('');
   const tree = useMemo(() => (nodes ?? []).map(toNode), [nodes]);
-  /** What is chosen stays in view while one searches for another: the table at the right still shows its rights. */
-  const shown = useMemo(() => {
-    const found = filterResources(tree, search);
-    const chosen = findResource(tree, selectedKey);
-    return !chosen || findResource(found, selectedKey) ? found : [{ ...chosen, children: undefined }, ...found];
-  }, [tree, search, selectedKey]);
+  const found = useTreeSearch(tree, selectedKey);
   const [opened, setOpened] = useState<{ of: unknown; keys: NodeKey[] }>();
   /** The first root and the way to what is chosen. */
   const first = useMemo(
@@ -48,17 +37,16 @@ export function ChoiceTree<Node extends Choice>(props: ChoiceTreeProps<Node>) {
     [tree, selectedKey],
   );
   const own = opened?.of === nodes ? opened?.keys : undefined;
-  const found = useMemo(() => (search.trim() ? keysLeadingTo(shown, search.trim()) : undefined), [shown, search]);
   return (
     <div className="yqt-permission-choice">
       {children}
-      <SearchFilter placeholder={placeholder} onSearch={setSearch} />
+      <SearchFilter placeholder={placeholder} onSearch={found.setSearch} />
       {nodes && (
         <CommonTree
-          treeData={shown}
+          treeData={found.nodes}
           selectedKeys={selectedKey === undefined ? [] : [selectedKey]}
           onSelect={({ choice }) => onSelect(choice as Node)}
-          expandedKeys={found ?? own ?? first}
+          expandedKeys={found.openKeys ?? own ?? first}
           onExpand={(keys) => setOpened({ of: nodes, keys })}
           iconOf={iconOf && ((node) => iconOf(node.choice as Node))}
         />

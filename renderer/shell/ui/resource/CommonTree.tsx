@@ -12,6 +12,7 @@ import {
   type Renaming,
   type ResourceNode,
 } from './resourceNode';
+import { type TreeDrag, useRowDrag } from './useRowDrag';
 import '../tree/tree.css';
 import './resource.css';
 
@@ -31,7 +32,9 @@ interface CommonTreeProps {
   /** What shows at the end of a node's row while the pointer is there. */
   actionsOf?(node: ResourceNode): NodeAction[];
   emptyText?: ReactNode;
-  /** For what else a page wants of the tree, such as dragging. Its nodes are copies: the page finds its own by their key. */
+  /** Lets rows be dragged to others. */
+  drag?: TreeDrag;
+  /** For what else a page wants of the tree. Its nodes are copies: the page finds its own by their key. */
   treeProps?: Partial<TreeProps<ResourceNode>>;
 }
 
@@ -78,6 +81,13 @@ export function CommonTree(props: CommonTreeProps) {
 
   const original = (copy: ResourceNode) => nodes.get(copy.key) ?? copy;
 
+  const drag = useRowDrag({
+    drag: props.drag,
+    nodes: treeData,
+    expandedKeys,
+    onExpand: (key) => (onExpand ?? setOwnExpandedKeys)([...expandedKeys, key]),
+  });
+
   const titleOf = (node: ResourceNode) => {
     if (node.key === renamingKey) {
       let value = node.title;
@@ -95,7 +105,12 @@ export function CommonTree(props: CommonTreeProps) {
     const actions = actionsOf?.(node) ?? [];
     const isActive = activeActions[node.key] !== undefined;
     return (
-      <span className="yqt-node" data-active={isActive || undefined}>
+      <span
+        className="yqt-node"
+        data-node-key={node.key}
+        draggable={props.drag?.mayDrag(node) || undefined}
+        data-active={isActive || undefined}
+      >
         {iconOf?.(node)}
         {ellipsisLabel(node.title)}
         {actions.length > 0 && (
@@ -124,7 +139,7 @@ export function CommonTree(props: CommonTreeProps) {
   }
 
   return (
-    <div className="yqt-common-tree" ref={setBox}>
+    <div className="yqt-common-tree" ref={setBox} {...drag}>
       {treeData.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={props.emptyText} />}
       {treeData.length > 0 && height > 0 && (
         <Tree<ResourceNode>

@@ -76,6 +76,34 @@ test('after a click on a node the keyboard goes on from there', async () => {
   expect(onSelect.mock.calls).toEqual([[nodes[1]], [nodes[2]]]);
 });
 
+test.each([
+  ['in the middle', 16, { dragged: 4, target: 1, place: 'inside' }, ['Sales']],
+  ['at its upper end', 3, { dragged: 4, target: 1, place: 'before' }, ['全部', 'Sales']],
+  ['at its lower end, while it is open', 29, { dragged: 4, target: 1, place: 'inside' }, ['Sales']],
+])('what is dropped on a row %s goes where the marks say', async (_where, y, expected, marks) => {
+  const onDrop = vi.fn();
+  const drag = { mayDrag: () => true, holds: ({ type }: ResourceNode) => type !== 'report', onDrop };
+  show(
+    <div style={{ height: 400, width: 300, display: 'flex', flexDirection: 'column' }}>
+      <CommonTree treeData={tree} expandedKeys={['all', 1]} drag={drag} />
+    </div>,
+  );
+  const row = (name: string) => page.getByText(name, { exact: true });
+  await expect.element(row('Finance')).toBeVisible();
+  const marked: string[][] = [];
+  const watch = new MutationObserver(() => {
+    const names = Array.from(document.querySelectorAll('[data-drop]'), (one) => one.textContent ?? '');
+    if (names.length > 0) marked.push(names);
+  });
+  watch.observe(document.body, { subtree: true, attributeFilter: ['data-drop'] });
+  // To the right of where the drag began: only the row counts.
+  await row('Finance').dropTo(row('Sales'), { sourcePosition: { x: 4, y: 16 }, targetPosition: { x: 60, y } });
+  watch.disconnect();
+  expect(onDrop.mock.calls).toEqual([[expected]]);
+  expect(marked.at(-1)).toEqual(marks);
+  expect(document.querySelectorAll('[data-drop]')).toHaveLength(0);
+});
+
 test('a node moves into any folder but itself and those inside it', async () => {
   const onMoveSuccess = vi.fn();
   const dialog: RefObject<MoveToHandle | null> = createRef();
