@@ -254,7 +254,7 @@ export class FormRecords {
     return true;
   }
 
-  now = () => timeText(new Date(this.#server.now.getTime() + performance.now()));
+  now = () => new Date(this.#server.now.getTime() + performance.now()).toISOString();
 
   #firstRecords(): StoredRecord[] {
     const people = this.#server.areas.accounts.peopleOf(1);
@@ -262,7 +262,7 @@ export class FormRecords {
     const list = this.form.records(this.#server.now);
     return list.map((data, age) => {
       const account = people[age % people.length]!;
-      const time = timeText(new Date(this.#server.now.getTime() - (1 + age * 7) * HOUR_MS));
+      const time = new Date(this.#server.now.getTime() - (1 + age * 7) * HOUR_MS).toISOString();
       // The newest wait, every third of the older ones too, some are half approved.
       const approved_by = age < 4 || age % 3 === 0 ? [] : age % 3 === 1 ? approvers.slice(0, 1) : [...approvers];
       const entry = (operator: string, action: LogEntry['action'], id: number) => ({
@@ -400,7 +400,7 @@ export class FormRecords {
         if (value === undefined) return null;
         return data_type === 2 ? Number(value) : textOf(value);
       });
-      yield [id, ...cells, create_time];
+      yield [id, ...cells, timeText(new Date(create_time))];
     }
   }
 }

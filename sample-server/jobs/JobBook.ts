@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Job, JobLog } from '../../renderer/contracts/jobs';
 import { RefusedRequest, type SampleRequest } from '../http';
+import { isWithin } from '../moments';
 import { page } from '../paging';
-import { timeText } from '../store/tables';
 
 export interface StoredJob extends Job {
   id: number;
@@ -93,7 +93,7 @@ export class JobBook<Stored extends StoredJob> {
     const started = new Date();
     const { id: task, name: task_name, type: task_type, organisation } = job;
     const id = this.newId();
-    const start_time = timeText(started);
+    const start_time = started.toISOString();
     const entry = { id, task, task_name, task_type, organisation, start_time, type, status: 2 } as JobLog & {
       organisation: number;
     };
@@ -123,7 +123,7 @@ export class JobBook<Stored extends StoredJob> {
   #end(job: Stored, entry: JobLog, { status, ...done }: Result & { status: number }): void {
     const ended = new Date();
     const duration = Math.round((ended.getTime() - new Date(entry.start_time).getTime()) / 1000);
-    Object.assign(entry, done, { status, end_time: timeText(ended), duration });
+    Object.assign(entry, done, { status, end_time: ended.toISOString(), duration });
     job.status = 0;
     job.last_result = String(status);
     job.last_execute_time = entry.end_time;
@@ -136,8 +136,7 @@ export const isBetween = (value: string | number | undefined, from?: string, to?
   const fits = (limit: string, isUpper: boolean) => {
     if (value === undefined) return false;
     if (typeof value === 'number') return isUpper ? value <= Number(limit) : value >= Number(limit);
-    const day = value.slice(0, limit.length);
-    return isUpper ? day <= limit : day >= limit;
+    return isUpper ? isWithin(value, undefined, limit) : isWithin(value, limit);
   };
   return (!from || fits(from, false)) && (!to || fits(to, true));
 };

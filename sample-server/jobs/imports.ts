@@ -1,6 +1,6 @@
 import type { EtlTaskRecord } from '../../renderer/contracts/jobs';
 import { repeatable } from '../random';
-import { date, number, type SampleTable, text, timeText } from '../store/tables';
+import { date, number, type SampleTable, text } from '../store/tables';
 import type { StoredJob } from './JobBook';
 
 export type StoredImport = EtlTaskRecord & StoredJob;
@@ -71,7 +71,7 @@ export function imports(now: Date): Omit<StoredImport, 'id'>[] {
       mode: place === 2 || place === 18 ? 1 : 0,
       schedule_task_name: place === 2 || place === 18 ? '早班数据准备' : undefined,
       last_result: isFailing ? '-1' : place % 13 === 12 ? '部分完成' : '0',
-      last_execute_time: timeText(new Date(now.getTime() - (1 + place) * 1_900_000)),
+      last_execute_time: new Date(now.getTime() - (1 + place) * 1_900_000).toISOString(),
       execute_count: runs,
       refresh_type: 2,
       ...schedule,

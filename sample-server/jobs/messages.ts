@@ -1,7 +1,6 @@
 // biome-ignore-all lint/suspicious/noTemplateCurlyInString: the values that messages are filled with
 import type { PushTaskRecord } from '../../renderer/contracts/jobs';
 import { dateUtils } from '../../renderer/kernel/relativeDates';
-import { timeText } from '../store/tables';
 import type { StoredJob } from './JobBook';
 
 export type StoredMessage = PushTaskRecord &
@@ -50,7 +49,7 @@ export function messages(now: Date): Omit<StoredMessage, 'id'>[] {
         ? { refresh_type: 3, refresh_cron: '0 9 * * 1' }
         : { refresh_type: 0, refresh_time: '08:30' }),
       last_result: place === 5 ? '未完成' : place === 8 ? '-1' : '0',
-      last_execute_time: timeText(new Date(now.getTime() - (place + 1) * 5_400_000)),
+      last_execute_time: new Date(now.getTime() - (place + 1) * 5_400_000).toISOString(),
       execute_count: 12 + place * 7,
       ...(place % 2 ? { user: '王芳', author: 102 } : { user: '林清', author: 101 }),
       ...(isMail

@@ -1,6 +1,7 @@
 import { type Catalog, type Item, path } from '../agent/Catalog';
 import { models, type UsageRecord, usageUntil } from '../data/agentModels';
 import { notFound, reply } from '../http';
+import { isWithin } from '../moments';
 
 type Model = Record<string, unknown> & { id?: string };
 
@@ -76,11 +77,10 @@ export function agentModels(catalog: Catalog): void {
 
   const usage = server.seed === 'demo' ? usageUntil(server.now) : [];
   server.get(path('token-usage/'), ({ query }) => {
-    const { group_by = 'model_name', date_from = '', date_to = '~', provider_type, model_name, user_id } = query;
+    const { group_by = 'model_name', date_from, date_to, provider_type, model_name, user_id } = query;
     const found = usage.filter(
       (record) =>
-        `${record.date}T12:00:00` >= date_from &&
-        `${record.date}T12:00:00` <= date_to &&
+        isWithin(`${record.date}T12:00:00`, date_from, date_to) &&
         (!provider_type || record.provider_type === provider_type) &&
         (!model_name || record.model_name.includes(model_name)) &&
         (!user_id || String(record.user_id) === user_id),

@@ -8,7 +8,6 @@ import { page } from '../paging';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
 import { bindSql, type Cell, type QueryResult, quoted } from '../store';
-import { timeText } from '../store/tables';
 import { sheetNames, worksheetOf } from '../workbooks';
 
 export interface EtlControl {
@@ -54,8 +53,8 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
         task: task.id,
         task_name: task.name,
         task_type: task.type,
-        start_time: timeText(start),
-        end_time: timeText(new Date(start.getTime() + duration * 1000)),
+        start_time: start.toISOString(),
+        end_time: new Date(start.getTime() + duration * 1000).toISOString(),
         duration,
         count: isFailed ? 0 : Math.floor(random() * 12_000),
         type: random() < 0.1 ? 1 : 0,

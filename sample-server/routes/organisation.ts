@@ -6,6 +6,7 @@ import {
   roles as sampleRoles,
 } from '../data/company';
 import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
+import { isWithin } from '../moments';
 import { page } from '../paging';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
@@ -370,15 +371,10 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
   });
 
   server.get('/api/yqt/audit_log/', ({ organisationId, query }) => {
-    const { p, count, ordering, create_time_s = '', create_time_e = '', ...filters } = query;
-    const fits = (entry: AuditEntry) => {
-      const day = entry.create_time.slice(0, 10);
-      return (
-        (!create_time_s || day >= create_time_s.slice(0, 10)) &&
-        (!create_time_e || day <= create_time_e.slice(0, 10)) &&
-        Object.entries(filters).every(([name, value]) => !value || String(entry[name as keyof AuditEntry]) === value)
-      );
-    };
+    const { p, count, ordering, create_time_s, create_time_e, ...filters } = query;
+    const fits = (entry: AuditEntry) =>
+      isWithin(entry.create_time, create_time_s, create_time_e) &&
+      Object.entries(filters).every(([name, value]) => !value || String(entry[name as keyof AuditEntry]) === value);
     return page(
       audit.filter((entry) => entry.org_id === organisationId && fits(entry)),
       query,

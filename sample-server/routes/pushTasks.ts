@@ -3,7 +3,6 @@ import { JobBook, ordered } from '../jobs/JobBook';
 import { finished, messages, type StoredMessage } from '../jobs/messages';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
-import { timeText } from '../store/tables';
 
 /** Messages with the values of data sheets. What was sent lies in `control.sent`. */
 export function pushTaskRoutes(server: SampleServer): { tasks: JobBook<StoredMessage> } {
@@ -47,8 +46,8 @@ export function pushTaskRoutes(server: SampleServer): { tasks: JobBook<StoredMes
         task: task.id,
         task_name: task.name,
         task_type: task.type,
-        start_time: timeText(start),
-        end_time: timeText(new Date(start.getTime() + 4000)),
+        start_time: start.toISOString(),
+        end_time: new Date(start.getTime() + 4000).toISOString(),
         duration: 4,
         count: isFailed ? 0 : 2,
         type: place % 9 === 0 ? 1 : 0,

@@ -1,4 +1,5 @@
 import { RefusedRequest, type SampleRequest } from '../http';
+import { isWithin } from '../moments';
 import { page } from '../paging';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
@@ -70,15 +71,13 @@ export function recycleBinRoutes(server: SampleServer): RecycleBinControl {
   const visible = ({ account, organisationId }: SampleRequest, isPrivate: boolean) =>
     entries.filter((entry) => entry.organisation === organisationId && (!isPrivate || entry.operatorId === account.id));
   const list = (request: SampleRequest, isPrivate: boolean) => {
-    const { res_desc = '', user, operator, create_time_s = '', create_time_e = '9' } = request.query;
+    const { res_desc = '', user, operator, create_time_s, create_time_e } = request.query;
     const found = visible(request, isPrivate).filter((entry) => {
-      const day = entry.update_time.slice(0, 10);
       return (
         entry.res_desc.includes(res_desc) &&
         (!user || String(entry.userId) === user) &&
         (!operator || String(entry.operatorId) === operator) &&
-        day >= create_time_s &&
-        day <= create_time_e
+        isWithin(entry.update_time, create_time_s, create_time_e)
       );
     });
     const { results, count } = page(found, request.query);

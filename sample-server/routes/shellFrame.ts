@@ -1,6 +1,7 @@
 import type { Account } from '../data/company';
 import { accounts, organisations } from '../data/company';
 import { reply, type SampleRequest } from '../http';
+import { isWithin } from '../moments';
 import { page } from '../paging';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
@@ -104,13 +105,11 @@ export function shellFrameRoutes(server: SampleServer): ShellFrameControl {
   server.get(messagePath, ({ account, query }) => {
     const { search = '', type, is_read, create_time_s, create_time_e, ordering = '-create_time' } = query;
     const found = control.messagesOf(account).filter((message) => {
-      const day = message.create_time.slice(0, 10);
       return (
         message.title.includes(search) &&
         (!type || message.type === type) &&
         (!is_read || String(message.is_read) === is_read) &&
-        (!create_time_s || day >= create_time_s) &&
-        (!create_time_e || day <= create_time_e)
+        isWithin(message.create_time, create_time_s, create_time_e)
       );
     });
     return page(sortBy(found, ordering), query);

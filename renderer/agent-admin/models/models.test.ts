@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { findDefaultModel } from './defaultModel';
 import {
   type ModelRow,
@@ -21,6 +21,8 @@ const rows = [
   row('b'),
   row('c', { model_type: 'embedding', is_default: true }),
 ];
+
+afterEach(() => void vi.unstubAllEnvs());
 
 test.each<[string, number, Parameters<typeof updateModelField>[2], Partial<ModelRow>[]]>([
   [
@@ -95,14 +97,15 @@ test('the default model stands anywhere in the tree, and a group is none', () =>
   expect(findDefaultModel([group])).toBeUndefined();
 });
 
-test('usage is asked for with what was chosen, in local time', () => {
+test('usage is asked for with what was chosen, in the time of the reader', () => {
+  vi.stubEnv('TZ', 'Asia/Shanghai');
   const dateRange = ['2026-03-01', '2026-03-31T23:59:59'];
   expect(buildParams({ groupBy: ['user_id', 'model_name'], dateRange, modelName: ' ', userId: '' })).toEqual({
     group_by: 'user_id,model_name',
-    date_from: '2026-03-01T00:00:00',
-    date_to: '2026-03-31T23:59:59',
+    date_from: '2026-03-01T00:00:00+08:00',
+    date_to: '2026-03-31T23:59:59+08:00',
   });
-  expect(buildParams({ dateRange: [dateRange[0]] })).toEqual({ date_from: '2026-03-01T00:00:00' });
+  expect(buildParams({ dateRange: [dateRange[0]] })).toEqual({ date_from: '2026-03-01T00:00:00+08:00' });
   expect(buildParams({ dateRange: [undefined, dateRange[1]] })).toEqual({});
   expect([cachedShare(50, 200), cachedShare(5, 0), cachedShare('x', 9)]).toEqual([25, 0, 0]);
   const hint = trendHint(

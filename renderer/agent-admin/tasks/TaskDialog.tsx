@@ -179,7 +179,10 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
                 },
               ]}
             >
-              <CronFields />
+              <CronFields
+                clock={isClient ? 'machine' : 'server'}
+                stored={{ text: task?.cron_expr, nextRunAt: task?.next_run_at }}
+              />
             </Form.Item>
           )}
           {schedule === 'interval' && (

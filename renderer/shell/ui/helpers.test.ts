@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { sortBySubsSort } from '../../kernel/sortBySubsSort';
 import { formatFormValues, isHas } from './formValues';
 import { toQueryValues } from './list/filterValues';
@@ -11,6 +11,8 @@ const folder = { id: 1, type: 'folder', create_time: '2024-02-01 08:00' };
 const sheet = { id: 2, type: 'sheet', create_time: '2024-01-01 08:00' };
 const young = { id: 0, key: 'k', type: 'sheet', create_time: '2024-03-01 08:00' };
 const ageless = { id: 4, type: 'sheet' };
+
+afterEach(() => void vi.unstubAllEnvs());
 
 test.each([
   ['folders first, then by age', undefined, [1, 4, 2, 'k']],
@@ -63,6 +65,12 @@ test('dates become texts at all depths, and a range two parameters in the format
   expect(toQueryValues([withTimes], values).to).toBe('2026-03-10 23:59:59');
   expect(toQueryValues([{ ...withTimes, showTime: true }], values).to).toBe('2026-03-10 00:00:00');
   expect(toQueryValues([range], { time: null })).toEqual({});
+  vi.stubEnv('TZ', 'America/New_York');
+  const own = [dayjs('2026-03-09'), dayjs('2026-03-10')];
+  expect(toQueryValues([range], { time: own })).toEqual({
+    from: '2026-03-09T00:00:00-04:00',
+    to: '2026-03-10T23:59:59-04:00',
+  });
 });
 
 test.each([

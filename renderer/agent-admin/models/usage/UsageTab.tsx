@@ -67,7 +67,6 @@ export function UsageTab({ layout }: TabProps) {
         type: 'dateRange',
         width: 320,
         dateKey: ['date_from', 'date_to'],
-        dateFormat: 'YYYY-MM-DDTHH:mm:ss',
       },
       { key: 'model_name', label: t('dimensions.model_name') },
       {

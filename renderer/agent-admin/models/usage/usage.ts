@@ -16,7 +16,8 @@ interface UsageFilter {
   userId?: Id | null;
 }
 
-const time = (date: ConfigType) => dayjs(date).format('YYYY-MM-DDTHH:mm:ss');
+/** With its zone: the server has a clock of its own. */
+const time = (date: ConfigType) => dayjs(date).format();
 
 /** The query, with only what has a value. */
 export function buildParams({ groupBy, dateRange, providerType, modelName, userId }: UsageFilter): TokenUsageQuery {

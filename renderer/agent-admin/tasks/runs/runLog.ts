@@ -1,5 +1,6 @@
 /** The runs of automation tasks as a list that grows at both ends, and what a task is about to do. */
 import dayjs from 'dayjs';
+import { nextRun } from '../../../kernel/cron';
 import type { AutomationRun, AutomationTaskRecord } from '../../../services/agent/automation';
 
 export const RUN_LOG_PAGE_SIZE = 20;
@@ -73,11 +74,23 @@ export function getRelativeStartText(
   fromNow: (time: string) => string,
   now = Date.now(),
 ): string {
-  const { run_status = '', is_running, schedule_type, is_enabled, next_run_at, run_at } = task;
+  const {
+    run_status = '',
+    is_running,
+    schedule_type,
+    is_enabled,
+    next_run_at,
+    run_at,
+    execution_target,
+    cron_expr,
+  } = task;
   const running = RUN_STATUS_TEXTS[run_status] ?? (is_running ? 'logRunning' : undefined);
   if (running) return t(running);
   if (schedule_type === 'manual') return t(is_enabled ? 'manualTrigger' : 'paused');
   if (!is_enabled) return t('paused');
-  const next = next_run_at || (run_at && Date.parse(run_at) > now ? run_at : undefined);
+  // The clock of this machine may stand in another zone than the server's.
+  const isOwn = execution_target === 'client' && schedule_type === 'cron';
+  const own = isOwn ? nextRun(cron_expr ?? '', new Date(now)) : undefined;
+  const next = own?.toISOString() || next_run_at || (run_at && Date.parse(run_at) > now ? run_at : undefined);
   return next ? t('startSuffix', { time: fromNow(next) }) : t('waitingSchedule');
 }

@@ -5,7 +5,13 @@ import type { QueryCondition } from './queryCondition';
 
 type Values = Record<string, unknown>;
 
-/** The values of a filter bar as query parameters: dates as texts, a date range under the two names of its `dateKey`. */
+/** With its zone, in which the server would have another day. */
+const MOMENT = 'YYYY-MM-DDTHH:mm:ssZ';
+
+/**
+ * The values of a filter bar as query parameters: dates as texts, a date range under the two names of its `dateKey`. Without
+ * a format of its own, a range is the reader's first and last moment.
+ */
 export function toQueryValues(conditions: readonly QueryCondition[], values: Values): Values {
   const query: Values = {};
   for (const { key, type, dateKey, dateFormat, showTime } of conditions) {
@@ -15,7 +21,7 @@ export function toQueryValues(conditions: readonly QueryCondition[], values: Val
       const [from, to] = Array.isArray(value) ? value : [];
       // Whoever chooses days means the whole of the last one.
       const range = showTime ? [from, to] : [edgeOfDay(from, 'startOf'), edgeOfDay(to, 'endOf')];
-      const texts = formatFormValues(range, dateFormat);
+      const texts = formatFormValues(range, dateFormat ?? MOMENT);
       if (dateKey) for (const [place, name] of dateKey.entries()) query[name] = texts[place];
       else query[key] = value && texts;
     }

@@ -18,6 +18,10 @@ interface CronFieldsProps {
   id?: string;
   value?: string;
   onChange?(value: string): void;
+  /** Whose clock counts: only that of this machine is known here. */
+  clock: 'server' | 'machine';
+  /** When the server will run the stored expression. */
+  stored?: { text?: string; nextRunAt?: string | null };
 }
 
 interface Draft {
@@ -37,7 +41,7 @@ function draftOf(text: string, state = newCronState()): Draft {
 }
 
 /** A cron expression, made of choices; one that they can't say is typed. Shows when it comes true next. */
-export function CronFields({ id, value = '', onChange }: CronFieldsProps) {
+export function CronFields({ id, value = '', onChange, clock, stored }: CronFieldsProps) {
   const { t } = useTranslation('components/schedule');
   const [draft, setDraft] = useState(() => draftOf(value));
   if (draft.text !== value) setDraft(draftOf(value, draft.state)); // the page has another record
@@ -54,6 +58,7 @@ export function CronFields({ id, value = '', onChange }: CronFieldsProps) {
   };
 
   const next = comesTrue(value) ? nextRun(value) : undefined;
+  const known = clock === 'machine' ? next?.toISOString() : stored?.text === value ? stored.nextRunAt : undefined;
   return (
     <div className="yqt-cron" id={id}>
       <Segmented
@@ -123,7 +128,9 @@ export function CronFields({ id, value = '', onChange }: CronFieldsProps) {
       )}
       <small data-wrong={!next || undefined}>
         {next
-          ? t('cron.next', { time: formatTime(next.toISOString()) })
+          ? known
+            ? t('cron.next', { time: formatTime(known) })
+            : t('serverClock')
           : t(isExpression ? 'cron.never' : 'cron.noDay')}
         {next && !isExpression && <code>{value}</code>}
       </small>

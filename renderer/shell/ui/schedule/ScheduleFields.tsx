@@ -22,7 +22,7 @@ const ALL: readonly Kind[] = [0, 1, 3, 2];
 const NOTHING: ScheduleDraft = { kind: 0, times: [], minutes: 10, cron: '' };
 const FIRST_TIME = '08:00';
 
-/** When something runs by itself. */
+/** When the server runs something by itself. */
 export function ScheduleFields({ value = NOTHING, onChange, kinds = ALL }: ScheduleFieldsProps) {
   const { t } = useTranslation('components/schedule');
   const { kind, times, minutes, cron } = value;
@@ -49,7 +49,7 @@ export function ScheduleFields({ value = NOTHING, onChange, kinds = ALL }: Sched
           {t('minutes')}
         </span>
       )}
-      {kind === 3 && <CronFields value={cron} onChange={(next) => change({ cron: next })} />}
+      {kind === 3 && <CronFields clock="server" value={cron} onChange={(next) => change({ cron: next })} />}
       {kind === 0 && (
         <ul>
           {times.map((time, place) => (
@@ -79,6 +79,9 @@ export function ScheduleFields({ value = NOTHING, onChange, kinds = ALL }: Sched
             >
               {t('addTime')}
             </Button>
+          </li>
+          <li>
+            <small>{t('serverClock')}</small>
           </li>
         </ul>
       )}

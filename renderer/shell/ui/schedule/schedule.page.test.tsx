@@ -27,7 +27,7 @@ test('a calendar is put together, and every kind keeps its field while others ar
   await page.getByRole('textbox').fill('0 0 31 2 *');
   await expect.element(page.getByText('永远不会执行', { exact: false })).toBeVisible();
   await page.getByRole('textbox').fill('*/15 8 * * 1-5');
-  await expect.element(page.getByText('下次执行', { exact: false })).toBeVisible();
+  await expect.element(page.getByText('按服务器的时间执行')).toBeVisible();
   await page.getByText('每天定时').click();
   expect(stored).toEqual({ refresh_type: 0, refresh_time: '08:00,18:30', refresh_interval: 0, refresh_cron: '' });
   await page.getByText('按日程').click();
