@@ -21,7 +21,7 @@ interface Share {
   create_time: string;
 }
 
-type Visit = Pick<SampleRequest, 'method' | 'path' | 'query' | 'body'>;
+type Visit = Pick<SampleRequest, 'method' | 'path' | 'query' | 'body' | 'headers'>;
 
 export interface SharesControl {
   /** Whoever has opened a public link sees its item, and what belongs to it, with the eyes of the link's owner. */
@@ -125,13 +125,17 @@ export function shareRoutes(server: SampleServer): SharesControl {
     return recordsIn(recordOf(data).dataConfig).flatMap(({ id, path }) => [String(id), String(path)]);
   };
 
-  function isPartOf(share: Share, { method, path, query }: Visit): boolean {
+  function isPartOf(share: Share, { method, path, query, body }: Visit): boolean {
     const [area = '', id = '', ...rest] = path.replace('/api/yqt/', '').split('/');
     const action = rest.join('/');
     const call = `${method} ${area}`;
     if (call === 'GET watermark' || `${call}/${id}` === 'POST op_log/') return true;
     if (share.kind === 'report') {
       if (call === 'GET report' || call === 'GET rs') return id === String(share.item);
+      if (area === 'html-bi-runtime') {
+        const { type, id: page } = recordOf(recordOf(body).resource);
+        return type === 'report' && String(page) === String(share.item);
+      }
       const reads = method === 'GET' ? ['', 'option_fields/'] : ['data/', 'analysis_data/', 'fast_data/'];
       return area === 'datasheet' && reads.includes(action) && sheetsOf(share).includes(id);
     }
@@ -167,7 +171,8 @@ export function shareRoutes(server: SampleServer): SharesControl {
 
   return {
     visitor(visit) {
-      const uid = visit.query.share_uid ?? recordOf(visit.body).share_uid;
+      const token = /^ShareToken (.+)$/.exec(visit.headers.authorization ?? '')?.[1];
+      const uid = token ?? visit.query.share_uid ?? recordOf(visit.body).share_uid;
       const share = opened.get(String(uid));
       if (!share || isOver(share) || !shares.includes(share) || !isPartOf(share, visit)) return undefined;
       return { account: { ...share.owner, name: '公开链接' }, organisationId: share.organisation };
