@@ -1,5 +1,6 @@
 import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
 import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
+import '../../../documents';
 import '../dashboards/pageConfig';
 import { pageKindOf } from '../workspace/pageKinds';
 
@@ -27,6 +28,7 @@ type DesignerPage = LazyExoticComponent<ComponentType<DesignerPageProps>>;
 const PAGES: Partial<Record<PageKind, DesignerPage>> = {
   component: lazy(() => import('./component/ComponentPage')) as unknown as DesignerPage,
   dashboard: lazy(() => import('./dashboard/DashboardPage')) as unknown as DesignerPage,
+  analysis_document: lazy(() => import('../../../documents/analysis/designer/DocumentPage')) as unknown as DesignerPage,
 };
 
 export const designerPageOf = (kind: PageKind): DesignerPage | undefined => PAGES[kind];

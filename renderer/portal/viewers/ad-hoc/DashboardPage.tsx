@@ -20,16 +20,11 @@ const useIsPhoneWindow = () =>
     () => phoneWindow.matches,
   );
 
-interface DashboardPageProps extends PageViewProps<'dashboard'> {
-  /** The layout to show whatever the width of the window. */
-  device?: DeviceMode;
-}
-
 /** A dashboard of an analysis, as large as its place. */
-export default function DashboardPage(props: DashboardPageProps) {
-  const { page, pages, dataSets, isPhone = false, permissions, device, ...own } = props;
+export default function DashboardPage(props: PageViewProps<'dashboard'>) {
+  const { page, pages, dataSets, isPhone = false, permissions, ...own } = props;
   const isNarrow = useIsPhoneWindow() || isPhone;
-  const mode: DeviceMode = device ?? (isNarrow ? 'mobile' : 'pc');
+  const mode: DeviceMode = isNarrow ? 'mobile' : 'pc';
   const config = useMemo(() => normalizeDashboardPage(page.config).deviceConfigs[mode], [page.config, mode]);
   const { report, onCreated, dashboard } = useRunning(config, `${page.id} ${mode}`, page.name);
   return (
