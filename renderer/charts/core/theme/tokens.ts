@@ -1,17 +1,15 @@
-export type TokenValue = string | number | boolean | readonly (string | number)[];
+import { PAGE_FONTS } from '../../../kernel/fonts';
 
-/** As on the pages around the charts. */
-const family =
-  "'Source Sans 3', 'PingFang SC', 'Microsoft YaHei', 'Noto Sans CJK SC', 'Noto Sans SC', system-ui, sans-serif";
+export type TokenValue = string | number | boolean | readonly (string | number)[];
 
 const common = {
   fontSizeBase: 12,
   fontSizeSubtitle: 14,
   fontSizeTitle: 16,
-  fontFamily: family,
+  fontFamily: PAGE_FONTS,
   chartTextSize: 12,
   chartTextSizeCss: '12px',
-  chartTextFamily: family,
+  chartTextFamily: PAGE_FONTS,
   chartTextWeight: 400 as number | string,
   chartTextStyle: 'normal',
   axisLineShow: true,

@@ -1,27 +1,30 @@
 import type { CellStyle } from '../../../contracts/sheet';
+import { SYSTEM_FONTS } from '../../../kernel/fonts';
 
 export type CellFont = NonNullable<CellStyle['font']>;
 
-const GENERIC = /^(serif|sans-serif|monospace|cursive|fantasy|system-ui|inherit)$/;
+const DEFAULT_FONT = 'Arial';
+const GENERIC = /^(serif|sans-serif|monospace|cursive|fantasy|system-ui)$/;
 const families = new Map<string, string>();
 
-/** A canvas ignores a font that it can't read, and goes on with the one before. */
-function familyOf(name: string): string {
+/**
+ * The fonts of a cell, and behind them those that have the letters it lacks. A canvas ignores a font that it can't read, and
+ * goes on with the one before.
+ */
+export function familyOf(name = ''): string {
   let family = families.get(name);
   if (family === undefined) {
     const names = name.split(',').map((part) => part.replaceAll(/["'\\]/g, '').trim());
-    family = names
-      .filter(Boolean)
-      .map((part) => (GENERIC.test(part) ? part : `"${part}"`))
-      .join(', ');
+    const own = names.filter(Boolean).map((part) => (GENERIC.test(part) ? part : `"${part}"`));
+    family = [...(own.length > 0 ? own : [DEFAULT_FONT]), SYSTEM_FONTS].join(', ');
     families.set(name, family);
   }
-  return family || 'Arial';
+  return family;
 }
 
 /** A cell's font as a canvas reads it. */
 export const cssFont = ({ name, size, bold, italic }: CellFont = {}, ratio = 1): string =>
-  `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}${(size || DEFAULT_SIZE) * ratio}px ${familyOf(name || 'Arial')}`;
+  `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}${(size || DEFAULT_SIZE) * ratio}px ${familyOf(name)}`;
 
 export const DEFAULT_SIZE = 12;
 const PIXELS_PER_POINT = 4 / 3;

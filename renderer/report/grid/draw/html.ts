@@ -4,7 +4,7 @@ import { createHtmlCleaner } from '../../../kernel/html/cleanHtml';
 import { type CleanHtml, changeMarkup } from '../../../kernel/html/markup';
 import { h } from '../../../widgets/base/h';
 import { isWrapped } from './Draw';
-import { inPixels } from './fonts';
+import { familyOf, inPixels } from './fonts';
 
 const TAGS = [
   ...['p', 'div', 'span', 'br', 'hr', 'b', 'strong', 'i', 'em', 'u', 's', 'del', 'ins', 'sub', 'sup', 'small', 'mark'],
@@ -65,6 +65,8 @@ function createNode(html: string, { width, style, wrapType }: HtmlLook): HTMLEle
   const { font, color, align, textwrap } = style;
   const node = h('div').html(sanitizeHtml(html)).el;
   node.setAttribute('xmlns', 'http://www.w3.org/1999/xhtml');
+  // In a picture it has no page to take it from, and without one the browser may choose fonts that lack letters.
+  node.lang = document.documentElement.lang || 'zh';
   const wraps = textwrap || isWrapped(wrapType);
   Object.assign(node.style, {
     boxSizing: 'border-box',
@@ -75,7 +77,7 @@ function createNode(html: string, { width, style, wrapType }: HtmlLook): HTMLEle
     border: '0',
     background: 'transparent',
     color: color || '#000000',
-    fontFamily: font?.name || 'Arial',
+    fontFamily: familyOf(font?.name),
     fontSize: `${inPixels(font).size}px`,
     fontWeight: font?.bold ? 'bold' : 'normal',
     fontStyle: font?.italic ? 'italic' : 'normal',

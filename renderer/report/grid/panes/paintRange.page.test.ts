@@ -195,7 +195,9 @@ test('a picture over a cell reaches into others, one inside a cell ends with it,
 test('sizes of fonts are points, of which a workbook says as many, and a text without one has 12 pixels', () => {
   const styles = [{ font: { size: 12 } }, { font: { bold: true } }];
   const cells = sourceOf(sheet(styles, [[{ text: 'a', styleRef: 0 }, { text: 'a', styleRef: 1 }, 'a']]));
-  const fonts = [0, 1, 2].map((column) => cells.picture(0, column)?.font);
-  expect(fonts).toEqual(['16px "Arial"', 'bold 12px "Arial"', '12px "Arial"']);
+  const fonts = [0, 1, 2].map((column) => cells.picture(0, column)?.font?.split(', '));
+  expect(fonts.map((font) => font?.[0])).toEqual(['16px Arial', 'bold 12px Arial', '12px Arial']);
+  // Letters that it lacks come from the fonts behind it.
+  expect(fonts.map((font) => font?.at(-1))).toEqual(['sans-serif', 'sans-serif', 'sans-serif']);
   expect([...styles, {}].map((style) => fontOf(style).size)).toEqual([12, 9, 9]);
 });

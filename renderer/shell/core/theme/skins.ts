@@ -1,5 +1,6 @@
 import type { ThemeConfig } from 'antd';
 import { hexToRgb, type Rgb } from '../../../kernel/colour/convert';
+import { PAGE_FONTS } from '../../../kernel/fonts';
 import { darkColors, darkStatusTexts, darkTagTexts, lightColors, lightStatusTexts, lightTagTexts } from './palette';
 
 export const AVAILABLE_SKINS = ['default', 'orange', 'red', 'yellow', 'green', 'cyan', 'purple'] as const;
@@ -36,8 +37,7 @@ function accentOf(skin: string, isDark: boolean): Accent {
 }
 
 const common: LibraryTokens = {
-  fontFamily:
-    "'Source Sans 3', 'PingFang SC', 'Microsoft YaHei', 'Noto Sans CJK SC', 'Noto Sans SC', system-ui, sans-serif",
+  fontFamily: PAGE_FONTS,
   // One size for texts in components, tables and sidebars; the others are the steps around it.
   fontSize: 13,
   fontSizeSM: 12,
