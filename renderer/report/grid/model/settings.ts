@@ -44,3 +44,7 @@ export const defaultToolbarButtons = (): SheetToolbarButton[] =>
     icon,
     color: '#2c3e50',
   }));
+
+/** Whether a sheet is shown with its rows, to be read or filled in, and not designed. */
+export const isForReading = ({ mode }: Pick<SheetSettings, 'mode'>): boolean =>
+  ['read', 'edit', 'print'].includes(mode);

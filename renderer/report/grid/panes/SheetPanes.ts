@@ -9,6 +9,7 @@ import { paintRange } from './paintRange';
 import { TallTexts } from './TallTexts';
 import { type SheetPart, TiledPane } from './TiledPane';
 
+const NOTHING: CellArea = { sri: -1, sci: -1, eri: -1, eci: -1 };
 /** What the panes show of a sheet. All lengths are in sheet pixels. */
 export interface PaneLayout {
   width: number;
@@ -60,7 +61,7 @@ export class SheetPanes {
   constructor(
     private source: CellSource,
     private readonly options: {
-      selection(): CellArea;
+      selection(): CellArea | undefined;
       background?(draw: Draw, part: SheetPart): void;
       shown?(place: ScrollPlace): void;
     },
@@ -104,7 +105,7 @@ export class SheetPanes {
 
   private paint(draw: Draw, row: BandKind, column: BandKind, part: SheetPart): void {
     const { source, layout } = this;
-    const { sri, sci, eri, eci } = this.options.selection();
+    const { sri, sci, eri, eci } = this.options.selection() ?? NOTHING;
     if (row === 'header' && column === 'header') {
       paintCorner(draw);
     } else if (row === 'header') {

@@ -9,6 +9,8 @@ export class Selector {
   ri = 0;
   ci = 0;
   range: CellArea = { sri: 0, sci: 0, eri: 0, eci: 0 };
+  /** Whether somebody has selected anything since the sheet was opened. */
+  isChosen = false;
 
   constructor(private readonly sheet: { rows: Rows; cols: Cols; merges: Merges }) {}
 

@@ -1,9 +1,10 @@
 import type { CellArea, Rect } from '../../../contracts/sheet';
-import { rectOf } from '../../../kernel/cells/addresses';
+import { cellName, rectOf } from '../../../kernel/cells/addresses';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import { boxOf } from '../geometry/rects';
 import type { DataProxy } from '../model/DataProxy';
+import { isForReading } from '../model/settings';
 
 const NAME = `${REPORT_PREFIX}-selection`;
 /** How far a frame may reach out of a pane: an element that is as long as a million rows would end too early. */
@@ -26,7 +27,7 @@ interface Pane {
 export class SelectionLayer {
   readonly el = h('div', `${NAME}s`).el;
   /** Nobody sees it: it takes the keys while no cell is edited. */
-  readonly input = h('textarea', `${NAME}-input`).attr({ 'aria-label': 'sheet', tabindex: 0, spellcheck: false }).el;
+  readonly input = h('textarea', `${NAME}-input`).attr({ tabindex: 0, spellcheck: false }).el;
   private readonly panes: Pane[] = [];
   private marked: readonly Rect[] = [];
   private target: CellArea | undefined;
@@ -59,7 +60,7 @@ export class SelectionLayer {
       isFrozenRows,
       isFrozenColumns,
       frames: [
-        { el: selection, range: () => (this.data.settings.showSelect ? this.data.selector.range : undefined) },
+        { el: selection, range: () => shownSelection(this.data) },
         { el: copied, range: () => this.data.clipboard.range },
         { el: target, range: () => this.target },
       ],
@@ -77,12 +78,14 @@ export class SelectionLayer {
 
   /** Selects one cell. */
   set(ri: number, ci: number): void {
+    this.data.selector.isChosen = true;
     this.data.selector.set(ri, ci);
     this.place();
   }
 
   /** Takes the selection up to a cell. */
   setEnd(ri: number, ci: number): void {
+    this.data.selector.isChosen = true;
     this.data.selector.setEnd(ri, ci);
     this.place();
   }
@@ -109,6 +112,7 @@ export class SelectionLayer {
     const { rows, cols, headers, clipboard } = data;
     const [frozenWidth, frozenHeight] = [data.freezeTotalWidth(), data.freezeTotalHeight()];
     const [width, height] = [data.viewWidth() - headers.width, data.viewHeight() - headers.height];
+    this.nameCell();
     this.syncHighlights();
     for (const { clip, isFrozenRows, isFrozenColumns, frames } of this.panes) {
       const view = {
@@ -134,6 +138,13 @@ export class SelectionLayer {
     this.el.classList.toggle(`${NAME}-is-cut`, clipboard.isCut);
   }
 
+  /** The field that has the focus says where the reader is, and what stands there. */
+  private nameCell(): void {
+    const { ri, ci } = this.data.selector;
+    const label = `${cellName(ri, ci)} ${this.data.getCellTextOrDefault(ri, ci)}`.trim();
+    if (this.input.ariaLabel !== label) this.input.ariaLabel = label;
+  }
+
   private syncHighlights(): void {
     const marked = this.highlights?.() ?? [];
     if (marked === this.marked) return;
@@ -148,6 +159,10 @@ export class SelectionLayer {
     }
   }
 }
+
+/** A report opens without a selection: its first cell is none to type in. */
+export const shownSelection = ({ settings, selector }: DataProxy): CellArea | undefined =>
+  settings.showSelect && (selector.isChosen || !isForReading(settings)) ? selector.range : undefined;
 
 /** A length of the sheet, as far as it is in view. */
 const cut = (start: number, length: number, room: number): [start: number, end: number] => [

@@ -77,6 +77,24 @@ test('the last of a million rows can be reached, and the cell under the pointer 
   expect(sheet.selector.range).toEqual({ sri: 999_998, sci: 1, eri: 999_998, eci: 1 });
 });
 
+test('a report opens without a selection, until somebody clicks or uses the keyboard in it', async () => {
+  const frames = () => [...stage.querySelectorAll('.lm-report-selection')].filter((frame) => frame.checkVisibility());
+  for (const mode of ['read', 'edit']) {
+    const { book, sheet, click } = open([orderForm], { mode });
+    expect(frames()).toEqual([]);
+    click(3, 1);
+    expect(frames().length).toBeGreaterThan(0);
+    book.loadData([orderForm]);
+    expect(frames()).toEqual([]);
+    sheet.selector.focus();
+    await userEvent.keyboard('{ArrowDown}');
+    expect(frames().length).toBeGreaterThan(0);
+    book.destroy();
+  }
+  open([orderForm]);
+  expect(frames().length).toBeGreaterThan(0);
+});
+
 test('the scroll bar of a long sheet goes to where it is dragged, and the wheel goes by whole rows', async () => {
   const { sheet, overlay } = open([ledgerSheet()], { mode: 'read' });
   const bar = sheet.verticalScrollbar.el;
@@ -159,6 +177,30 @@ test('typing replaces a cell, Enter and Tab go on, and all of it can be taken ba
   expect(texts([1, 0])).toEqual(['23']);
   await userEvent.keyboard('{Control>}zzzz{/Control}');
   expect(texts([0, 0], [1, 0])).toEqual(['one', 'three']);
+});
+
+test('the Tab key leads out of a report, and out of a design after Escape; the field says what is selected', async () => {
+  const rows = [
+    ['地区', '销售额'],
+    ['华东', '560838'],
+  ];
+  const behind = document.body.appendChild(document.createElement('button'));
+  const named = () => document.activeElement?.ariaLabel;
+  const reading = open([sheetOf('Sheet', rows)], { mode: 'read' });
+  reading.click(1, 0);
+  await userEvent.keyboard('{ArrowRight}');
+  expect(named()).toBe('B2 560838');
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(behind);
+  reading.book.destroy();
+
+  const design = open([sheetOf('Sheet', rows)]);
+  design.click(0, 0);
+  await userEvent.keyboard('{Tab}');
+  expect(named()).toBe('B1 销售额');
+  await userEvent.keyboard('{Escape}{Tab}');
+  expect(document.activeElement).toBe(behind);
+  behind.remove();
 });
 
 test('a long text is seen while it is typed, also in the last row of the view', async () => {

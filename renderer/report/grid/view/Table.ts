@@ -20,6 +20,7 @@ import { OverlayCanvas } from '../panes/OverlayCanvas';
 import { SheetPanes } from '../panes/SheetPanes';
 import type { SheetPart } from '../panes/TiledPane';
 import { onThemeChange } from '../theme';
+import { shownSelection } from './SelectionLayer';
 
 interface TableOptions {
   /** Hears of each new picture, with the cells in view. */
@@ -75,7 +76,7 @@ export class Table {
   ) {
     this.cells = this.cellsOf(data);
     this.panes = new SheetPanes(this.cells, {
-      selection: () => this.data.selector.range,
+      selection: () => shownSelection(this.data),
       background: (draw, part) => this.paintBackground(draw, part),
       shown: () => this.drawOverlay(),
     });

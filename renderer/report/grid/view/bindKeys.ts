@@ -1,5 +1,6 @@
 import { listen, type Release } from '../../../widgets/base/events';
 import type { Direction } from '../contracts';
+import { isForReading } from '../model/settings';
 import { refuse } from './bindClipboard';
 import { MOVES } from './moves';
 import type { Sheet } from './Sheet';
@@ -47,8 +48,13 @@ export function bindKeys(sheet: Sheet, input: HTMLTextAreaElement): Release {
     return true;
   };
 
+  /** Escape alone hands the next Tab to the page. */
+  let isLeaving = false;
+
   const onKeyDown = (event: KeyboardEvent): boolean => {
     const { key, shiftKey, ctrlKey, metaKey, altKey } = event;
+    if (key === 'Tab' && (isLeaving || isForReading(sheet.data.settings))) return false;
+    if (key !== 'Shift') isLeaving = key === 'Escape';
     if (key === 'Home' || key === 'End') {
       goToEnd(key === 'End', ctrlKey || metaKey, shiftKey);
       return true;
@@ -72,8 +78,16 @@ export function bindKeys(sheet: Sheet, input: HTMLTextAreaElement): Release {
     return true;
   };
 
+  const showSelection = () => {
+    const { isChosen, ri, ci } = sheet.data.selector;
+    if (!isChosen) sheet.selectorSet(false, ri, ci);
+  };
+
   const releases = [
+    // Whoever comes from elsewhere with Tab only lets go of the key here.
+    listen(input, 'keyup', showSelection),
     listen(input, 'keydown', (event) => {
+      if (event.key !== 'Tab') showSelection();
       if (onKeyDown(event)) event.preventDefault();
     }),
     // What came without a key, from a panel of emoji or by voice, opens the editor too.
