@@ -2,6 +2,7 @@ import type { PrintOptions, ReportDataset, SheetRecord, SpreadData } from '../..
 import { isSameName } from '../../kernel/cells/references';
 import { downloadBlob, sanitizeFileName } from '../../platform/download';
 import { formulaDatasetsOf } from '../formula';
+import { fitForReading } from '../grid/cells/fitRows';
 import type { TemplateValues } from '../grid/cells/templates';
 import type { SheetWorkbook } from '../grid/contracts';
 import { expandReport } from '../grid/loading/expandReport';
@@ -83,6 +84,7 @@ export class HiddenSheets implements SheetWorkbook {
         settings: { ...record.settings, ...settings },
       }),
     );
+    for (const data of this.datas) fitForReading(data);
   }
 
   getSheetIndexByName(name: string): number {

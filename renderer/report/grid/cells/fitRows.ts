@@ -1,9 +1,10 @@
-import type { SheetCell } from '../../../contracts/sheet';
+import type { RowProvider, SheetCell } from '../../../contracts/sheet';
 import { isWrapped } from '../draw/Draw';
 import { cssFont, inPixels } from '../draw/fonts';
 import { htmlHeight, isHtml } from '../draw/html';
 import { linesOf } from '../draw/wrap';
 import type { DataProxy } from '../model/DataProxy';
+import { isForReading } from '../model/settings';
 import { shownText } from './cellText';
 import { kindOf } from './elements';
 import type { TemplateValues } from './templates';
@@ -45,4 +46,59 @@ export function fitRows(data: DataProxy, first = 0, last = data.rows.len - 1): v
       if (!data.rows.isHide(ri) && data.rows.getHeight(ri) !== height) data.rows.setHeight(ri, height);
     }
   });
+}
+
+/** Sheets with more rows would be late on the screen. */
+const MOST_FITTED = 50_000;
+
+/**
+ * Whoever reads a sheet sees wrapped texts whole: rows without a height of their own are as high as these need. The heights
+ * are worked out when they are first asked for, and are never stored.
+ */
+export function fitForReading(data: DataProxy): void {
+  if (isForReading(data.settings) && data.rows.len <= MOST_FITTED) data.rows.fit(() => wrappedHeights(data));
+}
+
+function wrappedHeights(data: DataProxy): Map<number, number> {
+  const { rows, styles } = data;
+  const heights = new Map<number, number>();
+  const wrapping = styles.map(({ textwrap, wrapType }) => Boolean(textwrap) || isWrapped(wrapType));
+  const wraps = ({ styleRef, wrapType }: SheetCell) => wrapping[styleRef ?? -1] || isWrapped(wrapType);
+  const { columns, hasOwnHeight } = rows.provider
+    ? providedRows(rows.provider, wraps)
+    : {
+        columns: { sc: 0, ec: data.cols.len - 1 },
+        hasOwnHeight: (row: number) => Boolean(rows.get(row)?.height),
+      };
+  if (columns.ec < 0) return heights;
+  const room = rows.height + 2 * data.settings.cellPadding;
+  for (const { cells } of rows.iterateRange({ sr: 0, er: rows.len - 1, ...columns })) {
+    for (const { row, col, cell } of cells) {
+      if (!wraps(cell) || hasOwnHeight(row)) continue;
+      const height = Math.ceil(neededHeight(data, cell, row, col));
+      // One line that fits without the room around it leaves the row as it is.
+      if (height > room) heights.set(row, Math.max(height, heights.get(row) ?? 0));
+    }
+  }
+  return new Map([...heights].sort(([one], [other]) => one - other));
+}
+
+/** Rows that are made on demand: one of each kind tells which columns wrap, so that no other cells have to be made. */
+function providedRows(provider: RowProvider, wraps: (cell: SheetCell) => boolean) {
+  const own = new Map<number, boolean>();
+  const columns = { sc: Number.POSITIVE_INFINITY, ec: -1 };
+  for (let row = 0; row < provider.rowCount; row++) {
+    const kind = provider.getTemplateRow(row);
+    if (own.has(kind)) continue;
+    const { cells = {}, height } = provider.getRow(row) ?? {};
+    own.set(kind, Boolean(height));
+    if (height) continue;
+    for (const key in cells) {
+      const column = Number(key);
+      if (!wraps(cells[column]!)) continue;
+      columns.sc = Math.min(columns.sc, column);
+      columns.ec = Math.max(columns.ec, column);
+    }
+  }
+  return { columns, hasOwnHeight: (row: number) => own.get(provider.getTemplateRow(row)) === true };
 }

@@ -15,7 +15,7 @@ import { toRect } from '../../../kernel/cells/addresses';
 import { type StructureChange, shiftRun } from '../../../kernel/cells/shift';
 import { MeasuredSizes, overlay, type Run } from './Axis';
 import type { Draft } from './Draft';
-import { LineState } from './LineState';
+import { type LineRecords, LineState } from './LineState';
 import { append, Lines } from './Lines';
 
 export interface RowDefaults {
@@ -42,6 +42,8 @@ export class Rows extends Lines<RowRecord> {
   minHeight: number;
   provider: RowProvider | undefined;
   private hiddenBands: readonly RowBand[] = [];
+  private fitted: Run[] = [];
+  private measure: (() => ReadonlyMap<number, number>) | undefined;
 
   constructor({ len, height, minHeight }: RowDefaults, draft?: Draft) {
     super(len, draft);
@@ -86,14 +88,41 @@ export class Rows extends Lines<RowRecord> {
     return height || undefined;
   }
 
+  /**
+   * Takes heights for rows that have none of their own, as soon as somebody asks where rows are. They are no part of any
+   * record.
+   */
+  fit(measure: () => ReadonlyMap<number, number>): void {
+    this.measure = measure;
+    this.resized();
+  }
+
+  /** Other rows have other heights. */
+  override setData(records: LineRecords<RowRecord>): void {
+    this.measure = undefined;
+    this.fitted = [];
+    super.setData(records);
+  }
+
+  private fittedRuns(): Run[] {
+    const { measure } = this;
+    if (measure) {
+      this.measure = undefined;
+      this.fitted = [...measure()].map(([first, size]) => ({ first, end: first + 1, size }));
+    }
+    return this.fitted;
+  }
+
   protected baseRuns(): Run[] {
     const whole = { first: 0, end: this.len, size: this.height };
     const { provider } = this;
-    if (!provider) return [whole];
+    const fitted = this.fittedRuns();
+    if (!provider) return overlay([whole], fitted);
     const bands = this.bands.flatMap(({ first, end, hide }) =>
-      hide ? [{ first, end, size: 0 }] : this.shownRuns(provider, first, end),
+      hide ? [{ first, end, size: 0 }] : overlay(this.shownRuns(provider, first, end), fitted),
     );
-    return overlay(this.providerRuns(provider, whole), bands);
+    const shown = fitted.filter(({ first }) => !provider.isRowHidden?.(first));
+    return overlay(overlay(this.providerRuns(provider, whole), shown), bands);
   }
 
   private providerRuns(provider: RowProvider, whole: Run): Run[] {

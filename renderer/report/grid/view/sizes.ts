@@ -1,3 +1,4 @@
+import { fitForReading } from '../cells/fitRows';
 import type { DataProxy } from '../model/DataProxy';
 import type { Sheet } from './Sheet';
 
@@ -8,6 +9,7 @@ export function resizeLine(sheet: Sheet, isColumn: boolean, index: number, size:
   const [first, last] = isColumn ? [sci, eci] : [sri, eri];
   const isOfMany = last > first && index >= first && index <= last;
   setSizes(data, isColumn, isOfMany ? [first, last] : [index, index], size);
+  if (isColumn) fitForReading(data);
   sheet.sheetReset();
 }
 

@@ -8,6 +8,7 @@ import { h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import { ptox } from '../../olderExpansion/output';
 import { v2ToInternal } from '../../template/toInternal';
+import { fitForReading } from '../cells/fitRows';
 import type { SheetOwner, SheetWorkbook } from '../contracts';
 import { formulas } from '../formulas';
 import { converters, type SheetEntry } from '../legacy/converters';
@@ -338,6 +339,7 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     // Without sheets an empty one is shown, and no old numbers.
     if (this.datas.length === 0) this.datas.push(this.createData(this.checkName()));
     this.invalidateFormulas();
+    for (const data of this.datas) fitForReading(data);
     this.sheet.charts.clear();
     this.sheet.resetData(this.datas[shown] ?? this.datas[0]!);
   }
