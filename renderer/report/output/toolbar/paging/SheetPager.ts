@@ -1,4 +1,5 @@
 import type { RowRecord } from '../../../../contracts/sheet';
+import { fitForReading } from '../../../grid/cells/fitRows';
 import { DataProxy } from '../../../grid/model/DataProxy';
 import { formulaOf } from '../../../grid/model/formulaTypes';
 import { copySheetData } from '../../../grid/reader';
@@ -29,6 +30,7 @@ export class SheetPager implements Pager {
     const whole = copySheetData(shown, (name, record) =>
       new DataProxy(name, shown._index, shown.settings, shown.spreadsheet).setData(record),
     );
+    fitForReading(whole);
     return new SheetPager(shown, whole, plan);
   }
 
