@@ -4,7 +4,11 @@ import { createSampleServer } from './server';
 
 const { values } = parseArgs({ options: { port: { type: 'string' }, seed: { type: 'string' } } });
 const server = createSampleServer({ seed: values.seed === 'empty' ? 'empty' : 'demo' });
-console.log(`Sample server: ${await server.listen(Number(values.port ?? 0))}`);
+const address = await server.listen(Number(values.port ?? 0)).catch((error: NodeJS.ErrnoException) => {
+  console.error(error.code === 'EADDRINUSE' ? `Port ${values.port} is in use` : error.message);
+  process.exit(1);
+});
+console.log(`Sample server: ${address}`);
 keepSchedules((isDue) => {
   server.areas.etlTasks.tasks.runDue((task) => task.mode !== 1 && isDue(task)); // a schedule runs the others
   server.areas.pushTasks.tasks.runDue(isDue);

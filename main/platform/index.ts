@@ -1,4 +1,4 @@
-import { join } from 'node:path';
+import { mkdir } from 'node:fs/promises';
 import { PAGE_ORIGIN } from '../../bridge/addresses';
 import type { OpenDialogOptions, SaveDialogOptions } from '../../bridge/records';
 import { Browser } from './browser';
@@ -10,6 +10,7 @@ import { Listeners } from './Listeners';
 import { LoopbackServer } from './loopbackServer';
 import { openOutside } from './openOutside';
 import type { PageWindow } from './PageWindow';
+import { profileFolder } from './profileFolder';
 import { claimFolder, type Instance } from './singleInstance';
 import { trustSystemCertificates } from './systemCertificates';
 import { createTray } from './tray';
@@ -225,9 +226,11 @@ class BrowserPlatform implements Platform {
 
   private async startBrowser(): Promise<void> {
     const { server, headless, pagesPort, options } = this;
+    const profileDir = profileFolder(options.browserPath, this.userDataDir);
+    await mkdir(profileDir, { recursive: true });
     const browser = await Browser.start({
       browserPath: options.browserPath,
-      profileDir: join(this.userDataDir, 'browser'),
+      profileDir,
       headless,
       pagesPort,
       remoteDebuggingPort: options.remoteDebuggingPort,

@@ -1,16 +1,18 @@
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
+import { stop } from './console.mjs';
 
+/** Chromium comes last: Ubuntu has it as a snap, which reaches few folders. */
 const NAMES = [
-  'chromium',
-  'chromium-browser',
   'google-chrome-stable',
   'google-chrome',
   'chrome',
   'microsoft-edge-stable',
   'microsoft-edge',
   'msedge',
+  'chromium',
+  'chromium-browser',
 ];
 
 /**
@@ -22,9 +24,18 @@ export function findBrowser() {
   const chosen = process.env.CHROMIUM;
   if (chosen) {
     if (existsSync(chosen)) return chosen;
-    throw new Error(`The setting CHROMIUM names a browser that is not there: ${chosen}`);
+    stop(`The setting CHROMIUM names a browser that is not there: ${chosen}`);
   }
-  return [...onPath(), ...usualPlaces()].find((file) => existsSync(file));
+  return [...onPath(), ...usualPlaces()].find((file) => existsSync(file) && !isStub(file));
+}
+
+/**
+ * Ubuntu has a script in the place of Chromium that only asks for the snap, as long as that is missing.
+ * @param {string} file
+ */
+function isStub(file) {
+  if (existsSync('/snap/bin/chromium') || !file.includes('chromium') || statSync(file).size > 10_000) return false;
+  return /snap install|\/snap\/bin/.test(readFileSync(file, 'utf8'));
 }
 
 function onPath() {
@@ -52,9 +63,9 @@ function usualPlaces() {
     ].flatMap((place) => folders.map((folder) => join(folder, ...place)));
   }
   return [
-    '/usr/bin/chromium',
     '/opt/google/chrome/chrome',
     '/opt/microsoft/msedge/msedge',
+    '/usr/bin/chromium',
     '/usr/lib/chromium/chromium',
     '/snap/bin/chromium',
   ];

@@ -1,6 +1,6 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { Worker } from 'node:worker_threads';
 import { distFolder } from './build.mjs';
@@ -54,6 +54,15 @@ export function startSampleServer() {
 /** The sample server forgets everything when it ends, so the client's folder lasts no longer. */
 export function temporaryUserData() {
   const folder = mkdtempSync(join(tmpdir(), 'movara-demo-'));
-  process.on('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }));
+  process.on('exit', () => {
+    const options = { recursive: true, force: true, maxRetries: 10, retryDelay: 100 };
+    rmSync(folder, options);
+    // A browser from a snap has its profile among its own files.
+    const profiles = join(homedir(), 'snap', 'chromium', 'common', 'movara');
+    if (!existsSync(profiles)) return;
+    for (const name of readdirSync(profiles)) {
+      if (name.startsWith(`${basename(folder)}-`)) rmSync(join(profiles, name), options);
+    }
+  });
   return folder;
 }

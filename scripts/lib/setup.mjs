@@ -1,5 +1,15 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  statfsSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
 import { findBrowser } from './browser.mjs';
 import { projectFolder, runStep, stop } from './console.mjs';
@@ -10,25 +20,45 @@ import { projectFolder, runStep, stop } from './console.mjs';
  */
 export async function setUp() {
   requireNode();
-  await installPackages();
   process.env.CHROMIUM = findBrowser() ?? (await installBrowser());
-  linkPython();
+  await installPackages();
+  try {
+    linkPython();
+  } catch (error) {
+    // The folder may belong to an administrator, who has installed the packages.
+    console.log(`Agents can run no Python scripts here: ${/** @type {Error} */ (error).message}`);
+  }
 }
 
 function requireNode() {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
-  if (major > 20 || (major === 20 && minor >= 19)) return;
-  stop(`This needs Node 20.19 or later; here runs ${process.version}. Get one from https://nodejs.org`);
+  if (major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19)) return;
+  stop(`This needs Node 20.19, or 22.12 and later; here runs ${process.version}. Get one from https://nodejs.org`);
 }
 
 export async function installPackages() {
   if (packagesMatchLock()) return;
+  requireRoom();
   const npm = process.env.npm_execpath;
   const arguments_ = ['ci', '--no-audit', '--no-fund'];
   const command = npm
     ? { file: process.execPath, arguments: [npm, ...arguments_] }
     : { file: 'npm', arguments: arguments_ };
-  await runStep('Installing packages (half a minute the first time)', command);
+  await runStep('Installing packages (half a minute the first time)', command, 'the network is slow or missing');
+}
+
+const ROOM_GB = 1;
+
+/** npm would try for minutes, and then show a stack trace. */
+function requireRoom() {
+  try {
+    accessSync(projectFolder, constants.W_OK);
+  } catch {
+    stop(`Packages can't be installed: this folder is read-only for you. ${projectFolder}`);
+  }
+  const { bavail, bsize } = statfsSync(projectFolder);
+  const free = (bavail * bsize) / 1e9;
+  if (free < ROOM_GB) stop(`The packages need ${ROOM_GB} GB of disk space; ${free.toFixed(1)} GB are free.`);
 }
 
 /** Whether every package of the lock is installed in its version; what the lock doesn't name does no harm. */
@@ -37,14 +67,32 @@ function packagesMatchLock() {
   if (!existsSync(installedFile)) return false;
   const wanted = packagesOf(join(projectFolder, 'package-lock.json'));
   const installed = packagesOf(installedFile);
-  return Object.entries(wanted).every(
-    ([path, entry]) => path === '' || entry.optional || installed[path]?.version === entry.version,
-  );
+  return Object.entries(wanted).every(([path, entry]) => {
+    if (path === '' || !isNeeded(entry)) return true;
+    // An installation that was broken off may have left a complete list beside missing folders.
+    return installed[path]?.version === entry.version && existsSync(join(projectFolder, path, 'package.json'));
+  });
 }
 
 /**
+ * Only optional packages of other systems may be missing, and what these need.
+ * @param {LockEntry} entry
+ */
+function isNeeded({ optional, os, cpu, libc }) {
+  if (!optional) return true;
+  /** @param {string[] | undefined} names @param {string} own */
+  const fits = (names, own) => names === undefined || names.includes(own);
+  const isMusl = existsSync('/etc/alpine-release');
+  return (
+    Boolean(os && cpu) && fits(os, process.platform) && fits(cpu, process.arch) && fits(libc, isMusl ? 'musl' : 'glibc')
+  );
+}
+
+/** @typedef {{ version?: string, optional?: boolean, os?: string[], cpu?: string[], libc?: string[] }} LockEntry */
+
+/**
  * @param {string} lockFile
- * @returns {Record<string, { version?: string, optional?: boolean }>}
+ * @returns {Record<string, LockEntry>}
  */
 function packagesOf(lockFile) {
   return JSON.parse(readFileSync(lockFile, 'utf8')).packages;
@@ -72,7 +120,7 @@ function howToInstall() {
   if (process.platform === 'darwin') return 'Type: brew install --cask google-chrome';
   if (process.platform === 'win32') return 'Type: winget install Google.Chrome';
   if (isDebian()) return 'Type: sudo apt-get install chromium';
-  if (existsSync('/usr/bin/snap')) return 'Type: sudo snap install chromium';
+  if (existsSync('/usr/bin/snap')) return 'Get the .deb package of Chrome: https://www.google.com/chrome';
   if (existsSync('/usr/bin/dnf')) return 'Type: sudo dnf install chromium';
   if (existsSync('/usr/bin/pacman')) return 'Type: sudo pacman -S chromium';
   return 'Install one with the package manager of your system.';
