@@ -1,6 +1,6 @@
 import type { QueryParam, QueryParamValue } from '../../../contracts/query';
 import type { ReportDataset, ReportDatasetEntry } from '../../../contracts/sheet';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import { conditionsOf, takesDatasetOptions } from '../../../query';
 import { compileFilter } from '../../engine/data/filter';
 
@@ -23,6 +23,12 @@ export function getResponseColumns(response: Response): string[] | undefined {
   return Array.isArray(response?.columns) ? response.columns.map(String) : undefined;
 }
 
+/** The columns of an answer that the reader may not see. Their values are missing. */
+export const hiddenColumns = (response: Response): string[] =>
+  Object.entries(recordOf(recordOf(response).masked_columns)).flatMap(([column, mask]) =>
+    recordOf(mask).mask_type === 'col_permission' ? column : [],
+  );
+
 /** What a formula may read of a dataset, with the types that its entry in the report tells. */
 export function fieldsOf({ name, oname, response_data }: ReportDataset, entries: readonly ReportDatasetEntry[]) {
   const known = entries.find((entry) => entry.name === name)?.columns ?? [];
@@ -40,7 +46,10 @@ export function preserveColumnarResponseData(response: Response): Response {
   return Array.isArray(rows) ? ({ ...response, data: rows, columnar: true } as Response) : response;
 }
 
-/** The datasets without the rows that column filters of the query leave out. Others keep all of theirs. */
+/**
+ * The datasets without the rows that column filters of the query leave out. Others keep all of theirs. Nobody knows which
+ * rows a filter means whose column the reader may not see: none of them would look like an answer.
+ */
 export function filterDatasets(
   datasets: readonly ReportDataset[],
   filters: readonly QueryParamValue[],
@@ -49,6 +58,10 @@ export function filterDatasets(
     const response = preserveColumnarResponseData(dataset.response_data);
     const columns = getResponseColumns(response);
     const isList = Array.isArray(response);
+    const hidden = hiddenColumns(response);
+    if (filters.some((value) => hidden.includes(value.name) && conditionsOf(value).params.length > 0)) {
+      return { ...dataset, response_data: [], isFailed: true, isDenied: true };
+    }
     const tests = filters.flatMap((value) => {
       const column = columns?.indexOf(value.name) ?? -1;
       const group = conditionsOf(value);

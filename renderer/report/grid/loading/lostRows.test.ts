@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { TemplateCell, TemplateGroup, TemplateSheet } from '../../../contracts/reportTemplate';
 import type { ReportDataset } from '../../../contracts/sheet';
 import { cellName } from '../../../kernel/cells/addresses';
+import { filterDatasets } from './datasets';
 import { withoutLostRows } from './lostRows';
 
 const field = (source: string) => ({ binding: { source, field: 'amount', role: 'measure' as const } });
@@ -43,6 +44,25 @@ test('what is computed from lost rows is unknown, over any number of cells and s
   ]);
   const other = sheet('Other', [[formula('=SUM(Main!C:C)'), formula('=SUM(Main!B:B)'), formula('=A1')]]);
   expect(unknown([other, main])).toEqual(['Other!A1', 'Other!C1', 'Main!A1', 'Main!A2', 'Main!C2', 'Main!A3']);
+});
+
+test('a filter on a column that the reader may not see leaves nothing known', () => {
+  const response_data = {
+    columns: ['customer', 'amount'],
+    data: [[null, 5]],
+    masked_columns: { customer: { mask_type: 'col_permission' } },
+  };
+  const orders = { name: 'Orders', response_data };
+  const rows = [[field('Orders')], [formula('=SUM(A1)')]];
+  const filter = { field: 'customer', operator: '=', value: 'Ash' };
+  expect(unknown([sheet('S', rows, [{ range: 'A1:A1', filter }])], [orders])).toEqual(['S!A1', 'S!A2']);
+  expect(unknown([sheet('S', rows, [{ range: 'A1:A1', filter: { ...filter, field: 'amount' } }])], [orders])).toEqual(
+    [],
+  );
+
+  const asked = (name: string, value: unknown) => [{ name, value, data_type: 3, type: 1 }] as never;
+  expect(unknown([sheet('S', rows)], filterDatasets([orders], asked('customer', 'Ash')))).toEqual(['S!A1', 'S!A2']);
+  expect(unknown([sheet('S', rows)], filterDatasets([orders], asked('customer', '')))).toEqual([]);
 });
 
 test.each([

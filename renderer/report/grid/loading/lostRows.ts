@@ -3,8 +3,9 @@ import type { ReportDataset } from '../../../contracts/sheet';
 import { parseRange } from '../../../kernel/cells/addresses';
 import { recordOf } from '../../../kernel/records';
 import { isKnownAggregate } from '../../engine/data/aggregate';
-import { isKnownFilter } from '../../engine/data/filter';
+import { compileFilter, isKnownFilter } from '../../engine/data/filter';
 import { type DatasetRead, formulaOf, type ReferenceNode } from '../../formula/evaluate/compile';
+import { hiddenColumns } from './datasets';
 
 /** What a cell has whose value nobody knows: "#N/A". */
 const UNKNOWN = '=NA()';
@@ -31,7 +32,21 @@ export function withoutLostRows(config: ReportV2Config, datasets: readonly Repor
   const unknown = new Set<Place>();
   const isLost = (name: string | null | undefined) => lost.has(plain(name));
   const groups = config.sheets.map((sheet) => groupsIn(sheet.groups ?? []));
-  const emptied = groups.map((own) => own.filter((group) => needsLost(group, isLost) || !choosesRows(group)));
+  const isFilteredUnseen = (group: TemplateGroup, sheet: number) => {
+    const fields = filterFields(group);
+    const sources = new Set(
+      fields.length > 0
+        ? places.flatMap(
+            (place) =>
+              (place.sheet === sheet && holds(group.range, place) ? place.cell.binding?.source : undefined) ?? [],
+          )
+        : [],
+    );
+    return [...sources].some((source) => fields.some((field) => isHidden({ source, field })));
+  };
+  const emptied = groups.map((own, sheet) =>
+    own.filter((group) => needsLost(group, isLost) || !choosesRows(group) || isFilteredUnseen(group, sheet)),
+  );
   for (const place of places) {
     const { binding } = place.cell;
     if (!binding) continue;
@@ -73,9 +88,7 @@ function gapsOf(datasets: readonly ReportDataset[]) {
   }
   const lost = new Set([...first].flatMap(([name, { isFailed }]) => (isFailed ? name : [])));
   const hidden = [...first].flatMap(([source, { response_data }]) =>
-    Object.entries(recordOf(recordOf(response_data).masked_columns)).flatMap(([field, mask]) =>
-      recordOf(mask).mask_type === 'col_permission' ? { source, field } : [],
-    ),
+    hiddenColumns(response_data).map((field) => ({ source, field })),
   );
   const answers = datasets.map(({ response_data }) => recordOf(response_data).columns);
   const isHidden = ({ source, field }: Binding) =>
@@ -105,6 +118,17 @@ function needsLost({ join }: TemplateGroup, isLost: (name: string | undefined) =
 /** Whether anybody knows which rows the filters of a group mean. */
 const choosesRows = ({ filter, headerFilter }: TemplateGroup): boolean =>
   isKnownFilter(filter) && (headerFilter ?? []).every(isKnownFilter);
+
+/** The columns by which a group chooses its rows. */
+function filterFields({ filter, headerFilter = [] }: TemplateGroup): string[] {
+  const fields: string[] = [];
+  const note = (field: string) => {
+    fields.push(field);
+    return () => undefined;
+  };
+  for (const own of [filter, ...headerFilter]) if (own) compileFilter(own, note);
+  return fields;
+}
 
 const lists = ({ range, noAggregate }: TemplateGroup, place: Place) => noAggregate === true && holds(range, place);
 
