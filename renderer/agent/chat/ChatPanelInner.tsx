@@ -16,20 +16,25 @@ import type { ConversationRecord } from '../../services/agent';
 import type { ModelNode } from '../../services/agent/models';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import type { PromptTemplate } from '../../services/agent/skills';
+import { onBackOnline } from '../../shell/core/networkStatus';
 import { storage } from '../../shell/core/storage';
 import { useDataTrees } from '../../shell/ui/data/useDataTrees';
 import { useOverlay } from '../../shell/ui/hooks/useOverlay';
-import { useDraft } from '../composer/drafts';
+import { type AskedQuestion, useDraft } from '../composer/drafts';
 import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadEntry } from '../composer/uploads';
 import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
 import type { ChatConfig, SendParams } from '../core/types';
+import { userEventFeed } from '../core/userEventFeed';
 import { ChatPanelComposer, type ChatPanelComposerHandle, type ComposedMessage } from './ChatPanelComposer';
 import { Conversation } from './Conversation';
 import { useChatValue, useShownConversation } from './conversationSwitch';
+import { findAsked, noteBegun, timesAsked } from './lostAnswers';
 import { ScenarioCards } from './ScenarioCards';
 import { composeMessage, isRefused, withNews } from './sendMessage';
 import { type SideState, SideView, useSide } from './side';
+import { prepareStoredMessages } from './storedTools';
+import { readToolMetadata } from './toolCatalogue';
 import { useConversationArtifacts } from './useConversationArtifacts';
 import { useKeptFocus } from './useKeptFocus';
 import './chatPanel.css';
@@ -141,8 +146,8 @@ export function ChatPanelInner({
   const modes = useMemo(() => [workModeValue ?? []].flat(), [workModeValue]);
 
   // What the host decides may change at any time; the effects below call the latest.
-  const latest = useRef({ onConversationBegun, onWorkModeChange, deliver, draft });
-  latest.current = { onConversationBegun, onWorkModeChange, deliver, draft };
+  const latest = useRef({ onConversationBegun, onWorkModeChange, deliver, lookForAnswer, draft });
+  latest.current = { onConversationBegun, onWorkModeChange, deliver, lookForAnswer, draft };
 
   // A file can begin a conversation, too.
   useEffect(() => {
@@ -167,6 +172,7 @@ export function ChatPanelInner({
     const text = composed?.text.trim();
     if (!composed || !text || manager.getSnapshot().isStreaming || shown.isPending) return false;
     const { message, params } = composeMessage({ ...composed, text }, { modes, workModeOptions });
+    const before = timesAsked(manager.getSnapshot().messages, text);
     manager.appendMessage(message);
     const sent: SendParams = {
       ...params,
@@ -177,8 +183,12 @@ export function ChatPanelInner({
       thinkingEnabled: isThinking,
       scope,
     };
-    const onNamed = sent.conversationId ? undefined : onConversationBegun?.();
-    const written = draft.send(text, composed.files);
+    const onBegun = sent.conversationId ? undefined : onConversationBegun?.();
+    const onNamed = (id: string) => {
+      noteBegun(id);
+      onBegun?.(id);
+    };
+    const written = draft.send({ text, before, at: new Date().toISOString() }, composed.files);
     const own = completeSend ? { ...config, prepareRequestBody: completeSend } : config;
     const news = withNews(own, { onTaken: () => draft.settle(written), onNamed });
     void manager.connect(sent, news).then(() => {
@@ -188,6 +198,26 @@ export function ChatPanelInner({
     });
     return true;
   }
+
+  /** A connection may end after the server has taken the message: then its answer is there, and need not be paid twice. */
+  async function lookForAnswer(asked: AskedQuestion): Promise<void> {
+    const stored = await findAsked(asked, conversationId ?? draft.content.conversationId).catch(() => undefined);
+    if (!stored || draft.content.asked !== asked) return; // the user has gone on meanwhile
+    draft.recall(asked);
+    const { messages, isStreaming, conversationId: now } = manager.getSnapshot();
+    const isOnShow = messages.findLast(({ role }) => role === 'user')?.content === asked.text;
+    if (!isOnShow || isStreaming || (now && now !== String(stored.id))) return;
+    manager.loadConversation(stored.id, prepareStoredMessages(stored.messages, await readToolMetadata()));
+    const run = userEventFeed.getSnapshot().conversations.get(String(stored.id));
+    if (run?.runId && run.runStatus === 'running') void manager.reconnect({ runId: run.runId, lastEventId: 0 }, config);
+  }
+  const asked = useSyncExternalStore(draft.attachments.subscribe, () => draft.content.asked);
+  useEffect(() => {
+    if (!asked) return undefined;
+    const look = () => void latest.current.lookForAnswer(asked);
+    look();
+    return onBackOnline(look);
+  }, [asked]);
 
   async function upload(file: File) {
     const desktop = await getDesktopUploadOptions();
@@ -300,7 +330,10 @@ export function ChatPanelInner({
               }}
               footer={composerFooter}
               onSend={deliver}
-              onStop={() => void cancelRun()}
+              onStop={() => {
+                draft.stop();
+                void cancelRun();
+              }}
             />
           </>
         )}

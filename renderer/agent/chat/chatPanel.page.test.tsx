@@ -96,6 +96,39 @@ test('what the server never took is in the composer again, with its files', asyn
   expect(second).toMatchObject({ message: '第一行\n第二行', file_ids: [1] });
 });
 
+test.each([
+  ['a new conversation', undefined, []],
+  [
+    'the same words as before',
+    'c-3',
+    [
+      { id: 'u-1', role: 'user', content: '汇总' },
+      { id: 'm-1', content: '旧' },
+    ],
+  ],
+])(
+  'a question that the server had taken when the connection ended is not asked again: %s',
+  async (_what, id, first) => {
+    const create_time = new Date().toISOString();
+    const messages: object[] = [...first];
+    const conversation = { id: id ?? 'c-3', title: '汇总', create_time };
+    fakeAgentService({
+      'POST /chat/stream/': () => {
+        messages.push({ id: 'u-2', role: 'user', content: '汇总' }, { id: 'm-2', role: 'assistant', content: '已答' });
+        throw new TypeError('Failed to fetch');
+      },
+      'GET /conversations/': () => ({ results: [conversation] }),
+      'GET /conversations/c-3/': () => ({ ...conversation, messages }),
+    });
+    showPanel({ externalConversationId: id });
+    if (id) await expect.element(page.getByText('旧')).toBeVisible();
+    await message.click();
+    await userEvent.keyboard('汇总{Enter}');
+    await expect.element(page.getByText('已答')).toBeVisible();
+    await expect.element(message).not.toHaveTextContent('汇总');
+  },
+);
+
 test('the keys write, send and stop', async () => {
   const calls = fakeAgentService({ 'POST /chat/stream/': () => streamOf(answer('正在数'), true) });
   showPanel();

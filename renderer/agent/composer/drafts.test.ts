@@ -27,6 +27,8 @@ async function enter(organisation: number) {
 }
 afterEach(logOut);
 
+const ask = (text: string) => ({ text, before: 0, at: '' });
+
 test('whose login ends in the midst of a message finds it at the next one, and nobody else does', async () => {
   await logIn(1, 7);
   write('写了很久');
@@ -100,7 +102,7 @@ test('the windows keep each other’s begun messages', async () => {
 test('a message that comes back stands before what was begun meanwhile, and after a restart, too', () => {
   const draft = getDraft('page', null);
   draft.change({ text: joinTexts('先发的'), conversationId: 'c-7' });
-  const sent = draft.send('先发的', [{ id: 1, name: '台账.csv', ext: 'csv' }]);
+  const sent = draft.send(ask('先发的'), [{ id: 1, name: '台账.csv', ext: 'csv' }]);
   draft.clear();
   draft.change({ text: joinTexts('后写的') });
   const restarted = new Draft(JSON.parse(JSON.stringify(draft)));
@@ -114,7 +116,7 @@ test('a message that comes back stands before what was begun meanwhile, and afte
 
 test('what failed beside a begun message comes back when its conversation is left, unless the user has gone on', () => {
   const draft = getDraft('page', 'c-5');
-  const fail = (text: string) => draft.fail(draft.send(text, []), true);
+  const fail = (text: string) => draft.fail(draft.send(ask(text), []), true);
   draft.change({ text: joinTexts('后写的') });
   fail('一');
   fail('二');
@@ -122,7 +124,7 @@ test('what failed beside a begun message comes back when its conversation is lef
   draft.leave();
   expect(textOf('c-5')).toBe('一\n二\n后写的');
   fail('三');
-  draft.settle(draft.send('四', []));
+  draft.settle(draft.send(ask('四'), []));
   draft.leave();
   expect(textOf('c-5')).toBe('一\n二\n后写的');
 });

@@ -13,7 +13,17 @@ import { getStoredUserId, type UploadEntry } from './uploads';
 /** By question. */
 export type Answers = Record<string, { values: string[]; text: string }>;
 
+/** A message as it went out, by which it is looked for on the server. */
+export interface AskedQuestion {
+  text: string;
+  /** How often the server had these words before. */
+  before: number;
+  at: string;
+}
+
 interface DraftContent {
+  /** What was sent, it seems in vain, and stands here again. */
+  asked?: AskedQuestion;
   text?: Descendant[];
   /** What the page has proposed to write. */
   suggestion?: string;
@@ -68,9 +78,9 @@ export class Draft {
   }
 
   /** Keeps a message while it is on its way. */
-  send(text: string, attachments: readonly UploadEntry[]): WrittenMessage {
+  send(asked: AskedQuestion, attachments: readonly UploadEntry[]): WrittenMessage {
     const { suggestion: _proposed, ...choices } = this.#content;
-    const message = { ...choices, text: joinTexts(text), attachments };
+    const message = { ...choices, asked, text: joinTexts(asked.text), attachments };
     this.#sent = [...this.#sent, message];
     storeDraft(this);
     return message;
@@ -87,6 +97,12 @@ export class Draft {
     storeDraft(this);
   }
 
+  /** The user has stopped what he has sent: it must not come back as if it had failed. */
+  stop(): void {
+    this.#sent = [];
+    storeDraft(this);
+  }
+
   /**
    * It was sent in vain. Whoever has begun another message keeps that as it is, as long as he sees what has become of this
    * one.
@@ -97,7 +113,19 @@ export class Draft {
     const { text: _text, attachments: _files, ...choices } = message;
     this.#content = { ...choices, ...this.#content };
     this.#failed = [...this.#failed, message];
-    storeDraft(this);
+    this.attachments.giveBack([]); // tells whoever shows the draft
+  }
+
+  /** The server had taken it after all: nobody should send it again. What the user has written since stays. */
+  recall(asked: AskedQuestion): void {
+    this.#failed = this.#failed.filter((message) => message.asked !== asked);
+    const { asked: known, text = [], ...others } = this.#content;
+    if (known !== asked) return void storeDraft(this);
+    const isUntouched = editorText(text).trim() === asked.text;
+    this.#content = isUntouched ? others : { ...others, text };
+    this.returns += 1;
+    if (isUntouched) this.attachments.clear();
+    else this.attachments.giveBack([]);
   }
 
   /** The conversation is no longer on show, and with it what has failed there. */
@@ -134,7 +162,7 @@ export class Draft {
 
   /** Undefined while there is nothing to keep. */
   toJSON(): StoredDraft | undefined {
-    const { text: _text, suggestion: _proposed, ...choices } = this.#content;
+    const { text: _text, suggestion: _proposed, asked: _asked, ...choices } = this.#content;
     const attachments = this.attachments.toJSON();
     const sent = [...this.#sent, ...this.#failed];
     const isBegun = this.hasText || attachments.length || sent.length || Object.values(choices).some(Boolean);

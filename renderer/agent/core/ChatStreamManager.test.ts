@@ -169,6 +169,25 @@ test('stop shows at once, while the request to cancel still hangs', async () => 
   expect(manager.getSnapshot().messages.at(-1)).toBe(answer);
 });
 
+test('a run that is stopped before its first sign ends on the server too, however often the way there fails', async () => {
+  const { agentChat } = server.areas;
+  agentChat.pace = 20;
+  let answer = () => {};
+  server.control.next('/api/agents/chat/stream/', { until: new Promise<void>((resolve) => (answer = resolve)) });
+  server.control.next('/api/agents/chat/cancel/', { drop: true });
+  const running = send('长跑');
+  const cancelled = manager.cancelRun(config);
+  expect(manager.getSnapshot()).toMatchObject({ isStreaming: false, conversationId: null });
+  answer();
+  const notice = () => manager.getSnapshot().messages.at(-1)?.metadata?.cancel_reason;
+  await vi.waitFor(() => expect(notice()).toContain('智能体可能仍在运行'));
+  await Promise.all([running, cancelled]);
+  expect(notice()).toBe('用户取消了本次对话');
+  expect([...agentChat.runs.values()].map(({ status }) => status)).toEqual(['cancelled']);
+  expect(contents()).toEqual(['长跑', '']);
+  expect(manager.getSnapshot().conversationId).toBe([...agentChat.runs.values()][0]?.conversation.id);
+});
+
 test('a question or approval settled elsewhere disappears without an error', async () => {
   await send('演示');
   await vi.waitFor(() => expect(manager.getSnapshot().pendingInteractions).toHaveLength(1));

@@ -40,13 +40,19 @@ export const DEFAULT_CANCEL_REASON = OWN_TEXTS.cancelled;
 /** What the browser itself says when a connection fails tells the user nothing. */
 const CONNECTION_FAILED = /^(failed to fetch|fetch failed|network error|terminated|load failed)$/i;
 
+/** A stream of events. The user may stop a run that has no name yet: its stream goes on unseen until it tells one. */
+type Connection = AbortController & { onNamed?: (event?: ChatStreamEvent) => void };
+
+/** A run that goes on is paid. Whoever has stopped it has often just lost his network. */
+const CANCEL_PAUSES_MS = [1000, 2000, 4000, 8000, 15_000, 30_000, 60_000, 120_000];
+
 /**
  * One conversation with the stream that feeds it. A stream only ever writes into its own thread, so the conversation on
  * show can't get a word of another one.
  */
 interface Thread {
   state: ChatState;
-  connection?: AbortController;
+  connection?: Connection;
   /** The last event taken, so that nothing doubles when the run is received again. */
   lastEvent?: { runId: string | null; eventId: number };
   /** The run waits for the user. Whoever answers gets the rest, perhaps in another window. */
@@ -205,7 +211,7 @@ export class ChatStreamManager {
 
   async #run(thread: Thread, config: ChatConfig, start: RunStart): Promise<void> {
     if (thread.closed) return;
-    const connection = new AbortController();
+    const connection: Connection = new AbortController();
     thread.connection?.abort();
     thread.connection = connection;
     thread.isPaused = false;
@@ -232,7 +238,11 @@ export class ChatStreamManager {
       else this.#apply(thread, event, config);
     };
     const receive = (event: ChatStreamEvent) => {
-      if (!isOpen()) return;
+      if (!isOpen()) {
+        if (!connection.onNamed || !(event.run_id || event.conversation_id)) return;
+        config.onEvent?.(event, () => {}); // whoever waits for it learns that the server has the message
+        return connection.onNamed(event);
+      }
       isFirst = false;
       if (!isAnswering && !ANNOUNCEMENTS.includes(event.type)) {
         isAnswering = true;
@@ -266,6 +276,7 @@ export class ChatStreamManager {
       const lost = isFirst ? OWN_TEXTS.offline : CONNECTION_LOST;
       if (isOpen()) fail(error, CONNECTION_FAILED.test(message) ? lost : message);
     } finally {
+      connection.onNamed?.();
       if (isOpen()) {
         thread.connection = undefined;
         thread.isPaused = waitsForUser(thread, last);
@@ -305,22 +316,67 @@ export class ChatStreamManager {
 
   // Stopping
 
-  /** Stops the run at once on this side, then asks the server to end it. */
+  /** Stops the run at once on this side, then asks the server to end it, until that has heard it. */
   async cancelRun(config: ChatConfig, conversationId?: string | null): Promise<void> {
-    const { activeRunId, conversationId: shown } = this.#shown.state;
-    const conversation = conversationId || shown;
+    const thread = this.#shown;
+    const { connection, state } = thread;
+    const { activeRunId: run_id, conversationId: shown } = state;
+    const isNameless = Boolean(connection) && !run_id;
+    const named = isNameless && new Promise<ChatStreamEvent | undefined>((name) => (connection!.onNamed = name));
     this.disconnect({ showCancelNotice: true });
-    if (!activeRunId && !conversation) return;
-    try {
-      await fetch(serverAddress(config.cancelUrl ?? '/api/agents/chat/cancel/'), {
+    if (!named)
+      return this.#askToCancel(thread, run_id ? { run_id } : { conversation_id: conversationId || shown }, config);
+
+    const { signal } = this.#session;
+    const end = () => connection?.abort();
+    signal.addEventListener('abort', end, { once: true });
+    const first = await named;
+    signal.removeEventListener('abort', end);
+    end();
+    const conversation = first?.conversation_id ?? conversationId ?? shown;
+    // What the user writes next belongs to the conversation that he has begun.
+    const isStill = thread === this.#shown && !thread.state.conversationId && !thread.state.isStreaming;
+    if (isStill && conversation) this.setConversationId(conversation);
+    await this.#askToCancel(
+      thread,
+      first?.run_id ? { run_id: first.run_id } : { conversation_id: conversation },
+      config,
+    );
+  }
+
+  async #askToCancel(
+    thread: Thread,
+    run: { run_id: unknown } | { conversation_id: unknown },
+    config: ChatConfig,
+  ): Promise<void> {
+    if (!Object.values(run)[0]) return;
+    const { signal } = this.#session;
+    const ask = () =>
+      fetch(serverAddress(config.cancelUrl ?? '/api/agents/chat/cancel/'), {
         method: 'POST',
         headers: { 'Content-Type': 'application/json', ...config.sseHeaders },
-        body: JSON.stringify(activeRunId ? { run_id: activeRunId } : { conversation_id: conversation }),
+        body: JSON.stringify(run),
         keepalive: true, // also when the user closes the window right after the click
-      });
-    } catch {
-      // The user has seen the run stop; the server ends it by its own time limit.
+      }).then(
+        ({ status }) => status < 500, // a run that the server doesn't know has ended
+        () => false,
+      );
+    for (const pause of CANCEL_PAUSES_MS) {
+      if (await ask()) return this.#tellOfStop(thread, OWN_TEXTS.cancelled);
+      this.#tellOfStop(thread, OWN_TEXTS.stopUnheard);
+      await new Promise((resolve) => setTimeout(resolve, pause));
+      if (signal.aborted) return;
     }
+  }
+
+  /** The notice below what was stopped says whether the server has heard of it. */
+  #tellOfStop(thread: Thread, cancel_reason: string): void {
+    const { messages } = thread.state;
+    const index = messages.findLastIndex(({ metadata }) => metadata?.interrupted);
+    const stopped = messages[index];
+    if (!stopped || stopped.metadata?.cancel_reason === cancel_reason) return;
+    const told = { ...stopped, metadata: { ...stopped.metadata, cancel_reason } };
+    this.#change(thread, { messages: messages.with(index, told) });
   }
 
   /** Aborts every stream of the scope, those in the background included. */
@@ -716,7 +772,7 @@ const isSameItem = (one: WaitingItem, other: WaitingItem) =>
   isApproval(one) === isApproval(other) && waitingItemKey(one) === waitingItemKey(other);
 
 function abort(thread: Thread): void {
-  thread.connection?.abort();
+  if (!thread.connection?.onNamed) thread.connection?.abort();
   thread.connection = undefined;
 }
 

@@ -3,6 +3,7 @@ export const OWN_TEXTS = {
   thinking: '正在思考...',
   running: '运行中...',
   cancelled: '用户取消了本次对话',
+  stopUnheard: '网络中断，服务器还没有收到停止请求，智能体可能仍在运行。正在重试。',
   unknownError: '未知错误',
   runGone: '对话已结束或已在其他窗口打开',
   handoffFailed: '专家执行遇到问题，正在退回 AI 助手继续处理。',

@@ -1,6 +1,7 @@
 import { PauseCircleOutlined } from '@ant-design/icons';
 import { useTranslation } from 'react-i18next';
 import { DEFAULT_CANCEL_REASON } from '../../core/ChatStreamManager';
+import { OWN_TEXTS } from '../../core/ownTexts';
 import { getErrorSummary } from './messageInfo';
 import { ownText } from './ownText';
 
@@ -10,7 +11,7 @@ export function CancelledNotice({ reason = DEFAULT_CANCEL_REASON }: { reason?: s
   return (
     <div className="chat-sdk-notice cancelled">
       <PauseCircleOutlined aria-hidden />
-      <strong>{t('yitingzhishengcheng')}</strong>
+      <strong>{t(reason === OWN_TEXTS.stopUnheard ? 'tingzhiweisongda' : 'yitingzhishengcheng')}</strong>
       <span>{ownText(reason, t)}</span>
     </div>
   );
