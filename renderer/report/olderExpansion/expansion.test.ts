@@ -102,6 +102,15 @@ test('a template opens whatever is wrong with it', () => {
   error.mockRestore();
 });
 
+test('a dataset that was renamed since still fills the cells that know it by its former name', () => {
+  const sheet = {
+    ...sketch({ A1: by('region'), B1: sum('amount') }, { groups: [{ range: 'A1:B1' }] }),
+    dataSources: [{ name: 'orders', sourceType: 'dataset', sourceRef: '17' }],
+  };
+  const answer = { ...dataset('all orders', 'region amount\nEast 1\nWest 2'), id: 17 };
+  expect(values(expandOlder(report(sheet), [answer])[0]!)).toEqual(['East 1', 'West 2']);
+});
+
 test('relative places run on into the neighbouring year, others stay in their own', () => {
   const cells = {
     A1: by('year'),

@@ -1,7 +1,7 @@
 import type { ReportV2Config, TemplateSheet } from '../../contracts/reportTemplate';
 import type { ReportDataset, SpreadData } from '../../contracts/sheet';
 import { parseRange } from '../../kernel/cells/addresses';
-import { deepCopy } from '../../kernel/records';
+import { deepCopy, isMissing } from '../../kernel/records';
 import { converters } from '../grid/legacy/converters';
 import { type HeaderStates, withHeaderStates } from '../grid/loading/headerState';
 import { addWarn } from '../grid/warnings';
@@ -16,6 +16,18 @@ const readable = (sheet: TemplateSheet): TemplateSheet => ({
   merges: sheet.merges?.filter((range) => range && parseRange(range)),
   groups: sheet.groups?.filter((group) => typeof group?.range === 'string' && parseRange(group.range)),
 });
+
+/** Datasets that have another name since, under the one by which the cells of a sheet know them. */
+function renamed(sheet: TemplateSheet | undefined, datasets: readonly ReportDataset[]): ReportDataset[] {
+  const known = new Set(datasets.map(({ name }) => name));
+  return (Array.isArray(sheet?.dataSources) ? sheet.dataSources : []).flatMap((source) => {
+    const { displayName, sourceRef } = source ?? {};
+    const isOwn = ({ name, id }: ReportDataset) =>
+      (displayName !== undefined && name === displayName) || (!isMissing(id) && String(id) === String(sourceRef));
+    const dataset = source?.name && !known.has(source.name) && datasets.find(isOwn);
+    return dataset ? { ...dataset, name: source.name } : [];
+  });
+}
 
 /** The sheets of a report that the newer engine has refused, over rows that have been read. */
 export function expandOlder(
@@ -32,9 +44,9 @@ export function expandOlder(
       return value === undefined ? [] : [[key, deepCopy(value)]];
     }),
   );
-  const sheets = entries.map(({ name, SheetData }) => {
+  const sheets = entries.map(({ name, SheetData }, place) => {
     const option = converters({ name, SheetData: { ...SheetData, ...ofReport } });
-    return _pivot(option, datasets);
+    return _pivot(option, [...datasets, ...renamed(shown[place], datasets)]);
   });
   const [records, , hasWarnings] = ptox(sheets, 0, 'report');
   if (hasWarnings) addWarn(records);
