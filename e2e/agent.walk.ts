@@ -53,6 +53,26 @@ walk('a tool runs on this machine only with the user’s consent', async ({ clie
   expect(written()).toEqual(['月份,金额\n1月,120']);
 });
 
+walk('a tool that was allowed for a conversation asks again once that is taken back', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  const question = main.getByText('在本机执行“写入文件”？');
+  const request = '把上半年各大区的销售写成一份汇总，保存到我的文件夹。';
+  await write(main, request);
+  await question.waitFor();
+  await button(main, '本会话都允许').click();
+  await main.getByText('已保存。点下面的文件可以预览。').waitFor();
+  await write(main, request);
+  await main.getByText('已保存。点下面的文件可以预览。').nth(1).waitFor(); // without a question
+
+  await main.getByRole('button', { name: '敏感操作先询问' }).click();
+  await main.getByRole('button', { name: '撤销' }).click();
+  await main.getByText('暂无', { exact: true }).waitFor();
+  await main.keyboard.press('Escape');
+  await write(main, request);
+  await question.waitFor();
+  await main.getByText('将替换已有的文件 销售汇总.csv').waitFor();
+});
+
 walk('names, pins, groups and begun messages are there after a restart', async ({ client, server }) => {
   const main = await client.logIn(server);
   await chooseFor(main, '设备停机原因统计', '重命名');

@@ -59,7 +59,13 @@ export interface SampleConversation {
   /** Where the user talks over the plan of an automation task. */
   plan?: PlanTalk;
   authorization: { mode: 'default' | 'full'; version: number };
-  tool_grants: { id: string; tool_name: string; created_at: string }[];
+}
+
+/** A tool that the user has allowed for all of a conversation. */
+export interface ToolGrant {
+  id: string;
+  tool_name: string;
+  created_at: string;
 }
 
 /** One event of a chat stream. */

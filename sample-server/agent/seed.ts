@@ -35,7 +35,6 @@ function toConversation(seed: ConversationSeed, id: string, now: number): Sample
     ),
     artifacts: [],
     authorization: { mode: 'default', version: 1 },
-    tool_grants: [],
   };
 }
 

@@ -149,6 +149,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     if (!message) return reply(400, { error: '消息不能为空' });
     const { create, selection } = server.areas.agentService;
     const place = conversation ?? create(owner, titleFrom(message), body);
+    if (!place.messages.length && !place.plan) place.title = titleFrom(message); // a file has begun it, and given it its name
     place.agent ??= agents.find(({ id }) => id === String(body.agent_id))?.id;
     if (body.llm_model_id) place.llm_model = String(body.llm_model_id);
     const number = control.runs.size + 1;
@@ -245,11 +246,8 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     const { decision, grant_for_conversation } = request.body;
     if (decision !== 'approved' && decision !== 'rejected') return reply(400, { error: '决定无效' });
     const item = approvals.get(request.params.id ?? '');
-    if (grant_for_conversation && item) {
-      const { tool_grants } = item.run.conversation;
-      const created_at = new Date().toISOString();
-      tool_grants.push({ id: `grant-${tool_grants.length + 1}`, tool_name: String(item.event.tool_name), created_at });
-    }
+    if (grant_for_conversation && item)
+      server.areas.agentService.grant(item.run.conversation.id, String(item.event.tool_name));
     return decide(approvals, request, decision);
   });
   server.post('/api/agents/interactions/:id/respond/', (request) => {

@@ -1,4 +1,5 @@
-import type { SampleConversation } from '../agent/records';
+import { randomUUID } from 'node:crypto';
+import type { SampleConversation, ToolGrant } from '../agent/records';
 import { seedConversations } from '../agent/seed';
 import { connectorGroups, digitalEmployees, knowledgeBases, skills } from '../data/agentCatalog';
 import { conversationGroups } from '../data/agentConversations';
@@ -8,6 +9,9 @@ import type { SampleServer } from '../server';
 
 export interface AgentServiceControl {
   conversations: Map<string, SampleConversation>;
+  /** The tools that the user has allowed for all of a conversation. */
+  grantsOf(conversationId: string): ToolGrant[];
+  grant(conversationId: string, toolName: string): void;
   uploads: Map<string, UploadedFile & { id: string; owner: number }>;
   create(owner: number, title: string, body: Record<string, unknown>): SampleConversation;
   /** A page that an agent has built in one of the account's conversations, with all that belongs to it. */
@@ -38,6 +42,7 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
   const groups = new Map(
     (isDemo ? conversationGroups : []).map((group) => [group.id, { ...group, owner: 101 as number }] as const),
   );
+  const grants = new Map<string, ToolGrant[]>();
   const control: AgentServiceControl = {
     conversations,
     uploads: new Map(),
@@ -47,6 +52,16 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
       const isTheirs = ({ owner, digital_employee_info, visitor }: SampleConversation) =>
         owner === access?.owner && digital_employee_info?.id === access.employeeId && visitor === access.visitor;
       return access && { ...access, conversation: () => [...conversations.values()].find(isTheirs) };
+    },
+    grantsOf(conversationId) {
+      const granted = grants.get(conversationId) ?? [];
+      grants.set(conversationId, granted);
+      return granted;
+    },
+    grant(conversationId, tool_name) {
+      const granted = control.grantsOf(conversationId);
+      if (granted.some((grant) => grant.tool_name === tool_name)) return;
+      granted.push({ id: randomUUID(), tool_name, created_at: new Date().toISOString() });
     },
     create(owner, title, body) {
       const started = [...conversations.keys()].filter((id) => Number(id.slice(2)) < 1000).length;
@@ -70,7 +85,6 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
         messages: [],
         artifacts: [],
         authorization: { mode: 'default', version: 1 },
-        tool_grants: [],
       };
       conversations.set(conversation.id, conversation);
       return conversation;
@@ -231,13 +245,15 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
   );
   server.get(
     path(':id/tool-grants/'),
-    forOwn(({ tool_grants }) => tool_grants),
+    forOwn(({ id }) => control.grantsOf(id)),
   );
   server.route(
     'DELETE',
     path(':id/tool-grants/:grant/'),
-    forOwn((conversation, { params }) => {
-      conversation.tool_grants = conversation.tool_grants.filter((grant) => grant.id !== params.grant);
+    forOwn(({ id }, { params }) => {
+      const granted = control.grantsOf(id);
+      const place = granted.findIndex((grant) => grant.id === params.grant);
+      if (place >= 0) granted.splice(place, 1);
       return reply(204);
     }),
   );

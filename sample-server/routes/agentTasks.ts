@@ -142,8 +142,10 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
       const device = [...server.areas.localTools.devices.values()].find((one) => one.accountId === accountId);
       if (device) save(Object.assign(task, { device_id: device.id }));
     }
+    const device = server.areas.localTools.devices.get(String(task.device_id));
     return {
       ...task,
+      device_name: device?.accountId === accountId ? device.registration.device_name : undefined,
       draft_task_skill_version_info: versions.get(String(task.draft_task_skill_version)) ?? null,
       active_task_skill_version_info: versions.get(String(task.active_task_skill_version)) ?? null,
     };

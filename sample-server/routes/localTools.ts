@@ -78,7 +78,6 @@ const refused = (status: number, error_code: string) =>
 export function localToolRoutes(server: SampleServer): LocalToolsControl {
   const devices = new Map<string, SampleDevice>();
   const invocations = new Map<string, SampleInvocation>();
-  const grants = new Set<string>();
   const settle = new Map<string, (outcome: SampleOutcome) => void>();
 
   const deviceOf = ({ query, headers, account }: SampleRequest): SampleDevice | undefined => {
@@ -206,7 +205,7 @@ export function localToolRoutes(server: SampleServer): LocalToolsControl {
     '/api/agents/local-tool-invocations/:id/grant-for-conversation/',
     forInvocation((request, invocation, device) => {
       const refusal = holdsLease(request, invocation, device);
-      if (!refusal) grants.add(String(invocation.conversation_id));
+      if (!refusal) server.areas.agentService.grant(String(invocation.conversation_id), invocation.tool_name);
       return refusal ?? {};
     }),
   );
@@ -243,11 +242,13 @@ export function localToolRoutes(server: SampleServer): LocalToolsControl {
     devices,
     call(call) {
       const { id = randomUUID() } = call;
+      const granted = server.areas.agentService.grantsOf(String(call.conversation_id));
+      const isGranted = granted.some(({ tool_name }) => tool_name === call.tool_name);
       const finished = new Promise<SampleOutcome>((resolve) => settle.set(id, resolve));
       const invocation: SampleInvocation = {
         expires_at: new Date(Date.now() + 10 * 60_000).toISOString(),
         ...call,
-        requires_confirmation: grants.has(String(call.conversation_id)) ? false : call.requires_confirmation,
+        requires_confirmation: isGranted ? false : call.requires_confirmation,
         id,
         status: 'pending',
         cancel_requested: false,

@@ -5,10 +5,11 @@ import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../services/agent';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import type { Id } from '../../services/agent/request';
+import { listText } from '../../shell/core/translations';
+import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
 import { ChoicesSelect } from '../parts/ChoicesSelect';
 import { SheetsSelect } from '../parts/SheetsSelect';
-import { useTold } from '../parts/useTold';
 
 /** What the agent has at hand in each run. */
 export function ContextFields() {
@@ -41,22 +42,27 @@ interface TaskFile {
 
 function Files({ value = [], onChange }: { value?: TaskFile[]; onChange?(files: TaskFile[]): void }) {
   const { t } = useTranslation('pages/automation');
-  const told = useTold();
+  const message = useMessage();
   const [uploading, run] = useSingleRuns();
   const conversation = useRef<Id>(undefined);
   const latest = useRef(value);
   latest.current = value;
 
-  const upload = (file: File) =>
-    told(
-      async () => {
+  /** One after the other: the first begins the conversation that the others join. */
+  async function uploadAll(files: readonly File[]): Promise<void> {
+    const failed: string[] = [];
+    for (const file of files) {
+      try {
         const stored = await quietAgentApi.uploadFile(file, conversation.current, { scope: 'automation' });
         conversation.current = stored.conversation_id ?? conversation.current;
         latest.current = [...latest.current, { id: stored.id, name: stored.original_name || stored.name }];
         onChange?.(latest.current);
-      },
-      { failure: t('uploadFailed', { name: file.name }) },
-    );
+      } catch {
+        failed.push(file.name);
+      }
+    }
+    if (failed.length) message.error(t('uploadFailed', { name: listText(failed) }));
+  }
   return (
     <div className="yqt-task-files">
       {value.map((file) => (
@@ -68,12 +74,7 @@ function Files({ value = [], onChange }: { value?: TaskFile[]; onChange?(files: 
         multiple
         showUploadList={false}
         beforeUpload={(file, all) => {
-          // One after the other: the first begins the conversation that the others join.
-          if (file === all[0]) {
-            void run('', async () => {
-              for (const one of all) await upload(one);
-            });
-          }
+          if (file === all[0]) void run('', () => uploadAll(all));
           return false;
         }}
       >

@@ -1,5 +1,5 @@
 import { Alert, Button, Form, Input, Segmented, Select, Switch, TreeSelect } from 'antd';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { comesTrue, stateToCron } from '../../kernel/cron';
 import { agentApi } from '../../services/agent';
@@ -54,16 +54,18 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
   const [isChanged, setChanged] = useState(false);
   const [error, setError] = useState<string>();
   const [isPlanOpen, setPlanOpen] = useState(false);
-  const deviceId = useRef('');
+  const [deviceId, setDeviceId] = useState('');
   const schedule = Form.useWatch('schedule_type', form);
   const target = Form.useWatch('execution_target', form);
   const access = Form.useWatch('access_mode', form);
+  const device = Form.useWatch('device_id', { form, preserve: true });
   const isClient = target === 'client';
+  const isElsewhere = isClient && Boolean(device && deviceId) && device !== deviceId;
 
   useEffect(() => {
     if (!open) return;
     form.resetFields();
-    form.setFieldsValue(task ? taskForm(task, deviceId.current) : newTaskForm());
+    form.setFieldsValue(task ? taskForm(task) : newTaskForm());
     setLocalEditing(task);
     setFolder(undefined);
     setChanged(false);
@@ -72,9 +74,7 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
     desktopBridge()
       ?.automation.getStatus()
       .then(
-        (status) => {
-          deviceId.current = status.deviceId;
-        },
+        (status) => setDeviceId(status.deviceId),
         () => {}, // the host names its device itself when it is asked to run the task
       );
   }, [open, task?.id, form]);
@@ -93,7 +93,7 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
       return { isComplete: false };
     }
     const { assistant: _shown, ...values }: TaskForm & { assistant?: unknown } = form.getFieldsValue(true);
-    const payload = buildPayload(values, mode, deviceId.current);
+    const payload = buildPayload(values, mode, deviceId);
     let saved: AutomationTaskRecord;
     try {
       saved = localEditing
@@ -239,18 +239,39 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
               options={(['client', 'server'] as const).map((value) => ({ value, label: t(`targets.${value}`) }))}
             />
           </Form.Item>
-          {isClient && (
-            <div className="yqt-admin-columns">
-              <Form.Item label={t('fields.folder')}>
-                <FolderSelect
-                  taskId={localEditing?.id}
-                  value={folder}
-                  onChange={(path) => {
-                    setFolder(path);
+          {isElsewhere && (
+            <Alert
+              type="info"
+              showIcon
+              className="yqt-task-error"
+              title={t('runsElsewhere', { name: task?.device_name || t('otherComputer') })}
+              action={
+                <Button
+                  size="small"
+                  onClick={() => {
+                    form.setFieldValue('device_id', deviceId);
                     setChanged(true);
                   }}
-                />
-              </Form.Item>
+                >
+                  {t('moveHere')}
+                </Button>
+              }
+            />
+          )}
+          {isClient && (
+            <div className="yqt-admin-columns">
+              {!isElsewhere && (
+                <Form.Item label={t('fields.folder')}>
+                  <FolderSelect
+                    taskId={localEditing?.id}
+                    value={folder}
+                    onChange={(path) => {
+                      setFolder(path);
+                      setChanged(true);
+                    }}
+                  />
+                </Form.Item>
+              )}
               <Form.Item name="access_mode" label={t('fields.access')}>
                 <Select options={ACCESS_MODES.map((value) => ({ value, label: t(`accessModes.${value}`) }))} />
               </Form.Item>

@@ -30,7 +30,9 @@ export interface TaskForm {
   connectors?: Id[];
   execution_target?: 'server' | 'client';
   access_mode?: AccessMode;
+  /** The computer on which it runs; a new task gets the present one. */
   device_id?: string;
+  client_options?: Record<string, unknown>;
   task_mode: TaskMode;
   context: TaskContext;
 }
@@ -49,7 +51,7 @@ export const newTaskForm = (): Partial<TaskForm> => ({
   context: {},
 });
 
-export function taskForm(task: AutomationTaskRecord, deviceId = ''): Partial<TaskForm> {
+export function taskForm(task: AutomationTaskRecord): Partial<TaskForm> {
   return {
     name: task.name,
     prompt: task.prompt ?? '',
@@ -66,13 +68,17 @@ export function taskForm(task: AutomationTaskRecord, deviceId = ''): Partial<Tas
     connectors: (task.connectors_info ?? []).map(({ id }) => String(id)),
     execution_target: task.execution_target || 'server',
     access_mode: knownAccess(task.access_mode),
-    device_id: task.device_id || deviceId,
+    device_id: task.device_id,
+    client_options: task.client_options,
     task_mode: task.task_mode ?? 'auto',
     context: task.context ?? {},
   };
 }
 
-/** What the schedule, the assistant or the side of the run doesn't use is left out of the record. */
+/**
+ * What the schedule, the assistant or the side of the run doesn't use is left out of the record. `deviceId` is this computer:
+ * a task that has another one stays there, with the files that it watches.
+ */
 export function buildPayload(form: TaskForm, taskMode: TaskMode = form.task_mode, deviceId = ''): AutomationTaskValues {
   const { agent, llm_model, digital_employee, cron_expr, interval_minutes, run_at, ...rest } = form;
   const { effective_start, effective_end, schedule_type, connectors, context, ...common } = rest;
@@ -90,8 +96,8 @@ export function buildPayload(form: TaskForm, taskMode: TaskMode = form.task_mode
     execution_target: form.execution_target || 'server',
     client_workspace_path: '',
     access_mode: isClient ? knownAccess(form.access_mode) : 'default',
-    device_id: isClient ? deviceId || form.device_id || '' : '',
-    client_options: {},
+    device_id: isClient ? form.device_id || deviceId : '',
+    client_options: (isClient && form.client_options) || {},
     context: context ?? {},
     task_mode: taskMode,
   };

@@ -21,6 +21,7 @@ const form: TaskForm = {
   execution_target: 'client',
   access_mode: 'ask',
   device_id: 'other',
+  client_options: { watch: '*.csv' },
   connectors: [5, 'x'],
   task_mode: 'auto',
   context: { skill_ids: [1] },
@@ -42,7 +43,8 @@ test.each([
     expect(payload).toMatchObject({
       execution_target,
       access_mode: isClient ? 'ask' : 'default',
-      device_id: isClient ? 'this' : '',
+      device_id: isClient ? 'other' : '',
+      client_options: isClient ? { watch: '*.csv' } : {},
       client_workspace_path: '',
       effective_start: iso('2026-04-01 00:00:00'),
       effective_end: null, // else a server keeps the one that it has
@@ -70,13 +72,14 @@ test('a task of a digital employee names neither agent nor model', () => {
 
 test('a stored task that lacks its side runs on the server, and asks', () => {
   const stored = { id: 1, name: 'a', connectors_info: [{ id: 7 }], access_mode: 'odd' as never };
-  expect(taskForm(stored, 'this')).toMatchObject({
+  expect(taskForm(stored)).toMatchObject({
     execution_target: 'server',
     access_mode: 'default',
     connectors: ['7'],
-    device_id: 'this',
     schedule_type: 'manual',
   });
+  const moved = { ...form, device_id: undefined, execution_target: 'client' } as const;
+  expect(buildPayload(moved, 'auto', 'this').device_id).toBe('this');
 });
 
 test.each([

@@ -41,6 +41,8 @@ export interface AutomationTaskValues {
 export interface AutomationTaskRecord extends AutomationTaskValues {
   id: Id;
   connectors_info?: { id: Id; name?: string }[];
+  /** The name of its computer, where the server knows it. */
+  device_name?: string;
   is_enabled?: boolean;
   is_running?: boolean;
   run_status?: string;

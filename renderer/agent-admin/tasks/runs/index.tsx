@@ -211,6 +211,10 @@ interface TaskListProps {
 
 function TaskList({ tasks, chosenId, isRunning, onChoose, onRun, menuOf }: TaskListProps) {
   const { t } = useTranslation(['pages/automation', 'common']);
+  const { value: device } = useLoaded('device', async () => desktopBridge()?.automation.getStatus());
+  /** Only its own computer can start it. */
+  const isElsewhere = ({ execution_target, device_id }: AutomationTaskRecord) =>
+    execution_target === 'client' && Boolean(device && device_id) && device_id !== device?.deviceId;
   if (tasks.hasFailed) return <LoadFailed title={t('loadFailed')} onRetry={tasks.reload} />;
   if (!tasks.value) return <Spin />;
   if (!tasks.value.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('noTasks')} />;
@@ -235,11 +239,13 @@ function TaskList({ tasks, chosenId, isRunning, onChoose, onRun, menuOf }: TaskL
                 <ScheduleTypeIcon type={task.schedule_type} />{' '}
                 {getRelativeStartText(shown, t, (time) => dayjs(time).fromNow())}
                 {' · '}
-                {t(`targets.${task.execution_target === 'client' ? 'client' : 'server'}`)}
+                {isElsewhere(task)
+                  ? task.device_name || t('otherComputer')
+                  : t(`targets.${task.execution_target === 'client' ? 'client' : 'server'}`)}
               </small>
             </button>
             {task.needs_reconfiguration && <Tag color="warning">{t('planOutdated')}</Tag>}
-            {onRun && (
+            {onRun && !isElsewhere(task) && (
               <Button
                 type="text"
                 size="small"

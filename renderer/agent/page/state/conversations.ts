@@ -47,7 +47,9 @@ export async function loadConversations(
   setList(agentPage, list, { isLoading: true, load });
   try {
     const group = list === 'all' ? undefined : list;
-    const answer = await quietAgentApi.getConversations({ ...(group && { group }), count: size, page });
+    // Runs of tasks stand with their tasks; among the user's own conversations they would push these out of view.
+    const own = list === 'none' && { exclude_client_source: 'automation' };
+    const answer = await quietAgentApi.getConversations({ ...(group && { group }), ...own, count: size, page });
     if (shown().load !== load) return true; // it may still have what the user has deleted meanwhile
     const { results, count = 0, next_page } = Array.isArray(answer) ? { results: answer } : answer;
     const before = shown().items;
