@@ -282,6 +282,7 @@ export interface FilterControl {
   getCurrentValue(): ControlCondition[];
   setCurrentValue(value: unknown): void;
   reSetDefault(): void;
+  clear(): void; // shows no choice any more; the dashboard knows, and isn't told
   getFilterchart(): { filterEffect?: FilterEffect; filterchart: FilterScopeEntry[] } | undefined;
 }
 /** The widget surface that the dashboard and its hosts use; `LMChart` fulfils it. */

@@ -142,8 +142,19 @@ test.each<
   const left = countOf(field, isMeant);
   expect(left).toBeGreaterThan(0);
   expect(left).toBeLessThan(block.data.length);
+  const seen = () => [host.textContent, ...[...host.querySelectorAll('input')].map((input) => input.value)];
+  const before = seen();
   controlIn(board).choose(value);
   await shows(board, left);
+  expect(seen()).not.toEqual(before);
+
+  // A query of the panel stands alone: no choice is shown that doesn't count.
+  await board.panelParamsSubmit([]);
+  expect(countIn(board)).toBe(block.data.length);
+  // An open calendar stays at the year to which it was turned.
+  if (type !== 'YearMonthPanel') expect(seen()).toEqual(before);
+  await board.updateData([orders], null, [], undefined, 'filter', 'filter');
+  expect(countIn(board)).toBe(block.data.length);
 });
 
 test.each<

@@ -137,8 +137,11 @@ export class Loader {
 
     const isFirstQuery = this.waitsForQuery && (mode === 'search' || mode === 'searchPanel');
     if (isFirstQuery) this.waitsForQuery = false;
-    if (mode === 'searchPanel') this.#isPanelAlone = true;
-    else if (mode !== 'refresh') this.#isPanelAlone = false;
+    if (mode === 'searchPanel') {
+      this.#isPanelAlone = true;
+      // A choice that no longer counts would be read as one that does.
+      for (const control of controls) control.clear?.();
+    } else if (mode !== 'refresh') this.#isPanelAlone = false;
 
     const isDriven = ({ id }: RuntimeWidget) => driven.has(id);
     const charts = this.waitsForQuery ? [] : all.filter((widget) => !isFilterControl(widget));

@@ -46,6 +46,8 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
 
   /** The value before anybody has chosen one. */
   protected abstract defaultValue(): Value;
+  /** The value that leaves all rows. */
+  protected abstract readonly emptyValue: Value;
   /** What a text in the page's address means; nothing when the control has no such value. */
   protected abstract readAddress(text: string): Value | undefined;
   protected abstract conditionsOf(value: Value): ControlCondition[];
@@ -112,6 +114,11 @@ export abstract class BaseFilterControl<Value, Field extends ControlField<Value>
   reSetDefault(): void {
     this.forgetAddress();
     this.#chosen = this.followsCalendar ? undefined : { value: this.defaultValue() };
+    this.#show(true);
+  }
+
+  clear(): void {
+    this.#chosen = { value: this.emptyValue };
     this.#show(true);
   }
 

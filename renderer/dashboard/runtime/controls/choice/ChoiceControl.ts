@@ -55,6 +55,8 @@ export abstract class ChoiceControl extends BaseFilterControl<unknown[], ChoiceF
     super.setCurrentValue(listOf(value));
   }
 
+  protected readonly emptyValue: unknown[] = [];
+
   protected defaultValue(): unknown[] {
     const { setDefault, dynamicDefault } = this.effect;
     const first = setDefault && dynamicDefault ? this.firstOption : undefined;

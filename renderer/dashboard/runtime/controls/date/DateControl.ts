@@ -26,6 +26,8 @@ export abstract class DateControl extends BaseFilterControl<string> {
     return isRelative(this.effect);
   }
 
+  protected readonly emptyValue = '';
+
   protected defaultValue(): string {
     return getDateValue(this.effect);
   }

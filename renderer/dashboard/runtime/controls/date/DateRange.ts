@@ -19,6 +19,8 @@ abstract class DateRange extends BaseFilterControl<DateTexts> {
     return isRelative(this.effect);
   }
 
+  protected readonly emptyValue: DateTexts = ['', ''];
+
   protected defaultValue(): DateTexts {
     return getRangeDate(this.effect, this.dateType);
   }

@@ -19,6 +19,8 @@ export class QuickDate extends BaseFilterControl<number | null> {
     this.describe({ type: 'QuickDate', jsonConfig: quickDateSchema });
   }
 
+  protected readonly emptyValue = null;
+
   protected defaultValue(): number | null {
     const { setDefault, dynamicDefault, presets } = this.effect;
     const [first] = setDefault && dynamicDefault ? presetsOf(presets) : [];

@@ -81,6 +81,10 @@ export class NumberRange extends BaseFilterControl<RangeValue> {
     this.describe({ type: 'NumberRange', jsonConfig: numberRangeSchema });
   }
 
+  protected get emptyValue(): RangeValue {
+    return this.#between(null, null);
+  }
+
   protected defaultValue(): RangeValue {
     const { setDefault, min, max } = this.effect;
     return this.#between(setDefault ? numberOf(min) : null, setDefault ? numberOf(max) : null);

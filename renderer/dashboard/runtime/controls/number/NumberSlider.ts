@@ -53,6 +53,8 @@ export class NumberSlider extends BaseFilterControl<Pair | null, SliderField> {
     else for (const row of data) yield row[place];
   }
 
+  protected readonly emptyValue = null;
+
   protected defaultValue(): Pair | null {
     if (this.effect.setDefault || this.measures.length === 0) return this.#start;
     const [low, high] = this.#extent ?? [];

@@ -13,6 +13,8 @@ export class InputFilter extends BaseFilterControl<string, LmInput> {
     this.describe({ type: 'InputFilter', jsonConfig: inputSchema });
   }
 
+  protected readonly emptyValue = '';
+
   protected defaultValue(): string {
     const { setDefault, defaultValue } = this.effect;
     return setDefault ? String(defaultValue ?? '') : '';

@@ -23,6 +23,8 @@ export class CascaderFilter extends WaitingControl<unknown[], LmCascader<Cascade
     this.#tree = buildCascadeTree(levels);
   }
 
+  protected readonly emptyValue: unknown[] = [];
+
   protected defaultValue(): unknown[] {
     return [];
   }

@@ -25,6 +25,8 @@ export class TimeFilter extends WaitingControl<string, ControlField<string>> {
     this.describe({ type: 'TimeFilter', jsonConfig: timeSchema });
   }
 
+  protected readonly emptyValue = '';
+
   protected defaultValue(): string {
     const { setDefault, defaultValue } = this.effect;
     return setDefault ? String(defaultValue ?? '') : '';

@@ -32,6 +32,8 @@ export class TreeFilter extends WaitingControl<Keys, TreeField> {
     this.#tree = buildTree(ids, parents);
   }
 
+  protected readonly emptyValue: Keys = [];
+
   protected defaultValue(): Keys {
     const { setDefault, defaultValue } = this.effect;
     return setDefault && defaultValue ? listOf(defaultValue).map(String) : [];
