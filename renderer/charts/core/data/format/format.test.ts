@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FieldFormat, FieldType } from '../../../contracts';
+import { chartshow } from '../../base/chartshow';
 import { createFormatter, format, formatResObj } from './format';
 import { type NumberSwitch, numSwitch } from './numSwitch';
 import { myFormatDecimal, myFormatMultiplying, myFormatQuantile } from './steps';
@@ -93,4 +94,16 @@ test.each<[unknown, NumberSwitch, unknown]>([
   [0, { score: 1 }, 0],
 ])('%s switched by %o is %s', (value, rule, text) => {
   expect(numSwitch(value, rule)).toBe(text);
+});
+
+test('in English numbers have the units that its readers know', () => {
+  chartshow.setLang('en');
+  try {
+    expect(format({ type: 2, format: { multiplying: 2, decimal: 1 } }, 1_500_000)).toBe('1500.0K');
+    expect(format({ type: 2, format: { scale: 'hundredMillion' } }, 312_000_000)).toBe('312M');
+    expect(numSwitch(1_500_000, { rateValue: '2' })).toBe('1500K');
+    expect(myFormatMultiplying('1500K', 3)).toBe('1.5M');
+  } finally {
+    chartshow.setLang('zh');
+  }
 });

@@ -21,15 +21,8 @@ const isSet = (setting: unknown) => ![undefined, null, '', 'null', 'undefined'].
 export function numSwitch(value: unknown, format: NumberSwitch): unknown {
   const quantity = readQuantity(value);
   if (!quantity) return value;
-  const rate = Number(
-    isSet(format.rateValue)
-      ? format.rateValue
-      : format.scale
-        ? scaleCode(format.scale) || 0
-        : format.percentage
-          ? PERCENT
-          : 0,
-  );
+  const unitGiven = isSet(format.rateValue) ? format.rateValue : format.scale || (format.percentage ? PERCENT : 0);
+  const rate = scaleCode(unitGiven) || 0;
   const score = Number(isSet(format.score) ? format.score : format.thousandSeparator ? 1 : 0);
 
   let { number, unit, digits } = quantity;

@@ -14,9 +14,14 @@ const SCALE_NAMES: Readonly<Record<string, number>> = {
   percent: PERCENT,
 };
 
-/** The code of a unit given by code or name. */
-export const scaleCode = (scale: unknown): number =>
-  typeof scale === 'string' && Object.hasOwn(SCALE_NAMES, scale) ? SCALE_NAMES[scale]! : Number(scale);
+/** English has no letters for ten thousand and a hundred million. A larger unit would round small numbers away. */
+const ENGLISH_UNITS: Readonly<Record<number, number>> = { 2: 1, 4: 3 };
+
+/** The code of the unit in which numbers show, for one given by code or name. */
+export function scaleCode(scale: unknown): number {
+  const code = typeof scale === 'string' && Object.hasOwn(SCALE_NAMES, scale) ? SCALE_NAMES[scale]! : Number(scale);
+  return chartshow.getLang() === 'en' ? (ENGLISH_UNITS[code] ?? code) : code;
+}
 
 /** Digits in a group: 1 or true stands for three, 2 for four, 0 for a number that is left as it is. */
 export function groupSize(score: unknown): NumberStyle['group'] {
