@@ -97,6 +97,7 @@ async function endLogin(hadToken: boolean, isExpired: boolean): Promise<void> {
   const isNews = hadToken && !isExpired && !loginDialogOpen && feedback !== undefined;
   if (isNews) loginDialogOpen = true;
   await runSessionSteps('expiry');
+  if (hadToken) storage.set('loginEnded', 'true'); // the login page tells it
   await clearIdentity();
   if (isExpired || !loginDialogOpen) return redirectToLogin();
   if (!isNews) return;

@@ -1,5 +1,8 @@
+import { Alert } from 'antd';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Json } from '../../../contracts/widget';
+import { leaveOnExpiry, takeLeftWork } from '../../../shell/core/leftWork';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
@@ -7,10 +10,11 @@ import { AdaptiveFormRender } from '../../mobile';
 import { useFormInstance } from '../../render/formInstance';
 import { useFormPlatform } from '../../render/useFormPlatform';
 import type { useItemPermission } from '../itemPermission';
-import { lockFields, pickSchemaValues } from '../model/values';
+import { changedValues, lockFields, pickSchemaValues } from '../model/values';
 import { useRecordsTable, useTable } from '../table/RecordsTable';
 import type { RenderTableProps } from '../table/RenderTable';
 import { useNames } from '../table/useNames';
+import { leftRecord } from './leftRecord';
 import { useRecordForm } from './useRecordForm';
 import { useRecordSubmit } from './useRecordSubmit';
 
@@ -29,7 +33,11 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
   // What was opened: the table may read its page again meanwhile.
   const [{ record }] = useState(() => table.store.getState().editing!);
   const [isOpen, setOpen] = useState(true);
-  const [isChanged, setChanged] = useState(false);
+  const { formId = '' } = table;
+  const place = leftRecord(formId, record?.id);
+  /** What was typed here when the last login ended. */
+  const [begun] = useState(() => takeLeftWork(place) as Json | undefined);
+  const [isChanged, setChanged] = useState(begun !== undefined);
   const { leave, release } = useUnsavedChanges(isChanged);
   const { locale } = useNames();
   const globalProps = useRecordForm(record);
@@ -39,11 +47,19 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
     [record, schema, createLockedFields],
   );
   useState(() => {
-    if (record) form.setValues(pickSchemaValues(schema, record));
-    else form.setValues(createInitialValues ?? {}, { isNew: true });
+    if (record) form.setValues({ ...pickSchemaValues(schema, record), ...begun });
+    else form.setValues({ ...createInitialValues, ...begun }, { isNew: true });
   });
-
-  const { formId = '' } = table;
+  const typed = useRef(begun !== undefined);
+  useEffect(
+    () =>
+      leaveOnExpiry(place, () => {
+        const values = form.getFieldsValue(true);
+        if (!typed.current) return undefined;
+        return record ? changedValues(pickSchemaValues(schema, record), values) : values;
+      }),
+    [place],
+  );
   const { isSaving, submit, beforeFinish } = useRecordSubmit({ form, formId, schema, shown, record });
   const close = () => {
     release();
@@ -68,11 +84,17 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
       onCancel={() => void leave(close)}
       afterClose={table.closeEditor}
     >
+      {begun && <Alert type="info" showIcon closable title={t('leftRecord')} />}
       <FormArea isBusy={isSaving}>
         <AdaptiveFormRender
           {...{ form, locale, globalProps }}
           schema={shown}
-          watch={{ '#': () => setChanged(true) }}
+          watch={{
+            '#': () => {
+              typed.current = true;
+              setChanged(true);
+            },
+          }}
           beforeFinish={beforeFinish}
         />
       </FormArea>

@@ -1,13 +1,26 @@
+import { useEffect } from 'react';
 import { ImportDataModal } from '../import/ImportDataModal';
-import { useTable } from '../table/RecordsTable';
+import { useRecordsTable, useTable } from '../table/RecordsTable';
 import { DetailPreviewDrawer } from './DetailPreviewDrawer';
 import { EditModal, type EditModalProps } from './EditModal';
+import { findLeftRecord } from './leftRecord';
 
 /** The dialogs of a records table. Each opens with a form of its own. */
 export function RenderTableModals(props: EditModalProps) {
   const editing = useTable((state) => state.editing);
   const isImporting = useTable((state) => state.isImporting);
   const hasDetail = useTable((state) => state.detail !== undefined);
+  const hasSchema = useTable((state) => state.schema !== undefined);
+  const table = useRecordsTable();
+  const { formId } = table;
+  // Whoever comes back after the end of his login goes on where he was.
+  useEffect(() => {
+    if (!hasSchema || formId === undefined) return;
+    findLeftRecord(formId).then(
+      (left) => left && table.edit(left.record),
+      () => {}, // the HTTP client has told why
+    );
+  }, [hasSchema, formId, table]);
   return (
     <>
       {hasDetail && <DetailPreviewDrawer can={props.can} />}

@@ -1,5 +1,6 @@
-import { Badge, Button, Popover } from 'antd';
-import { type ReactNode, useState } from 'react';
+import { Badge, Button } from 'antd';
+import type { ReactNode } from 'react';
+import { ChoicePanel } from '../../../shell/ui/menu/ChoicePanel';
 
 interface PanelButtonProps {
   title: string;
@@ -14,23 +15,13 @@ const SHIFTED = { shiftX: true, adjustY: 1 } as const;
 
 /** Opens a panel of rules, which begins with those that count each time. */
 export function PanelButton({ title, icon, count, children }: PanelButtonProps) {
-  const [isOpen, setOpen] = useState(false);
   return (
-    <Popover
-      trigger="click"
-      placement="bottomLeft"
-      arrow={false}
-      autoAdjustOverflow={SHIFTED}
-      open={isOpen}
-      onOpenChange={setOpen}
-      destroyOnHidden
-      content={children(() => setOpen(false))}
-    >
+    <ChoicePanel placement="bottomLeft" autoAdjustOverflow={SHIFTED} content={children}>
       <Badge count={count} size="small" offset={[-4, 4]}>
         <Button type="text" icon={icon}>
           {title}
         </Button>
       </Badge>
-    </Popover>
+    </ChoicePanel>
   );
 }

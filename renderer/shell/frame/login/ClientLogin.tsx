@@ -1,9 +1,10 @@
-import { App, Button, Checkbox, Form } from 'antd';
+import { Alert, App, Button, Checkbox, Form } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { chooseOrgAPI, LoginAPI, type LoginResult, type OrgRecord } from '../../../services/account';
 import { desktopBridge } from '../../core/bridge';
 import { failureStatus, failureText } from '../../core/failures';
+import { storage } from '../../core/storage';
 import { useActiveServer } from '../servers/useActiveServer';
 import { useCaptcha } from './CapCha';
 import { completeDesktopLogin } from './completeDesktopLogin';
@@ -76,6 +77,7 @@ export function ClientLogin() {
   return (
     <main className="yqt-login">
       <LoginBrand server={server} />
+      {storage.get('loginEnded') && <Alert type="info" showIcon title={t('dengluyijieshu')} />}
       <Form form={form} size="large" requiredMark={false} scrollToFirstError={{ focus: true }} onFinish={submit}>
         <PasswordFields captcha={captcha} autoFocus />
         <Form.Item name="remember" valuePropName="checked">

@@ -1,0 +1,57 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { button, walk } from './kit/walk';
+
+/** After the client has opened its own first page. */
+async function open(page: Page, path: string): Promise<void> {
+  await button(page, '新对话').first().waitFor();
+  await page.evaluate((hash) => {
+    location.hash = hash;
+  }, `#${path}`);
+}
+
+walk(
+  'an account that a colleague has blocked stays so when its phone number is corrected',
+  async ({ client, server }) => {
+    const main = await client.logIn(server);
+    await open(main, '/settings/users');
+    await button(main.getByRole('row', { name: 'wangfang' }), '编辑').click();
+    const dialog = main.getByRole('dialog');
+    await dialog.getByRole('textbox', { name: '手机号' }).fill('13900000000');
+    const account = server.areas.accounts.peopleOf(1).find(({ username }) => username === 'wangfang')!;
+    const member = server.areas.organisation.memberOf(account);
+    Object.assign(member, { is_active: false, roles: [] });
+    await button(dialog, '确定').click();
+    await dialog.waitFor({ state: 'hidden' });
+    expect([account.phone, member.is_active, member.roles]).toEqual(['13900000000', false, []]);
+
+    // Both correct the same: the second one is asked.
+    await button(main.getByRole('row', { name: 'wangfang' }), '编辑').click();
+    await dialog.getByRole('textbox', { name: '手机号' }).fill('13900000001');
+    account.phone = '13900000002';
+    await button(dialog, '确定').click();
+    await main.getByText('修改过：手机号').waitFor();
+    await button(main.getByRole('dialog').last(), '取消').click();
+    expect(account.phone).toBe('13900000002');
+    await button(dialog.first(), '确定').click();
+    await button(main, '覆盖并保存').click();
+    await expect.poll(() => account.phone).toBe('13900000001');
+  },
+);
+
+walk('a record that was being typed when the login ended is there after the next one', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  await open(main, '/workspace/form?node=701');
+  await button(main, '新增').click();
+  await main.getByRole('dialog').getByLabel('目的地').fill('杭州');
+  server.signOut(() => true);
+  const login = await client.window('login');
+  await login.getByText('登录已结束').waitFor();
+  await login.getByPlaceholder('用户名').fill('demo');
+  await login.getByPlaceholder('密码').fill('movara2026');
+  await button(login, '登录').click();
+  const again = await client.window('main');
+  await open(again, '/workspace/form?node=701');
+  await again.getByText('上次登录结束时').waitFor();
+  expect(await again.getByRole('dialog').getByLabel('目的地').inputValue()).toBe('杭州');
+});
