@@ -68,6 +68,8 @@ interface GrantTableProps<Row extends { children?: unknown }> {
   usualCodes?: readonly string[];
 }
 
+/** Whoever hears a padlock hears whose right it is. */
+const headRow = () => ({ role: 'rowheader' });
 const WIDTHS = {
   name: { least: 140, readable: 260, most: 360 },
   code: 72,
@@ -156,7 +158,14 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
     );
     const sources = t('sources', { returnObjects: true }) as Record<CodeState['source'], string>;
     const list: DynamicColumn<Row>[] = [
-      { key: 'name', title, width: nameWidth, fixed: 'left', render: (_value, row) => ellipsisLabel(nameOf(row)) },
+      {
+        key: 'name',
+        title,
+        width: nameWidth,
+        fixed: 'left',
+        onCell: headRow,
+        render: (_value, row) => ellipsisLabel(nameOf(row)),
+      },
       ...codes.map(
         (code): DynamicColumn<Row> => ({
           key: code,

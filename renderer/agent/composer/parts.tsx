@@ -2,7 +2,7 @@
 import { CloseOutlined } from '@ant-design/icons';
 import { type ComponentProps, type ReactNode, type RefObject, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ChoicePanel } from './ChoicePanel';
+import { ChoicePanel } from '../../shell/ui/menu/ChoicePanel';
 import { placeDataSelector, type SelectorPlace } from './placeDataSelector';
 
 interface ToolButtonProps extends ComponentProps<'button'> {

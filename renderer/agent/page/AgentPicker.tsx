@@ -3,7 +3,7 @@ import { Input } from 'antd';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DigitalEmployeeAvatar, getDigitalEmployeeDisplayName } from '../../shell/ui/DigitalEmployeeAvatar';
-import { ChoicePanel } from '../composer/ChoicePanel';
+import { ChoicePanel } from '../../shell/ui/menu/ChoicePanel';
 import { AgentMark } from '../views/message/AgentMark';
 import { SearchIcon } from './sidebar/icons';
 import { currentPartner, type Partner } from './state/choices';

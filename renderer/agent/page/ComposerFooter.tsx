@@ -7,7 +7,7 @@ import { quietAgentApi } from '../../services/agent/quietApi';
 import { desktopBridge } from '../../shell/core/bridge';
 import { folderName, getLocalSpaceDisplayName, useLocalSpaces } from '../../shell/core/localSpaces';
 import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
-import { ChoicePanel } from '../composer/ChoicePanel';
+import { ChoicePanel } from '../../shell/ui/menu/ChoicePanel';
 import { ToolButton } from '../composer/parts';
 import { useToolName } from '../views/message/toolNames';
 import { changeAccessMode } from './state/access';

@@ -70,6 +70,8 @@ const FRAME_SECTIONS = ['container', 'appearance', 'interactions', 'extensions',
 /** What the catalogue says of a type: the base lays it under the `definition` of its widgets. */
 export interface WidgetEntry {
   type: string;
+  displayName?: string;
+  displayNameEn?: string;
   dimensions?: FieldCount;
   measures?: FieldCount;
 }
@@ -259,6 +261,12 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
 
   get bodyWrapper(): ElementWrapper {
     return this.#frame.bodyWrapper;
+  }
+
+  /** What kind of widget it is, as its readers call it. */
+  protected get kindName(): string {
+    const isEnglish = document.documentElement.lang.startsWith('en');
+    return (isEnglish ? this.#entry?.displayNameEn : this.#entry?.displayName) ?? '';
   }
 
   get titleContainer(): Frame['titleContainer'] {

@@ -1,6 +1,8 @@
 import { listOf } from '../../kernel/records';
 import { type Drawing, drawOption, type LegendOption, paintOnce, sharpenDrawing } from '../../platform/drawing';
+import { getColumnName } from './base/texts';
 import { lunboChart } from './draw/carousel';
+import { describeDrawing } from './frame/figures';
 import { LMChart } from './LMChart';
 
 /** A widget that the drawing library draws. */
@@ -56,6 +58,16 @@ export abstract class LibraryChart extends LMChart {
     this.#drawn = drawing;
     lunboChart(drawing, null, chartOptions, this);
     this.closeLoading();
+    this.#describe();
+  }
+
+  #describe(): void {
+    const { dataHandler, controlEl, titleContainer, kindName } = this;
+    const { data: rows, columns: ids } = dataHandler.getTableData();
+    const fields = [...dataHandler.renderIndexs, ...dataHandler.bindMeasures];
+    const columns = ids.map((id) => getColumnName(fields.find(({ uuid }) => uuid === id) ?? { name: id }));
+    const title = titleContainer.titleEl.el.el.textContent?.trim() ?? '';
+    describeDrawing(controlEl.el, { names: [title, kindName].filter(Boolean), columns, rows });
   }
 
   override resize(): void {

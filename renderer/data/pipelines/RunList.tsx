@@ -1,4 +1,4 @@
-import { Button, Dropdown } from 'antd';
+import { Button } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { PipelineRun, RunEvent, RunStage } from '../../contracts/pipelines';
@@ -21,6 +21,7 @@ import { type ConfirmRequest, showConfirm } from '../../shell/ui/dialog/showConf
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { formatTime } from '../../shell/ui/list/formatTime';
+import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
 import { DetailList } from '../parts/DetailList';
 import { liteColumns, withNames } from './columns';
 import { LiteList } from './LiteList';
@@ -159,15 +160,14 @@ function RunDetail({ run, refresh }: { run: Run; refresh(): Promise<void> }) {
             </Button>
           )}
           {status === 'unknown' && (
-            <Dropdown
-              trigger={['click']}
+            <ChoiceMenu
               menu={{
                 items: RESOLUTIONS.map((key) => ({ key, label: t(`resolutions.${key}`) })),
                 onClick: ({ key }) => resolve(key as Resolution),
               }}
             >
               <Button type="primary">{t('resolveUnknown')}</Button>
-            </Dropdown>
+            </ChoiceMenu>
           )}
           {!isRunning(run) && status !== 'unknown' && <Button onClick={retry}>{t('retryPipeline')}</Button>}
         </div>

@@ -1,4 +1,5 @@
 import './cursor.css';
+import { nameActiveEntry } from './activeEntry';
 import { getPrefix } from './config';
 
 /** Right and down, as parts of a step. */
@@ -28,6 +29,7 @@ export class Cursor {
 
   /** Points at nothing, so that the next arrow key begins at what is chosen. */
   reset(): void {
+    if (this.pointed) nameActiveEntry(null);
     this.pointed?.classList.remove(this.className);
     this.pointed = null;
     this.place = null;
@@ -99,6 +101,7 @@ export class Cursor {
     choice.classList.add(this.className);
     choice.scrollIntoView({ block: 'nearest', inline: 'nearest' });
     this.place = this.centreOf(choice);
+    nameActiveEntry(choice);
     choice.dispatchEvent(new Event('point'));
   }
 }

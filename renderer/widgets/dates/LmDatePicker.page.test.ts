@@ -54,6 +54,20 @@ test.each([
   expect([title(), ...texts('.lm-date-picker-cell-selected')]).toEqual([heading, selected]);
 });
 
+test('a typed date counts, and the keys that go on from it name the day at the field', async () => {
+  const { box, events } = build({ value: '2026-04-01' });
+  const field = box.querySelector('input')!;
+  await userEvent.fill(field, '2026-12-24');
+  expect([title(), events]).toEqual(['2026年12月', [true]]);
+  await userEvent.keyboard('{Enter}');
+  expect(events.slice(1)).toEqual([false, [new Date(2026, 11, 24), '2026-12-24']]);
+  await userEvent.keyboard('{Enter}{ArrowRight}{ArrowRight}');
+  expect(document.getElementById(field.getAttribute('aria-activedescendant')!)?.textContent).toBe('25');
+  await userEvent.fill(field, 'soon');
+  await userEvent.tab();
+  expect(field.value).toBe('2026-12-24');
+});
+
 test('from the day up to the year and down again, past a decade’s end', async () => {
   const { box, events } = build({ value: '2029-12-24', disabledDate: (date) => date.getDate() === 2 });
   await userEvent.click(box);

@@ -34,6 +34,8 @@ const PLACEHOLDERS: Record<PickerLevel, string> = { date: '请选择日期', mon
 export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
   private readonly _calendar = new CalendarParts(this._cls('-date-picker'));
   private readonly _field: HTMLInputElement;
+  /** The date that stands in the field and was not taken over yet. */
+  private _typed: Date | null = null;
   private readonly _picker: PickerLevel;
   private readonly _format: string;
   private _value: Date | null;
@@ -65,6 +67,8 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
       this._drawPanel();
     } else {
       this._box.append(this._field);
+      this._field.readOnly = false;
+      this.listen(this._field, 'input', () => this._followText());
       this._mount(container, CALENDAR_SVG, { gap: 4, flip: 8, clamp: 8, shift: true, minWidth: 260 }, [this._field]);
       this._updateText();
     }
@@ -100,10 +104,39 @@ export class LmDatePicker extends PopupField<Date | null, DatePickerOptions> {
 
   protected override _onOpenChange(open: boolean): void {
     if (open) this._timed?.columns.show(this._value && timeOf(this._value), 'instant');
+    else {
+      this._typed = null;
+      this._updateText(); // what was typed and not taken over goes
+    }
     this.options.onOpenChange?.(open);
   }
 
+  /** A date that is being typed shows in the calendar, and Enter takes it. */
+  private _followText(): void {
+    const typed = this._field.value;
+    this._setOpen(true);
+    this._field.value = typed;
+    this._typed = parseDate(typed, this._format);
+    this._cursor.reset();
+    if (this._typed) this._show(this._picker, this._typed.getFullYear(), this._typed.getMonth());
+  }
+
+  private _takeTyped(date: Date): void {
+    const offered = new OfferedDays(this.options);
+    const [year, month] = [date.getFullYear(), date.getMonth()];
+    const first = { date, month: new Date(year, month, 1), year: new Date(year, 0, 1) }[this._picker];
+    if (this._timed) this._choose(offered.clamp(date));
+    else if (offered.has(first)) this._choose(first);
+  }
+
   protected override _onPanelKey(event: KeyboardEvent): boolean {
+    const typed = this._typed;
+    if (event.key.startsWith('Arrow')) this._typed = null;
+    if (event.key === 'Enter' && typed) {
+      this._typed = null;
+      this._takeTyped(typed);
+      return true;
+    }
     return this._calendar.turnPage(this._panel, event) || super._onPanelKey(event);
   }
 

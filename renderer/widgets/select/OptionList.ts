@@ -1,3 +1,4 @@
+import { nameActiveEntry } from '../base/activeEntry';
 import { type ClassValue, cls } from '../base/cls';
 import { type Content, replaceContent } from '../base/content';
 import { h } from '../base/h';
@@ -161,7 +162,9 @@ export class OptionList<Value> {
     const active = `${this.options.prefix}-item-active`;
     this.rowAt(this.activeIndex)?.classList.remove(active);
     this.activeIndex = place;
-    this.rowAt(place)?.classList.add(active);
+    const row = this.rowAt(place);
+    row?.classList.add(active);
+    nameActiveEntry(row);
   }
 
   private reveal(place: number): void {

@@ -70,6 +70,15 @@ test('colour, label, tooltip and press belong to the slice of their row, and the
   ]);
 });
 
+test('a drawing says its kind and first values, and has its figures as a table that is only heard', async () => {
+  await draw('Pie', {});
+  const drawing = widget.rootEl.el.querySelector('[role=img]')!;
+  const table = widget.rootEl.el.querySelector('table')!;
+  expect(drawing.ariaLabel).toMatch(/A 10元.*C 30元/);
+  expect(table.rows[1]!.textContent).toBe('A10元');
+  expect(table.parentElement!.offsetWidth).toBe(1);
+});
+
 test.each([
   ['nothing', {}, 'A'],
   ['a kind', { labelStyle: { valueType: 3 }, seriesLabels: { labelFormatter: '默认**/*' } }, 'A 50.00%'],

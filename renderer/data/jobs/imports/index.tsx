@@ -1,5 +1,5 @@
 import { DownOutlined, PlusOutlined, UploadOutlined } from '@ant-design/icons';
-import { Button, Dropdown, Upload } from 'antd';
+import { Button, Upload } from 'antd';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
@@ -22,6 +22,7 @@ import { useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { useTableData } from '../../../shell/ui/list/useTableData';
+import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import { withoutEmpty } from '../parts/query';
 import { useTaskActions } from '../parts/useTaskActions';
@@ -159,8 +160,7 @@ export default function EtlTask() {
                 {t('dataGovernance.daoru')}
               </Button>
             </Upload>
-            <Dropdown
-              trigger={['click']}
+            <ChoiceMenu
               menu={{
                 items: NEW_KINDS.map(({ type, app_type = '' }) => ({
                   key: `type=${type}&app_type=${app_type}`,
@@ -173,7 +173,7 @@ export default function EtlTask() {
                 {t('dataGovernance.xinjianrenwu')}
                 <DownOutlined />
               </Button>
-            </Dropdown>
+            </ChoiceMenu>
           </>
         )
       }

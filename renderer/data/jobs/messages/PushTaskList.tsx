@@ -6,7 +6,7 @@ import {
   PlusOutlined,
   SendOutlined,
 } from '@ant-design/icons';
-import { Button, Dropdown } from 'antd';
+import { Button } from 'antd';
 import { useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation, useNavigate } from 'react-router';
@@ -28,6 +28,7 @@ import type { BatchAction } from '../../../shell/ui/list/BatchBar';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { useTableData } from '../../../shell/ui/list/useTableData';
+import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
@@ -279,8 +280,7 @@ export function PushTaskList(props: PushTaskListProps) {
   });
 
   const createControl = hasFeature(RIGHTS.add) && (
-    <Dropdown
-      trigger={['click']}
+    <ChoiceMenu
       menu={{
         items: CHANNELS.map((channel) => ({
           key: String(channel),
@@ -293,7 +293,7 @@ export function PushTaskList(props: PushTaskListProps) {
       <Button type="primary" icon={<PlusOutlined />}>
         {t('chuangjiantuisong')}
       </Button>
-    </Dropdown>
+    </ChoiceMenu>
   );
   const isInToolbar = embedded && props.showCreateInTableToolbar;
 

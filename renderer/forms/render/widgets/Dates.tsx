@@ -25,8 +25,9 @@ const atOnce = (tell: (date: Dayjs | null) => void) => ({
 /** A night shift ends before the time at which it begins; other periods run forward. */
 const rangeAtOnce = (tell: (dates: Range) => void, order = true) => ({
   needConfirm: false,
+  allowEmpty: [true, true] as [boolean, boolean], // or the Tab key could not leave the field before it is filled
   order,
-  onChange: tell,
+  onChange: (dates: Range) => tell(dates?.[0] && dates[1] ? dates : null), // half a period is none
   onCalendarChange(dates: Range) {
     const [start, end] = dates ?? [];
     if (start && end && !(order && end.isBefore(start))) tell(dates);

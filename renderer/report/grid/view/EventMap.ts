@@ -21,6 +21,11 @@ export class EventMap<Events extends { [Name in keyof Events]: unknown[] }> {
     for (const listener of [...(this.listeners.get(name) ?? [])]) listener(...(values as never[]));
   }
 
+  /** How many listen. */
+  count(name: PropertyKey): number {
+    return this.listeners.get(name)?.size ?? 0;
+  }
+
   clear(): void {
     this.listeners.clear();
   }

@@ -142,6 +142,11 @@ export class Sheet {
   trigger: EventMap<SheetEvents>['trigger'] = (name: string, ...values: unknown[]) =>
     this.events.trigger(name, ...values);
 
+  /** Whether somebody beside the workbook itself listens: then that one decides. */
+  hasListener(name: keyof SheetEvents, own = 1): boolean {
+    return this.events.count(name) > own;
+  }
+
   get isDesign(): boolean {
     return this.$parent.sheetType === 'design';
   }

@@ -12,6 +12,7 @@ import { ContextHolderProvier } from '../../ui/feedback/ContextHolderProvier';
 import { ShellContext } from '../../ui/page/ShellContext';
 import { usePermissionSummaryRefresh } from '../usePermissionSummaryRefresh';
 import { PageHeader } from './PageHeader';
+import { useFocusOnPage } from './useFocusOnPage';
 import { usePageRound } from './usePageRound';
 
 /** The area in which the routed page renders. */
@@ -22,6 +23,7 @@ export function AppShell() {
   const isReady = useUserData();
   const round = usePageRound();
   usePermissionSummaryRefresh();
+  useFocusOnPage(layoutRef);
   return (
     <ContextHolderProvier>
       <ShellContext value={{ layoutRef }}>

@@ -32,6 +32,7 @@ export function showConfirm({
     okText: okText ?? i18n.t('common:queding'),
     cancelText: cancelText ?? i18n.t('common:quxiao'),
     okButtonProps: { danger: type === 'error', ...okButtonProps },
+    focusable: { autoFocusButton: type === 'error' ? 'cancel' : 'ok' }, // a hasty Enter destroys nothing
     onCancel: () => onCancel?.(), // without a parameter: given one, the dialog waits to be closed by it
     async onOk() {
       try {

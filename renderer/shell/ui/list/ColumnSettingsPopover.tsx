@@ -1,7 +1,8 @@
 import { SettingOutlined } from '@ant-design/icons';
-import { Button, type ButtonProps, Checkbox, Popover, type PopoverProps } from 'antd';
+import { Button, type ButtonProps, Checkbox, type PopoverProps } from 'antd';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ChoicePanel } from '../menu/ChoicePanel';
 import './list.css';
 
 interface ColumnOption {
@@ -20,12 +21,11 @@ interface ColumnSettingsPopoverProps {
   resetText?: ReactNode;
   buttonText?: ReactNode;
   placement?: PopoverProps['placement'];
-  trigger?: PopoverProps['trigger'];
   buttonProps?: ButtonProps;
 }
 
 export function ColumnSettingsPopover(props: ColumnSettingsPopoverProps) {
-  const { value = [], options = [], onChange, onReset, placement = 'bottomRight', trigger = 'click' } = props;
+  const { value = [], options = [], onChange, onReset, placement = 'bottomRight' } = props;
   const { t } = useTranslation('common');
   const { title = t('table.columnSettings'), resetText = t('searchPanel.chongzhi'), buttonText = title } = props;
   const panel = (
@@ -40,10 +40,10 @@ export function ColumnSettingsPopover(props: ColumnSettingsPopoverProps) {
     </div>
   );
   return (
-    <Popover content={panel} placement={placement} trigger={trigger} arrow={false}>
+    <ChoicePanel content={() => panel} placement={placement}>
       <Button type="text" icon={<SettingOutlined />} {...props.buttonProps}>
         {buttonText}
       </Button>
-    </Popover>
+    </ChoicePanel>
   );
 }

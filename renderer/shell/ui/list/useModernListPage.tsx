@@ -1,9 +1,10 @@
 import { ColumnHeightOutlined, ReloadOutlined } from '@ant-design/icons';
-import { Button, Dropdown, Tooltip } from 'antd';
+import { Button, Tooltip } from 'antd';
 import { type Key, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useFeaturePermission } from '../../core/featurePermissions';
 import { AVAILABLE_DENSITIES, normalizeDensity } from '../../core/theme';
+import { ChoiceMenu } from '../menu/ChoiceMenu';
 import { getColumnsScrollX, withOrdering } from '../table/columns';
 import { type BatchAction, BatchBar } from './BatchBar';
 import { ColumnSettingsPopover } from './ColumnSettingsPopover';
@@ -64,8 +65,7 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
       <Tooltip title={t('shuaxin')}>
         <Button type="text" icon={<ReloadOutlined />} aria-label={t('shuaxin')} onClick={() => void refresh()} />
       </Tooltip>
-      <Dropdown
-        trigger={['click']}
+      <ChoiceMenu
         menu={{
           selectable: true,
           selectedKeys: [density],
@@ -74,7 +74,7 @@ export function useModernListPage<Row extends object>(options: ModernListPageOpt
         }}
       >
         <Button type="text" icon={<ColumnHeightOutlined />} aria-label={t('midu.mingcheng')} />
-      </Dropdown>
+      </ChoiceMenu>
       <ColumnSettingsPopover {...chooser} buttonText={null} buttonProps={{ 'aria-label': t('table.columnSettings') }} />
     </>
   );

@@ -1,0 +1,31 @@
+import { h } from '../../../widgets/base/h';
+import { cssPrefix } from '../base/cssPrefix';
+
+/** Whoever hears a table wants no more; the export has all. */
+const MOST_ROWS = 50;
+const NAMED_ROWS = 3;
+
+interface Figures {
+  /** The title of the widget, and what kind of drawing it is. */
+  names: readonly string[];
+  columns: readonly string[];
+  rows: readonly (readonly unknown[])[];
+}
+
+/** Says what a drawing shows to those who can't see it: a name with its first values, and a table that only they find. */
+export function describeDrawing(drawing: HTMLElement, { names, columns, rows }: Figures): void {
+  const first = rows.slice(0, NAMED_ROWS).map((row) => row.join(' '));
+  const more = rows.length > NAMED_ROWS ? '…' : '';
+  drawing.role = 'img';
+  drawing.ariaLabel = [...names, first.join(', ') + more].filter(Boolean).join(', ');
+
+  const line = (tag: 'th' | 'td', cells: readonly unknown[]) =>
+    h('tr').children(...cells.map((cell) => h(tag).innerText(String(cell ?? ''))));
+  const name = `${cssPrefix}-chart_figures`;
+  const table = h('table').attr('aria-label', names.join(', '));
+  table.children(line('th', columns), ...rows.slice(0, MOST_ROWS).map((row) => line('td', row)));
+  const place = h('div', name).child(table).el; // a table would be as wide as its texts
+  const known = drawing.nextElementSibling;
+  if (known?.classList.contains(name)) known.replaceWith(place);
+  else drawing.after(place);
+}
