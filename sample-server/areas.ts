@@ -37,6 +37,7 @@ import { serverConsoleRoutes } from './routes/serverConsole';
 import { shareRoutes } from './routes/shares';
 import { shellFrameRoutes } from './routes/shellFrame';
 import { shellServiceRoutes } from './routes/shellServices';
+import { spreadsheetTemplateRoutes } from './routes/spreadsheetTemplates';
 import { systemRoutes } from './routes/system';
 import { userEventRoutes } from './routes/userEvents';
 import { userExtensionRoutes } from './routes/userExtension';
@@ -92,6 +93,7 @@ export const areas = {
   htmlBi: htmlBiRoutes,
   dashboardDesign: dashboardDesignRoutes,
   queryPlans: queryPlanRoutes,
+  spreadsheetTemplates: spreadsheetTemplateRoutes,
   watermarks: watermarkRoutes,
 } satisfies Record<string, (server: SampleServer) => unknown>;
 

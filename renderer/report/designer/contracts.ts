@@ -36,6 +36,7 @@ export interface DesignHost {
   edit(change: (data: DataProxy) => void, field?: string): void;
   readonly report: Readonly<ReportSettings>;
   set(settings: Partial<ReportSettings>): void; // also one step
+  replace(template: unknown, datasets: ReportDatasetEntry[]): void; // and so is another report in its place
   fieldLabel(source: string, field: string): string; // "订单.金额", also where the source is called kd07
   on(event: 'selection' | 'datasets' | 'sheet', listener: () => void): () => void;
 }

@@ -1,4 +1,4 @@
-import { EyeOutlined, RobotOutlined, SaveOutlined } from '@ant-design/icons';
+import { ExportOutlined, EyeOutlined, RobotOutlined, SaveOutlined } from '@ant-design/icons';
 import { Button, Input } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -19,6 +19,7 @@ import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { Design } from '../engine/Design';
+import { ExportDialog, type ExportDialogHandle } from '../templates/ExportDialog';
 import { Assistant } from './Assistant';
 import { readSetting } from './records';
 import { useSaving } from './saving';
@@ -73,6 +74,7 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
   const place = useRef<HTMLDivElement>(null);
   const design = useRef<Design>(undefined);
   const picker = useRef<CreatedDataHandle>(null);
+  const exporting = useRef<ExportDialogHandle>(null);
   const targetDialog = useRef<PenetrationDialogHandle>(null);
   const answerTarget = useRef<(link: PenetrationConfig | null) => void>(undefined);
   const [isEdited, setEdited] = useState(false);
@@ -151,6 +153,9 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
         >
           {t('assistant')}
         </Button>
+        <Button type="text" icon={<ExportOutlined />} onClick={() => exporting.current?.show()}>
+          {t('exportTemplate')}
+        </Button>
         <Button icon={<EyeOutlined />} disabled={isSaving} onClick={() => void save(true)}>
           {t('preview')}
         </Button>
@@ -169,6 +174,7 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
         />
       </main>
       <CreatedData ref={picker} rename />
+      <ExportDialog ref={exporting} design={design} name={name} />
       <PenetrationDialog
         ref={targetDialog}
         onSubmit={(link) => answerTarget.current?.(link)}

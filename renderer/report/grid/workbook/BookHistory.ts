@@ -1,4 +1,5 @@
 import { isEqual } from 'lodash';
+import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { ReportSettings } from '../../../contracts/sheet';
 import { MOST_STEPS } from '../model/changes';
 import type { DataProxy } from '../model/DataProxy';
@@ -9,6 +10,8 @@ export interface BookState {
   datas: readonly DataProxy[];
   names: readonly string[];
   report: ReportSettings;
+  /** The template that they were opened from, which a designer stores again with all that it doesn't know. */
+  template?: ReportV2Config | null;
   /** The sheet in front. */
   shown: DataProxy;
 }

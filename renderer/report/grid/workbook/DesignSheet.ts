@@ -52,9 +52,9 @@ export class DesignSheet extends Workbook {
     const config = isEmpty ? null : compatible(template, { dataArray: datasets, lose: () => lostParts++ });
     if (lostParts > 0) LmMessage.warning(displayText('报表中有无法识别的内容，保存后将不再保留'));
     const open = () => {
-      this._v2Config = config;
       if (config?.sheets.length) super.designData(config, count);
       else this.loadData([]);
+      this._v2Config = config;
       this.useReport(settingsOf(config, datasets));
       syncFormulaDataTypesInWorkbook(this.datas);
       complete(this.datas);
@@ -84,8 +84,13 @@ export class DesignSheet extends Workbook {
     );
   }
 
+  override readState(): BookState {
+    return { ...super.readState(), template: this._v2Config };
+  }
+
   override restore(state: BookState): void {
     super.restore(state);
+    this._v2Config = state.template ?? null;
     this.useReport(state.report);
   }
 

@@ -5,6 +5,7 @@ import type { DesignHost } from '../../contracts';
 import { toggleGroupTree } from '../../dialogs/groupTree';
 import { openPicture } from '../../dialogs/picture';
 import { openWatermark } from '../../dialogs/watermark';
+import { openTemplateCentre } from '../../templates/centre';
 import { canFilter, openFilter } from '../conditions/filterDialog';
 import { ICONS } from '../icons';
 import { openLinks } from './links';
@@ -26,6 +27,7 @@ export interface ToolbarDialog extends Opened {
 }
 
 export const dialogs: readonly ToolbarDialog[] = [
+  { title: '模板中心', icon: ICONS.templates, open: openTemplateCentre },
   { title: '表格设置', icon: ICONS.table, open: openTableSettings },
   { title: '数据过滤', icon: ICONS.filter, open: openFilter, suits: canFilter },
   { title: '条件格式', icon: ICONS.warning, open: openWarnings },
