@@ -40,6 +40,10 @@ const DEPARTMENTS = `${YBI_BASE}/department/`;
 /** All users, each with little more than a name. */
 export const getUserSimpleList = (query?: ShareQuery) => http.get<WholeList<User>>(`${USERS}simple_list/`, query);
 
+/** The same, to be read elsewhere than in the page. */
+export const getUserSimpleFile = (params: ShareQuery, options: RequestOptions) =>
+  service.get<Blob>(`${USERS}simple_list/`, { ...options, params, responseType: 'blob' });
+
 export const getUserList = (query: { p: number; count: number } & Query) => http.get<ListPage<User>>(USERS, query);
 
 export const getRoleList = (query: { p: number; count: number }) =>

@@ -2,9 +2,7 @@ import { Select } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../services/agent/request';
-import { getUserSimpleList } from '../../services/organisation';
-import { useLoaded } from '../../shell/ui/hooks/useLoaded';
-import { normalizeListResponse } from '../../shell/ui/organisation/departments';
+import { usePeople } from '../../shell/ui/organisation/people';
 import { getUserDisplayLabel } from '../../shell/ui/userName';
 
 export interface UserOption {
@@ -12,8 +10,6 @@ export interface UserOption {
   label: string;
   disabled?: boolean;
 }
-
-type UserRecord = Parameters<typeof getUserDisplayLabel>[0] & { id: Id };
 
 const NO_OPTIONS: UserOption[] = [];
 
@@ -34,12 +30,10 @@ export function withUnavailableExecutionUser(
 }
 
 export function useUserOptions(): { options: UserOption[] | undefined } {
-  const { value } = useLoaded('users', () => getUserSimpleList());
+  const { people } = usePeople();
   const options = useMemo(
-    () =>
-      value &&
-      normalizeListResponse<UserRecord>(value).map((user) => ({ value: user.id, label: getUserDisplayLabel(user) })),
-    [value],
+    () => people?.map((user) => ({ value: user.id as Id, label: getUserDisplayLabel(user) })),
+    [people],
   );
   return { options };
 }

@@ -9,6 +9,7 @@ import { page as browserPage } from 'vitest/browser';
 import { createDesktopBridge } from '../../../bridge/desktopBridge';
 import { ThemeProvider } from '../core/theme';
 import { i18n, translationsReady } from '../core/translations';
+import { forgetPeople } from './organisation/people';
 
 interface Call {
   method: string;
@@ -36,6 +37,7 @@ beforeEach(async () => {
   await i18n.changeLanguage('zh');
 });
 afterEach(() => {
+  forgetPeople();
   root?.unmount();
   root = undefined;
   document.body.replaceChildren();

@@ -11,6 +11,7 @@ import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { useTableData } from '../../../shell/ui/list/useTableData';
+import { renewPeople } from '../../../shell/ui/organisation/people';
 import { SharedDataProvider } from '../../../shell/ui/organisation/SharedDataProvider';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import { dealTableData, type UserRecord, type UserRow } from '../userRequest';
@@ -33,8 +34,12 @@ function UserManagement() {
   const [address] = useSearchParams();
   const { dataLayer } = useTableData<UserRow>({ request, initialValues: Object.fromEntries(address) });
   const { value: roles } = useLoaded('roles', readRoles);
-  const editor = useUserEditor(dataLayer.refresh);
-  const actions = useUserActions(editor, dataLayer.refresh);
+  const refresh = useCallback(() => {
+    renewPeople();
+    return dataLayer.refresh();
+  }, [dataLayer.refresh]);
+  const editor = useUserEditor(refresh);
+  const actions = useUserActions(editor, refresh);
   const [isOpening, add] = useSingleRun(() => editor.add().catch(() => {})); // the user has been told
   const list = useModernListPage({
     columns: useMemo(() => userColumns(t), [t]),

@@ -3,15 +3,13 @@ import { Button, Empty, Spin } from 'antd';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
-import { getUserSimpleList } from '../../../services/organisation';
 import { getEffectivePermissions, getExplicitPermissions } from '../../../services/permission';
 import type { User } from '../../../shell/core/auth';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
-import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
-import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
+import { usePeople } from '../../../shell/ui/organisation/people';
 import { getUserDisplayLabel } from '../../../shell/ui/userName';
 import { FIRST_MODULE, getPermissionsKey } from '../catalogue';
 import { type CodeState, GrantIndex, mergedGrant, pathOf } from '../GrantIndex';
@@ -59,14 +57,16 @@ interface LeftPanelProps {
   onLoadingChange(isLoading: boolean): void;
 }
 
-async function loadUsers(): Promise<ChosenUser[]> {
-  const users = normalizeListResponse<User>(await getUserSimpleList());
-  return users.map((user) => ({ key: `user:${user.id}`, id: user.id as Id, name: getUserDisplayLabel(user) }));
-}
+const toChoice = (user: User): ChosenUser => ({
+  key: `user:${user.id}`,
+  id: user.id as Id,
+  name: getUserDisplayLabel(user),
+});
 
 function UserFinalLeftPanel({ user, onChangeUser, onLoadingChange }: LeftPanelProps) {
   const { t } = useTranslation('pages/permissions');
-  const { value: users, hasFailed, reload } = useLoaded('users', loadUsers);
+  const { people, hasFailed, reload } = usePeople();
+  const users = useMemo(() => people?.map(toChoice), [people]);
   const isLoading = !users && !hasFailed;
   useEffect(() => onLoadingChange(isLoading), [isLoading, onLoadingChange]);
   const first = user ? undefined : users?.[0];

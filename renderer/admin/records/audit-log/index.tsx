@@ -2,24 +2,22 @@ import { memo, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import { type AuditEntry, getAuditLog } from '../../../services/auditLog';
-import { getUserSimpleList } from '../../../services/organisation';
-import { selectOrgs, type User } from '../../../shell/core/auth';
+import { selectOrgs } from '../../../shell/core/auth';
 import { useAppStore } from '../../../shell/core/store';
-import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import type { QueryCondition } from '../../../shell/ui/list/queryCondition';
 import { StatusTag } from '../../../shell/ui/list/StatusTag';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { useTableData } from '../../../shell/ui/list/useTableData';
-import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
+import { type People, usePeople } from '../../../shell/ui/organisation/people';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
-import { getUserDisplayLabel, getUserDisplayName } from '../../../shell/ui/userName';
+import { getUserDisplayLabel } from '../../../shell/ui/userName';
 import { AUDIT_ACTION_DEFINITIONS, AUDIT_MODULE_DEFINITIONS, AUDIT_RESULT_DEFINITIONS, auditText } from './definitions';
 
 const FILTERS = ['username', 'module_path', 'action', 'result', 'create_time_s', 'create_time_e'];
-const NOBODY: User[] = [];
+const NOBODY: People = [];
 
 /** Who did what, where and with what result. Its address can name what to look for, by the names of the filters. */
 function AuditLog({ embedded = false }: { embedded?: boolean }) {
@@ -30,13 +28,11 @@ function AuditLog({ embedded = false }: { embedded?: boolean }) {
     [], // the filter bar goes on from there
   );
   const organisations = useAppStore(selectOrgs);
-  const { value: people = NOBODY } = useLoaded('people', async () =>
-    normalizeListResponse<User>(await getUserSimpleList()),
-  );
+  const { people = NOBODY } = usePeople();
   const { dataLayer } = useTableData<AuditEntry>({ request: getAuditLog, initialValues });
   const list = useModernListPage({
     columns: useMemo(() => {
-      const names = new Map(people.map((user) => [user.username, getUserDisplayName(user)]));
+      const names = new Map(people.map((user) => [user.username, getUserDisplayLabel(user)]));
       const places = new Map(organisations.map(({ id, name }) => [String(id), name]));
       return auditColumns(t, names, places);
     }, [t, people, organisations]),
@@ -106,7 +102,7 @@ const auditColumns = (
   { key: 'note', title: t('beizhu'), dataIndex: 'note', width: 240 },
 ];
 
-function auditFilters(t: (key: string) => string, people: readonly User[]): QueryCondition[] {
+function auditFilters(t: (key: string) => string, people: People): QueryCondition[] {
   const select = (key: string, label: string, options: { value: unknown; label: string }[]) =>
     ({ key, label, type: 'select', width: 190, options }) as QueryCondition;
   return [

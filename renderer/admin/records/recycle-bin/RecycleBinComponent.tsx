@@ -3,21 +3,18 @@ import { Button } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
-import { getUserSimpleList } from '../../../services/organisation';
 import { type RecycleBinApis, type RecycleBinEntry, systemRecycleBin } from '../../../services/recycleBin';
-import type { User } from '../../../shell/core/auth';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
-import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import type { BatchAction, BatchActionContext } from '../../../shell/ui/list/BatchBar';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import type { QueryCondition } from '../../../shell/ui/list/queryCondition';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { useTableData } from '../../../shell/ui/list/useTableData';
-import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
+import { type People, usePeople } from '../../../shell/ui/organisation/people';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import { getUserDisplayLabel } from '../../../shell/ui/userName';
@@ -41,9 +38,8 @@ export function RecycleBinComponent({ apis = systemRecycleBin, isDataApp = false
   const canDelete = isDataApp || hasFeature(PERMISSIONS.m_recycle.f_recycle_del);
   const canRestore = isDataApp || hasFeature(PERMISSIONS.m_recycle.f_recycle_restore);
   const { dataLayer } = useTableData<RecycleBinEntry>({ request: apis.getList });
-  const { value: people, loading } = useLoaded(isDataApp ? undefined : 'people', async () =>
-    normalizeListResponse<User>(await getUserSimpleList()),
-  );
+  const { people, hasFailed } = usePeople(!isDataApp);
+  const loading = !isDataApp && !people && !hasFailed;
 
   const batchActions = useMemo<BatchAction<RecycleBinEntry>[]>(() => {
     const action =
@@ -157,7 +153,7 @@ const binColumns = (t: (key: string) => string): DynamicColumn<RecycleBinEntry>[
   },
 ];
 
-function binFilters(t: (key: string) => string, people: User[] = [], loading: boolean): QueryCondition[] {
+function binFilters(t: (key: string) => string, people: People = [], loading: boolean): QueryCondition[] {
   const person = (key: string, label: string): QueryCondition => ({
     ...{ key, label, type: 'select', placeholder: t('common:qingxuanze'), width: 200, loading },
     options: people.map((user) => ({ value: user.id, label: getUserDisplayLabel(user) })),

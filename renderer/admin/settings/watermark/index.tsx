@@ -2,7 +2,6 @@ import { Form } from 'antd';
 import { memo, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getDataAssetMyTree } from '../../../services/dataAsset';
-import { getUserSimpleList } from '../../../services/organisation';
 import { getPortalFolderTree } from '../../../services/portal';
 import {
   getDefaultWatermark,
@@ -13,13 +12,12 @@ import {
   setWatermark,
   type Watermark,
 } from '../../../services/watermarks';
-import type { User } from '../../../shell/core/auth';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { StyledDynamicForm } from '../../../shell/ui/form/StyledDynamicForm';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
-import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
+import { readPeople } from '../../../shell/ui/organisation/people';
 import { getUserDisplayLabel } from '../../../shell/ui/userName';
 import { NWatermark } from '../../../shell/ui/watermark/NWatermark';
 import { formatWatermarkConfig } from '../../../shell/ui/watermark/watermarkConfig';
@@ -55,12 +53,12 @@ async function read() {
     getDefaultWatermark(),
     getPortalFolderTree(),
     getDataAssetMyTree(),
-    getUserSimpleList(),
+    readPeople(),
   ]);
   const trees = {
     portal: portalTree(portal),
     sheets: sheetTree(sheets),
-    users: userNodes(normalizeListResponse<User>(users), getUserDisplayLabel),
+    users: userNodes(users, getUserDisplayLabel),
   };
   const scope = record?.scope;
   return { id: record?.id, settings: settingsOf(record), scope, trees, keys: keysOf(scope, trees) };

@@ -18,6 +18,8 @@ interface UserSelectorProps {
   onChange?(receivers: Receivers): void;
 }
 
+/** A message may go to everybody, and a tag for each would halt the page. */
+const MOST_SHOWN = 50;
 const NOBODY: Receivers = { users: [], departments: [] };
 
 /** Who gets a message. People are chosen here; departments that a stored message has can only be taken out. */
@@ -40,7 +42,7 @@ export function UserSelector({ id, value = NOBODY, onChange }: UserSelectorProps
             {department.name}
           </Tag>
         ))}
-        {users.map((user) => (
+        {users.slice(0, MOST_SHOWN).map((user) => (
           <Tag
             key={user.id}
             closable
@@ -50,6 +52,7 @@ export function UserSelector({ id, value = NOBODY, onChange }: UserSelectorProps
             {user.name}
           </Tag>
         ))}
+        {users.length > MOST_SHOWN && <span>{t('more', { count: users.length - MOST_SHOWN })}</span>}
       </div>
       <Button type="link" size="small" icon={<PlusOutlined />} onClick={() => setOpen(true)}>
         {t('addUser')}

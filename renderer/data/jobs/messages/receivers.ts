@@ -5,7 +5,7 @@ import { type Department, readDepartmentUsers } from '../../../services/organisa
 import type { User } from '../../../shell/core/auth';
 import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
 import { type TransferNode, walk } from '../../../shell/ui/transfer/choice';
-import { getUserDisplayName } from '../../../shell/ui/userName';
+import { getUserDisplayLabel } from '../../../shell/ui/userName';
 
 export interface PersonNode extends TransferNode {
   isUser?: boolean;
@@ -67,7 +67,7 @@ export async function readPeople(departments: readonly Department[]): Promise<Pe
       ...[...(members.get(String(id))?.values() ?? [])].map((user) => ({
         key: `${id} ${user.id}`,
         id: user.id,
-        title: getUserDisplayName(user) ?? String(user.id),
+        title: getUserDisplayLabel(user) || String(user.id),
         isUser: true,
         isLeaf: true,
       })),

@@ -15,7 +15,7 @@ import {
   normalizeListResponse,
 } from './departments';
 import { idsOf, type OrganisationKind, type OrganisationValue } from './OrganisationNames';
-import { type Names, namesOf, type SharedData, SharedDataContext, SharedDataProvider } from './SharedDataProvider';
+import { labelsOf, type Names, type SharedData, SharedDataContext, SharedDataProvider } from './SharedDataProvider';
 import './organisation.css';
 
 export interface OrganisationPickerProps {
@@ -72,7 +72,7 @@ export function OrganisationPicker(props: OrganisationPickerProps) {
 
 function Picker(props: OrganisationPickerProps & SharedData) {
   const { kind, multiple, value, onChange, allowed, placeholder, className, id, disabled, style } = props;
-  const { deptTree, deptTreeLoading, userMap, deptNameMap } = props;
+  const { deptTree, deptTreeLoading, userMap, userLabels, deptNameMap } = props;
   const { t } = useTranslation('components/organisation');
   const [search, setSearch] = useState('');
   const [members, setMembers] = useState<Readonly<Record<string, User[]>>>({});
@@ -92,17 +92,17 @@ function Picker(props: OrganisationPickerProps & SharedData) {
     if (!isMember) return filterTree(departments, words).map(departmentRow);
     // All people are known by name, whichever departments have been opened.
     if (words.length || !departments.length) {
-      const people = Object.entries(allowed ? inScope : userMap).filter(([, name]) => hasKeywords(name, words));
-      const found = people.slice(0, MOST_FOUND).map(([id, name]) => personRow(id, name));
+      const people = Object.entries(allowed ? inScope : userLabels).filter(([, label]) => hasKeywords(label, words));
+      const found = people.slice(0, MOST_FOUND).map(([id, label]) => personRow(id, userMap[id] ?? label, label));
       if (people.length > MOST_FOUND) found.push(moreRow(t('more', { count: people.length - MOST_FOUND })));
       return found;
     }
     const listed = new Set<string>();
     return departments.map((department) => branchRow(department, members, listed));
-  }, [isMember, departments, members, search, userMap, allowed, inScope, t]);
+  }, [isMember, departments, members, search, userMap, userLabels, allowed, inScope, t]);
   const isSearchInScope = isMember && Boolean(allowed && search);
   useEffect(() => {
-    if (isSearchInScope && allowed) fetchUsersByDepts(allowed).then((people) => setInScope(namesOf(people)));
+    if (isSearchInScope && allowed) fetchUsersByDepts(allowed).then((people) => setInScope(labelsOf(people)));
   }, [isSearchInScope, allowed]);
   const firstRows = useMemo(() => rows.map((row) => row.value), [rows]);
   const branches = useMemo(() => (search && !isMember ? branchesOf(rows) : undefined), [search, isMember, rows]);
@@ -192,7 +192,7 @@ const departmentRow = ({ id, name, subs }: Department): Row => ({
   children: subs?.length ? subs.map(departmentRow) : undefined,
 });
 
-const personRow = (id: string, name: string, label = name): Row => ({
+const personRow = (id: string, name: string, label: string): Row => ({
   value: id,
   name,
   title: withIcon(<UserOutlined />, label),

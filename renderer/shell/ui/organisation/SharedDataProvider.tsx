@@ -1,18 +1,21 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
-import { type Department, getDepartmentFullTree, getUserSimpleList } from '../../../services/organisation';
+import { type Department, getDepartmentFullTree } from '../../../services/organisation';
 import type { User } from '../../core/auth';
 import { onBackOnline } from '../../core/networkStatus';
 import { getShareUID } from '../../core/shareIdentity';
-import { getUserDisplayName } from '../userName';
+import { getUserDisplayLabel, getUserDisplayName } from '../userName';
 import { flattenDeptTree, normalizeListResponse } from './departments';
+import { type People, readPeople, usePeople } from './people';
 
 export type Names = Readonly<Record<string, string>>;
 
 export interface SharedData {
   deptTree: Department[];
   deptTreeLoading: boolean;
-  /** Names of people by their id. */
+  /** Names of people by their id, with the login name where others have the same. */
   userMap: Names;
+  /** The same with all login names, to choose from. */
+  userLabels: Names;
   deptNameMap: Names;
   complete(): Promise<Pick<SharedData, 'userMap' | 'deptNameMap'>>;
 }
@@ -36,13 +39,11 @@ const noNames = async () => ({ userMap: NO_NAMES, deptNameMap: NO_NAMES });
 export function SharedDataProvider({ children }: { children: ReactNode }) {
   const [deptTree, setDeptTree] = useState<Department[]>();
   const [hasAnswered, setAnswered] = useState(false);
-  const [userMap, setUserMap] = useState(NO_NAMES);
   const [lists] = useState(() => {
     const share = getShareUID();
     const query = share ? { share_uid: share } : undefined;
     return {
       departments: readOnce(async () => normalizeListResponse<Department>(await getDepartmentFullTree(query))),
-      people: readOnce(async () => namesOf(normalizeListResponse<User>(await getUserSimpleList(query)))),
     };
   });
   const complete = useCallback(async () => {
@@ -50,10 +51,7 @@ export function SharedDataProvider({ children }: { children: ReactNode }) {
       setDeptTree(tree);
       return flattenDeptTree(tree);
     });
-    const people = lists.people().then((names) => {
-      setUserMap(names);
-      return names;
-    });
+    const people = readPeople().then(namesOf);
     await Promise.allSettled([departments, people]);
     return { userMap: await people, deptNameMap: await departments };
   }, [lists]);
@@ -62,11 +60,14 @@ export function SharedDataProvider({ children }: { children: ReactNode }) {
     read();
     return onBackOnline(read);
   }, [complete]);
+  const { people } = usePeople();
   const value = useMemo<SharedData>(() => {
+    const userMap = people ? namesOf(people) : NO_NAMES;
+    const userLabels = people ? labelsOf(people) : NO_NAMES;
     const tree = deptTree ?? [];
     const deptTreeLoading = !deptTree && !hasAnswered;
-    return { deptTree: tree, deptTreeLoading, userMap, deptNameMap: flattenDeptTree(tree), complete };
-  }, [deptTree, hasAnswered, userMap, complete]);
+    return { deptTree: tree, deptTreeLoading, userMap, userLabels, deptNameMap: flattenDeptTree(tree), complete };
+  }, [deptTree, hasAnswered, people, complete]);
   return <SharedDataContext value={value}>{children}</SharedDataContext>;
 }
 
@@ -82,8 +83,31 @@ function readOnce<Value>(read: () => Promise<Value>): () => Promise<Value> {
   };
 }
 
-export function namesOf(users: readonly User[]): Names {
-  const names: Record<string, string> = Object.create(null);
-  for (const user of users) names[String(user.id)] = getUserDisplayName(user) ?? String(user.id);
-  return names;
+/** Computed once for each list, which may be long and has many readers. */
+function once<Result>(compute: (people: People) => Result): (people: People) => Result {
+  const known = new WeakMap<People, Result>();
+  return (people) => {
+    const result = known.get(people) ?? compute(people);
+    known.set(people, result);
+    return result;
+  };
 }
+
+const namesOf = once((people) => {
+  const names: Record<string, string> = Object.create(null);
+  const first = new Map<string, User>();
+  for (const user of people) {
+    const name = getUserDisplayName(user) ?? String(user.id);
+    const other = first.get(name);
+    if (other) names[String(other.id)] = getUserDisplayLabel(other) || name;
+    else first.set(name, user);
+    names[String(user.id)] = other ? getUserDisplayLabel(user) || name : name;
+  }
+  return names;
+});
+
+export const labelsOf = once((people) => {
+  const labels: Record<string, string> = Object.create(null);
+  for (const user of people) labels[String(user.id)] = getUserDisplayLabel(user) || String(user.id);
+  return labels;
+});

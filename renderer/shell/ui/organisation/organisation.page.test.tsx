@@ -100,6 +100,27 @@ test('people are found by name, or in their department, which is read when it op
   await userEvent.keyboard('{Escape}');
 });
 
+test('of thousands, two with one name are told apart by their login names, and found by them', async () => {
+  const reports = Array.from({ length: 50 }, (_, id) => id);
+  const people = Array.from({ length: 5000 }, (_, id) => ({
+    ...{ id, name: id < 2 ? '王伟' : `员工${id}`, username: `login${id}`, report_set: reports },
+  }));
+  const calls = fakeServer({ 'GET /api/yqt/user/simple_list/': () => people });
+  const spy = vi.fn();
+  const picker = <Chosen kind="member" multiple value={['0', '7']} spy={spy} />;
+  show(picker);
+  await expect.element(page.getByText('王伟 (login0)')).toBeVisible();
+  await expect.element(page.getByText('员工7', { exact: true })).toBeVisible();
+  await page.getByRole('combobox').click();
+  await userEvent.keyboard('王 login1');
+  await page.getByText('王伟 (login1)').click();
+  expect(spy).toHaveBeenLastCalledWith(['0', '7', '1']);
+  // Another page has the same list, and asks nobody.
+  show(picker);
+  await expect.element(page.getByText('王伟 (login0)')).toBeVisible();
+  expect(calls.filter(({ path }) => path.endsWith('/simple_list/'))).toHaveLength(1);
+});
+
 test('choosing a department doesn’t choose those around it', async () => {
   company();
   const spy = vi.fn();

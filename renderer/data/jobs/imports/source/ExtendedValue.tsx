@@ -3,9 +3,9 @@ import { useTranslation } from 'react-i18next';
 import type { EtlColumn } from '../../../../contracts/jobs';
 import type { Id } from '../../../../contracts/widget';
 import { getColumnsValue } from '../../../../services/datasheet';
-import { getUserSimpleList } from '../../../../services/organisation';
 import { DateControl } from '../../../../shell/ui/form/DateControl';
 import { useLoaded } from '../../../../shell/ui/hooks/useLoaded';
+import { readPeople } from '../../../../shell/ui/organisation/people';
 
 export const USER_TABLE = 'sys_user';
 
@@ -57,8 +57,7 @@ function ChosenValue({ setting, value, onChange, id }: ChosenValueProps) {
 
 async function readValues(table: Id, field: string): Promise<string[]> {
   if (table !== USER_TABLE) return (await getColumnsValue(table, field)).map(String);
-  const answer = await getUserSimpleList();
-  const users = Array.isArray(answer) ? answer : 'results' in answer ? answer.results : answer.data;
+  const users = await readPeople();
   const texts = users.map((user) => user[field] ?? (field === 'real_name' ? user.name : undefined));
   return [...new Set(texts.filter(Boolean).map(String))];
 }
