@@ -22,7 +22,7 @@ const t = (key: string, values = {}) => [key.split(/[:.]/).at(-1), ...Object.val
 test.each<[Partial<Schedule>, list: string, strip: string, summary: string, kind: string]>([
   [
     { refresh_type: 0, refresh_time: '08:00,,18:30' },
-    'meitiandian 08:00 08 meitiandian 18:30 18 ',
+    'meitiandian 08:00 08 meitiandian 18:30 18 30 minute ',
     'gudingshijian · 08:00, 18:30',
     'gudingshijian · 08:00, 18:30',
     'fixedTime',

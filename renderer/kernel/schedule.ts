@@ -63,7 +63,11 @@ export function scheduleText(
   if (form === 'list') {
     if (kind === 0) {
       return timesIn(refresh_time)
-        .map((time) => `${t(`${DATA}.meitiandian`, { time, hour: time.split(':', 1)[0] })} `)
+        .map((time) => {
+          const [hour, minute = '00'] = time.split(':');
+          const context = Number(minute) ? 'minute' : undefined;
+          return `${t(`${DATA}.meitiandian`, { time, hour, ...(context && { minute, context }) })} `;
+        })
         .join('');
     }
     if (kind === 1) return `${t(`${DATA}.jiangeshichang`)}${minutes}${t(`${DATA}.fenzhong`)}`;

@@ -1,6 +1,5 @@
 import type { FieldSchema, FlowStep, Verification } from '../../renderer/contracts/flow';
 import type { Json } from '../../renderer/contracts/widget';
-import { accounts } from '../data/company';
 import { type ActionContext, findAction, flowActions, resolveReferences } from '../data/flowActions';
 import { flows, type StoredFlow } from '../data/flows';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
@@ -111,9 +110,7 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
 
   const choices: Record<string, (request: SampleRequest, params: Json) => Json[]> = {
     people: ({ organisationId }) =>
-      accounts
-        .filter(({ organisations }) => organisations.includes(organisationId))
-        .map(({ id, name }) => ({ id, name })),
+      server.areas.accounts.peopleOf(organisationId).map(({ id, name }) => ({ id, name })),
     datasheet: ({ organisationId }) => server.store.tables(organisationId).map(({ id, name }) => ({ id, name })),
     datasheet_columns: (request, { sheet }) =>
       context(request)

@@ -56,7 +56,7 @@ export function JobEditor<Values extends object>(props: JobEditorProps<Values>) 
   const { t } = useTranslation('common');
   const [visited, setVisited] = useState<readonly string[]>([active]);
   if (!visited.includes(active)) setVisited([...visited, active]);
-  const isOpen = (step: string) => missing.some((one) => one.step === step && !one.isHint);
+  const isOpen = (step: string) => missing.some((one) => one.step === step);
 
   return (
     <PageContainer

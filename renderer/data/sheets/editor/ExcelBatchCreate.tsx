@@ -59,9 +59,9 @@ export function ExcelBatchCreate({ batch, onChange }: ExcelBatchCreateProps) {
     setUploads((count) => count + 1);
     try {
       const { file: id, filename, sheet_names } = await uploadDataAssetExcel(form);
-      change((current) =>
-        addWorkbooks(current, [{ file: id, filename: filename || file.name, sheetNames: sheet_names }]),
-      );
+      const workbook: Workbook = { file: id, filename: filename || file.name, sheetNames: sheet_names };
+      change((current) => addWorkbooks(current, [workbook]));
+      if (sheet_names.length === 1) selectWorkbook(workbook, true); // there is nothing to choose
     } catch (error) {
       console.error(error); // the HTTP client has told the user
     } finally {

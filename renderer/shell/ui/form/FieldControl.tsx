@@ -56,12 +56,35 @@ export function FieldControl({ field, form, ...handedIn }: FieldControlProps) {
   if (type === 'datePicker' || type === 'timePicker') {
     return <DateControl {...properties} kind={type} dateFormat={field.dateFormat} />;
   }
+  if (type === 'input') return <TrimmedInput {...properties} suffix={addonAfter} />;
   const Component = controls[type];
   return (
     <Component
       {...properties}
       {...(options && { options })}
       {...(type.startsWith('input') && { suffix: addonAfter })}
+    />
+  );
+}
+
+/** Addresses, names and codes are often pasted with a blank around them, which nobody sees and no server knows. */
+function TrimmedInput({ onChange, onBlur, onPressEnter, ...input }: Omit<InputProps, 'onChange'> & HandedIn) {
+  const trim = (text: string) => {
+    const trimmed = text.trim();
+    if (trimmed && trimmed !== text) onChange?.(trimmed);
+  };
+  return (
+    <Input
+      {...input}
+      onChange={onChange}
+      onBlur={(event) => {
+        trim(event.target.value);
+        onBlur?.(event);
+      }}
+      onPressEnter={(event) => {
+        trim(event.currentTarget.value);
+        onPressEnter?.(event);
+      }}
     />
   );
 }
