@@ -13,7 +13,6 @@ import {
   importTask,
   type TabCounts,
 } from '../../../services/etlTask';
-import { useAddressState } from '../../../shell/core/addressQuery';
 import { failureStatus, failureText } from '../../../shell/core/failures';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
@@ -61,7 +60,7 @@ export default function EtlTask() {
   const message = useMessage();
   const navigate = useNavigate();
   const { hasFeature } = useFeaturePermission();
-  const [tab, setTab] = useAddressState('tab', 'all');
+  const [tab, setTab] = useState<string>('all');
   const [counts, setCounts] = useState<TabCounts>();
   const latest = useRef<Query>(undefined);
 
@@ -83,7 +82,6 @@ export default function EtlTask() {
   const { dataLayer: read } = useTableData<EtlTaskRecord>({
     request,
     fixedParams: useMemo(() => ({ ...FIXED, ...(tab !== 'all' && { tab }) }), [tab]),
-    isInAddress: true,
   });
   const { dataLayer, changeRows, ...runs } = useJobList(read, {
     read: readStates,

@@ -84,7 +84,6 @@ export function PushTaskList(props: PushTaskListProps) {
   const { dataLayer: read } = useTableData<PushTaskRecord>({
     request,
     fixedParams: useMemo(() => (type === undefined ? {} : { type }), [type]),
-    isInAddress: !embedded,
   });
   const { dataLayer, start } = useJobList(read, {
     read: (ids) => batchStatus({ ids }),
