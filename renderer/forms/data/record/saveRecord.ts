@@ -1,23 +1,30 @@
+import isEqual from 'lodash/isEqual';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
-import { getFormDataDetailAPI, sumbitFormAPI, updateFormDataAPI } from '../../../services/form';
+import { getFormDataAPI, getFormDataDetailAPI, updateFormDataAPI } from '../../../services/form';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { cleanFormValues } from '../../render/schema/clean';
 import { changedValues, pickSchemaValues } from '../model/values';
 
 interface SaveRequest {
   formId: Id;
   schema: FormSchema;
-  /** As it was opened; without it a new record is made. */
-  record?: FormRecord;
+  /** As it was opened. */
+  record: FormRecord;
   values: Json;
+}
+
+const NEWEST = 50;
+
+/** The record that the server has made of these values. It may have filled in more. */
+export async function findRecord(formId: Id, values: Json): Promise<FormRecord | undefined> {
+  const sent = Object.entries(cleanFormValues(values));
+  const { results } = await getFormDataAPI(formId, { p: 1, count: NEWEST, ordering: '-create_time' });
+  return results.find(({ data }) => sent.length > 0 && sent.every(([key, value]) => isEqual(data[key], value)));
 }
 
 /** Gives false when the user leaves what somebody else has changed meanwhile. */
 export async function saveRecord({ formId, schema, record, values }: SaveRequest): Promise<boolean> {
-  if (!record) {
-    await sumbitFormAPI(formId, values);
-    return true;
-  }
   const change = changedValues(pickSchemaValues(schema, record), values);
   let editor: string | undefined;
   const saved = await saveChanges<Json>({

@@ -3,12 +3,15 @@ import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
+import { sumbitFormAPI } from '../../../services/form';
+import { getShareUID } from '../../../shell/core/shareIdentity';
+import { useCreateOnce } from '../../../shell/ui/saving/createOnce';
 import type { useFormInstance } from '../../render/formInstance';
 import { valuesOf } from '../model/fields';
 import { validateFormDataWithConfiguredRules } from '../validation';
 import { showValidationFailureFeedback } from '../validation/feedback';
 import type { RecordValidationError, ValidationText } from '../validation/regular';
-import { saveRecord } from './saveRecord';
+import { findRecord, saveRecord } from './saveRecord';
 
 interface RecordSubmit {
   form: ReturnType<typeof useFormInstance>;
@@ -27,6 +30,12 @@ export function useRecordSubmit({ form, formId, schema, shown = schema, record }
   const text: ValidationText = (key, values) => t(key as 'validation.title', values);
   const found = useRef<RecordValidationError[]>([]);
 
+  const create = useCreateOnce<Json, FormRecord>({
+    send: (values) => sumbitFormAPI(formId, values),
+    // Whoever fills in a public link doesn't see what is there.
+    find: async (values) => (getShareUID() === '' ? findRecord(formId, values) : undefined),
+  });
+
   /** The last step of a submit, when the form itself has nothing against the values. */
   async function send(values: Json): Promise<boolean> {
     setSaving(true);
@@ -34,7 +43,8 @@ export function useRecordSubmit({ form, formId, schema, shown = schema, record }
     // As it is drawn: rules hide fields, too.
     const request = { formId, schema: form.getFormSnapshot().schema, values: valuesOf(stored, shown) };
     found.current = await validateFormDataWithConfiguredRules(request, text);
-    return !found.current.length && saveRecord({ formId, schema, record, values });
+    if (found.current.length) return false;
+    return record ? saveRecord({ formId, schema, record, values }) : (await create(values)) !== undefined;
   }
 
   /** Whether the server has it now. */
