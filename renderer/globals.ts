@@ -34,6 +34,7 @@ async function publishScriptGlobals(): Promise<void> {
     designer,
     { ControlDesigner },
     { lMChartDesigner },
+    { lmtable },
   ] = await Promise.all([
     import('./widgets'),
     import('./kernel/frame/DataFrame'),
@@ -51,12 +52,14 @@ async function publishScriptGlobals(): Promise<void> {
     import('./query/designer'),
     import('./dashboard/chart-designer/ControlDesigner'),
     import('./dashboard/designer/engine/Designer'),
+    import('./report/olderTables'),
   ]);
   Object.assign(window, {
     LMUI: { ...kit },
     CustomScrollbar: kit.CustomScrollbar,
     LMDataFrame: { DataFrame, Series },
     LMChartFactory: charts.LMChartFactory,
+    lmtable,
     LMThemeManager: charts.themeManager,
     lmChartLib: drawingLibrary,
     ZUDazavo,

@@ -45,6 +45,7 @@ const designers = [
   'renderer/dashboard/designer-panels',
   'renderer/dashboard/chart-designer',
   'renderer/dashboard/designer',
+  'renderer/documents/analysis/designer',
   'renderer/dashboard/adhoc/designer',
   'renderer/report/designer',
   'renderer/documents/html-bi/designer',

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { parseColorString, rgbToHsb } from './convert';
 import { flattenColor } from './flatten';
 import { generateColor, getColorAlpha, getGradientPercentColor, isBright, toHexFormat } from './LmColor';
+import { deriveForMode } from './otherMode';
 
 test.each([
   [' #FFF ', 255, 255, 255, 1],
@@ -104,4 +105,17 @@ test.each([
   ['red', '#ffffff', undefined],
 ])('%s over %s shows as %s', (value, background, shown) => {
   expect(flattenColor(value, background)).toBe(shown);
+});
+
+test.each([
+  ['#fff', 'dark', 'rgba(255, 255, 255, 1)'],
+  ['#fff', 'light', 'rgba(164, 164, 164, 1)'],
+  ['#000', 'dark', 'rgba(3, 3, 3, 1)'],
+  ['#000', 'light', 'rgba(0, 0, 0, 1)'],
+  ['rgb(17, 34, 51)', 'dark', 'rgba(59, 76, 93, 1)'],
+  ['rgba(59, 76, 93, 0.5)', 'light', 'rgba(17, 34, 51, 0.5)'],
+  ['red', 'dark', 'red'],
+])('%s in the other mode, %s', (colour, to, expected) => {
+  expect(deriveForMode(colour, to === 'dark' ? 'light' : 'dark', to)).toBe(expected);
+  expect(deriveForMode(colour, to, to)).toBe(colour);
 });

@@ -1,4 +1,5 @@
 import type { ReportDataset, RowProvider, SheetCell, SheetReader } from '../../contracts/sheet';
+import type { Language } from './evaluate/compile';
 
 /** A sheet as formulas see it: that of the grid, a page of it, an older table. */
 export interface FormulaSheet {
@@ -16,6 +17,8 @@ export interface FormulaWorkbook {
   datas: FormulaSheet[];
   formulaDatasets?: ReportDataset[];
   formulaDatasetRevision?: number;
+  /** Without one it is that of reports. */
+  formulaLanguage?: Language;
   getSheetByName(name: string): FormulaSheet | undefined;
   getSheetIndexByName(name: string): number;
 }

@@ -11,6 +11,7 @@ import type {
   SheetToolbarButton,
   SpreadsheetOptions,
 } from '../../contracts/sheet';
+import type { FormulaWorkbook } from '../formula/contracts';
 import type { Draw } from './draw/Draw';
 import type { DrawBox } from './draw/DrawBox';
 import type { DataProxy, SheetRect } from './model/DataProxy';
@@ -58,6 +59,7 @@ export interface SheetWorkbook {
   /** Rows that formulas read by the name of their dataset. */
   formulaDatasets?: ReportDataset[];
   formulaDatasetRevision?: number;
+  formulaLanguage?: FormulaWorkbook['formulaLanguage'];
   browserType?: string;
   sheetType?: string;
   panelParams?: unknown;
@@ -155,6 +157,8 @@ export interface SheetEvents {
   change: [data: SheetRecord];
   /** Something was done that can be undone, or was undone or done again. */
   step: [];
+  /** A table that plays by itself has come to its end, and begins anew. */
+  carouselFinished: [carousel: unknown];
   /** Another sheet is in front. */
   'sheet-selected': [];
   tableRender: [range: CellArea];

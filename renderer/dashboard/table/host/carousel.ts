@@ -1,5 +1,4 @@
 import type { Interactions } from '../../../contracts/widget';
-import type { QuadrantDomRenderer } from '../draw/QuadrantDomRenderer';
 
 /** How a table moves by itself. */
 type CarouselSettings = NonNullable<Interactions['tooltipCarousel']> & {
@@ -12,12 +11,24 @@ type CarouselSettings = NonNullable<Interactions['tooltipCarousel']> & {
   mouseHover?: unknown;
 };
 
+/** What moves: the rows of a table, or a sheet. */
+export interface ScrolledRows {
+  readonly scrollTop: number;
+  readonly maxScrollTop: number;
+  scrollTo(place: { top: number }): void;
+  readonly rowGeometry: { findIndex(offset: number): number; getOffset(index: number): number };
+}
+
 export interface CarouselHost {
-  readonly renderer: QuadrantDomRenderer;
+  readonly renderer: ScrolledRows;
   readonly pages: { current: number; total: number };
   changePage(page: number): void;
   /** Another row has come to the top; `isForced` also when it has the same place. */
   linkTopRow(isForced: boolean): void;
+  /** At speed 1; without it the usual one of dashboards. */
+  pixelsPerSecond?: number;
+  /** It has shown everything, and begins anew. */
+  finished?(): void;
 }
 
 const DEFAULT_INTERVAL = 1000;
@@ -57,8 +68,11 @@ export class Carousel {
     if (mode === 3) {
       if (pages.total > 1)
         this.#every(PAGE_INTERVALS[Number(settings.pageSpeed)] ?? PAGE_INTERVALS[1]!, () => this.#turn(settings));
-    } else if (renderer.maxScrollTop <= 0) return;
-    else if (mode === 1) this.#glide(settings);
+    } else if (renderer.maxScrollTop <= 0) {
+      // A page that waits for the end goes on.
+      const { finished } = this.host;
+      if (finished) this.#every(PAGE_INTERVALS[Number(settings.pageSpeed)] ?? PAGE_INTERVALS[1]!, finished);
+    } else if (mode === 1) this.#glide(settings);
     else
       this.#every(Math.max(LEAST_INTERVAL, Number(settings.interval) || DEFAULT_INTERVAL), () => this.#step(settings));
   }
@@ -73,6 +87,7 @@ export class Carousel {
   #turn({ triggerLinkage }: CarouselSettings): void {
     const { current, total } = this.host.pages;
     if (total <= 1) return;
+    if (current >= total) this.host.finished?.();
     this.host.changePage(current < total ? current + 1 : 1);
     if (triggerLinkage) this.host.linkTopRow(true);
   }
@@ -82,14 +97,17 @@ export class Carousel {
     const { scrollTop: top, maxScrollTop, rowGeometry } = renderer;
     if (maxScrollTop <= 0) return;
     const next = rowGeometry.getOffset(rowGeometry.findIndex(top + 1) + 1);
-    renderer.scrollTo({ top: top >= maxScrollTop - 1 ? 0 : next });
+    const isAtEnd = top >= maxScrollTop - 1;
+    if (isAtEnd) this.host.finished?.();
+    renderer.scrollTo({ top: isAtEnd ? 0 : next });
     if (triggerLinkage) this.host.linkTopRow(false);
   }
 
   /** The page keeps whole pixels only, so the exact place is kept here. Readers may scroll meanwhile. */
   #glide({ speed, triggerLinkage }: CarouselSettings): void {
     const { renderer } = this.host;
-    const perMs = Math.max(0.2, Number(speed) || 1) / PIXEL_MS;
+    const pixelMs = this.host.pixelsPerSecond ? 1000 / this.host.pixelsPerSecond : PIXEL_MS;
+    const perMs = Math.max(0.2, Number(speed) || 1) / pixelMs;
     let exact = renderer.scrollTop;
     let shown = exact;
     let last: number | undefined;
@@ -100,7 +118,9 @@ export class Carousel {
       if (this.isPaused) return;
       const top = renderer.scrollTop;
       if (Math.abs(top - shown) > 1) exact = top;
-      exact = exact >= renderer.maxScrollTop ? 0 : exact + elapsed * perMs;
+      const isAtEnd = exact >= renderer.maxScrollTop;
+      if (isAtEnd) this.host.finished?.();
+      exact = isAtEnd ? 0 : exact + elapsed * perMs;
       renderer.scrollTo({ top: exact });
       shown = renderer.scrollTop;
       if (triggerLinkage) this.host.linkTopRow(false);

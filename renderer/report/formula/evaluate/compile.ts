@@ -135,21 +135,44 @@ export function compile(text: string, dialect: Dialect = REPORT, ownOperators = 
   }
 }
 
+/** How the formulas of a workbook are written and computed. */
+export interface Language {
+  dialect: Dialect;
+  operators: Operators;
+}
+
 /** A running total has a text of its own in each row. */
 const MOST_FORMULAS = 25_000;
-let recent = new Map<string, Formula | undefined>();
-let older: typeof recent = new Map();
+
+/** The formulas of one language by their texts. */
+class KnownFormulas {
+  #recent = new Map<string, Formula | undefined>();
+  #older: Map<string, Formula | undefined> = new Map();
+
+  constructor(readonly language?: Language) {}
+
+  of(text: string): Formula | undefined {
+    const known = this.#recent.get(text);
+    if (known || this.#recent.has(text)) return known;
+    const { dialect, operators: own } = this.language ?? {};
+    const formula = this.#older.has(text) ? this.#older.get(text) : compile(text, dialect, own);
+    // What nobody has asked for since the last time goes.
+    if (this.#recent.size >= MOST_FORMULAS) {
+      this.#older = this.#recent;
+      this.#recent = new Map();
+    }
+    this.#recent.set(text, formula);
+    return formula;
+  }
+}
+
+const ofReports = new KnownFormulas();
+const ofOthers = new WeakMap<Language, KnownFormulas>();
 
 /** The formula of a text. The cells of an expanded report share one. */
-export function formulaOf(text: string): Formula | undefined {
-  const known = recent.get(text);
-  if (known || recent.has(text)) return known;
-  const formula = older.has(text) ? older.get(text) : compile(text);
-  // What nobody has asked for since the last time goes.
-  if (recent.size >= MOST_FORMULAS) {
-    older = recent;
-    recent = new Map();
-  }
-  recent.set(text, formula);
-  return formula;
+export function formulaOf(text: string, language?: Language): Formula | undefined {
+  if (!language) return ofReports.of(text);
+  const known = ofOthers.get(language) ?? new KnownFormulas(language);
+  ofOthers.set(language, known);
+  return known.of(text);
 }

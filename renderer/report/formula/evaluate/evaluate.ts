@@ -139,7 +139,7 @@ class Evaluation {
       return { value: sheet.rowProvider.reduce(reducer.handle, reducer.name), isLasting: true };
     }
     if (text.length === 1) return { value: null, isLasting: true };
-    const formula = formulaOf(text);
+    const formula = formulaOf(text, sheet.spreadsheet?.formulaLanguage);
     if (!formula) return FAILURE;
     const hasRevision = Number.isFinite(sheet.spreadsheet?.formulaDatasetRevision);
     const isLasting = !formula.isVolatile && (formula.datasetReads.length === 0 || hasRevision);

@@ -17,7 +17,7 @@ import { type Follower, nameFollower } from '../model/follow';
 import { copySheetData } from '../reader';
 import { getV2Config } from '../template';
 import type { SheetChart } from '../view/charts/ChartsElement';
-import { Sheet } from '../view/Sheet';
+import { Sheet, type ViewRules } from '../view/Sheet';
 import { appendSheet } from './appendSheet';
 import { BookHistory, type BookState } from './BookHistory';
 import { freeName } from './sheetNames';
@@ -61,10 +61,15 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     this.bottombar.on('zoomChange', (scale) => this.applyZoom(scale));
     this.datas.push(this.createData(this.checkName()));
     container.append(this.rootEl);
-    this.sheet = new Sheet(this.rootEl, this.datas[0]!, this);
+    this.sheet = new Sheet(this.rootEl, this.datas[0]!, this, this.rules);
     this.rootEl.append(this.bottombar.el.el);
     this.showBottombar(this.datas[0]!.settings.showBottombar);
     this.syncTabs();
+  }
+
+  /** What differs in its view. It is asked while the workbook is still being made. */
+  protected get rules(): ViewRules {
+    return {};
   }
 
   /** The sheet that was first. */

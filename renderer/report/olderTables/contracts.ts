@@ -1,0 +1,65 @@
+/** What scripts of pages hand to `lmtable`. */
+import type { ConditionGroup } from '../../contracts/condition';
+import type { SheetCell, SpreadsheetOptions } from '../../contracts/sheet';
+import type { Id, Json } from '../../contracts/widget';
+import type { TableField, TableModel } from '../../dashboard/table/model/contracts';
+import type { TableTokens } from '../../dashboard/table/theme/tokens';
+
+/** 1 detail, 2 grouped, 3 cross. */
+export type TableKind = 1 | 2 | 3;
+export type OlderTableOptions = Partial<SpreadsheetOptions> & { type?: TableKind };
+
+export interface TableRows {
+  columns: string[];
+  data: unknown[][];
+}
+
+export interface TableBinding {
+  indexs: TableField[];
+  columns: TableField[];
+}
+
+/** `column` is the name of a dimension, "总合计行" or "总合计列". */
+export type TotalLook = Json & { column: string };
+
+export interface Carousel {
+  open?: boolean;
+  /** 1 without a pause, 2 row by row, 3 page by page. */
+  scrollType?: Id;
+  speed?: Id;
+  interval?: Id;
+  pageSpeed?: Id;
+  mouseHover?: boolean;
+}
+
+/** What has the same name in the settings of dashboard tables passes unchanged. */
+export interface TableDefinition {
+  basic?: Json & {
+    pagination?: { show?: boolean; type?: Id; size?: Id; tailFill?: unknown };
+    numberColumns?: boolean;
+    total?: boolean;
+    filter?: boolean;
+    sort?: boolean;
+    widthType?: Id;
+    widthCols?: Record<number, Id>;
+    customWidth?: { columns: 'all' | string[]; width: Id }[];
+  };
+  head?: Json;
+  body?: Json;
+  total?: { row?: TotalLook[]; col?: TotalLook[]; aggs?: Record<string, Id> };
+  carousel?: Carousel;
+  filters?: { params: ConditionGroup[] }[];
+}
+
+/** How a model is written into a sheet. */
+export interface TableLook {
+  tokens: TableTokens;
+  widths: readonly number[];
+  rowHeight: number;
+  /** Icons in the headers of fields, in this order. */
+  icons: readonly ('filter' | 'sort')[];
+  /** What a reader has typed into a cell, by the keys of its row and column. */
+  typed?(row: string, column: string): SheetCell['text'];
+}
+
+export type { TableField, TableModel };
