@@ -13,6 +13,7 @@ import {
   importTask,
   type TabCounts,
 } from '../../../services/etlTask';
+import { useAddressState } from '../../../shell/core/addressQuery';
 import { failureStatus, failureText } from '../../../shell/core/failures';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
@@ -60,7 +61,7 @@ export default function EtlTask() {
   const message = useMessage();
   const navigate = useNavigate();
   const { hasFeature } = useFeaturePermission();
-  const [tab, setTab] = useState<string>('all');
+  const [tab, setTab] = useAddressState('tab', 'all');
   const [counts, setCounts] = useState<TabCounts>();
   const latest = useRef<Query>(undefined);
 
@@ -82,6 +83,7 @@ export default function EtlTask() {
   const { dataLayer: read } = useTableData<EtlTaskRecord>({
     request,
     fixedParams: useMemo(() => ({ ...FIXED, ...(tab !== 'all' && { tab }) }), [tab]),
+    isInAddress: true,
   });
   const { dataLayer, changeRows, ...runs } = useJobList(read, {
     read: readStates,

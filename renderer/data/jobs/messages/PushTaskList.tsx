@@ -84,6 +84,7 @@ export function PushTaskList(props: PushTaskListProps) {
   const { dataLayer: read } = useTableData<PushTaskRecord>({
     request,
     fixedParams: useMemo(() => (type === undefined ? {} : { type }), [type]),
+    isInAddress: !embedded,
   });
   const { dataLayer, start } = useJobList(read, {
     read: (ids) => batchStatus({ ids }),

@@ -31,7 +31,7 @@ export default function JobSchedule() {
   const { t } = useTranslation(['pages/dataGovernance', 'pages/datapush', 'common', 'components/task']);
   const navigate = useNavigate();
   const { hasFeature } = useFeaturePermission();
-  const { dataLayer: read } = useTableData<EtlTaskRecord>({ request, fixedParams: FIXED });
+  const { dataLayer: read } = useTableData<EtlTaskRecord>({ request, fixedParams: FIXED, isInAddress: true });
   const { dataLayer, changeRows, start } = useJobList(read, {
     read: batchStatus,
     first: 1000,

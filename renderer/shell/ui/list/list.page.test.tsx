@@ -26,12 +26,13 @@ const conditions: QueryCondition[] = [
 ];
 
 interface ListProps {
+  isInAddress?: boolean;
   request(query: Record<string, unknown>): Promise<{ results: Row[]; count: number }>;
   batch?: BatchAction<Row>['onClick'];
 }
 
-function List({ request, batch = () => {} }: ListProps) {
-  const { dataLayer } = useTableData({ request });
+function List({ request, isInAddress, batch = () => {} }: ListProps) {
+  const { dataLayer } = useTableData({ request, isInAddress });
   const list = useModernListPage({
     columns,
     queryConditions: conditions,
@@ -51,6 +52,38 @@ const rows = (count: number): Row[] =>
   Array.from({ length: count }, (_, id) => ({ id, name: `任务 ${id}`, owner: '林清' }));
 const server = (count = 45) => vi.fn(async () => ({ results: rows(Math.min(count, 20)), count }));
 const header = (name: string) => page.getByRole('columnheader', { name });
+
+test('whoever comes back from the page of an entry finds the list as he left it', async () => {
+  const request = server();
+  history.replaceState(history.state, '', '#/tasks');
+  function Pages() {
+    const [isOpen, setOpen] = useState(true);
+    return (
+      <>
+        <button type="button" onClick={() => setOpen(!isOpen)}>
+          换页
+        </button>
+        {isOpen && <List isInAddress request={request} />}
+      </>
+    );
+  }
+  show(<Pages />);
+  await page.getByRole('textbox', { name: '名称' }).fill('销售');
+  await page.getByRole('button', { name: '查询' }).click();
+  await page.getByTitle('3', { exact: true }).click();
+  await expect.poll(() => request.mock.lastCall).toMatchObject([{ name: '销售', p: 3 }]);
+  const address = location.hash;
+  history.pushState(null, '', '#/tasks/5');
+  await page.getByRole('button', { name: '换页' }).click();
+  history.replaceState(null, '', address);
+  request.mockClear();
+  await page.getByRole('button', { name: '换页' }).click();
+  await expect.poll(() => request.mock.calls).toMatchObject([[{ name: '销售', p: 3 }]]);
+  await expect.element(page.getByRole('textbox', { name: '名称' })).toHaveValue('销售');
+  await page.getByRole('button', { name: '重置' }).click();
+  await expect.poll(() => location.hash).toBe('#/tasks');
+  history.replaceState(null, '', location.pathname + location.search);
+});
 
 test('a filter reaches the server with its dates in the format of the field', async () => {
   const request = server();

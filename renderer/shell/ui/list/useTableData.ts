@@ -1,4 +1,6 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { isRecord } from '../../../kernel/records';
+import { addressKeeper, addressQuery } from '../../core/addressQuery';
 import { changeTableList, findTableList } from '../../core/listStates';
 import { onBackOnline } from '../../core/networkStatus';
 import type { TableChange } from '../table/DynamicTable';
@@ -59,6 +61,8 @@ export interface TableData<Row> {
   needs?: { value?: unknown; loading: boolean; hasFailed: boolean; reload(): Promise<void> };
   /** The page opens with its last query, order and page, for as long as the window lives. */
   remembersQuery?: boolean;
+  /** Query, order and page stand in the page's address: for lists whose entries are edited on a page of their own. */
+  isInAddress?: boolean;
 }
 
 /** The server's `ordering`: "-create_time,name". Undefined when nothing is sorted. */
@@ -70,11 +74,12 @@ export function dealSort(sorters: readonly ColumnOrder[]): string | undefined {
 
 /** Loads a list page by page from the server, and again when that is back after it was lost. */
 export function useTableData<Row extends object>(options: TableData<Row>) {
-  const { pageSize = 20, fixedParams, needs, remembersQuery = false } = options;
+  const { pageSize = 20, fixedParams, needs, remembersQuery = false, isInAddress = false } = options;
   const isWaiting = needs !== undefined && needs.value === undefined;
   const enabled = options.enabled !== false && !isWaiting;
   const [first] = useState(() => firstQuery(options, pageSize));
   const [{ dataSource, part }, setShown] = useState<{ dataSource: Row[]; part?: string }>({ dataSource: [] });
+  const [keep] = useState(() => addressKeeper(IN_ADDRESS));
   const [isAsking, setLoading] = useState(false);
   const [isRefused, setFailed] = useState(false);
   const loading = isAsking || (isWaiting && needs.loading);
@@ -101,6 +106,8 @@ export function useTableData<Row extends object>(options: TableData<Row>) {
       return needs?.hasFailed && needs.value === undefined ? needs.reload() : undefined;
     }
     if (remembersQuery) rememberQuery(next);
+    const isUsual = next.current === 1 && next.pageSize === pageSize && Object.keys(next.query).length === 0;
+    if (isInAddress) keep(isUsual ? undefined : JSON.stringify(next));
     setLoading(true);
     try {
       const query = { ...source.current.fixedParams, ...next.query, p: next.current, count: next.pageSize };
@@ -173,17 +180,36 @@ export function useTableData<Row extends object>(options: TableData<Row>) {
 type Asked = Omit<Paging, 'total'> & { query: Query };
 
 function firstQuery(
-  { initialValues = {}, remembersQuery }: Pick<TableData<never>, 'initialValues' | 'remembersQuery'>,
+  options: Pick<TableData<never>, 'initialValues' | 'remembersQuery' | 'isInAddress'>,
   pageSize: number,
 ): Asked {
+  const { initialValues = {}, remembersQuery, isInAddress } = options;
+  const usual = { current: 1, pageSize, query: initialValues };
+  if (isInAddress) return { ...usual, ...askedInAddress() };
   const last = remembersQuery ? findTableList(location.href) : undefined;
-  if (!last) return { current: 1, pageSize, query: initialValues };
+  if (!last) return usual;
   const { formData = {}, sortOrder: ordering } = last;
   return {
     current: last.current ?? 1,
     pageSize: last.pageSize ?? pageSize,
     query: ordering ? { ...formData, ordering } : formData,
   };
+}
+
+const IN_ADDRESS = 'list';
+
+/** Anybody can write an address. */
+function askedInAddress(): Partial<Asked> {
+  try {
+    const { current, pageSize, query } = JSON.parse(addressQuery().get(IN_ADDRESS) ?? '{}') as Partial<Asked>;
+    return {
+      ...(Number.isInteger(current) && { current }),
+      ...(Number.isInteger(pageSize) && { pageSize }),
+      ...(isRecord(query) && { query }),
+    };
+  } catch {
+    return {};
+  }
 }
 
 function rememberQuery({ query: { ordering, ...formData }, current, pageSize }: Asked): void {

@@ -1,7 +1,7 @@
 import { Form, Input, Radio, Result, Select, Spin, Switch } from 'antd';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useNavigate, useParams, useSearchParams } from 'react-router';
+import { useLocation, useNavigate, useParams, useSearchParams } from 'react-router';
 import { ETL, type EtlColumn } from '../../../../contracts/jobs';
 import type { Id } from '../../../../contracts/widget';
 import { scheduleText, writeSchedule } from '../../../../kernel/schedule';
@@ -47,6 +47,7 @@ function Editor({ id }: { id?: Id }) {
   const { t } = useTranslation(['pages/dataGovernance', 'common', 'components/schedule', 'components/task']);
   const message = useMessage();
   const navigate = useNavigate();
+  const { key } = useLocation();
   const [address] = useSearchParams();
   const stored = useLoaded(id, getEtlTaskById);
   const connections = useLoaded('connections', getDatasource);
@@ -92,7 +93,8 @@ function Editor({ id }: { id?: Id }) {
       message.success(t(id === undefined ? 'dataGovernance.chuangjianchenggong' : 'dataGovernance.gengxinchenggong'));
       return true;
     },
-    onLeave: () => navigate('/dataspace/etl'),
+    // Back to the list as it was left; whoever has opened the address itself has none behind him.
+    onLeave: () => void (key === 'default' ? navigate('/dataspace/etl') : navigate(-1)),
   });
   const hasPanel = values !== undefined && canChangeSource(values);
   const { type = ETL.sql, app_type, etl_db, sheet_type = 0, sheet_name, columns = NO_COLUMNS } = values ?? {};
