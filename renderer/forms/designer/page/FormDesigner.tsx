@@ -14,6 +14,7 @@ import { feedback } from '../../../shell/core/feedback';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
+import { tellFormDesigned } from '../../designed';
 import { mergeFormExtensionsFallbackToSchema } from '../../settings/records';
 import { Canvas } from '../canvas/Canvas';
 import { DragArea } from '../canvas/DragArea';
@@ -66,6 +67,7 @@ export function FormDesigner({ form }: { form: SavedForm }) {
     setTitle(name);
     try {
       await updateForm({ id: form.id, params: { name } });
+      tellFormDesigned();
     } catch {
       setTitle(title); // the shared client has told why
     }

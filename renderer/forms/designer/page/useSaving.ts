@@ -12,6 +12,7 @@ import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { readSchema } from '../../data/linkedForm';
+import { tellFormDesigned } from '../../designed';
 import { getFormExtensions } from '../../settings/records';
 import { unfinishedValidation } from '../../settings/rules';
 import { brokenRules, movedFields, validateSchemaFields } from '../check';
@@ -45,6 +46,7 @@ export function useSaving(form: SavedForm, show: Views) {
     if (!stored) return;
     known.current = stored.config;
     setSaved(config);
+    tellFormDesigned();
     feedback?.message.success(t('common:baocunchenggong'));
   };
 

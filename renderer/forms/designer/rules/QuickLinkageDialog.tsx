@@ -1,5 +1,6 @@
 import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
 import { AutoComplete, Button, Checkbox, Empty, Segmented, Select } from 'antd';
+import isEqual from 'lodash/isEqual';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ReactionRule } from '../../../contracts/form';
@@ -37,9 +38,12 @@ export function QuickLinkageDialog({ open, onClose, ...body }: QuickLinkageDialo
   const { t } = useTranslation('pages/formDesigner');
   const [rules, setRules] = useState<LinkageRule[]>([]);
   const [wasOpen, setWasOpen] = useState(false);
+  /** From then on conditions without a field are marked. */
+  const [isTried, setTried] = useState(false);
   if (open !== wasOpen) {
     setWasOpen(open);
     if (open) setRules(body.initialRules.length ? [...body.initialRules] : [newRule()]);
+    setTried(false);
   }
   return (
     <BasicModal
@@ -48,14 +52,14 @@ export function QuickLinkageDialog({ open, onClose, ...body }: QuickLinkageDialo
       title={t('setting.reaction_quick_title')}
       onCancel={onClose}
       onOk={() => {
-        const kept = rules
-          .map((rule) => ({ ...rule, conditions: rule.conditions.filter(({ source }) => source) }))
-          .filter(({ conditions }) => conditions.length > 0);
+        // The rule with which the dialog begins may stay as it was.
+        const kept = isEqual(rules, [newRule()]) ? [] : rules.filter(({ conditions }) => conditions.length > 0);
+        if (kept.some(({ conditions }) => conditions.some(({ source }) => !source))) return setTried(true);
         body.onOk(kept, buildLinkageReaction(kept, { fields: body.fieldOptions, known: body.known }));
         onClose();
       }}
     >
-      <QuickLinkageRuleEditor rules={rules} fieldOptions={body.fieldOptions} onChange={setRules} />
+      <QuickLinkageRuleEditor isTried={isTried} rules={rules} fieldOptions={body.fieldOptions} onChange={setRules} />
     </BasicModal>
   );
 }
@@ -68,10 +72,11 @@ const replaced = <Entry,>(list: readonly Entry[], place: number, change: Partial
 interface QuickLinkageRuleEditorProps {
   rules: readonly LinkageRule[];
   fieldOptions: readonly FieldOption[];
+  isTried: boolean;
   onChange(rules: LinkageRule[]): void;
 }
 
-function QuickLinkageRuleEditor({ rules, fieldOptions, onChange }: QuickLinkageRuleEditorProps) {
+function QuickLinkageRuleEditor({ rules, fieldOptions, isTried, onChange }: QuickLinkageRuleEditorProps) {
   const { t } = useTranslation('pages/formDesigner');
   const effects = Object.keys(LINKAGE_EFFECTS) as LinkageEffect[];
   /** Two rules for one state of the field: only the later one would hold. */
@@ -122,6 +127,7 @@ function QuickLinkageRuleEditor({ rules, fieldOptions, onChange }: QuickLinkageR
             <ConditionRow
               key={row}
               condition={condition}
+              isWrong={isTried && !condition.source}
               fieldOptions={fieldOptions}
               onChange={(change) =>
                 onChange(replaced(rules, place, { conditions: replaced(rule.conditions, row, change) }))
@@ -154,12 +160,13 @@ function QuickLinkageRuleEditor({ rules, fieldOptions, onChange }: QuickLinkageR
 
 interface ConditionRowProps {
   condition: LinkageCondition;
+  isWrong: boolean;
   fieldOptions: readonly FieldOption[];
   onChange(change: Partial<LinkageCondition>): void;
   onRemove(): void;
 }
 
-function ConditionRow({ condition, fieldOptions, onChange, onRemove }: ConditionRowProps) {
+function ConditionRow({ condition, isWrong, fieldOptions, onChange, onRemove }: ConditionRowProps) {
   const { t } = useTranslation('pages/formDesigner');
   const { source, operator, operand, negate } = condition;
   const field = fieldOptions.find(({ value }) => value === source);
@@ -169,6 +176,8 @@ function ConditionRow({ condition, fieldOptions, onChange, onRemove }: Condition
     <div className="sb-linkage-condition">
       <Select
         showSearch={{ optionFilterProp: 'label' }}
+        status={isWrong ? 'error' : undefined}
+        aria-invalid={isWrong}
         placeholder={t('linkage.field')}
         aria-label={t('linkage.field')}
         value={source}

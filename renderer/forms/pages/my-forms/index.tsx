@@ -41,6 +41,7 @@ import {
   useResourceLeftActions,
 } from '../../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../../shell/ui/resource/useResourceTreeState';
+import { onFormDesigned } from '../../designed';
 import { FormDataAiLayout } from './FormDataAiLayout';
 import { FORM_NODE, filterGroups, formColumns, holdsPublished, isWantedNode, NO_FILTER } from './tree';
 
@@ -92,12 +93,17 @@ export default function MyForm() {
   }, [saved]);
   useEffect(() => {
     const look = () => {
-      if (!hasDesigned.current) return;
       void reload();
       void refreshAll();
     };
-    window.addEventListener('focus', look);
-    return () => window.removeEventListener('focus', look);
+    const lookAfterDesign = () => hasDesigned.current && look();
+    window.addEventListener('focus', lookAfterDesign);
+    // A designer that another page has opened tells it too.
+    const end = onFormDesigned(look);
+    return () => {
+      window.removeEventListener('focus', lookAfterDesign);
+      end();
+    };
   }, [reload, refreshAll]);
 
   function design(id: string | number, title: string): void {
