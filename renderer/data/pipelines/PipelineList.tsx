@@ -13,7 +13,7 @@ import { LiteList } from './LiteList';
 import { PipelineStatus } from './PipelineStatus';
 import { useWpgsLiteContext } from './usePipelineFrame';
 
-const { f_pipeline_add, f_pipeline_edit, f_pipeline_log } = PERMISSIONS.m_pipeline;
+const { f_pipeline_add, f_pipeline_edit, f_pipeline_log, f_pipeline_run, f_pipeline_publish } = PERMISSIONS.m_pipeline;
 
 /** All pipelines. */
 export function PipelineList() {
@@ -42,6 +42,13 @@ export function PipelineList() {
         permission: f_pipeline_edit,
         onClick: ({ id }) => navigate(pathTo(`${id}?`)),
       },
+      {
+        key: 'open',
+        label: t('common:chakan'),
+        permission: hasFeature(f_pipeline_run) ? f_pipeline_run : f_pipeline_publish,
+        hidden: () => hasFeature(f_pipeline_edit),
+        onClick: ({ id }) => navigate(pathTo(`${id}?`)),
+      },
       { key: 'topology', label: t('topology'), onClick: ({ id }) => navigate(pathTo(`${id}/topology?`)) },
       {
         key: 'runs',
@@ -55,7 +62,7 @@ export function PipelineList() {
         onClick: ({ id }) => navigate(pathTo(`versions?pipeline=${id}&`)),
       },
     ],
-    [t, navigate, environment],
+    [t, navigate, environment, hasFeature],
   );
   return (
     <LiteList

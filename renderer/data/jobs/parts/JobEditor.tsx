@@ -116,23 +116,27 @@ export function JobEditor<Values extends object>(props: JobEditorProps<Values>) 
               ))}
           </div>
           <aside>
-            <h3>{t('job.checks')}</h3>
-            <ul>
-              {missing.map(({ step, text, isHint }) => (
-                <li key={step + text}>
-                  <button type="button" data-hint={isHint} onClick={() => onActivate(step)}>
-                    <ExclamationCircleOutlined />
-                    {text}
-                  </button>
-                </li>
-              ))}
-              {missing.every(({ isHint }) => isHint) && (
-                <li>
-                  <CheckCircleFilled />
-                  {t('job.complete')}
-                </li>
-              )}
-            </ul>
+            {!isReadOnly && (
+              <>
+                <h3>{t('job.checks')}</h3>
+                <ul>
+                  {missing.map(({ step, text, isHint }) => (
+                    <li key={step + text}>
+                      <button type="button" data-hint={isHint} onClick={() => onActivate(step)}>
+                        <ExclamationCircleOutlined />
+                        {text}
+                      </button>
+                    </li>
+                  ))}
+                  {missing.every(({ isHint }) => isHint) && (
+                    <li>
+                      <CheckCircleFilled />
+                      {t('job.complete')}
+                    </li>
+                  )}
+                </ul>
+              </>
+            )}
             <DetailList title={t('job.summary')} items={summary} />
           </aside>
         </Form>
