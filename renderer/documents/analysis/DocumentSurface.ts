@@ -56,7 +56,8 @@ export class DocumentSurface {
         attachment: attachmentView,
         table: tableView,
         field: (node) => this.keep(this.fields, new FieldView(node, options.values)),
-        component: (node, { editable }) => this.keep(this.components, new ComponentView(node, options, editable)),
+        component: (node, { editable }, getPosition) =>
+          this.keep(this.components, new ComponentView(node, options, editable, getPosition)),
       },
       clipboardSerializer: new DOMSerializer(
         { ...DOMSerializer.nodesFromSchema(documentSchema), field: (node) => this.writeValue(node) },
@@ -64,13 +65,13 @@ export class DocumentSurface {
       ),
       clipboardTextSerializer: ({ content }) =>
         content.textBetween(0, content.size, '\n\n', (leaf) => this.textOf(leaf)),
-      handleDOMEvents: { click: (_view, event) => this.followLink(event) },
       dispatchTransaction: (transaction) => {
         const state = this.view.state.apply(transaction);
         this.view.updateState(state);
         options.onChange?.(state, transaction.docChanged && !transaction.getMeta(FROM_OUTSIDE));
       },
       ...props,
+      handleDOMEvents: { ...props?.handleDOMEvents, click: (_view, event) => this.followLink(event) },
     });
     this.stopListening = onBackOnline(() => this.retry());
   }
@@ -100,9 +101,14 @@ export class DocumentSurface {
     this.view.dispatch(tr.replace(start, end, next.slice(start, nextEnd)).setMeta(FROM_OUTSIDE, true));
   }
 
-  /** Shows the data sets and components as they are now. */
-  follow(): void {
+  /** Shows what has come of other data sets. */
+  followData(): void {
     for (const field of this.fields) field.follow();
+    this.followComponents();
+  }
+
+  /** Draws those anew whose pages have changed. */
+  followComponents(): void {
     for (const { drawing } of this.components) drawing.follow();
   }
 
@@ -116,6 +122,12 @@ export class DocumentSurface {
   refresh(): void {
     this.options.values.refresh();
     for (const { drawing } of this.components) drawing.refresh();
+  }
+
+  /** Scrolls to a part of the document. */
+  show(position: number): void {
+    const element = this.view.nodeDOM(position);
+    if (element instanceof Element) element.scrollIntoView({ behavior: 'smooth', block: 'start' });
   }
 
   get drawings(): ComponentDrawing[] {

@@ -24,7 +24,7 @@ export default function DocumentView({ page, pages, dataSets, widgetData, ref }:
   const workspace = useRef({ pages, dataSets });
   useLayoutEffect(() => {
     workspace.current = { pages, dataSets };
-    surface.current?.follow();
+    surface.current?.followData();
   }, [pages, dataSets]);
 
   const markup = markupOf(page.config);

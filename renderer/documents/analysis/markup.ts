@@ -87,11 +87,14 @@ export function writeDocument({ content }: Node): string {
 
 /** Whether readers would see nothing. */
 export function isDocumentEmpty(doc: Node): boolean {
-  if (doc.textContent.replaceAll('\u200b', '').trim()) return false;
   let isEmpty = true;
-  doc.descendants(({ type, attrs }) => {
-    const says = type.isLeaf ? !type.isText && type.name !== 'hard_break' : /table|list|media/.test(type.name);
-    if (says || attrs['data-doc-table-block'] != null) isEmpty = false;
+  doc.descendants(({ type, attrs, text = '' }) => {
+    const says = type.isText
+      ? text.replaceAll('\u200b', '').trim()
+      : type.isLeaf
+        ? type.name !== 'hard_break'
+        : /table|list|media/.test(type.name) || attrs['data-doc-table-block'] != null;
+    if (says) isEmpty = false;
     return isEmpty;
   });
   return isEmpty;

@@ -6,6 +6,7 @@ import { applyElementStyles, type StyleRecord } from '../base/styles';
 import { displayText } from '../base/texts';
 import { type ValueOptions, ValueWidget } from '../base/ValueWidget';
 import { LmMessage } from '../message/LmMessage';
+import { cutText } from './cutText';
 import { type RichTextButton, Toolbar } from './Toolbar';
 
 export type { RichTextButton } from './Toolbar';
@@ -15,7 +16,9 @@ export interface RichTextOptions extends ValueOptions {
   placeholder?: string;
   /** What may stand in the text, whether it is opened, pasted or dropped. Usually all that a page can hold. */
   clean?: typeof cleanPlainMarkup;
-  /** In their order; all of them without a list. */
+  /** More letters than these are cut off. */
+  maxLength?: number;
+  /** In their order; all of them without a list. An empty one leaves the toolbar to whoever asks. */
   buttons?: readonly RichTextButton[];
   /** Stores a picture and gives its address. Without it pictures have an address already. */
   uploadImage?: (file: File) => Promise<string>;
@@ -49,7 +52,8 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
       uploadImage: uploadImage && ((file) => this.upload(file)),
       run: (command, argument) => this.run(command, argument),
     });
-    this._root.append(this.toolbar.el, this.page);
+    if (buttons?.length !== 0) this._root.append(this.toolbar.el);
+    this._root.append(this.page);
     container.appendChild(this._root);
     this._setFields(container, this.page);
     this.setValue(value);
@@ -83,6 +87,11 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
     this.toolbar.setDisabled(disabled);
   }
 
+  /** Whether the user has marked a part of the text, also while another field has the focus. */
+  get isMarked(): boolean {
+    return this.place !== null && !this.place.collapsed;
+  }
+
   /** Puts plain text where the user was last, or at the end. */
   insert(text: string): void {
     this.run('insertText', text);
@@ -98,7 +107,8 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
   }
 
   private bindEvents(): void {
-    this.listen(this.page, 'input', () => this.options.onChange?.(this.getValue()));
+    this.listen(this.page, 'input', (event) => this.changed((event as InputEvent).isComposing));
+    this.listen(this.page, 'compositionend', () => this.changed(false));
     this.listen(this.page, 'beforeinput', (event) => this.takeForeign(event));
     this.listen(document, 'selectionchange', () => {
       const selection = document.getSelection();
@@ -108,8 +118,19 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
     });
   }
 
+  private changed(isComposing: boolean): void {
+    const { maxLength = Infinity, onChange } = this.options;
+    // A word that an input method still works on stays whole.
+    if (!isComposing && this.page.textContent.length > maxLength) {
+      const [, end] = this.ends;
+      cutText(this.page, maxLength);
+      document.getSelection()!.collapse(...this.behind(end));
+    }
+    onChange?.(this.getValue());
+  }
+
   /** Runs one of the browser's own commands, which can be taken back with its own keys. */
-  private run(command: string, argument?: string): void {
+  run(command: string, argument?: string): void {
     if (this.options.disabled) return;
     const wasThere = document.activeElement === this.page && this.page.contains(document.getSelection()!.anchorNode);
     this.page.focus({ preventScroll: true });

@@ -5,14 +5,10 @@ import { ComponentDrawing, type DrawingContext } from '../components/ComponentDr
 import { SIZES } from '../components/size';
 import type { ComponentAttrs } from '../schema';
 
-const HEADER = 36;
-
 /** A component in the document: its title, by which it is dragged, and its chart. */
 export class ComponentView implements NodeView {
   readonly title = h('span').attr('data-component-title', '').el;
   readonly preview = h('div').attr('data-component-preview', '').el;
-  /** A place for buttons. */
-  readonly menu = h('div', 'yqt-document-component-menu').el;
   readonly dom: HTMLElement;
   readonly drawing: ComponentDrawing;
   private readonly mount = h('div').attr('data-component-chart-mount', '').el;
@@ -21,11 +17,11 @@ export class ComponentView implements NodeView {
     private node: Node,
     context: DrawingContext,
     isEditable: boolean,
+    private readonly getPosition: () => number | undefined,
   ) {
     this.dom = h('section', 'yqt-document-component').children(
       h('header').attr('draggable', isEditable).child(this.title),
       this.preview,
-      this.menu,
     ).el;
     this.preview.append(this.mount);
     this.dress();
@@ -34,6 +30,11 @@ export class ComponentView implements NodeView {
 
   get attrs(): ComponentAttrs {
     return this.node.attrs as ComponentAttrs;
+  }
+
+  /** In the document. */
+  get position(): number {
+    return this.getPosition() ?? -1;
   }
 
   update(node: Node): boolean {
@@ -71,6 +72,5 @@ export class ComponentView implements NodeView {
     this.stretch(height ?? SIZES[size]);
     this.title.textContent = title;
     this.title.style.cssText = titleStyle ?? '';
-    this.preview.style.minHeight = size === 'custom' ? '' : `${SIZES[size] - (isTitleHidden ? 0 : HEADER)}px`;
   }
 }

@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { Json } from '../../../contracts/widget';
+import { YBI_BASE } from '../../../shell/core/service';
+import { fakeServer, show } from '../../../shell/ui/testUi';
+import { markupOf } from '../config';
+import DocumentPage from './DocumentPage';
+
+const dataSet = {
+  id: 7,
+  name: '订单',
+  params: [],
+  fields: [{ o_name: 'amount', name: '金额', data_type: 2, axis_type: 2, valid: true }],
+} as never;
+
+/** The document page of an analysis with a history of its own. */
+function Analysis({ first, spy }: { first: Json; spy(markup: string): void }) {
+  const [steps, setSteps] = useState([first]);
+  const undo = () => setSteps((last) => (last.length > 1 ? last.slice(0, -1) : last));
+  return (
+    <DocumentPage
+      page={{ id: 'd', name: '文档', hidden: false, pageKind: 'analysis_document', config: steps.at(-1)! }}
+      componentPages={[]}
+      dataSets={[dataSet]}
+      dataSetsLoading={false}
+      onAddData={() => {}}
+      canUndo={steps.length > 1}
+      canRedo={false}
+      onUndo={undo}
+      onRedo={() => {}}
+      onEditComponent={() => {}}
+      onConfigChange={(config) => {
+        spy(markupOf(config));
+        setSteps((last) => [...last, config]);
+      }}
+    />
+  );
+}
+
+const text = () => document.querySelector<HTMLElement>('.yqt-document')!;
+
+async function open(markup: string) {
+  const calls = fakeServer({
+    [`POST ${YBI_BASE}/datasheet/7/analysis_data/`]: () => ({ columns: ['amount'], data: [[1234]] }),
+    [`POST ${YBI_BASE}/attach/`]: () => ({ file: '/media/attach/1.png' }),
+  });
+  const spy = vi.fn<(markup: string) => void>();
+  show(<Analysis first={{ blocks: [{ type: 'html', html: markup }], other: 1 }} spy={spy} />);
+  await vi.waitUntil(() => document.querySelector('.yqt-document'));
+  return { calls, spy };
+}
+
+test('what is written is told before a save and a step back, and the cursor stays', async () => {
+  const { spy } = await open('<p>一</p><p>二</p>');
+  await userEvent.click(page.getByText('二'));
+  await userEvent.keyboard('{End}三');
+  expect(spy).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Control>}s{/Control}');
+  expect(spy).toHaveBeenLastCalledWith('<p>一</p><p>二三</p>');
+  await userEvent.keyboard('四{Control>}z{/Control}');
+  expect(spy).toHaveBeenLastCalledWith('<p>一</p><p>二三四</p>');
+  await expect.poll(() => text().textContent).toMatch(/二三$/);
+  await userEvent.keyboard('五');
+  await expect.poll(() => spy.mock.lastCall![0]).toBe('<p>一</p><p>二三五</p>');
+});
+
+test('a field comes to the cursor with its value, and a copy of the text says it', async () => {
+  const { spy } = await open('<p>共</p>');
+  await userEvent.click(text().querySelector('p')!);
+  await userEvent.keyboard('{End}');
+  await userEvent.dblClick(page.getByRole('button', { name: '金额' }));
+  await expect.element(page.getByText('1234')).toBeVisible();
+  await expect.poll(() => spy.mock.lastCall?.[0]).toMatch(/^<p>共<span .*data-doc-field="amount".*>金额<\/span><\/p>$/);
+  await userEvent.keyboard('元{Control>}a{/Control}');
+  const clipboardData = new DataTransfer();
+  text().dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+  expect(clipboardData.getData('text/plain')).toBe('共1234元');
+});
+
+test('pasted pictures go to the server, and pasted markup comes in clean', async () => {
+  const { spy, calls } = await open('<p><br></p>');
+  const clipboardData = new DataTransfer();
+  const picture = 'data:image/png;base64,iVBORw0KGgo=';
+  clipboardData.setData('text/html', `<p onclick="x()">a<img src="${picture}"></p><table><tr><td>1</td></tr></table>`);
+  await userEvent.click(text());
+  text().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  await expect
+    .poll(() => spy.mock.lastCall?.[0])
+    .toMatch(
+      /^<p>a<img src="\/media\/attach\/1.png"><\/p><table data-doc-table="table-\d+-\d+"><tbody><tr><td data-doc-row="0"/,
+    );
+  expect(calls.filter(({ path }) => path.endsWith('/attach/'))).toHaveLength(1);
+  expect(spy.mock.calls.some(([markup]) => markup.includes('data:image'))).toBe(false);
+});

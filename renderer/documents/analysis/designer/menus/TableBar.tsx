@@ -1,0 +1,63 @@
+import {
+  DeleteColumnOutlined,
+  DeleteOutlined,
+  DeleteRowOutlined,
+  InsertRowAboveOutlined,
+  InsertRowBelowOutlined,
+  InsertRowLeftOutlined,
+  InsertRowRightOutlined,
+  MergeCellsOutlined,
+  SplitCellsOutlined,
+} from '@ant-design/icons';
+import type { Command, EditorState } from 'prosemirror-state';
+import * as tables from 'prosemirror-tables';
+import type { ComponentType } from 'react';
+import { useTranslation } from 'react-i18next';
+import { ToolButton } from '../../../../shell/ui/richText/tools';
+import { Floating } from './Floating';
+
+const TOOLS: Readonly<Record<string, [command: Command, icon: ComponentType]>> = {
+  addRowBefore: [tables.addRowBefore, InsertRowAboveOutlined],
+  addRowAfter: [tables.addRowAfter, InsertRowBelowOutlined],
+  addColumnBefore: [tables.addColumnBefore, InsertRowLeftOutlined],
+  addColumnAfter: [tables.addColumnAfter, InsertRowRightOutlined],
+  mergeCells: [tables.mergeCells, MergeCellsOutlined],
+  splitCell: [tables.splitCell, SplitCellsOutlined],
+  deleteRow: [tables.deleteRow, DeleteRowOutlined],
+  deleteColumn: [tables.deleteColumn, DeleteColumnOutlined],
+  deleteTable: [tables.deleteTable, DeleteOutlined],
+};
+
+/** What can be done with the cells now, by the names of the tools. */
+export const tableToolsFor = (state: EditorState): string =>
+  tables.isInTable(state)
+    ? Object.entries(TOOLS)
+        .filter(([, [command]]) => command(state))
+        .map(([name]) => name)
+        .join(' ')
+    : '';
+
+interface TableBarProps {
+  anchor: Element;
+  /** Those that can be used. */
+  tools: string;
+  run(command: Command): void;
+}
+
+export function TableBar({ anchor, tools, run }: TableBarProps) {
+  const { t } = useTranslation('components/richText');
+  const usable = tools.split(' ');
+  return (
+    <Floating anchor={anchor} side="above" label={t('table')}>
+      {Object.entries(TOOLS).map(([name, [command, Icon]]) => (
+        <ToolButton
+          key={name}
+          label={t(name)}
+          icon={<Icon />}
+          disabled={!usable.includes(name)}
+          onClick={() => run(command)}
+        />
+      ))}
+    </Floating>
+  );
+}

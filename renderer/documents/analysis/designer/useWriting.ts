@@ -1,0 +1,138 @@
+import isEqual from 'lodash/isEqual';
+import { type Command, NodeSelection } from 'prosemirror-state';
+import type { EditorView } from 'prosemirror-view';
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { DocumentSurface, type SurfaceContext } from '../DocumentSurface';
+import { isDocumentEmpty } from '../markup';
+import { Commits } from './Commits';
+import { editingPlugins, editingProps } from './editing';
+import { storeInlinePictures, takeFiles } from './files';
+import { type Looks, looksOf } from './looks';
+import { tableToolsFor } from './menus/TableBar';
+import { type Heading, headingsOf } from './Outline';
+import { followPointer } from './pointer';
+import { readResource } from './resource';
+
+/** What has buttons of its own now, with the element that they stand at. */
+export type Chosen = { element: Element } & (
+  | { kind: 'field' | 'component'; position: number; attrs: Record<string, unknown> }
+  | { kind: 'table'; tools: string }
+);
+
+/** What the page around the text shows of it. */
+export interface Shown {
+  looks: Looks;
+  chosen?: Chosen;
+  isEmpty: boolean;
+}
+
+interface WritingOptions {
+  markup: string;
+  context: SurfaceContext;
+  onCommit(markup: string): void;
+  onUndo(): void;
+  onRedo(): void;
+}
+
+function chosenIn(view: EditorView): Chosen | undefined {
+  const { selection } = view.state;
+  if (selection instanceof NodeSelection) {
+    const { type, attrs } = selection.node;
+    const element = view.nodeDOM(selection.from) as Element;
+    if (type.name === 'field' || type.name === 'component') {
+      return { kind: type.name, position: selection.from, attrs, element };
+    }
+  }
+  const tools = tableToolsFor(view.state);
+  const { node } = view.domAtPos(selection.from);
+  const element = tools && (node instanceof Element ? node : node.parentElement)?.closest('table');
+  return element ? { kind: 'table', tools, element } : undefined;
+}
+
+const shownOf = (view: EditorView): Shown => ({
+  looks: looksOf(view.state),
+  chosen: chosenIn(view),
+  isEmpty: isDocumentEmpty(view.state.doc),
+});
+
+/**
+ * A document that somebody writes. What is written is told when the writer pauses, and before anything else happens: a
+ * save, a step back, another page.
+ */
+export function useWriting(place: RefObject<HTMLDivElement | null>, options: WritingOptions) {
+  const latest = useRef(options);
+  useLayoutEffect(() => {
+    latest.current = options;
+  });
+  const surface = useRef<DocumentSurface>(undefined);
+  const [shown, setShown] = useState<Shown>();
+  const [headings, setHeadings] = useState<readonly Heading[]>([]);
+
+  useEffect(() => {
+    const tell = () => setHeadings((last) => keep(last, headingsOf(opened.view.state.doc)));
+    const commits = new Commits(() => {
+      tell();
+      latest.current.onCommit(opened.write());
+    });
+    const flush = () => commits.isWaiting && flushSync(() => commits.flush());
+    const step = (run: 'onUndo' | 'onRedo') => () => {
+      flush();
+      latest.current[run]();
+    };
+    const editing = {
+      undo: step('onUndo'),
+      redo: step('onRedo'),
+      readResource,
+      takeFiles: (files: readonly File[]) => void takeFiles(opened.view, files),
+    };
+    const { markup, context } = latest.current;
+    const opened: DocumentSurface = new DocumentSurface(place.current!, {
+      ...context,
+      markup,
+      plugins: editingPlugins(editing),
+      props: editingProps(editing),
+      onChange(_state, isEdit) {
+        setShown((last) => keep(last, shownOf(opened.view)));
+        if (!isEdit) return;
+        storeInlinePictures(opened.view);
+        commits.schedule();
+      },
+    });
+    surface.current = opened;
+    followPointer(opened);
+    setShown(shownOf(opened.view));
+    tell();
+
+    const flushFor = (event: Event) => {
+      const isOutside = !opened.view.dom.contains(event.target as Node);
+      if (isOutside || (event instanceof KeyboardEvent && (event.ctrlKey || event.metaKey))) flush();
+    };
+    const moments = ['pointerdown', 'keydown', 'beforeunload'] as const;
+    for (const moment of moments) window.addEventListener(moment, flushFor, { capture: true });
+    return () => {
+      for (const moment of moments) window.removeEventListener(moment, flushFor, { capture: true });
+      commits.flush();
+      surface.current = undefined;
+      opened.destroy();
+    };
+  }, [place]);
+
+  // A step back, or what somebody else made of the page.
+  const { markup } = options;
+  useEffect(() => {
+    surface.current?.read(markup);
+    setHeadings((last) => (surface.current ? keep(last, headingsOf(surface.current.view.state.doc)) : last));
+  }, [markup]);
+
+  const run = useCallback((command: Command) => {
+    const { view } = surface.current!;
+    command(view.state, view.dispatch, view);
+    view.focus();
+  }, []);
+  const insertFiles = useCallback((files: readonly File[]) => void takeFiles(surface.current!.view, files), []);
+  return { surface, shown, headings, run, insertFiles };
+}
+
+/** The same record for the same content: the page draws nothing then. */
+const keep = <Value>(last: Value, next: Value): Value => (isEqual(last, next) ? last : next);
