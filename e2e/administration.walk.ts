@@ -33,7 +33,7 @@ walk('a colleague logs in with the password that an administrator has generated'
 walk('a deleted report comes back to its folder', async ({ client, server }) => {
   const main = await client.logIn(server);
   const headers = { authorization: `token ${server.loginByName('demo')}` };
-  const [report] = server.areas.reports.of(1);
+  const report = server.areas.reports.of(1).find(({ publish_status }) => !publish_status);
   await fetch(`${server.url}/api/yqt/report/${report?.id}/`, { method: 'DELETE', headers });
   expect(server.areas.reports.find(report?.id, 1)).toBeUndefined();
   await open(main, '/workspace/recycle-bin');
