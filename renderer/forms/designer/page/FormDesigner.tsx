@@ -11,10 +11,13 @@ import { lazy, type ReactNode, Suspense, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type SavedForm, updateForm } from '../../../services/form';
 import { feedback } from '../../../shell/core/feedback';
+import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
+import { FormModal } from '../../../shell/ui/form/FormModal';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
 import { tellFormDesigned } from '../../designed';
+import { isUnnamed } from '../../formName';
 import { mergeFormExtensionsFallbackToSchema } from '../../settings/records';
 import { Canvas } from '../canvas/Canvas';
 import { DragArea } from '../canvas/DragArea';
@@ -60,7 +63,15 @@ export function FormDesigner({ form }: { form: SavedForm }) {
       setAskedFor((times) => times + 1);
     },
   });
-  useDesignerShortcuts(() => void save());
+  /** Nobody would find it again under the name that it was given by itself. */
+  const naming = useBasicModal({
+    async onOk({ name }: { name: string }) {
+      await rename(name.trim());
+      void save();
+    },
+  });
+  const saveNamed = () => (isUnnamed(title) ? naming.show() : void save());
+  useDesignerShortcuts(saveNamed);
   useWindowTitle(title);
 
   async function rename(name: string) {
@@ -115,7 +126,7 @@ export function FormDesigner({ form }: { form: SavedForm }) {
           >
             {t(isPreview ? 'header.endPreview' : 'header.preview')}
           </Button>
-          <Button type="primary" loading={isSaving} onClick={() => void save()}>
+          <Button type="primary" loading={isSaving} onClick={saveNamed}>
             {t('header.save')}
           </Button>
         </>
@@ -169,6 +180,19 @@ export function FormDesigner({ form }: { form: SavedForm }) {
           />
         )}
       </Suspense>
+      <FormModal<{ name: string }>
+        title={t('naming.title')}
+        width={420}
+        fields={[
+          {
+            name: 'name',
+            label: t('naming.name'),
+            rules: [{ required: true, whitespace: true, message: t('naming.required') }],
+            extraProps: { maxLength: 100 },
+          },
+        ]}
+        {...naming.modalProps}
+      />
       <SchemaJsonDialog open={dialog === 'json'} title={title} onClose={() => setDialog(undefined)} />
       <ShortcutHelpDialog open={dialog === 'shortcuts'} onClose={() => setDialog(undefined)} />
     </EditorShell>

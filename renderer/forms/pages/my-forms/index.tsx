@@ -42,6 +42,7 @@ import {
 } from '../../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../../shell/ui/resource/useResourceTreeState';
 import { onFormDesigned } from '../../designed';
+import { newFormName } from '../../formName';
 import { FormDataAiLayout } from './FormDataAiLayout';
 import { FORM_NODE, filterGroups, formColumns, holdsPublished, isWantedNode, NO_FILTER } from './tree';
 
@@ -49,9 +50,6 @@ const iconOf = makeStandardNodeIcon(() => <FormOutlined />);
 const { f_form_add, f_form_edit, f_form_del, f_form_share, f_form_publish } = PERMISSIONS.m_form;
 
 const idOf = ({ id, key }: ResourceNode) => id ?? key;
-
-/** "表单_" and letters that no other form has. */
-const newName = () => `表单_${crypto.randomUUID().slice(0, 6)}`;
 
 const designerOf = (id: string | number, title: string) =>
   `/schema/${encodeURIComponent(id)}?title=${encodeURIComponent(title)}`;
@@ -113,7 +111,7 @@ export default function MyForm() {
 
   async function create(): Promise<void> {
     if (!node || !isFolder(node)) return;
-    const name = newName();
+    const name = newFormName();
     try {
       const created = await setForm({ name, folder: idOf(node) });
       design(created.id, name);
