@@ -162,7 +162,7 @@ export function duplicateStep(state: VisualState, id: string): VisualState {
   return insert(state, copy, place + 1, step.group_id);
 }
 
-/** Other settings, or another name. */
+/** Other settings, or another name. Why the step was refused stays to be read until it is applied again. */
 export function changeStep(
   state: VisualState,
   id: string,
@@ -173,7 +173,7 @@ export function changeStep(
   if (!step) return state;
   const changed: Step = {
     ...{ ...step, ...change },
-    ...{ status: 'idle', diagnostics: NO_DIAGNOSTICS, revision: newRevision() },
+    ...{ status: 'idle', revision: newRevision() },
   };
   const steps = staleFrom(state.steps, place + 1).with(place, changed);
   const after = state.steps.slice(place).map((entry) => entry.id);

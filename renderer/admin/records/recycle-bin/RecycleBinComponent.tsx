@@ -8,6 +8,7 @@ import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import type { BatchAction, BatchActionContext } from '../../../shell/ui/list/BatchBar';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
@@ -93,10 +94,13 @@ export function RecycleBinComponent({ apis = systemRecycleBin, isDataApp = false
     batchActions,
   });
 
-  const deleteAllRows = () =>
+  /** The list may be filtered; what goes is everything. */
+  const [isCounting, deleteAllRows] = useSingleRun(async () => {
+    const { count } = await apis.getList({ p: 1, count: 1 });
+    if (!count) return void message.info(t('empty'));
     showConfirm({
       title: t('qingkonghuishouzhan'),
-      content: t('suoxuanyijianqingkong'),
+      content: t('suoxuanyijianqingkong', { count }),
       type: 'error',
       async onOk() {
         await apis.clear();
@@ -105,13 +109,19 @@ export function RecycleBinComponent({ apis = systemRecycleBin, isDataApp = false
         void dataLayer.refresh();
       },
     });
+  });
   return (
     <ModernListLayout
       title={t('title')}
       flat={flat}
       actions={
         canDelete && (
-          <Button danger icon={<DeleteOutlined />} disabled={!dataLayer.pagination.total} onClick={deleteAllRows}>
+          <Button
+            danger
+            icon={<DeleteOutlined />}
+            loading={isCounting}
+            onClick={() => void deleteAllRows().catch(() => {})}
+          >
             {t('qingkonghuishouzhan')}
           </Button>
         )

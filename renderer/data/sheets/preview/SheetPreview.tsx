@@ -69,6 +69,9 @@ function Preview({ sheet, onDataLoaded }: SheetPreviewProps) {
         {preview.totalCount !== undefined && (
           <span>{t('preview.count', { shown: paging.total, total: preview.totalCount })}</span>
         )}
+        {sorting && preview.totalCount !== undefined && preview.totalCount > paging.total && (
+          <span>{t('preview.sortedPart', { shown: paging.total })}</span>
+        )}
         {updateTime && <span>{t('preview.updateTime', { time: formatTime(updateTime) })}</span>}
         <Button type="text" size="small" icon={<SettingOutlined />} onClick={countDialog.show}>
           {t('xinashitiaoshushezhi')}

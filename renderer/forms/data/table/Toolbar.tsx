@@ -13,6 +13,7 @@ import { useTranslation } from 'react-i18next';
 import { AVAILABLE_DENSITIES, normalizeRowHeightMode, type RowHeightMode } from '../../../shell/core/theme';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { ColumnSettingsPopover } from '../../../shell/ui/list/ColumnSettingsPopover';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
@@ -175,30 +176,42 @@ function ExportButton() {
   const name = useTable((state) => state.name);
   const namesToKeep = useNamesToKeep(useNames());
   const [progress, setProgress] = useState(0);
+  const stopping = useRef<AbortController>(undefined);
+  useEffect(() => () => stopping.current?.abort(), []);
   const [isExporting, run] = useSingleRun(async () => {
+    const controller = new AbortController();
+    const { signal } = controller;
+    stopping.current = controller;
     if (!schema || table.formId === undefined) return;
     const names = await namesToKeep(schema).catch(() => undefined);
     if (!names) return void message.error(t('namesFailed'));
     try {
       const fileName = schema.title || name || t('export.fileName');
-      await exportRecords({ formId: table.formId, schema, fields, names, fileName, onProgress: setProgress });
+      await exportRecords({ formId: table.formId, schema, fields, names, fileName, signal, onProgress: setProgress });
       message.success(t('export.done'));
     } catch (failure) {
+      if (signal.aborted) return void message.info(t('export.stopped'));
       console.error(failure);
       message.error(t('export.failed'));
     }
     await new Promise((resolve) => setTimeout(resolve, SHOWN_AFTER_MS));
   });
+  useUnsavedChanges(isExporting, {
+    title: t('export.leave'),
+    content: t('export.leaveNote'),
+    okText: t('export.stop'),
+  });
+  const label = t(isExporting ? 'export.stop' : 'export.title');
   return (
-    <Tooltip title={t('export.title')}>
+    <Tooltip title={label}>
       <Button
         type="text"
         icon={
           isExporting ? <Progress type="circle" size={16} percent={progress} showInfo={false} /> : <ExportOutlined />
         }
-        aria-label={t('export.title')}
+        aria-label={label}
         aria-busy={isExporting}
-        onClick={() => void run()}
+        onClick={() => (isExporting ? stopping.current?.abort() : void run())}
       />
     </Tooltip>
   );

@@ -1,5 +1,6 @@
 import { CaretDownOutlined, CaretRightOutlined } from '@ant-design/icons';
 import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
 import { i18n } from '../../../shell/core/translations';
 import { AttachmentCell } from '../../../shell/ui/files/AttachmentCell';
 import { formatTime } from '../../../shell/ui/list/formatTime';
@@ -97,6 +98,7 @@ export function columnsOf({ fields, names, folded, onFold, count }: ColumnsOptio
 }
 
 function GroupCell({ row, isOpen, onFold }: { row: GroupRow; isOpen: boolean; onFold(key: string): void }) {
+  const { t } = useTranslation('pages/formRecords');
   const { level, label, count } = row.group;
   return (
     <button
@@ -107,7 +109,7 @@ function GroupCell({ row, isOpen, onFold }: { row: GroupRow; isOpen: boolean; on
       onClick={() => onFold(row.key)}
     >
       {isOpen ? <CaretDownOutlined /> : <CaretRightOutlined />}
-      {label}（{count}）
+      {label}（{t('onThisPage', { count })}）
     </button>
   );
 }

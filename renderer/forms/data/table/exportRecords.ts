@@ -11,7 +11,10 @@ import { cellValue, keyOfRecord, toDisplayRows } from '../model/displayRows';
 import type { RecordField } from '../model/fields';
 import { NO_FILTER } from '../model/filters';
 
-const PAGE = 100;
+/** As many as one request may bring: 200,000 records in pages of 100 would take a quarter of an hour. */
+const MOST_AT_ONCE = 2000;
+/** So many rows are written before the page has its turn. */
+const ROWS_IN_A_ROW = 100;
 
 export interface ExportRequest {
   formId: Id;
@@ -19,24 +22,32 @@ export interface ExportRequest {
   fields: readonly RecordField[];
   names: DisplayNames;
   fileName: string;
+  /** Stops it; the call then fails with the signal's reason. */
+  signal?: AbortSignal;
   onProgress(percent: number): void;
 }
 
 /** Each record once, also when others are added or deleted meanwhile and move it to another page. */
 export async function readAll({
   formId,
+  signal,
   onProgress,
-}: Pick<ExportRequest, 'formId' | 'onProgress'>): Promise<FormRecord[]> {
+}: Pick<ExportRequest, 'formId' | 'signal' | 'onProgress'>): Promise<FormRecord[]> {
   const records = new Map<string, FormRecord>();
   let known = 0;
   let pages = 1;
+  let size = MOST_AT_ONCE;
   for (let page = 1; page <= pages; page++) {
-    const { results, count = 0 } = await getFormDataAPI(formId, { p: page, count: PAGE }, { skipErrorMessage: true });
+    const options = { skipErrorMessage: true, signal };
+    const { results, count = 0 } = await getFormDataAPI(formId, { p: page, count: size }, options);
+    signal?.throwIfAborted();
     for (const record of results) records.set(keyOfRecord(record), record);
-    pages = Math.ceil(count / PAGE);
+    // A server may give fewer at once than it was asked for. Its pages are shorter then.
+    if (page === 1 && results.length > 0 && results.length < Math.min(size, count)) size = results.length;
+    pages = Math.ceil(count / size);
     onProgress(pages ? Math.min(100, Math.floor((page * 100) / pages)) : 100);
     // What moved up stands on pages that were read before.
-    if (count < known) page = Math.max(0, page - 1 - Math.ceil((known - count) / PAGE));
+    if (count < known) page = Math.max(0, page - 1 - Math.ceil((known - count) / size));
     known = count;
   }
   return [...records.values()];
@@ -74,8 +85,9 @@ export async function exportRecords(request: ExportRequest): Promise<void> {
       }),
     }));
     sheet.addRow(fields.map((field) => titleOf(field, fields))).commit();
-    for (let start = 0; start < records.length; start += PAGE) {
-      for (const row of toDisplayRows(records.slice(start, start + PAGE), rules)) {
+    for (let start = 0; start < records.length; start += ROWS_IN_A_ROW) {
+      request.signal?.throwIfAborted();
+      for (const row of toDisplayRows(records.slice(start, start + ROWS_IN_A_ROW), rules)) {
         if (row.group) continue;
         sheet.addRow(fields.map((field) => exportedValue(field, cellValue(row, field), names))).commit();
       }

@@ -29,7 +29,7 @@ function serveRecords(count: number, beforePage: (records: FormRecord[], page: n
     'GET /api/yqt/form/1/': () => ({ id: 1, name: '台账', config }),
     'GET /api/yqt/form/1/field_permissions/': () => ({}),
     'GET /api/yqt/form/1/data/': ({ query }) => {
-      const [number, size] = [Number(query.p), Number(query.count)];
+      const [number, size] = [Number(query.p), Math.min(100, Number(query.count))]; // this server gives no more
       beforePage(records, number);
       const found = records.filter(({ data }) => !query.filters || data.note === '待办');
       return { results: found.slice((number - 1) * size, number * size), count: found.length };
