@@ -1,29 +1,43 @@
 import { Result } from 'antd';
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import type { DashboardConfig } from '../../../contracts/dashboard';
 import { asDashboard, type Size } from '../../../dashboard/adhoc/chart/asDashboard';
 import { widgetOfPage } from '../../../dashboard/adhoc/chart/component';
 import { LMChartShow } from '../LMChartShow';
+import { useRunning } from './useRunning';
 import type { PageViewProps } from './views';
-
-const DASHBOARD = 3;
 
 /** A component of an analysis, as large as its place. */
 export default function ComponentView({ page, pages: _pages, dataSets, ...props }: PageViewProps<'component'>) {
   const place = useRef<HTMLDivElement>(null);
   const [size, setSize] = useState<Size>();
   useLayoutEffect(() => {
-    const { clientWidth: width, clientHeight: height } = place.current!;
-    setSize({ width: width || 1200, height: height || 600 });
+    const element = place.current!;
+    const measure = () => {
+      const { clientWidth: width, clientHeight: height } = element;
+      if (width && height) setSize({ width, height });
+    };
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    return () => observer.disconnect();
   }, []);
   const { binding, widget } = useMemo(() => widgetOfPage(page, dataSets), [page, dataSets]);
-  const report = useMemo(
-    () => size && { type: DASHBOARD, name: page.name, setting: asDashboard(widget, size) },
-    [page.name, widget, size],
-  );
+  const config = useMemo(() => size && asDashboard(widget, size), [widget, size]);
   return (
     <div ref={place} className="yqt-viewer-main">
       {binding.error && <Result icon={null} subTitle={binding.error} />}
-      {!binding.error && report && <LMChartShow {...props} report={report} disableQueryPlanPersistence />}
+      {!binding.error && config && <Running {...props} config={config} name={page.name} />}
     </div>
   );
+}
+
+interface RunningProps extends Omit<PageViewProps<'component'>, 'page' | 'pages' | 'dataSets'> {
+  config: DashboardConfig;
+  name: string;
+}
+
+function Running({ config, name, ...props }: RunningProps) {
+  const { report, onCreated } = useRunning(config, '', name);
+  return <LMChartShow {...props} report={report} onCreated={onCreated} disableQueryPlanPersistence />;
 }

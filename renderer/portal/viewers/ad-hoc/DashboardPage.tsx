@@ -1,13 +1,12 @@
-import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
-import type { Dashboard, DashboardConfig } from '../../../contracts/dashboard';
+import { useMemo, useSyncExternalStore } from 'react';
 import type { DeviceMode } from '../../../contracts/workspace';
 import { normalizeDashboardPage } from '../../../dashboard/adhoc/dashboards/pageConfig';
 import { showTitleValues } from '../../../dashboard/adhoc/titles/showValues';
 import { LMChartShow } from '../LMChartShow';
 import { DashboardExportMenu } from './DashboardExportMenu';
+import { useRunning } from './useRunning';
 import type { PageViewProps } from './views';
 
-const DASHBOARD = 3;
 /** Windows up to this width get the layout of phones. */
 const phoneWindow = matchMedia('(width <= 768px)');
 
@@ -26,7 +25,7 @@ export default function DashboardPage(props: PageViewProps<'dashboard'>) {
   const isNarrow = useIsPhoneWindow() || isPhone;
   const mode: DeviceMode = isNarrow ? 'mobile' : 'pc';
   const config = useMemo(() => normalizeDashboardPage(page.config).deviceConfigs[mode], [page.config, mode]);
-  const { report, onCreated, dashboard } = useRunning(config, `${page.id} ${mode}`, page.name);
+  const { report, onCreated, dashboard } = useRunning(config, `${page.id} ${mode}`, page.name, showTitleValues);
   return (
     <div className="yqt-viewer-main">
       <LMChartShow
@@ -40,29 +39,4 @@ export default function DashboardPage(props: PageViewProps<'dashboard'>) {
       {permissions?.export !== false && <DashboardExportMenu {...{ dashboard, pages, dataSets }} name={page.name} />}
     </div>
   );
-}
-
-/** Only another page or device starts another dashboard. One that runs follows its record. */
-function useRunning(config: DashboardConfig, key: string, name: string) {
-  const [last, setLast] = useState(() => ({ key, report: { type: DASHBOARD, name, setting: config } }));
-  const current = last.key === key ? last : { key, report: { type: DASHBOARD, name, setting: config } };
-  if (current !== last) setLast(current);
-  const { report } = current;
-  const [dashboard, setDashboard] = useState<Dashboard>();
-  const shown = useRef<DashboardConfig>(undefined);
-  const onCreated = useCallback(
-    (created: Dashboard) => {
-      shown.current = report.setting;
-      setDashboard(created);
-      showTitleValues(created);
-      return () => setDashboard(undefined);
-    },
-    [report],
-  );
-  useEffect(() => {
-    if (!dashboard || shown.current === config) return;
-    shown.current = config;
-    dashboard.update(config);
-  }, [dashboard, config]);
-  return { report, onCreated, dashboard };
 }

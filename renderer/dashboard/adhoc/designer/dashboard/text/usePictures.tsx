@@ -1,11 +1,10 @@
-import { type ChangeEvent, useRef, useState } from 'react';
+import { type ChangeEvent, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { storePicture } from '../../../../../services/sheet';
 import { feedback } from '../../../../../shell/core/feedback';
 import type { Board } from '../Board';
 
 export interface Pictures {
-  isUploading: boolean;
   /** Asks for the picture of a widget. */
   choose(id: string): void;
   /** The file chooser, which the page holds. */
@@ -17,7 +16,6 @@ export function usePictures(board: Board | undefined): Pictures {
   const { t } = useTranslation('pages/adHocDashboard');
   const field = useRef<HTMLInputElement>(null);
   const chosen = useRef<string>(undefined);
-  const [uploads, setUploads] = useState(0);
 
   async function take({ target }: ChangeEvent<HTMLInputElement>): Promise<void> {
     const file = target.files?.[0];
@@ -28,7 +26,7 @@ export function usePictures(board: Board | undefined): Pictures {
     if (!file.type.startsWith('image/')) return void feedback?.message.error(t('notAPicture'));
     const isThere = () => board?.canvas.getControl(id ?? '')?.type === 'ImageData';
     if (!isThere()) return void feedback?.message.warning(t('pictureGone'));
-    setUploads((count) => count + 1);
+    const done = feedback?.message.loading(t('pictureUploading'), 0);
     try {
       const src = await storePicture(file);
       if (!isThere() || !board?.canvas.reportInstance) return;
@@ -39,11 +37,10 @@ export function usePictures(board: Board | undefined): Pictures {
       console.error('上传图片失败:', error);
       feedback?.message.error(t('pictureNotUploaded'));
     } finally {
-      setUploads((count) => count - 1);
+      done?.();
     }
   }
   return {
-    isUploading: uploads > 0,
     choose(id) {
       chosen.current = id;
       field.current?.click();

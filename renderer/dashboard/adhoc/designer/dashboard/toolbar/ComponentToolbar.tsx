@@ -1,9 +1,10 @@
 import { CopyOutlined, DeleteOutlined, EditOutlined, LinkOutlined, MoreOutlined } from '@ant-design/icons';
 import { Dropdown, type MenuProps } from 'antd';
-import { type RefObject, useRef, useState } from 'react';
+import { type RefObject, Suspense, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ChartOptionV2 } from '../../../../../contracts/widget';
 import type { AdHocDataSet } from '../../../../../contracts/workspace';
+import { TitleDialog } from '../../../../../documents';
 import { PenetrationDialog, type PenetrationDialogHandle } from '../../../../../portal';
 import { feedback } from '../../../../../shell/core/feedback';
 import { useSingleRun } from '../../../../../shell/ui/hooks/useSingleRun';
@@ -14,15 +15,15 @@ import { isLinkedByToolbar, targetOfJump, withJump, withoutToolbarLinkage } from
 import { captureChartImage } from '../../../export/component';
 import { isFilterWidget, widgetName } from '../../../filters/targets';
 import { bindingOfPage } from '../../../query/binding';
+import { editTitleOf, storeTitle } from '../../../titles/editorState';
 import { exportComponent } from '../../component/exportComponent';
 import type { Board } from '../Board';
 import { Tool } from '../Header';
 import type { Pictures } from '../text/usePictures';
-import { editedJump, isHoverShown, isTitleShown, linkageOf, withHover } from './actions';
+import { editedJump, isHoverShown, isTitleShown, linkageOf, titleFieldsFor, withHover } from './actions';
 import { ComponentDialog, type DialogKey } from './ComponentDialogs';
 import { PickOverlay } from './PickOverlay';
 import { placeStrip, STRIP_HEIGHT, usePlace } from './place';
-import { TitleDialog } from './TitleDialog';
 
 interface ComponentToolbarProps {
   board: Board;
@@ -213,15 +214,20 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
         </div>
       )}
       {open?.kind === 'title' && opened && (
-        <TitleDialog
-          chart={opened}
-          onClose={() => setOpen(undefined)}
-          onSave={(container) => {
-            const next = config.charts.map((own) => (own === opened ? { ...own, container } : own));
-            board.edit({ kind: 'controlTitleUpdate', chartIds: [opened.id] }, { ...config, charts: next });
-            setOpen(undefined);
-          }}
-        />
+        <Suspense>
+          <TitleDialog
+            editor={editTitleOf(opened, widgetName(opened))}
+            fields={titleFieldsFor(config, opened)}
+            onClose={() => setOpen(undefined)}
+            onSave={(editor) => {
+              const next = config.charts.map((own) =>
+                own === opened ? { ...own, container: storeTitle(own.container, editor) } : own,
+              );
+              board.edit({ kind: 'controlTitleUpdate', chartIds: [opened.id] }, { ...config, charts: next });
+              setOpen(undefined);
+            }}
+          />
+        </Suspense>
       )}
       {linking && opened && (
         <PickOverlay

@@ -1,6 +1,8 @@
+import type { ComponentProps } from 'react';
 import type { DashboardConfig } from '../../../../../contracts/dashboard';
 import type { BoundField, ChartOptionV2 } from '../../../../../contracts/widget';
 import type { AdHocDataSet } from '../../../../../contracts/workspace';
+import type { TitleDialog } from '../../../../../documents';
 import { isRecord, recordOf, recordsIn } from '../../../../../kernel/records';
 import type { EditedLink } from '../../../../../portal';
 import { relationsOfToolbar, targetOfJump, targetsOf, withToolbarLinkage } from '../../../dashboards/linkage';
@@ -15,19 +17,42 @@ import {
 } from '../../../filters/targets';
 import { sourceFieldOfWidget } from '../../../filters/widget';
 
+type TitleFieldOption = NonNullable<ComponentProps<typeof TitleDialog>['fields']>[number];
+
 /** What the tools of a selection know of its widgets, and what they make of the page. */
 
 export const isTitleShown = ({ container }: ChartOptionV2): boolean => container?.title?.show === true;
 export const isHoverShown = ({ chartConfig }: ChartOptionV2): boolean =>
   recordOf(chartConfig.tooltip).showContent !== false;
 
-/** The fields whose values a click can take along: each level to which readers can drill, and what is shown of it. */
-export function linkFieldsOf({ dimensions, measures }: ChartOptionV2): { name: string; value: string }[] {
-  const bound = recordsIn(dimensions) as unknown as BoundField[];
-  const levels = bound.flatMap((field) => (field.drill?.length ? field.drill : [field]));
-  const values = (recordsIn(measures) as unknown as BoundField[]).filter(({ usage }) => usage !== 'tooltip');
-  return [...new Set([...levels, ...values].map(({ name }) => name))].map((name) => ({ name, value: name }));
+/** What readers choose with a click in a chart: each level to which they can drill. */
+const chosenFieldsOf = ({ dimensions }: ChartOptionV2): string[] => [
+  ...new Set(
+    (recordsIn(dimensions) as unknown as BoundField[])
+      .flatMap((field) => (field.drill?.length ? field.drill : [field]))
+      .map(({ name }) => name),
+  ),
+];
+
+/** The fields whose values a click can take along: those, and what is shown of them. */
+export function linkFieldsOf(chart: ChartOptionV2): { name: string; value: string }[] {
+  const values = (recordsIn(chart.measures) as unknown as BoundField[]).filter(({ usage }) => usage !== 'tooltip');
+  const names = new Set([...chosenFieldsOf(chart), ...values.map(({ name }) => name)]);
+  return Array.from(names, (name) => ({ name, value: name }));
 }
+
+/** What the title of a widget can name: the choices of readers in all others. */
+export const titleFieldsFor = ({ charts }: DashboardConfig, chart: ChartOptionV2): TitleFieldOption[] =>
+  charts.flatMap((own) => {
+    const source = isFilterWidget(own) ? sourceFieldOfWidget(own) : undefined;
+    const names = source ? [source.field] : own.extensions.adHocSource && own !== chart ? chosenFieldsOf(own) : [];
+    return names.map((field) => ({
+      field,
+      label: source?.name ?? field,
+      sourceChartId: String(own.id),
+      sourceLabel: widgetName(own),
+    }));
+  });
 
 /** Where a click leads, with all that it can take along. */
 export const editedJump = (config: DashboardConfig, chart: ChartOptionV2): EditedLink => ({
