@@ -2,6 +2,7 @@ import { createSocket } from 'node:dgram';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect } from 'vitest';
+import type { OlderTable } from '../renderer/report/olderTables/OlderTable';
 import { button, walk } from './kit/walk';
 
 walk('a live page shows its figures, and follows what its reader picks and clicks', async ({ client, server }) => {
@@ -25,6 +26,31 @@ walk('a live page shows its figures, and follows what its reader picks and click
     .toBe('52.43万');
   await page.locator('[data-component-id=shops] canvas').waitFor(); // with the outline that the client has lent it
 });
+
+walk(
+  'a table that the page’s script has made plays by itself, and its readers take it away as PDF',
+  async ({ client, server }) => {
+    const report = server.areas.reports.find(9043, 1)!;
+    const { page: own } = report.setting as { page: { body_html: string } };
+    own.body_html = own.body_html.replace('lmtable(', 'window.sales = lmtable(');
+    const main = await client.logIn(server);
+    await main.getByRole('navigation').getByRole('button', { name: '我的分析' }).click();
+    await main.getByText('销售', { exact: true }).last().click();
+    await main.getByRole('button', { name: '销售明细大屏' }).click();
+    const page = main.frameLocator('iframe[title="销售明细大屏"]').frameLocator('iframe');
+    const table = page.locator('#sales');
+    await table.locator('canvas').first().waitFor();
+    const first = () =>
+      table.evaluate(() => (window as never as { sales: OlderTable }).sales.sheet.data.getCell(1, 1)?.text);
+    const before = await first();
+    expect(before).toBeTruthy();
+    await expect.poll(first, { timeout: 15_000 }).not.toBe(before);
+    await table.click();
+    const saved = main.waitForEvent('download');
+    await table.evaluate(() => (window as never as { sales: OlderTable }).sales.export_pdf({ filename: '销售' }));
+    expect((await saved).suggestedFilename()).toBe('销售.pdf');
+  },
+);
 
 /** Whatever the page can do, with a figure of the company in each address. */
 const attacks = (site: string) => `

@@ -1,7 +1,16 @@
 const OBJECT_URL_MS = 5000;
 
 /** Saves a blob as a file. */
-export function downloadBlob(blob: Blob, filename = ''): void {
+export const downloadBlob = (blob: Blob, filename = ''): void => save(blob, filename);
+
+let save = saveByLink;
+
+/** Where links save nothing, somebody else does. */
+export function saveFilesWith(saver: typeof save): void {
+  save = saver;
+}
+
+function saveByLink(blob: Blob, filename: string): void {
   const address = URL.createObjectURL(blob);
   const link = document.createElement('a');
   link.href = address;

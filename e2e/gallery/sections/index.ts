@@ -19,6 +19,7 @@ import { freeCanvas } from './freeCanvas';
 import { hierarchies } from './hierarchies';
 import { inputs } from './inputs';
 import { layout } from './layout';
+import { olderTables } from './olderTables';
 import { popovers } from './popovers';
 import { queries } from './queries';
 import { reports } from './reports';
@@ -57,4 +58,5 @@ export const sections: SectionFactory[] = [
   containers,
   controls,
   reports,
+  olderTables,
 ];

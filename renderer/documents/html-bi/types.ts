@@ -91,4 +91,5 @@ export type FromFrame =
   | { type: 'picked'; component: string; value: unknown }
   | { type: 'retry'; component: string }
   | { type: 'file'; path: string }
-  | { type: 'captured'; picture?: ImageBitmap };
+  | { type: 'captured'; picture?: ImageBitmap }
+  | { type: 'save'; name: string; file: Blob };

@@ -81,6 +81,11 @@ export class OlderTable extends Workbook {
     this.sheetData = rows;
     this.dataConfig = { indexs: [], columns: [], ...binding };
     this.rootEl.append(this.#pager.el);
+    this.options.view = {
+      width: () => container.clientWidth,
+      height: () => container.clientHeight - this.#pager.el.offsetHeight,
+      ...options.view,
+    };
     const { sheet } = this;
     const rowHeight = () => this.#rowHeight;
     this.#carousel = new Carousel({
@@ -123,7 +128,11 @@ export class OlderTable extends Workbook {
   }
 
   protected override get rules(): ViewRules {
-    return { highlights: () => this.marked ?? [] };
+    return { highlights: () => this.marked ?? [], ground: () => this.#ground };
+  }
+
+  get #ground(): string {
+    return themeManager.tokens.surfaceBg;
   }
 
   private get table(): Built {
@@ -160,7 +169,14 @@ export class OlderTable extends Workbook {
   }
 
   #tokensOf(chartConfig: PlainRecord, tableType: TableType): TableTokens {
-    return resolveTableTheme({ chartConfig, tableType, appearanceTokens: {}, pageTokens: themeManager.tokens });
+    const tokens = resolveTableTheme({ chartConfig, tableType, appearanceTokens: {}, pageTokens: themeManager.tokens });
+    // Light text of a dark page stays readable on paper.
+    const opaque = (colour: string | undefined) => (!colour || colour === 'transparent' ? this.#ground : colour);
+    return {
+      ...tokens,
+      oddRowBackground: opaque(tokens.oddRowBackground),
+      evenRowBackground: opaque(tokens.evenRowBackground),
+    };
   }
 
   #arrange(): void {
@@ -236,11 +252,11 @@ export class OlderTable extends Workbook {
     const record = this.#record(model, hidden);
     this.marked = [];
     this.sheet.resetScrollXY();
-    this.loadData(record);
     const { show, size } = this.sheetConfig.basic?.pagination ?? {};
     const meta = { currentPage: this.#page, totalPages: this.#pages, totalRows: this.#arranged.length };
     const paged = { ...model, meta: { ...meta, ...(this.#pages > 1 || show ? { pageSize: Number(size) || 0 } : {}) } };
     this.#pager.show({ show: Boolean(show) }, paged, this.table.tokens);
+    this.loadData(record);
   }
 
   /** Numbers that there are no pages of lead to the first one. */

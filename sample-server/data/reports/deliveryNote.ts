@@ -85,8 +85,8 @@ const warn: WarnRule[] = [
   {
     name: '条件3',
     act_on: 2,
-    filter: when('3:2', LESS, '950'),
-    cond_str: '((字段：销售订单.数量)  小于 950)',
+    filter: when('3:2', LESS, '960'),
+    cond_str: '((字段：销售订单.数量)  小于 960)',
     stylesConfig: { bgcolor: '#fff7e6' },
     style_str: '背景色：#fff7e6； ',
   },

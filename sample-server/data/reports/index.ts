@@ -4,7 +4,7 @@ import { analyses } from './analyses';
 import { customerBill } from './customerBill';
 import { deliveryNote } from './deliveryNote';
 import { designPractice } from './designPractice';
-import { briefing, hostilePage } from './livePages';
+import { briefing, hostilePage, salesScreen } from './livePages';
 import { monthlySales } from './monthlySales';
 import { olderReports } from './olderReports';
 import { orderForm } from './orderForm';
@@ -44,6 +44,7 @@ export const reports: readonly SampleReport[] = [
   ...analyses,
   briefing,
   hostilePage,
+  salesScreen,
   ...chartReports,
 ];
 

@@ -191,3 +191,39 @@ export const hostilePage: SampleReport = {
     interactions: {},
   },
 };
+
+const tableScript = `
+  const cities = { 华东: ['上海', '杭州', '南京', '苏州', '宁波'], 华南: ['广州', '深圳', '厦门', '佛山'], 华北: ['北京', '天津', '青岛'] };
+  const products = ['显示器', '键盘', '主机', '打印机'];
+  const data = [];
+  for (const [region, names] of Object.entries(cities)) {
+    for (const [at, city] of names.entries()) {
+      for (const [place, product] of products.entries()) data.push([region, city, product, 12000 + ((at * 7 + place * 13 + region.charCodeAt(1)) % 17) * 4300]);
+    }
+  }
+  const dimension = (name) => ({ uuid: name, name, field: name, type: 3 });
+  lmtable('#sales', { type: 2 }, {
+    basic: { widthType: 2, filter: true, sort: true, pagination: { show: true, type: 1, size: 14 } },
+    total: { row: [{ column: '大区' }, { column: '总合计行' }] },
+    carousel: { open: true, scrollType: 3, pageSpeed: 5, mouseHover: true },
+  }, { columns: ['大区', '城市', '产品', '金额'], data }, {
+    indexs: [dimension('大区'), dimension('城市'), dimension('产品')],
+    columns: [{ uuid: '金额', name: '金额', field: '金额', type: 2, aggregate: 1 }],
+  });`;
+
+/** Its script makes a table that plays by itself. */
+export const salesScreen: SampleReport = {
+  id: 9043,
+  name: '销售明细大屏',
+  type: 30,
+  folder: '销售',
+  setting: {
+    version: 1,
+    page: {
+      css: `${css}\n#sales { height: calc(100vh - 120px); min-height: 320px; background: #fff; }`,
+      body_html: `<header><h1>销售明细</h1></header><div id="sales"></div><script>${tableScript}</script>`,
+    },
+    components: {},
+    interactions: {},
+  },
+};

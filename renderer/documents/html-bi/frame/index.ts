@@ -83,6 +83,12 @@ async function capture(): Promise<void> {
   }
 }
 
+/** Tables of the page have files for the reader. */
+window.addEventListener('page-file', (event) => {
+  const { name, file } = (event as CustomEvent<{ name: string; file: Blob }>).detail;
+  tell({ type: 'save', name, file });
+});
+
 LMChartFactory.staticPath = '/static';
 Object.assign(window, { lmChartLib: drawingLibrary });
 lendFiles();

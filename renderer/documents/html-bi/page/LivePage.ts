@@ -1,3 +1,4 @@
+import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { encodePicture } from '../../../platform/encodePicture';
 import { openAddress } from '../../../platform/openAddress';
 import { feedback } from '../../../shell/core/feedback';
@@ -26,6 +27,8 @@ export class LivePage {
   readonly #runtime: PageRuntime;
   #frame?: ReturnType<typeof authorFrame>;
   #isEnded = false;
+  /** A click gives the page one file to save. */
+  #maySave = false;
   #captured?: (picture: unknown) => void;
 
   constructor(options: LivePageOptions) {
@@ -39,8 +42,10 @@ export class LivePage {
 
   async #load(): Promise<void> {
     const { document: page, title, onLost } = this.#options;
-    const [{ default: files }, { body_html, css }] = await Promise.all([
+    const [{ default: files }, tables, { body_html, css }] = await Promise.all([
       import('../frame/index.ts?frame'),
+      // Few pages have such tables, and these are as large as all the rest.
+      page.page.body_html.includes('lmtable') ? import('../../../report/olderTables/frame.ts?frame') : undefined,
       withServerPictures(page.page),
     ]);
     if (this.#isEnded) return;
@@ -51,8 +56,11 @@ export class LivePage {
     this.#frame = authorFrame({
       html,
       title,
-      confined: { files },
+      confined: { files: [...files, ...(tables?.default ?? [])] },
       onMessage,
+      onClick: () => {
+        this.#maySave = true;
+      },
       onOpen: openFromPage,
       onLeft: () => onLost('left'),
     });
@@ -67,10 +75,21 @@ export class LivePage {
     else if (message.type === 'retry') this.#runtime.retry(String(message.component));
     else if (message.type === 'file') void this.#lend(String(message.path));
     else if (message.type === 'captured') this.#captured?.(message.picture);
+    else if (message.type === 'save') void this.#save(message.file, message.name);
   }
 
   async #lend(path: string): Promise<void> {
     this.#frame?.send({ type: 'file', path, content: await staticFile(path) });
+  }
+
+  /** PDF files only: the page's scripts could hand over anything. */
+  async #save(file: unknown, name: unknown): Promise<void> {
+    if (!this.#maySave || !(file instanceof Blob) || (await file.slice(0, 5).text()) !== '%PDF-') return;
+    this.#maySave = false;
+    downloadBlob(
+      file.slice(0, file.size, 'application/pdf'),
+      `${sanitizeFileName(String(name).replace(/\.pdf$/i, ''))}.pdf`,
+    );
   }
 
   refresh(): void {

@@ -43,6 +43,8 @@ import { WatermarkLayer } from './WatermarkLayer';
 export interface ViewRules {
   /** Sheet pixels for one notch of a wheel: the height of the first row in view. */
   wheelStep?(data: DataProxy): number;
+  /** The colour below all cells, in place of the white of paper. */
+  ground?(): string | undefined;
   /** Ranges that stay marked, wherever the sheet is scrolled to. */
   highlights?(): readonly Rect[];
   /** Takes a click on a header icon; false leaves it to the sort menu and the event "icon-click". */
@@ -103,6 +105,7 @@ export class Sheet {
     this.table = new Table(data, {
       tableRender: (range) => this.afterPicture(range),
       parameters: () => this.runtimeParameters(),
+      ground: () => rules.ground?.(),
       // Whoever reads a total must see that a filter holds.
       showsIcons: (ri, ci) => this.isCurrent(ri, ci) || Boolean(this.$parent.isHeaderInUse?.(ri, ci)),
     });

@@ -27,6 +27,7 @@ interface TableOptions {
   tableRender(range: CellArea): void;
   parameters(): readonly NamedParameter[];
   showsIcons(ri: number, ci: number): boolean;
+  ground(): string | undefined;
 }
 
 const PRINT_LINE = '#1677ff';
@@ -225,7 +226,12 @@ export class Table {
   }
 
   /** The picture of a printed form lies below the cells, from the first one on. */
-  private paintBackground(draw: Draw, { left, top }: SheetPart): void {
+  private paintBackground(draw: Draw, { left, top, width: across, height: down }: SheetPart): void {
+    const ground = this.options.ground();
+    if (ground) {
+      draw.ctx.fillStyle = ground;
+      draw.ctx.fillRect(0, 0, draw.npx(across), draw.npx(down));
+    }
     const address = this._showPrintBgUrl ? this.printBgUrl : null;
     if (!address) {
       this.background = undefined;

@@ -1,0 +1,74 @@
+import { lmtable } from '../../../renderer/report/olderTables';
+import type { OlderTableOptions, TableBinding, TableDefinition } from '../../../renderer/report/olderTables/contracts';
+import type { SectionFactory } from '../section';
+
+const CITIES: Record<string, string[]> = {
+  华东: ['上海', '杭州', '南京', '苏州'],
+  华南: ['广州', '深圳', '厦门'],
+  华北: ['北京', '天津', '青岛'],
+};
+const PRODUCTS = ['显示器', '键盘', '主机', '打印机'];
+const data = Object.entries(CITIES).flatMap(([region, cities], at) =>
+  cities.flatMap((city, row) =>
+    PRODUCTS.map((product, place) => [region, city, product, ((at * 5 + row * 7 + place * 13) % 17) * 4300 - 9000]),
+  ),
+);
+const rows = { columns: ['大区', '城市', '产品', '金额'], data };
+
+type Field = TableBinding['indexs'][number];
+const dimension = (name: string, axis?: 1 | 2) =>
+  ({ uuid: name, name, field: name, type: 3, axis }) as unknown as Field;
+const amount = { uuid: '金额', name: '金额', field: '金额', type: 2, aggregate: 1 } as unknown as Field;
+const binding = (...indexs: Field[]): TableBinding => ({ indexs, columns: [amount] });
+
+const make =
+  (options: OlderTableOptions, definition: TableDefinition, fields: TableBinding) => (holder: HTMLElement) => {
+    const place = holder.appendChild(document.createElement('div'));
+    Object.assign(place.style, { width: '640px', height: '320px', border: '1px solid var(--lm-color-border)' });
+    const table = lmtable(place, options, definition, rows, fields);
+    return {
+      destroy() {
+        table.destroy();
+        place.remove();
+      },
+    };
+  };
+
+const byProduct = binding(dimension('大区'), dimension('城市'), dimension('产品'));
+const headers = { filter: true, sort: true };
+const total = { row: [{ column: '大区' }, { column: '总合计行' }], col: [{ column: '总合计列' }] };
+
+/** Tables that scripts of HTML pages make. */
+export const olderTables: SectionFactory = (say) => ({
+  id: 'olderTables',
+  title: say('旧版表格', 'Older tables'),
+  samples: [
+    {
+      label: say('明细，每页 20 行', 'Detail, pages of 20 rows'),
+      build: make(
+        { type: 1 },
+        { basic: { ...headers, numberColumns: true, total: true, pagination: { show: true, type: 1, size: 20 } } },
+        byProduct,
+      ),
+    },
+    { label: say('分组', 'Grouped'), build: make({ type: 2 }, { basic: headers, total }, byProduct) },
+    {
+      label: say('交叉', 'Cross'),
+      build: make({ type: 3 }, { total }, binding(dimension('大区', 1), dimension('城市', 1), dimension('产品', 2))),
+    },
+    ...[say('连续播放', 'Played without a pause'), say('逐行播放', 'Row by row'), say('逐页播放', 'Page by page')].map(
+      (label, place) => ({
+        label,
+        build: make(
+          { type: 1 },
+          {
+            basic: { pagination: { show: place === 2, type: 1, size: 8 } },
+            carousel: { open: true, scrollType: place + 1, speed: 1, interval: 2000, pageSpeed: 3, mouseHover: true },
+          },
+          byProduct,
+        ),
+      }),
+    ),
+    { label: say('可填写', 'To fill in'), build: make({ type: 1, mode: 'edit' }, { basic: headers }, byProduct) },
+  ],
+});
