@@ -42,6 +42,7 @@ walk('from a folder to a printed dashboard: filtered, drilled into and saved', a
   await button(main, '查询').click();
   await expect.poll(() => regionsOf(main)).toEqual([['华东', 1_580_711]]);
 
+  await button(main, '展开目录').click();
   await main.getByText('项目', { exact: true }).first().dblclick();
   await main.getByText('项目跟踪').first().click();
   await drawn(main);

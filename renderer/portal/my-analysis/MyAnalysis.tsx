@@ -172,6 +172,7 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
     <>
       <ResourceLayout
         onRetry={resources.onRetry}
+        showsReport={isReport}
         leftHeader={
           <TreeSearch
             placeholder={t('sousuo')}

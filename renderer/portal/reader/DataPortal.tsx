@@ -130,6 +130,7 @@ function Portal() {
   return (
     <ResourceLayout
       onRetry={resources.onRetry}
+      showsReport={isOwnEntry && !active.isHomepage} // beside the first page, readers choose from the list
       leftHeader={
         <div className="yqt-portal-search">
           <TreeSearch

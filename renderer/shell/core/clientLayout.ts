@@ -35,6 +35,14 @@ export function closeSidebarOnPhone(): void {
   if (!hasRoomBeside()) layout.set({ isSidebarVisible: false });
 }
 
+/** Closes the sidebar for a page that needs its room, and returns how to open it again. What its user wants counts more. */
+export function makeRoom(): () => void {
+  const hasChosen = () => storage.get(STORAGE_KEY) !== null;
+  if (hasChosen()) return () => {};
+  layout.set({ isSidebarVisible: false });
+  return () => hasChosen() || layout.set({ isSidebarVisible: hasRoomBeside() });
+}
+
 /** At the start of a page: as the user left it. */
 export function restoreClientLayout(): void {
   layout.set({ isSidebarVisible: hasRoomBeside() && storage.get(STORAGE_KEY) !== HIDDEN });

@@ -3,6 +3,7 @@ import { Breadcrumb } from 'antd';
 import type { MouseEventHandler, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { LoadFailed } from '../feedback/LoadFailed';
+import { useRoomForPage } from '../hooks/useRoomForPage';
 import { useLeftPanelState } from './useLeftPanelState';
 import '../plainButtons.css';
 import './resource.css';
@@ -27,14 +28,17 @@ interface ResourceLayoutProps {
   header?: ResourceHeader;
   /** Reads the tree again. While given, the page says that it could not be read, and not that there is nothing. */
   onRetry?(): unknown;
+  /** The children are a report, which gets the room of the lists beside it in smaller windows. */
+  showsReport?: boolean;
   children?: ReactNode;
 }
 
 /** A folder tree at the left, and what is selected there at the right. */
 export function ResourceLayout(props: ResourceLayoutProps) {
-  const { leftHeader, leftActions, tree, header, onRetry, children } = props;
+  const { leftHeader, leftActions, tree, header, onRetry, showsReport = false, children } = props;
   const { t } = useTranslation(['components/resource', 'common']);
-  const panel = useLeftPanelState();
+  const panel = useLeftPanelState({ isBesideReport: showsReport });
+  useRoomForPage(showsReport);
   return (
     <div className="yqt-resource yqt-plain-buttons">
       {panel.collapsed ? (

@@ -1,6 +1,7 @@
 import { createRef, type RefObject, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { restoreClientLayout, toggleSidebar, useClientLayout } from '../../core/clientLayout';
 import { show } from '../testUi';
 import { CommonTree } from './CommonTree';
 import { MoveTo, type MoveToHandle } from './MoveTo';
@@ -29,6 +30,44 @@ const tree: ResourceNode[] = [
   },
 ];
 const sales = tree[0]!.children![0]!;
+
+test('a report gets the room of the lists beside it in smaller windows, until their user says what he wants', async () => {
+  function Page() {
+    const [showsReport, setShowsReport] = useState(false);
+    const { isSidebarVisible } = useClientLayout();
+    return (
+      <ResourceLayout tree={<CommonTree treeData={tree} />} showsReport={showsReport}>
+        <button type="button" onClick={() => setShowsReport(!showsReport)}>
+          {isSidebarVisible ? 'with' : 'without'} sidebar
+        </button>
+      </ResourceLayout>
+    );
+  }
+  restoreClientLayout();
+  await page.viewport(1700, 800);
+  show(<Page />);
+  const list = page.getByRole('complementary');
+  const turn = page.getByRole('button', { name: /sidebar/ });
+  const sees = async (hasList: boolean, text: string) => {
+    await expect.poll(() => [list.elements().length, turn.element().textContent]).toEqual([Number(hasList), text]);
+  };
+  await turn.click();
+  await sees(true, 'with sidebar');
+  await page.viewport(1400, 800);
+  await sees(false, 'with sidebar');
+  await page.viewport(1100, 800);
+  await sees(false, 'without sidebar');
+  await turn.click();
+  await sees(true, 'with sidebar');
+
+  await turn.click();
+  await page.getByRole('button', { name: '展开目录' }).click();
+  toggleSidebar();
+  await sees(true, 'with sidebar');
+  await turn.click();
+  await turn.click();
+  await sees(true, 'with sidebar');
+});
 
 test.each(['{Enter}', 'elsewhere'])('a new name is taken over by %s, and the tree hears no key of it', async (end) => {
   const onRename = vi.fn();
