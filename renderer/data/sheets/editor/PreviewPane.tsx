@@ -1,3 +1,4 @@
+import { Alert } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { CodeEditor } from '../../../shell/ui/editor/CodeEditor';
@@ -6,7 +7,7 @@ import { RowsTable } from '../preview/RowsTable';
 import type { Preview } from './sources/kind';
 
 /** The first rows of a source, and what the server tells of how it got them. */
-export function PreviewPane({ preview: { answer, isLoading } }: { preview: Preview }) {
+export function PreviewPane({ preview: { answer, failure, isLoading } }: { preview: Preview }) {
   const { t } = useTranslation('pages/sheetEditor');
   const [tab, setTab] = useState('rows');
   const meta = Object.entries(answer?.http_meta ?? {}).filter(([, value]) => typeof value !== 'object');
@@ -29,6 +30,7 @@ export function PreviewPane({ preview: { answer, isLoading } }: { preview: Previ
         ))}
         {answer?.data && <span>{t('previewCount', { count: answer.data.length })}</span>}
       </header>
+      {failure && <Alert type="error" showIcon title={failure} />}
       {isQuery ? (
         <CodeEditor language="sql" readOnly height="100%" value={answer?.sql} />
       ) : (

@@ -26,3 +26,23 @@ test('a workbook that arrives while its user looks at another kind of source is 
   await choose('Excel');
   await expect.element(page.getByText('华东门店')).toBeVisible();
 });
+
+test('why a query failed stays below it until the next run', async () => {
+  let failure: string | undefined = 'near ")": syntax error';
+  fakeServer({
+    'GET /api/yqt/datasource/simplelist/': () => [{ id: 1, name: 'ERP' }],
+    'POST /api/yqt/datasheet/preview/': () =>
+      failure ? Response.json({ message: failure }, { status: 400 }) : { columns: ['城市'], data: [['上海']] },
+  });
+  const source_config = { type: 'db', data_source: 1, sql: 'select )', params: [] };
+  const sheet = { id: 9, name: '城市', type: 'db', source_config } as never;
+  const ignore = () => {};
+  show(<AddSheet isEditMode selectedKey={1} editData={sheet} onConfirm={async () => {}} setAddSheetVisible={ignore} />);
+  const run = page.getByRole('button', { name: /执行$/ });
+  await run.click();
+  await expect.element(page.getByRole('alert').getByText(failure)).toBeVisible();
+  failure = undefined;
+  await run.click();
+  await expect.element(page.getByText('上海')).toBeVisible();
+  await expect.element(page.getByText('syntax error')).not.toBeInTheDocument();
+});

@@ -17,6 +17,8 @@ interface Previewed {
   answer?: PreviewAnswer;
   /** The source, as text, whose rows these are. */
   madeFor?: string;
+  /** Why the last run failed. It stays until the next one, for whoever mends the source by it. */
+  failure?: string;
 }
 
 type DraftChange = object | ((draft: object) => object);
@@ -100,7 +102,7 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
     if (isAsked) setApplied(undefined);
     turn.current += 1;
     const own = turn.current;
-    if (source.clearsFirst) show({});
+    show(source.clearsFirst ? {} : { ...now.current.preview, failure: undefined });
     setLoading(true);
     try {
       const asked = write(source, { ...first, ...prepared });
@@ -115,7 +117,7 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
       return shown;
     } catch (error) {
       if (own !== turn.current) return undefined;
-      if (source.failure) message.error(source.failure(error, (key) => t(key)));
+      if (source.failure) show({ ...now.current.preview, failure: source.failure(error, (key) => t(key)) });
       else console.error(error); // the HTTP client has told the user
       return undefined;
     } finally {
@@ -174,10 +176,11 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
     (): Preview => ({
       isLoading,
       answer: preview.answer,
+      failure: preview.failure,
       run: async (given) =>
         kind === now.current.kind ? latestRun.current({ draft: given, isAsked: !given }) : undefined,
     }),
-    [kind, isLoading, preview.answer],
+    [kind, isLoading, preview.answer, preview.failure],
   );
   const latestRun = useRef(run);
   latestRun.current = run;

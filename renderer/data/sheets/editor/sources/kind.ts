@@ -7,6 +7,7 @@ export type Translate = (key: string, values?: Record<string, unknown>) => strin
 
 /** The first rows of what the editor holds, whichever kind of source that is. */
 export interface Preview {
+  failure?: string;
   isLoading: boolean;
   answer?: PreviewAnswer;
   /**
