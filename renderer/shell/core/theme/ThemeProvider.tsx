@@ -106,7 +106,7 @@ export function ThemeProvider({ children }: PropsWithChildren) {
         button={{ autoInsertSpace: false }}
         modal={{ centered: true }}
       >
-        <App>
+        <App message={MESSAGES}>
           <FeedbackLink />
           {children}
         </App>
@@ -114,6 +114,9 @@ export function ThemeProvider({ children }: PropsWithChildren) {
     </ThemeContext.Provider>
   );
 }
+
+/** Below the buttons of the window. */
+const MESSAGES = { top: 44 };
 
 function FeedbackLink() {
   const instance = App.useApp();

@@ -1,4 +1,4 @@
-import { ApiOutlined, CheckCircleFilled, DeleteOutlined, EditOutlined } from '@ant-design/icons';
+import { ApiOutlined, CheckCircleFilled, CloseCircleFilled, DeleteOutlined, EditOutlined } from '@ant-design/icons';
 import { Button, Card, Tag, Tooltip } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { ConnectionTest, ServerEntry } from '../../../../bridge/records';
@@ -20,9 +20,13 @@ export function ServerCard({ server, active, result, testing, onActivate, onTest
     <Card size="small" className={`yqt-server-card ${active ? 'yqt-server-card-active' : ''}`}>
       <button type="button" className="yqt-server-choice" disabled={active} onClick={onActivate}>
         <span className="yqt-server-title">
-          {active && <CheckCircleFilled className="yqt-server-check" />}
+          {result && !result.ok ? (
+            <CloseCircleFilled className="yqt-server-lost" />
+          ) : (
+            active && <CheckCircleFilled className="yqt-server-check" />
+          )}
           <b>{server.name}</b>
-          {active && <Tag color="green">{t('dangqian')}</Tag>}
+          {active && <Tag color="blue">{t('dangqian')}</Tag>}
         </span>
         <span className="yqt-server-url">{server.url}</span>
         {result && (
