@@ -28,6 +28,8 @@ export interface SampleServerOptions {
   seed?: 'demo' | 'empty';
   /** The server's clock: sample records are dated relative to it, so that every start gives the same data. */
   now?: Date;
+  /** How many work in the larger of the two organisations; 3000 by default. */
+  people?: number;
 }
 
 export interface Session {
@@ -46,6 +48,7 @@ export class SampleServer {
   readonly control = new Control();
   readonly now: Date;
   readonly seed: 'demo' | 'empty';
+  readonly people: number;
   /** The database with the rows of all areas. */
   readonly store: SampleStore;
   /** What each area offers to tests and to its neighbours. */
@@ -58,8 +61,9 @@ export class SampleServer {
   isClosed: (path: string) => boolean = () => false;
   readonly #http = createServer((request, response) => void this.#answer(request, response));
 
-  constructor({ seed = 'demo', now = new Date() }: SampleServerOptions = {}) {
+  constructor({ seed = 'demo', now = new Date(), people = 3000 }: SampleServerOptions = {}) {
     this.seed = seed;
+    this.people = people;
     this.now = now;
     const started = performance.now();
     this.store = new SampleStore(() => new Date(now.getTime() + performance.now() - started), {

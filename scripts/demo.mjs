@@ -6,6 +6,8 @@ import { setUp } from './lib/setup.mjs';
 requireDisplay();
 await setUp();
 await buildWhatChanged();
-const server = await startSampleServer();
+const place = process.argv.indexOf('--people');
+const [, people] = place < 0 ? [] : process.argv.splice(place, 2); // the client doesn't know this flag
+const server = await startSampleServer(people);
 console.log(`The demo's server runs at ${server}. Log in as "demo" with the password "movara2026".`);
 await startClient(['--server', server, '--user-data-dir', temporaryUserData()]);

@@ -4,7 +4,7 @@ import type { Account, Department, Role } from './company';
 
 const RETAIL = 2;
 const OPERATIONS = 21;
-const PEOPLE = 2996; // beside those with a name in the company's records: 3000 in all
+const KNOWN = 4; // who have a name in the company's records
 
 const REGIONS: Record<string, string[]> = {
   华东区: ['上海', '杭州', '南京', '苏州', '合肥'],
@@ -51,12 +51,12 @@ const GIVEN_NAMES = [
 ];
 
 /** The people of the shops. Their user names are numbered: so many share a name. */
-export function retailPeople(): Account[] {
+export function retailPeople(count: number): Account[] {
   const next = repeatable(2996);
   const pick = <Item>(list: readonly Item[]) => list[Math.floor(next() * list.length)] as Item;
   const shops = retailDepartments.filter(({ parent }) => parent !== OPERATIONS);
   const named = new Map<string, number>();
-  return Array.from({ length: PEOPLE }, (_, place) => {
+  return Array.from({ length: count - KNOWN }, (_, place) => {
     const [family = '', familyLetters = ''] = pick(FAMILY_NAMES).split(' ');
     const [given = '', givenLetters = ''] = pick(GIVEN_NAMES).split(' ');
     const letters = familyLetters + givenLetters;

@@ -27,6 +27,14 @@ export class GrantBook {
     for (const grant of grants) this.#put(grant);
   }
 
+  /** All who have been given or denied anything. */
+  principals(): ReadonlySet<PrincipalKey> {
+    const keys = [...this.#grants.values()].map(({ principal_type, principal_id }) => {
+      return `${principal_type}:${principal_id}` as PrincipalKey;
+    });
+    return new Set(keys);
+  }
+
   find({ organisation, module }: Realm, principal: PrincipalKey, target: TargetKey): ExplicitPermission | undefined {
     return this.#grants.get(`${organisation}/${module}/${principal}/${target}`);
   }

@@ -45,7 +45,9 @@ const LOCKED_MS = 600_000;
 
 /** Logins, organisations and the account itself. */
 export function accountRoutes(server: SampleServer): AccountsControl {
-  const people = [...accounts, ...(server.seed === 'demo' ? retailPeople() : [])].map((account) => ({ ...account }));
+  const people = [...accounts, ...(server.seed === 'demo' ? retailPeople(server.people) : [])].map((account) => ({
+    ...account,
+  }));
   let lastId = 1000 + people.length; // ids of accounts that are gone stay theirs
   const companies: Organisation[] = [...organisations];
   /** Tokens of accounts that are in no organisation yet; they open nothing but the way into one. */

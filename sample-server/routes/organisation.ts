@@ -1,3 +1,5 @@
+import { REPORT_RIGHTS } from '../../renderer/contracts/reportRights';
+import { type ReportKind, reportKind } from '../../renderer/kernel/reportKind';
 import {
   type Account,
   type Department,
@@ -5,6 +7,7 @@ import {
   departments as sampleDepartments,
   roles as sampleRoles,
 } from '../data/company';
+import type { StoredReport } from '../data/reportRecords';
 import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
 import { isWithin } from '../moments';
 import { page } from '../paging';
@@ -80,6 +83,17 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     members.set(id, known);
     return known;
   }
+
+  const mayBeSeenBy = (account: Account, organisationId: number) => {
+    const kinds = new Map<ReportKind, boolean>();
+    return (report: StoredReport) => {
+      const kind = reportKind(report);
+      const isSeen =
+        kinds.get(kind) ?? server.areas.permissions.holds({ account, organisationId }, REPORT_RIGHTS[kind].see);
+      kinds.set(kind, isSeen);
+      return isSeen;
+    };
+  };
 
   function userRow(account: Account, organisation: number) {
     const member = memberOf(account);
@@ -173,8 +187,20 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
 
   const users = '/api/yqt/user/';
   server.get(`${users}simple_list/`, ({ organisationId }) => {
-    const report_set = server.areas.reports.of(organisationId).map(({ id }) => id);
-    return accounts.peopleOf(organisationId).map(({ id, username, name }) => ({ id, username, name, report_set }));
+    const { permissions, reports } = server.areas;
+    const likenessOf = permissions.likeness(organisationId);
+    const known = new Map<string, unknown[]>();
+    const idsOf = (seen: readonly StoredReport[]) => seen.map(({ id }) => id);
+    const reportsFor = (account: Account) => {
+      const key = likenessOf(account);
+      const seen = known.get(key) ?? idsOf(reports.of(organisationId).filter(mayBeSeenBy(account, organisationId)));
+      known.set(key, seen);
+      return seen;
+    };
+    return accounts.peopleOf(organisationId).map((account) => {
+      const { id, username, name } = account;
+      return { id, username, name, report_set: reportsFor(account) };
+    });
   });
   server.get(`${users}permission_options/`, () => SCOPE);
   server.get(users, ({ organisationId, query }) => {

@@ -19,6 +19,8 @@ export interface PermissionsControl {
   summary(account: Account, organisation: number): { productCodes: string[]; operationCodes: string[] };
   /** Whether somebody has any of these rights. */
   holds(request: Requester, ...features: PermissionId[]): boolean;
+  /** Gives accounts that may do the same the same text. */
+  likeness(organisation: number): (account: Account) => string;
   /** Refuses whoever has none of these rights, such as "f_form_edit". */
   check(request: SampleRequest, ...features: PermissionId[]): void;
   /** Whether this may be done with data sheets in this folder. Everybody may do all with his own data. */
@@ -83,6 +85,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     revision: 1,
     summary,
     holds,
+    likeness,
     check,
     maySheets,
     checkSheets,
@@ -139,6 +142,14 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     const { roles } = server.areas.organisation.memberOf(account);
     const onlyReads = roles.length > 0 && roles.every((id) => STANDINGS[`role:${id}`] === 'reader');
     return onlyReads || account.role === 'viewer' ? 'reader' : 'staff';
+  }
+
+  function likeness(organisation: number) {
+    const granted = grants.principals();
+    return (account: Account) => {
+      const own = principalsOf(account).flatMap((equals) => equals.filter((principal) => granted.has(principal)));
+      return [standingOf(account, organisation), ...own].join();
+    };
   }
 
   /** Of departments and roles: a user knows his own name. */

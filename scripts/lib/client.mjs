@@ -35,11 +35,12 @@ function endWithStarter() {
 
 /**
  * Starts the sample server with its company's data on a thread of its own, which ends with this process.
+ * @param {string} [people] how many work in the larger organisation, in place of 3000
  * @returns {Promise<string>} its address
  */
-export function startSampleServer() {
+export function startSampleServer(people) {
   const server = new Worker(join(distFolder, 'sample-server', 'index.js'), {
-    argv: ['--seed', 'demo'],
+    argv: ['--seed', 'demo', ...(people ? ['--people', people] : [])],
     stdout: true,
   });
   return new Promise((resolve, reject) => {

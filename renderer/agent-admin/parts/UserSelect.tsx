@@ -3,7 +3,6 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../services/agent/request';
 import { usePeople } from '../../shell/ui/organisation/people';
-import { getUserDisplayLabel } from '../../shell/ui/userName';
 
 export interface UserOption {
   value: Id;
@@ -31,10 +30,7 @@ export function withUnavailableExecutionUser(
 
 export function useUserOptions(): { options: UserOption[] | undefined } {
   const { people } = usePeople();
-  const options = useMemo(
-    () => people?.map((user) => ({ value: user.id as Id, label: getUserDisplayLabel(user) })),
-    [people],
-  );
+  const options = useMemo(() => people?.map((user) => ({ value: user.id as Id, label: user.label })), [people]);
   return { options };
 }
 

@@ -4,13 +4,11 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
 import { getEffectivePermissions, getExplicitPermissions } from '../../../services/permission';
-import type { User } from '../../../shell/core/auth';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
-import { usePeople } from '../../../shell/ui/organisation/people';
-import { getUserDisplayLabel } from '../../../shell/ui/userName';
+import { type People, usePeople } from '../../../shell/ui/organisation/people';
 import { FIRST_MODULE, getPermissionsKey } from '../catalogue';
 import { type CodeState, GrantIndex, mergedGrant, pathOf } from '../GrantIndex';
 import { cellOf, GrantTable, type Pair } from '../GrantTable';
@@ -57,10 +55,10 @@ interface LeftPanelProps {
   onLoadingChange(isLoading: boolean): void;
 }
 
-const toChoice = (user: User): ChosenUser => ({
+const toChoice = (user: People[number]): ChosenUser => ({
   key: `user:${user.id}`,
   id: user.id as Id,
-  name: getUserDisplayLabel(user),
+  name: user.label,
 });
 
 function UserFinalLeftPanel({ user, onChangeUser, onLoadingChange }: LeftPanelProps) {

@@ -13,7 +13,6 @@ import { useTableData } from '../../../shell/ui/list/useTableData';
 import { type People, usePeople } from '../../../shell/ui/organisation/people';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
-import { getUserDisplayLabel } from '../../../shell/ui/userName';
 import { AUDIT_ACTION_DEFINITIONS, AUDIT_MODULE_DEFINITIONS, AUDIT_RESULT_DEFINITIONS, auditText } from './definitions';
 
 const FILTERS = ['username', 'module_path', 'action', 'result', 'create_time_s', 'create_time_e'];
@@ -32,7 +31,7 @@ function AuditLog({ embedded = false }: { embedded?: boolean }) {
   const { dataLayer } = useTableData<AuditEntry>({ request: getAuditLog, initialValues });
   const list = useModernListPage({
     columns: useMemo(() => {
-      const names = new Map(people.map((user) => [user.username, getUserDisplayLabel(user)]));
+      const names = new Map(people.map((user) => [user.username, user.label]));
       const places = new Map(organisations.map(({ id, name }) => [String(id), name]));
       return auditColumns(t, names, places);
     }, [t, people, organisations]),
@@ -109,7 +108,7 @@ function auditFilters(t: (key: string) => string, people: People): QueryConditio
     select(
       'username',
       t('yonghu'),
-      people.map((user) => ({ value: user.username, label: getUserDisplayLabel(user) })),
+      people.map((user) => ({ value: user.username, label: user.label })),
     ),
     select(
       'module_path',

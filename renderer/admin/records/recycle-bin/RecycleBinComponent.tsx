@@ -18,7 +18,6 @@ import { useTableData } from '../../../shell/ui/list/useTableData';
 import { type People, usePeople } from '../../../shell/ui/organisation/people';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
-import { getUserDisplayLabel } from '../../../shell/ui/userName';
 
 const FOLDER_RES_TYPES = new Set(['report_folder', 'datasheet_folder', 'form_folder']);
 const KNOWN_TYPES = new Set([...FOLDER_RES_TYPES, 'report', 'dashboard', 'adhoc', 'html_bi', 'datasheet', 'form']);
@@ -166,7 +165,7 @@ const binColumns = (t: (key: string) => string): DynamicColumn<RecycleBinEntry>[
 function binFilters(t: (key: string) => string, people: People = [], loading: boolean): QueryCondition[] {
   const person = (key: string, label: string): QueryCondition => ({
     ...{ key, label, type: 'select', placeholder: t('common:qingxuanze'), width: 200, loading },
-    options: people.map((user) => ({ value: user.id, label: getUserDisplayLabel(user) })),
+    options: people.map((user) => ({ value: user.id, label: user.label })),
   });
   return [
     { key: 'res_desc', label: t('mingcheng'), placeholder: t('common:qingshuru') },

@@ -15,7 +15,9 @@ import {
   normalizeListResponse,
 } from './departments';
 import { idsOf, type OrganisationKind, type OrganisationValue } from './OrganisationNames';
-import { labelsOf, type Names, type SharedData, SharedDataContext, SharedDataProvider } from './SharedDataProvider';
+import { toPeople } from './parsePeople';
+import type { People } from './people';
+import { type SharedData, SharedDataContext, SharedDataProvider } from './SharedDataProvider';
 import './organisation.css';
 
 export interface OrganisationPickerProps {
@@ -72,14 +74,14 @@ export function OrganisationPicker(props: OrganisationPickerProps) {
 
 function Picker(props: OrganisationPickerProps & SharedData) {
   const { kind, multiple, value, onChange, allowed, placeholder, className, id, disabled, style } = props;
-  const { deptTree, deptTreeLoading, userMap, userLabels, deptNameMap } = props;
+  const { deptTree, deptTreeLoading, userMap, people: everybody, deptNameMap } = props;
   const { t } = useTranslation('components/organisation');
   const [search, setSearch] = useState('');
   const [members, setMembers] = useState<Readonly<Record<string, User[]>>>({});
   const asked = useRef(new Set<string>());
   const [opened, setOpened] = useState<string[]>();
   /** The people of the allowed departments, once somebody searches among them. */
-  const [inScope, setInScope] = useState<Names>({});
+  const [inScope, setInScope] = useState<People>([]);
   const isMember = kind === 'member';
   const ids = useMemo(() => idsOf(value), [value]);
 
@@ -92,17 +94,17 @@ function Picker(props: OrganisationPickerProps & SharedData) {
     if (!isMember) return filterTree(departments, words).map(departmentRow);
     // All people are known by name, whichever departments have been opened.
     if (words.length || !departments.length) {
-      const people = Object.entries(allowed ? inScope : userLabels).filter(([, label]) => hasKeywords(label, words));
-      const found = people.slice(0, MOST_FOUND).map(([id, label]) => personRow(id, userMap[id] ?? label, label));
+      const people = (allowed ? inScope : everybody).filter(({ label }) => hasKeywords(label, words));
+      const found = people.slice(0, MOST_FOUND).map(({ id, shownAs, label }) => personRow(String(id), shownAs, label));
       if (people.length > MOST_FOUND) found.push(moreRow(t('more', { count: people.length - MOST_FOUND })));
       return found;
     }
     const listed = new Set<string>();
     return departments.map((department) => branchRow(department, members, listed));
-  }, [isMember, departments, members, search, userMap, userLabels, allowed, inScope, t]);
+  }, [isMember, departments, members, search, everybody, allowed, inScope, t]);
   const isSearchInScope = isMember && Boolean(allowed && search);
   useEffect(() => {
-    if (isSearchInScope && allowed) fetchUsersByDepts(allowed).then((people) => setInScope(labelsOf(people)));
+    if (isSearchInScope && allowed) fetchUsersByDepts(allowed).then((people) => setInScope(toPeople(people)));
   }, [isSearchInScope, allowed]);
   const firstRows = useMemo(() => rows.map((row) => row.value), [rows]);
   const branches = useMemo(() => (search && !isMember ? branchesOf(rows) : undefined), [search, isMember, rows]);

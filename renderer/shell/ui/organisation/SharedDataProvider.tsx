@@ -1,9 +1,7 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
 import { type Department, getDepartmentFullTree } from '../../../services/organisation';
-import type { User } from '../../core/auth';
 import { onBackOnline } from '../../core/networkStatus';
 import { getShareUID } from '../../core/shareIdentity';
-import { getUserDisplayLabel, getUserDisplayName } from '../userName';
 import { flattenDeptTree, normalizeListResponse } from './departments';
 import { type People, readPeople, usePeople } from './people';
 
@@ -14,12 +12,13 @@ export interface SharedData {
   deptTreeLoading: boolean;
   /** Names of people by their id, with the login name where others have the same. */
   userMap: Names;
-  /** The same with all login names, to choose from. */
-  userLabels: Names;
+  /** Everybody, to choose from; empty until they are known. */
+  people: People;
   deptNameMap: Names;
   complete(): Promise<Pick<SharedData, 'userMap' | 'deptNameMap'>>;
 }
 
+const NOBODY: People = [];
 const NO_NAMES: Names = Object.freeze(Object.create(null));
 
 /** Null outside a provider. */
@@ -63,10 +62,16 @@ export function SharedDataProvider({ children }: { children: ReactNode }) {
   const { people } = usePeople();
   const value = useMemo<SharedData>(() => {
     const userMap = people ? namesOf(people) : NO_NAMES;
-    const userLabels = people ? labelsOf(people) : NO_NAMES;
     const tree = deptTree ?? [];
     const deptTreeLoading = !deptTree && !hasAnswered;
-    return { deptTree: tree, deptTreeLoading, userMap, userLabels, deptNameMap: flattenDeptTree(tree), complete };
+    return {
+      deptTree: tree,
+      deptTreeLoading,
+      userMap,
+      people: people ?? NOBODY,
+      deptNameMap: flattenDeptTree(tree),
+      complete,
+    };
   }, [deptTree, hasAnswered, people, complete]);
   return <SharedDataContext value={value}>{children}</SharedDataContext>;
 }
@@ -83,31 +88,12 @@ function readOnce<Value>(read: () => Promise<Value>): () => Promise<Value> {
   };
 }
 
+const known = new WeakMap<People, Names>();
+
 /** Computed once for each list, which may be long and has many readers. */
-function once<Result>(compute: (people: People) => Result): (people: People) => Result {
-  const known = new WeakMap<People, Result>();
-  return (people) => {
-    const result = known.get(people) ?? compute(people);
-    known.set(people, result);
-    return result;
-  };
-}
-
-const namesOf = once((people) => {
-  const names: Record<string, string> = Object.create(null);
-  const first = new Map<string, User>();
-  for (const user of people) {
-    const name = getUserDisplayName(user) ?? String(user.id);
-    const other = first.get(name);
-    if (other) names[String(other.id)] = getUserDisplayLabel(other) || name;
-    else first.set(name, user);
-    names[String(user.id)] = other ? getUserDisplayLabel(user) || name : name;
-  }
+function namesOf(people: People): Names {
+  const names: Record<string, string> = known.get(people) ?? Object.create(null);
+  if (!known.has(people)) for (const { id, shownAs } of people) names[String(id)] = shownAs;
+  known.set(people, names);
   return names;
-});
-
-export const labelsOf = once((people) => {
-  const labels: Record<string, string> = Object.create(null);
-  for (const user of people) labels[String(user.id)] = getUserDisplayLabel(user) || String(user.id);
-  return labels;
-});
+}

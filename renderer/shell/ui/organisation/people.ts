@@ -8,13 +8,12 @@
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { runFileWorker } from '../../../platform/fileWorker';
 import { getUserSimpleFile } from '../../../services/organisation';
-import type { User } from '../../core/auth';
 import { onBackOnline } from '../../core/networkStatus';
 import { onLogout, onOrganisationSwitch } from '../../core/session';
 import { getShareUID } from '../../core/shareIdentity';
-import { parsePeople } from './parsePeople';
+import { type Person, parsePeople } from './parsePeople';
 
-export type People = readonly User[];
+export type People = readonly Person[];
 
 /** So long nobody asks the server again. */
 const FRESH_MS = 5 * 60_000;
@@ -45,7 +44,11 @@ function load(isQuiet: boolean): Promise<People> {
   const started = getUserSimpleFile({ share_uid }, { skipErrorMessage: isQuiet }).then(async (file) => {
     if (file.size < SHORT) return parsePeople(await file.text());
     const worker = new Worker(new URL('./people.worker.ts', import.meta.url), { type: 'module' });
-    return runFileWorker<User[]>(worker, file, new AbortController().signal);
+    const people: Person[] = [];
+    await runFileWorker(worker, file, new AbortController().signal, undefined, (part) => {
+      people.push(...(part as Person[]));
+    });
+    return people;
   });
   const isMine = () => reading === own;
   const own: Promise<People> = started.then(

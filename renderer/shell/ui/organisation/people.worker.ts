@@ -2,4 +2,9 @@
 import { answerWith } from '../../../platform/fileWorker';
 import { parsePeople } from './parsePeople';
 
-answerWith((bytes) => parsePeople(new TextDecoder().decode(bytes)));
+const PART = 2000;
+
+answerWith(async (bytes, tell) => {
+  const people = parsePeople(new TextDecoder().decode(bytes));
+  for (let start = 0; start < people.length; start += PART) await tell(people.slice(start, start + PART));
+});
