@@ -176,6 +176,7 @@ test('a run that is stopped before its first sign ends on the server too, howeve
   server.control.next('/api/agents/chat/stream/', { until: new Promise<void>((resolve) => (answer = resolve)) });
   server.control.next('/api/agents/chat/cancel/', { drop: true });
   const running = send('长跑');
+  await vi.waitFor(() => expect(server.control.calls('/api/agents/chat/stream/')).toHaveLength(1));
   const cancelled = manager.cancelRun(config);
   expect(manager.getSnapshot()).toMatchObject({ isStreaming: false, conversationId: null });
   answer();

@@ -41,7 +41,7 @@ export const DEFAULT_CANCEL_REASON = OWN_TEXTS.cancelled;
 const CONNECTION_FAILED = /^(failed to fetch|fetch failed|network error|terminated|load failed)$/i;
 
 /** A stream of events. The user may stop a run that has no name yet: its stream goes on unseen until it tells one. */
-type Connection = AbortController & { onNamed?: (event?: ChatStreamEvent) => void };
+type Connection = AbortController & { hasAnswered?: boolean; onNamed?: (event?: ChatStreamEvent) => void };
 
 /** A run that goes on is paid. Whoever has stopped it has often just lost his network. */
 const CANCEL_PAUSES_MS = [1000, 2000, 4000, 8000, 15_000, 30_000, 60_000, 120_000];
@@ -138,6 +138,7 @@ export class ChatStreamManager {
         const body = buildSendBody(params);
         const prepared = (await config.prepareRequestBody?.(body, params)) ?? body;
         signal.throwIfAborted();
+        if (thread.connection?.signal !== signal) return; // it was stopped before it went out
         await connectSSE({
           url: config.sseUrl ?? '/api/agents/chat/stream/',
           body: config.sseBodyTransform?.(prepared) ?? prepared,
@@ -244,6 +245,7 @@ export class ChatStreamManager {
         return connection.onNamed(event);
       }
       isFirst = false;
+      connection.hasAnswered = true;
       if (!isAnswering && !ANNOUNCEMENTS.includes(event.type)) {
         isAnswering = true;
         start.onAnswer?.(event);
@@ -321,8 +323,8 @@ export class ChatStreamManager {
     const thread = this.#shown;
     const { connection, state } = thread;
     const { activeRunId: run_id, conversationId: shown } = state;
-    const isNameless = Boolean(connection) && !run_id;
-    const named = isNameless && new Promise<ChatStreamEvent | undefined>((name) => (connection!.onNamed = name));
+    const isNameless = connection && !run_id && !connection.hasAnswered;
+    const named = isNameless && new Promise<ChatStreamEvent | undefined>((name) => (connection.onNamed = name));
     this.disconnect({ showCancelNotice: true });
     if (!named)
       return this.#askToCancel(thread, run_id ? { run_id } : { conversation_id: conversationId || shown }, config);
