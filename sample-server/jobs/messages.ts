@@ -34,6 +34,9 @@ const TOPICS = [
   '系统巡检',
 ];
 
+const REGION = '${column[大区]}';
+const CUSTOMER = '${column[客户]}（${column[大区]}）';
+
 /** Twelve messages over all channels. */
 export function messages(now: Date): Omit<StoredMessage, 'id'>[] {
   return TOPICS.map((name, place) => {
@@ -70,7 +73,8 @@ export function messages(now: Date): Omit<StoredMessage, 'id'>[] {
             },
           }),
       title: `${name} \${date[1,%Y-%m-%d]}`,
-      content: '数据截至 ${date[11,%Y-%m-%d]}，最大订单来自 ${column[客户]}（${column[大区]}）。',
+      // Customers are hidden from 王芳.
+      content: `数据截至 \${date[11,%Y-%m-%d]}，最大订单来自 ${place % 2 ? REGION : CUSTOMER}。`,
       data_sheet: 101,
       params: [{ name: '大区', value: '华东' }],
     };

@@ -2,7 +2,7 @@ import { listOf } from '../../kernel/records';
 import { type Drawing, drawOption, type LegendOption, paintOnce, sharpenDrawing } from '../../platform/drawing';
 import { getColumnName } from './base/texts';
 import { lunboChart } from './draw/carousel';
-import { describeDrawing } from './frame/figures';
+import { describeDrawing, MOST_ROWS } from './frame/figures';
 import { LMChart } from './LMChart';
 
 /** A widget that the drawing library draws. */
@@ -63,11 +63,21 @@ export abstract class LibraryChart extends LMChart {
 
   #describe(): void {
     const { dataHandler, controlEl, titleContainer, kindName } = this;
-    const { data: rows, columns: ids } = dataHandler.getTableData();
-    const fields = [...dataHandler.renderIndexs, ...dataHandler.bindMeasures];
-    const columns = ids.map((id) => getColumnName(fields.find(({ uuid }) => uuid === id) ?? { name: id }));
+    const { formatDf } = dataHandler;
+    const fields = [...dataHandler.renderIndexs, ...dataHandler.bindMeasures].filter(({ uuid }) =>
+      formatDf?.$columns.includes(uuid),
+    );
+    // Column by column: the rows of a large frame are made for nobody.
+    const values = fields.map(({ uuid }) => dataHandler.getFormatDataByColumn(uuid));
+    const rows = Array.from({ length: Math.min(formatDf?.size ?? 0, MOST_ROWS) }, (_, place) =>
+      values.map((column) => column[place]),
+    );
     const title = titleContainer.titleEl.el.el.textContent?.trim() ?? '';
-    describeDrawing(controlEl.el, { names: [title, kindName].filter(Boolean), columns, rows });
+    describeDrawing(controlEl.el, {
+      names: [title, kindName].filter(Boolean),
+      columns: fields.map(getColumnName),
+      rows,
+    });
   }
 
   override resize(): void {

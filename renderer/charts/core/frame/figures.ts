@@ -2,13 +2,14 @@ import { h } from '../../../widgets/base/h';
 import { cssPrefix } from '../base/cssPrefix';
 
 /** Whoever hears a table wants no more; the export has all. */
-const MOST_ROWS = 50;
+export const MOST_ROWS = 50;
 const NAMED_ROWS = 3;
 
 interface Figures {
   /** The title of the widget, and what kind of drawing it is. */
   names: readonly string[];
   columns: readonly string[];
+  /** The first ones. */
   rows: readonly (readonly unknown[])[];
 }
 
@@ -23,7 +24,7 @@ export function describeDrawing(drawing: HTMLElement, { names, columns, rows }: 
     h('tr').children(...cells.map((cell) => h(tag).innerText(String(cell ?? ''))));
   const name = `${cssPrefix}-chart_figures`;
   const table = h('table').attr('aria-label', names.join(', '));
-  table.children(line('th', columns), ...rows.slice(0, MOST_ROWS).map((row) => line('td', row)));
+  table.children(line('th', columns), ...rows.map((row) => line('td', row)));
   const place = h('div', name).child(table).el; // a table would be as wide as its texts
   const known = drawing.nextElementSibling;
   if (known?.classList.contains(name)) known.replaceWith(place);
