@@ -11,6 +11,9 @@ export interface RecycleBinEntry {
   user: string;
   /** Who deleted it. */
   operator: string;
+  /** Both by id, where the server tells: several people may have one name. */
+  user_id?: Id;
+  operator_id?: Id;
   update_time: string;
 }
 

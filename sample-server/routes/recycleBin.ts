@@ -83,11 +83,11 @@ export function recycleBinRoutes(server: SampleServer): RecycleBinControl {
     const { results, count } = page(found, request.query);
     const told = ({
       organisation: _own,
-      userId: _user,
-      operatorId: _operator,
+      userId: user_id,
+      operatorId: operator_id,
       restore: _back,
       ...entry
-    }: StoredEntry) => entry;
+    }: StoredEntry) => ({ ...entry, user_id, operator_id });
     return { results: results.map(told), count };
   };
   const chosen = (request: SampleRequest) => {

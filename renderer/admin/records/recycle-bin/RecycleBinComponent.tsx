@@ -82,7 +82,7 @@ export function RecycleBinComponent({ apis = systemRecycleBin, isDataApp = false
   }, [t, message, apis, canDelete, canRestore]);
 
   const list = useModernListPage({
-    columns: useMemo(() => binColumns(t), [t]),
+    columns: useMemo(() => binColumns(t, people), [t, people]),
     queryConditions: useMemo(() => {
       const conditions = binFilters(t, people, loading);
       return isDataApp ? conditions.filter(({ key }) => key !== 'user' && key !== 'operator') : conditions;
@@ -132,35 +132,42 @@ export function RecycleBinComponent({ apis = systemRecycleBin, isDataApp = false
   );
 }
 
-const binColumns = (t: (key: string) => string): DynamicColumn<RecycleBinEntry>[] => [
-  {
-    key: 'res_desc',
-    title: t('mingcheng'),
-    dataIndex: 'res_desc',
-    width: 260,
-    render: (name, { res_type }) => (
-      <>
-        {FOLDER_RES_TYPES.has(res_type) ? <FolderOutlined /> : <FileTextOutlined />} {name as string}
-      </>
-    ),
-  },
-  { key: 'user', title: t('chuangjianyonghu'), dataIndex: 'user', width: 130 },
-  { key: 'operator', title: t('shanchuyonghu'), dataIndex: 'operator', width: 130 },
-  {
-    key: 'res_type',
-    title: t('leixing'),
-    dataIndex: 'res_type',
-    width: 130,
-    render: (type) => (KNOWN_TYPES.has(type as string) ? t(`types.${type}`) : (type as string)),
-  },
-  {
-    key: 'update_time',
-    title: t('shanchushijian'),
-    dataIndex: 'update_time',
-    width: 150,
-    render: (time) => formatTime(time as string),
-  },
-];
+function binColumns(t: (key: string) => string, people: People = []): DynamicColumn<RecycleBinEntry>[] {
+  const names = new Map(people.map(({ id, shownAs }) => [String(id), shownAs]));
+  const person = (key: 'user' | 'operator', title: string): DynamicColumn<RecycleBinEntry> => ({
+    ...{ key, title, dataIndex: key, width: 130 },
+    render: (name, entry) => names.get(String(entry[`${key}_id`])) ?? (name as string),
+  });
+  return [
+    {
+      key: 'res_desc',
+      title: t('mingcheng'),
+      dataIndex: 'res_desc',
+      width: 260,
+      render: (name, { res_type }) => (
+        <>
+          {FOLDER_RES_TYPES.has(res_type) ? <FolderOutlined /> : <FileTextOutlined />} {name as string}
+        </>
+      ),
+    },
+    person('user', t('chuangjianyonghu')),
+    person('operator', t('shanchuyonghu')),
+    {
+      key: 'res_type',
+      title: t('leixing'),
+      dataIndex: 'res_type',
+      width: 130,
+      render: (type) => (KNOWN_TYPES.has(type as string) ? t(`types.${type}`) : (type as string)),
+    },
+    {
+      key: 'update_time',
+      title: t('shanchushijian'),
+      dataIndex: 'update_time',
+      width: 150,
+      render: (time) => formatTime(time as string),
+    },
+  ];
+}
 
 function binFilters(t: (key: string) => string, people: People = [], loading: boolean): QueryCondition[] {
   const person = (key: string, label: string): QueryCondition => ({
