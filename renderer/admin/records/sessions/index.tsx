@@ -2,6 +2,7 @@ import { Tag } from 'antd';
 import { memo, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
+import { formatDate } from '../../../kernel/dates';
 import { type AuthSession, type ClientKind, getAuthSessions, revokeAuthSession } from '../../../services/authSessions';
 import { logout } from '../../../shell/core/auth';
 import { PERMISSIONS } from '../../../shell/core/permissions';
@@ -22,7 +23,7 @@ const KINDS = Object.keys(CLIENT_COLORS) as ClientKind[];
 
 /** The logins that hold, and the end of one of them. */
 function AuthSessions() {
-  const { t, i18n } = useTranslation('pages/authSessions');
+  const { t } = useTranslation('pages/authSessions');
   const message = useMessage();
   const { dataLayer } = useTableData<AuthSession>({ request: getAuthSessions });
   const { refresh } = dataLayer;
@@ -63,7 +64,7 @@ function AuthSessions() {
   }, [t, message, refresh, revoking]);
 
   const list = useModernListPage({
-    columns: useMemo(() => sessionColumns(t, i18n.language), [t, i18n.language]),
+    columns: useMemo(() => sessionColumns(t), [t]),
     queryConditions: useMemo(() => sessionFilters(t), [t]),
     storageKey: 'settings-sessions-visible-columns-v1',
     lockedKeys: ['realname'],
@@ -81,13 +82,12 @@ function AuthSessions() {
 }
 export default memo(AuthSessions);
 
-/** As the user's locale writes date and time. */
-function timeText(time: unknown, language: string): string {
+function timeText(time: unknown): string {
   const date = new Date(String(time || ''));
-  return Number.isNaN(date.getTime()) ? '-' : date.toLocaleString(language);
+  return Number.isNaN(date.getTime()) ? '-' : formatDate(date, 'yyyy-MM-dd HH:mm:ss');
 }
 
-const sessionColumns = (t: (key: string) => string, language: string): DynamicColumn<AuthSession>[] => [
+const sessionColumns = (t: (key: string) => string): DynamicColumn<AuthSession>[] => [
   {
     key: 'realname',
     title: t('person'),
@@ -116,16 +116,14 @@ const sessionColumns = (t: (key: string) => string, language: string): DynamicCo
     title: t('login'),
     dataIndex: 'login_time',
     width: 155,
-    render: (time) => timeText(time, language),
+    render: (time) => timeText(time),
   },
   {
     key: 'last_activity',
     title: t('lastActivity'),
     dataIndex: 'last_activity',
     width: 165,
-    render: (time, { is_online }) => (
-      <StatusDot type={is_online ? 'success' : undefined}>{timeText(time, language)}</StatusDot>
-    ),
+    render: (time, { is_online }) => <StatusDot type={is_online ? 'success' : undefined}>{timeText(time)}</StatusDot>,
   },
 ];
 
