@@ -64,7 +64,7 @@ walk('a tool that was allowed for a conversation asks again once that is taken b
   await write(main, request);
   await main.getByText('已保存。点下面的文件可以预览。').nth(1).waitFor(); // without a question
 
-  await main.getByRole('button', { name: '敏感操作先询问' }).click();
+  await main.getByRole('button', { name: '本机权限' }).click();
   await main.getByRole('button', { name: '撤销' }).click();
   await main.getByText('暂无', { exact: true }).waitFor();
   await main.keyboard.press('Escape');
