@@ -16,6 +16,9 @@ extendDisplayTexts({
   组件已不存在: 'This component is gone',
   字段已不存在: 'this field is gone',
   数据没有加载出来: 'The data did not come',
+  下载: 'Download',
+  '文档中的字段或图表加载超时，请刷新后重试':
+    'Fields or charts of the document take too long: refresh it, and try again',
   计数: 'count',
   去重计数: 'different values',
   最大值: 'largest',

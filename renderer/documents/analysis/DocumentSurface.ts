@@ -1,5 +1,5 @@
 import { DOMSerializer, type Node } from 'prosemirror-model';
-import { EditorState, type Plugin } from 'prosemirror-state';
+import { EditorState, type Plugin, type Transaction } from 'prosemirror-state';
 import { type EditorProps, EditorView } from 'prosemirror-view';
 import { openAddress } from '../../platform/openAddress';
 import { onBackOnline } from '../../shell/core/networkStatus';
@@ -26,7 +26,8 @@ interface SurfaceOptions extends SurfaceContext {
   plugins?: readonly Plugin[];
   /** What else the editor shall do. */
   props?: EditorProps;
-  onChange?(state: EditorState, isEdit: boolean): void;
+  /** Hears of each step, also of those that only move the cursor. */
+  onStep?(step: Transaction, isEdit: boolean): void;
 }
 
 /** Says of a change that it came from outside. */
@@ -68,7 +69,7 @@ export class DocumentSurface {
       dispatchTransaction: (transaction) => {
         const state = this.view.state.apply(transaction);
         this.view.updateState(state);
-        options.onChange?.(state, transaction.docChanged && !transaction.getMeta(FROM_OUTSIDE));
+        options.onStep?.(transaction, transaction.docChanged && !transaction.getMeta(FROM_OUTSIDE));
       },
       ...props,
       handleDOMEvents: { ...props?.handleDOMEvents, click: (_view, event) => this.followLink(event) },

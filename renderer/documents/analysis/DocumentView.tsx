@@ -5,6 +5,7 @@ import { biAdHocAnalysisData } from '../../services/datasheet';
 import { getShareUID } from '../../shell/core/shareIdentity';
 import { markupOf } from './config';
 import { DocumentSurface } from './DocumentSurface';
+import { ExportButton } from './export/ExportButton';
 import { FieldValues } from './fields/FieldValues';
 
 interface DocumentViewProps {
@@ -14,11 +15,12 @@ interface DocumentViewProps {
   dataSets: readonly AdHocDataSet[];
   /** Brings the rows of the components. */
   widgetData: WidgetData;
+  permissions?: { export: boolean };
   ref?: Ref<{ refresh(): void }>;
 }
 
 /** An analysis document as its readers see it. */
-export default function DocumentView({ page, pages, dataSets, widgetData, ref }: DocumentViewProps) {
+export default function DocumentView({ page, pages, dataSets, widgetData, permissions, ref }: DocumentViewProps) {
   const stage = useRef<HTMLDivElement>(null);
   const surface = useRef<DocumentSurface>(undefined);
   const workspace = useRef({ pages, dataSets });
@@ -46,8 +48,13 @@ export default function DocumentView({ page, pages, dataSets, widgetData, ref }:
 
   useImperativeHandle(ref, () => ({ refresh: () => surface.current?.refresh() }));
   return (
-    <div className="yqt-document-room">
-      <div ref={stage} className="yqt-document-stage" />
-    </div>
+    <>
+      <div className="yqt-document-room">
+        <div ref={stage} className="yqt-document-stage" />
+      </div>
+      {permissions?.export !== false && (
+        <ExportButton name={page.name} surface={() => surface.current} className="yqt-viewer-export" />
+      )}
+    </>
   );
 }

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../contracts/widget';
 import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
@@ -8,6 +8,7 @@ import { biAdHocAnalysisData } from '../../../services/datasheet';
 import { getShareUID } from '../../../shell/core/shareIdentity';
 import { markupOf, withMarkup } from '../config';
 import type { SurfaceContext } from '../DocumentSurface';
+import { ExportButton } from '../export/ExportButton';
 import { FieldValues } from '../fields/FieldValues';
 import type { TokenAttributes } from '../fields/token';
 import type { ComponentAttrs } from '../schema';
@@ -74,6 +75,9 @@ export default function DocumentPage(props: DocumentPageProps) {
     if (piece) run(piece.isInline ? insertInline(piece) : insertBlock(piece));
   };
   const { looks, chosen, isEmpty } = shown ?? {};
+  const { name } = page;
+  // Made once: the toolbar is drawn again only when something in it has changed.
+  const exporting = useMemo(() => <ExportButton name={name} surface={() => surface.current} />, [name, surface]);
   const toggleResources = useCallback(() => setShowsResources((isShown) => !isShown), []);
   return (
     <div className="yqt-document-page">
@@ -86,7 +90,9 @@ export default function DocumentPage(props: DocumentPageProps) {
           onRedo={props.onRedo}
           onResources={toggleResources}
           onFiles={insertFiles}
-        />
+        >
+          {exporting}
+        </Toolbar>
       )}
       <div className="yqt-document-work">
         {showsResources && (

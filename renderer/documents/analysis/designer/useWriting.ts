@@ -92,10 +92,10 @@ export function useWriting(place: RefObject<HTMLDivElement | null>, options: Wri
       markup,
       plugins: editingPlugins(editing),
       props: editingProps(editing),
-      onChange(_state, isEdit) {
+      onStep(step, isEdit) {
         setShown((last) => keep(last, shownOf(opened.view)));
         if (!isEdit) return;
-        storeInlinePictures(opened.view);
+        if (step.getMeta('uiEvent')) storeInlinePictures(opened.view);
         commits.schedule();
       },
     });

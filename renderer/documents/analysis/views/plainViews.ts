@@ -12,7 +12,9 @@ export function attachmentView({ attrs: { address, name } }: Node): NodeView {
     .attr({ type: 'button', title: displayText('下载') })
     .innerText(name)
     .on('click', () => void downloadItem({ url: serverAddress(address), name }));
-  const { el } = h('div', 'yqt-document-attachment').attr('data-doc-attachment', '').child(save);
+  const { el } = h('div', 'yqt-document-attachment')
+    .attr({ 'data-doc-attachment': '', 'data-address': address })
+    .child(save);
   return { dom: el, stopEvent: ({ target, type }) => type === 'click' && target === save.el };
 }
 

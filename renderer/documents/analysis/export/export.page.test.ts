@@ -1,0 +1,103 @@
+import { strFromU8, unzipSync } from 'fflate';
+import { afterEach, expect, test } from 'vitest';
+import { writeWordFile } from '../../../platform/wordFile';
+import { setEmbeddedComponentStatus } from '../components/status';
+import { DocumentSurface } from '../DocumentSurface';
+import { FieldValues } from '../fields/FieldValues';
+import { blocksOf, type Reading } from './blocks';
+import { pageOf } from './exportDocument';
+import { toPaperColour } from './looks';
+
+const stage = document.createElement('div');
+stage.className = 'yqt-document-stage';
+let surface: DocumentSurface | undefined;
+afterEach(() => {
+  surface?.destroy();
+  stage.remove();
+});
+
+/** Opens a document, and gives the parts of the file that is made of it. */
+async function write(markup: string) {
+  document.body.append(stage);
+  const ask = async () => {
+    throw new Error('offline');
+  };
+  const fields = [{ o_name: 'amount', name: '金额' }];
+  const dataSets = [{ id: 1, name: 'x', params: [], fields }] as never;
+  surface = new DocumentSurface(stage, {
+    markup,
+    values: new FieldValues(ask, () => dataSets),
+    widgetData: () => undefined,
+    workspace: () => ({ pages: [], dataSets }),
+  });
+  const { dom } = surface.view;
+  await expect.poll(() => dom.querySelector('[data-doc-field-status="loading"]')).toBeNull();
+  for (const preview of dom.querySelectorAll<HTMLElement>('[data-component-preview]')) {
+    setEmbeddedComponentStatus(preview, 'empty', '暂无数据');
+  }
+  const reading: Reading = { missing: 0, capture: async () => undefined };
+  const blocks = [];
+  for (const child of dom.children) blocks.push(...(await blocksOf(child, reading)));
+  const files = unzipSync(new Uint8Array(await (await writeWordFile(blocks, pageOf(dom))).arrayBuffer()));
+  const xml = strFromU8(files['word/document.xml']!);
+  const paragraphs = [...new DOMParser().parseFromString(xml, 'text/xml').getElementsByTagName('w:p')].map(
+    (paragraph) => ({
+      text: paragraph.textContent,
+      xml: paragraph.innerHTML,
+    }),
+  );
+  const about = (text: string) => paragraphs.find((paragraph) => paragraph.text?.includes(text))?.xml ?? '';
+  return { files, xml, reading, about, texts: paragraphs.map(({ text }) => text) };
+}
+
+const SVG = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><rect width="40" height="20"/></svg>')}`;
+
+test('the file says what is on the screen, with the looks that it has there', async () => {
+  const { about, files, xml, reading, texts } = await write(
+    [
+      '<h2 style="text-align: center;">标题</h2>',
+      '<p style="text-indent: -32px; line-height: 20px;">缩进<strong>粗<u>线</u></strong><span style="color: rgba(255, 0, 0, 0.5); font-size: 4px;">淡</span></p>',
+      `<p>图<img src="${SVG}" alt="方块"></p>`,
+      '<p>共 <span data-doc-field="amount" data-doc-field-name="金额" data-doc-field-type="2">金额</span></p>',
+      '<section data-doc-component="1"><header><span data-component-title="">销售</span></header></section>',
+      '<ol start="3"><li>三</li><li>四</li></ol><ul class="document-check-list"><li data-checked="true">做完</li><li>待办</li></ul>',
+      '<blockquote><p>引用</p></blockquote><hr><p><a href="https://a.example/">网站</a></p>',
+    ].join(''),
+  );
+  expect(about('标题')).toMatch(/Heading2.*<w:jc w:val="center"/);
+  expect(about('缩进')).toMatch(/w:line="300" w:lineRule="exact".*w:hanging="480"/);
+  expect(about('缩进')).toMatch(/<w:b\/>.*<w:u w:val="single".*<w:color w:val="FF8080"\/><w:sz w:val="8"/);
+  // A line as high as one of text would cut the picture off.
+  expect(about('图')).toMatch(/w:lineRule="atLeast".*<w:drawing>/);
+  expect(Object.keys(files).filter((name) => name.startsWith('word/media/'))).toEqual([
+    expect.stringMatching(/\.png$/),
+  ]);
+  expect(texts).toContain('共 [金额]');
+  expect(texts).toContain('[图表暂无可用数据]');
+  expect(reading.missing).toBe(1);
+  expect(about('三')).toMatch(/<w:numPr>/);
+  expect(strFromU8(files['word/numbering.xml']!)).toContain('<w:start w:val="3"/>');
+  expect(texts).toEqual(expect.arrayContaining(['☑ 做完', '☐ 待办']));
+  expect(about('引用')).toMatch(/IntenseQuote.*w:left="3\d\d"/);
+  expect(xml).toMatch(/<w:pgSz w:w="\d+" w:h="16838"/);
+  expect(strFromU8(files['word/_rels/document.xml.rels']!)).toContain('https://a.example/');
+});
+
+test('merged cells stay merged, and each cell ends with a paragraph', async () => {
+  const { xml } = await write(
+    '<table><tr><th colspan="2">头</th></tr><tr><td rowspan="2">左</td><td>一</td></tr><tr><td><table><tr><td>内</td></tr></table></td></tr></table>',
+  );
+  expect(xml.match(/<w:gridSpan w:val="2"\/>/g)).toHaveLength(1);
+  expect(xml.match(/<w:vMerge[^>]*>/g)).toEqual(['<w:vMerge w:val="restart"/>', '<w:vMerge w:val="continue"/>']);
+  expect(xml.match(/EAF2F8/g)).toHaveLength(1);
+  expect(xml).toMatch(/<\/w:tbl><w:p>/);
+  expect(xml).toMatch(/<w:tblGrid>(<w:gridCol [^>]*>){2}<\/w:tblGrid>/);
+});
+
+test.each([
+  ['rgb(31, 36, 48)', '1F2430'],
+  ['rgba(0, 0, 0, 0.5)', '808080'],
+  ['rgba(0, 0, 0, 0)', undefined],
+])('%s is %s on paper', (colour, digits) => {
+  expect(toPaperColour(colour)).toBe(digits);
+});
