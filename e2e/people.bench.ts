@@ -10,6 +10,11 @@ let page: Page;
 beforeAll(async () => {
   await server.listen();
   page = await client.logIn(server, 'administrator');
+  // What all pages of this kind have in common is loaded with the first one.
+  await page.evaluate(() => {
+    location.hash = '#/settings/sessions';
+  });
+  await page.locator('.yqt-grid').first().waitFor();
   await page.evaluate(`
     window.longest = 0;
     new PerformanceObserver((list) => {

@@ -6,14 +6,7 @@ import type { Id } from '../../../contracts/widget';
 import { type Department, readDepartmentUsers } from '../../../services/organisation';
 import type { User } from '../../core/auth';
 import { getUserDisplayLabel, getUserDisplayName } from '../userName';
-import {
-  computeIndeterminate,
-  filterTree,
-  filterTreeByScope,
-  hasKeywords,
-  keywordsOf,
-  normalizeListResponse,
-} from './departments';
+import { computeIndeterminate, filterTree, filterTreeByScope, keywordsOf, normalizeListResponse } from './departments';
 import { idsOf, type OrganisationKind, type OrganisationValue } from './OrganisationNames';
 import { toPeople } from './parsePeople';
 import type { People } from './people';
@@ -94,7 +87,9 @@ function Picker(props: OrganisationPickerProps & SharedData) {
     if (!isMember) return filterTree(departments, words).map(departmentRow);
     // All people are known by name, whichever departments have been opened.
     if (words.length || !departments.length) {
-      const people = (allowed ? inScope : everybody).filter(({ label }) => hasKeywords(label, words));
+      const people = (allowed ? inScope : everybody).filter(({ searchText }) =>
+        words.every((word) => searchText.includes(word)),
+      );
       const found = people.slice(0, MOST_FOUND).map(({ id, shownAs, label }) => personRow(String(id), shownAs, label));
       if (people.length > MOST_FOUND) found.push(moreRow(t('more', { count: people.length - MOST_FOUND })));
       return found;

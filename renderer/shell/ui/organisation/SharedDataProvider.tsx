@@ -45,30 +45,36 @@ export function SharedDataProvider({ children }: { children: ReactNode }) {
       departments: readOnce(async () => normalizeListResponse<Department>(await getDepartmentFullTree(query))),
     };
   });
-  const complete = useCallback(async () => {
+  const load = useCallback(async () => {
     const departments = lists.departments().then((tree) => {
       setDeptTree(tree);
       return flattenDeptTree(tree);
     });
-    const people = readPeople().then(namesOf);
+    const people = readPeople();
     await Promise.allSettled([departments, people]);
-    return { userMap: await people, deptNameMap: await departments };
+    return { people: await people, deptNameMap: await departments };
   }, [lists]);
+  const complete = useCallback(async () => {
+    const { people, deptNameMap } = await load();
+    return { userMap: namesOf(people), deptNameMap };
+  }, [load]);
   useEffect(() => {
-    const read = () => void complete().catch(() => setAnswered(true));
+    const read = () => void load().catch(() => setAnswered(true));
     read();
     return onBackOnline(read);
-  }, [complete]);
+  }, [load]);
   const { people } = usePeople();
   const value = useMemo<SharedData>(() => {
-    const userMap = people ? namesOf(people) : NO_NAMES;
     const tree = deptTree ?? [];
     const deptTreeLoading = !deptTree && !hasAnswered;
     return {
       deptTree: tree,
       deptTreeLoading,
-      userMap,
       people: people ?? NOBODY,
+      /** Many pages show no names of people. */
+      get userMap() {
+        return people ? namesOf(people) : NO_NAMES;
+      },
       deptNameMap: flattenDeptTree(tree),
       complete,
     };

@@ -10,8 +10,7 @@ figure('the picker finds one of 20,000 people', {
   async measure() {
     fakeServer({ 'GET /api/yqt/user/simple_list/': () => people });
     show(createElement(OrganisationPicker, { kind: 'member', value: '0' }));
-    await page.getByText('员工0 (login0)').first().element();
-    await page.getByRole('combobox').click();
+    await page.getByText('员工0 (login0)').first().click();
     return longestTask(async () => {
       await userEvent.keyboard('login19999');
       await page.getByText('员工399 (login19999)').first().click({ trial: true });

@@ -7,6 +7,8 @@ export interface Person extends User {
   shownAs: string;
   /** The name with the login name, to choose from. */
   label: string;
+  /** That in small letters: a search compares thousands with each key. */
+  searchText: string;
 }
 
 /** The people in the text of an answer, without the lists that some servers send with each. Fails for what is no list. */
@@ -29,6 +31,6 @@ export function toPeople(users: readonly User[]): Person[] {
   return users.map((user, place) => {
     const name = names[place] ?? '';
     const label = getUserDisplayLabel(user) || name;
-    return { ...user, shownAs: counts.get(name) === 1 ? name : label, label };
+    return { ...user, shownAs: counts.get(name) === 1 ? name : label, label, searchText: label.toLowerCase() };
   });
 }
