@@ -5,7 +5,9 @@ import { walk } from './kit/walk';
 
 const PAGES = {
   workspace: 'agent agent/automation agent/skills agent/memories analysis dataset form knowledge recycle-bin',
-  dataspace: 'data-center/enterprise-data data-center/indicators project',
+  portal: 'contents',
+  dataspace: 'data-center/enterprise-data data-center/indicators project portal publish/pending publish/published',
+  mobile: 'portal chat history automation',
   ai: 'models employees channels skills connectors knowledge',
   settings: `users departments roles permissions user-attributes organisation appearance watermark announcements sessions
     audit-log recycle-bin data-connections external-connections masking-rules`,
