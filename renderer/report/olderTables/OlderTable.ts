@@ -13,9 +13,10 @@ import { deepCopy, type PlainRecord, recordOf } from '../../kernel/records';
 import { listen, type Release } from '../../widgets/base/events';
 import { LmMessage } from '../../widgets/message/LmMessage';
 import type { ViewRules } from '../grid/view/Sheet';
-import { Workbook } from '../grid/workbook/Workbook';
+import { Workbook, type WorkbookOptions } from '../grid/workbook/Workbook';
 import { printSheets } from '../output/pages/print';
 import type { OlderTableOptions, TableBinding, TableDefinition, TableKind, TableModel, TableRows } from './contracts';
+import { withTrees } from './fold';
 import { tableFormulas } from './formulas';
 import { askValues } from './headerFilter';
 import { buildModel } from './model';
@@ -314,6 +315,16 @@ export class OlderTable extends Workbook {
   }
 
   // ---- what scripts call
+
+  /** Shows a sheet that a script has saved. */
+  override loadData(records: SheetRecord | readonly SheetRecord[], options?: WorkbookOptions, shown = 0): this {
+    const sheets = [records].flat() as SheetRecord[];
+    return super.loadData(
+      sheets.map((sheet) => (sheet.rowProvider ? sheet : withTrees(sheet))),
+      options,
+      shown,
+    );
+  }
 
   /** Shows another definition, other rows or both. What is left out stays, but for the filters of the last definition. */
   update(definition?: TableDefinition, rows?: TableRows, binding?: Partial<TableBinding>): void {

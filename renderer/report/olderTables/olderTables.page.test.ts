@@ -117,3 +117,22 @@ test('tables that come and go leave nothing behind', async () => {
     table.destroy();
   });
 });
+
+test('a saved table opens and closes its blocks, whose headings stay', () => {
+  const table = open(1);
+  const fold = { isOpen: false, row: 2, showRow: 1 };
+  const cells = (text: string) => ({ cells: { 0: { text } } });
+  const saved = {
+    0: { cells: { 0: { text: '华东', fold } } },
+    1: cells('上海'),
+    2: cells('杭州'),
+    3: cells('华南'),
+    len: 4,
+  };
+  table.loadData({ name: 'sheet', rows: saved } as never);
+  const { data } = table.sheet;
+  const shown = () => [0, 1, 2, 3].filter((row) => !data.rows.isHide(row));
+  expect(shown()).toEqual([0, 3]);
+  data.setUnfolded(0, 0, true);
+  expect(shown()).toEqual([0, 1, 2, 3]);
+});

@@ -41,7 +41,7 @@ export class LivePage {
   }
 
   async #load(): Promise<void> {
-    const { document: page, title, onLost } = this.#options;
+    const { document: page, title, language, onLost } = this.#options;
     const [{ default: files }, tables, { body_html, css }] = await Promise.all([
       import('../frame/index.ts?frame'),
       // Few pages have such tables, and these are as large as all the rest.
@@ -49,7 +49,7 @@ export class LivePage {
       withServerPictures(page.page),
     ]);
     if (this.#isEnded) return;
-    const html = `<html><head><style>${css}</style></head><body class="html-bi-runtime-root">${body_html}</body></html>`;
+    const html = `<html lang="${language}"><head><style>${css}</style></head><body class="html-bi-runtime-root">${body_html}</body></html>`;
     const onMessage = (message: unknown) => {
       if (typeof message === 'object' && message !== null) this.#hear(message as FromFrame);
     };
