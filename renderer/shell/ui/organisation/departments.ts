@@ -25,7 +25,7 @@ export function flattenDeptTree(nodes: readonly Department[]): Readonly<Record<s
 
 export const keywordsOf = (text: string) => text.toLowerCase().split(/\s+/).filter(Boolean);
 
-export const hasKeywords = (name: string, keywords: readonly string[]) => {
+const hasKeywords = (name: string, keywords: readonly string[]) => {
   const found = name.toLowerCase();
   return keywords.every((word) => found.includes(word));
 };
