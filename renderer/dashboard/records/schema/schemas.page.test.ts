@@ -227,7 +227,8 @@ function pictureOf(drawn: LMChart & Partial<FilterControl>): string {
   const markup = () => withoutNames(rootEl.el);
   if (!chart || !('dispatchAction' in chart)) return markup();
   for (const type of ['highlight', 'showTip']) chart.dispatchAction({ type, seriesIndex: 0, dataIndex: 1 });
-  // A highlight comes with the next frame, and what moves has moved by then.
+  // What moves begins with the first frame. A highlight comes with the next one, and all has moved by then.
+  chart.getZr().flush();
   vi.setSystemTime(Date.now() + 500);
   chart.getZr().animation.update();
   return markup() + chart.renderToCanvas({ pixelRatio: 1 }).toDataURL();
