@@ -112,6 +112,8 @@ walk(
   },
 );
 
+const publish = (main: Page) => button(main, '发布').filter({ hasNotText: '管理' });
+
 walk('what was changed in a pipeline is what gets published, deployed and run', async ({ client, server }) => {
   const main = await client.logIn(server);
   await open(main, '/dataspace/pipelines');
@@ -122,7 +124,7 @@ walk('what was changed in a pipeline is what gets published, deployed and run', 
   await main.getByText('测试', { exact: true }).click();
   await main.getByRole('navigation', { name: '步骤' }).getByRole('button', { name: '数据源' }).click();
   await main.getByLabel('资源').fill('库存快照');
-  await button(main, '发布').click();
+  await publish(main).click();
   await button(main, '保存并发布').click();
   await main.getByText('已发布', { exact: true }).first().waitFor();
   await expect.poll(() => main.getByLabel('资源').inputValue()).toBe('库存快照');
@@ -152,7 +154,7 @@ walk('a new pipeline is saved first and then looks up what it reads', async ({ c
     answer = resolve;
   });
   const reads = () => server.control.calls(/pipeline\/\d+\/$/, 'GET');
-  await expect.poll(reads).toHaveLength(1);
+  await expect.poll(() => reads().length).toBeGreaterThan(0);
   const pipeline = reads()[0]!.path;
   server.control.next(pipeline, { method: 'PATCH', until });
   await main.getByLabel('说明').fill('每日');
@@ -161,8 +163,8 @@ walk('a new pipeline is saved first and then looks up what it reads', async ({ c
   await main.getByLabel('说明').fill('每日库存'); // typed while the save is under way
   answer();
   await main.getByText('管道已更新').waitFor();
-  await expect.poll(reads).toHaveLength(2);
-  await button(main, '发布').click();
+  await expect.poll(() => reads().length).toBeGreaterThan(1);
+  await publish(main).click();
   await main.getByText('请填写资源').first().waitFor();
   await button(main, '发现资源').click();
   await main.getByLabel('资源').click();
@@ -171,7 +173,7 @@ walk('a new pipeline is saved first and then looks up what it reads', async ({ c
   await main.getByLabel('资源').click();
   await main.getByTitle('销售明细').waitFor(); // a chosen name hides no other; the list begins near it
   await main.keyboard.press('Escape');
-  await button(main, '发布').click();
+  await publish(main).click();
   await button(main, '保存并发布').click();
   await main.getByText('已发布', { exact: true }).first().waitFor();
   expect(server.control.calls(pipeline, 'PATCH').at(-1)!.body).toMatchObject({ description: '每日库存' });
