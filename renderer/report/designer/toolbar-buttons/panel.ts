@@ -15,7 +15,7 @@ import { LmCheckbox } from '../../../widgets/choice/LmCheckbox';
 import { LmCollapse } from '../../../widgets/layout/LmCollapse';
 import { toolbarIconsArray } from '../../grid/designer/toolbarIcons';
 import { defaultToolbarButtons } from '../../grid/model/settings';
-import { buttonIcon, buttonLabel, pictureOf } from '../../output/toolbar/buttonLook';
+import { buttonColor, buttonIcon, buttonLabel, pictureOf } from '../../output/toolbar/buttonLook';
 import { ButtonType, ExportKind, isShown } from '../../output/toolbar/buttons';
 import type { Control, DesignHost, OwnControl, Row, SettingsForm } from '../contracts';
 import { settingsForm } from '../settings';
@@ -240,8 +240,10 @@ export class ToolbarButtons {
 
   private drawTitle(button: SheetToolbarButton, place: number): void {
     const title = this.accordion?.titles.get(keyOf(button, place));
-    const { showIcon = true, color = '' } = button;
-    const parts = [showIcon && buttonIcon(button)?.css('color', color).el, buttonLabel(button)].filter(Boolean);
+    const { showIcon = true } = button;
+    const parts = [showIcon && buttonIcon(button)?.css('color', buttonColor(button)).el, buttonLabel(button)].filter(
+      Boolean,
+    );
     title?.replaceChildren(...(parts as (string | Node)[]));
     this.accordion?.names[place]?.replaceChildren(buttonLabel(button));
   }

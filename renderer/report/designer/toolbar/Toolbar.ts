@@ -164,13 +164,17 @@ export class Toolbar {
       design.edit(change);
       design.spreadSheet.sheet.selector.focus();
     };
+    /** What is being typed into a cell belongs to what the dialog shows. */
+    const openDialog = (open: (host: Design) => unknown) => {
+      if (design.finishEditing()) open(design);
+    };
     const element = choice({
       title: '元素',
       label: true,
       width: 100,
       entries: valueTypes,
       choose: (name) => {
-        if (name === FORMAT) formatDialogs[elementName(design.selected()?.cell ?? null)]?.(design);
+        if (name === FORMAT) openDialog(formatDialogs[elementName(design.selected()?.cell ?? null)]!);
         else edit((data) => setElement(data, data.selector.range, name));
       },
     });
@@ -206,11 +210,11 @@ export class Toolbar {
       expansion.show(grows as string);
     });
     const opening = dialogs.map(({ title, icon, open, suits }) => {
-      const item = button(title, icon, () => open(design));
+      const item = button(title, icon, () => openDialog(open));
       if (suits) this.followers.push(() => item.enable(suits(design)));
       return this.add(item);
     });
-    const printing = printDialogs.map(({ title, open }) => ({ title, run: () => open(design) }));
+    const printing = printDialogs.map(({ title, open }) => ({ title, run: () => openDialog(open) }));
     opening.push(this.add(menu('打印', ICONS.print, printing)));
     const checks = viewChecks(this.view, (view) => {
       this.view = view;

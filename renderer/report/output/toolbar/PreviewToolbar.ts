@@ -8,7 +8,7 @@ import { displayText } from '../../../widgets/base/texts';
 import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import type { Spreadsheet } from '../../grid/workbook/Spreadsheet';
-import { buttonIcon, buttonLabel } from './buttonLook';
+import { buttonColor, buttonIcon, buttonLabel } from './buttonLook';
 import {
   type BatchModel,
   ButtonType,
@@ -121,7 +121,7 @@ export class PreviewToolbar {
   private button({ type, text, icon, color, showIcon = true, showText = true }: SheetToolbarButton): ElementWrapper {
     const label = buttonLabel({ type, text });
     const element = h('button', `${name}_button`).attr({ type: 'button', title: label, 'aria-label': label });
-    if (color && color !== USUAL_COLOR) element.css('color', color);
+    element.css('color', buttonColor({ color }));
     if (showIcon) element.child(buttonIcon({ type, icon }));
     if (showText && label) element.child(h('span').innerText(label));
     return element;
@@ -198,6 +198,3 @@ export class PreviewToolbar {
 }
 
 type MenuEntry = [text: string, run: () => unknown];
-
-/** Of buttons whose author has chosen none: theirs is that of the page, light or dark. */
-const USUAL_COLOR = '#2c3e50';

@@ -15,6 +15,12 @@ export function buttonLabel({ type, text }: Pick<SheetToolbarButton, 'type' | 't
   return text && text !== usual ? text : displayText(usual);
 }
 
+/** Of buttons whose author has chosen none: theirs is that of the page, light or dark. */
+const USUAL_COLOR = '#2c3e50';
+
+export const buttonColor = ({ color }: Pick<SheetToolbarButton, 'color'>): string =>
+  color && color.toLowerCase() !== USUAL_COLOR ? color : '';
+
 export const buttonIcon = ({ type, icon }: Pick<SheetToolbarButton, 'type' | 'icon'>): ElementWrapper | undefined =>
   pictureOf(icon) ?? pictureOf(USUAL[type]?.icon);
 

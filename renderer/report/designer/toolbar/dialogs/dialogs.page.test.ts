@@ -4,6 +4,7 @@ import { deliveryNote } from '../../../../../sample-server/data/reports/delivery
 import type { ReportV2Config } from '../../../../contracts/reportTemplate';
 import type { ReportDatasetEntry, SheetCell } from '../../../../contracts/sheet';
 import { setConfig } from '../../../../widgets/base/config';
+import { expandReport } from '../../../grid/loading/expandReport';
 import { Design } from '../../engine/Design';
 import { dialogs } from '.';
 import { formatDialogs } from './formats';
@@ -65,8 +66,9 @@ test('a dialog that is confirmed without a change leaves the report as it was', 
     await isClosed();
   };
   select(3, 3);
-  // A filter needs a field first.
-  for (const { title, open: show } of dialogs) if (title !== '数据过滤') await confirm(show);
+  // A filter needs a field first, and templates are used by buttons of their own.
+  const others = ['数据过滤', '模板中心'];
+  for (const { title, open: show } of dialogs) if (!others.includes(title)) await confirm(show);
   for (const show of Object.values(formatDialogs)) await confirm(show);
   select(1, 3);
   await confirm(dialogs.find(({ title }) => title === '插入图片')!.open);
@@ -143,29 +145,71 @@ test('of many cells only what was changed is written', async () => {
   expect([0, 1, 2, 3].map((ci) => binding(ci)?.aggregate)).toEqual(['max', 'max', 'sum', 'sum']);
 });
 
+const cells = ['region', 'city', 'amount'].map((field, col) => ({
+  ...{ col, expandDown: true },
+  binding: { source: 'orders', field, role: col < 2 ? ('dimension' as const) : ('measure' as const) },
+}));
+const rows = [
+  { region: 'North', city: 'Ash', amount: 1 },
+  { region: 'North', city: 'Elm', amount: 2 },
+  { region: 'South', city: 'Oak', amount: 3 },
+];
+
 test('each sheet has its own layout, also where a report has columns and a tree', async () => {
-  const views = () => {
-    const { viewReportType, sheets } = stored();
-    return [
-      viewReportType,
-      ...sheets.map(({ columnsReport, treeReport }) => [columnsReport?.enabled, treeReport?.enabled]),
-    ];
-  };
-  const style = async (name: string) => {
+  const sheet = { dataSources: [{ name: 'orders' }], groups: [{ range: 'A1:C1' }], rows: [{ index: 0, cells }] };
+  const sheets = ['Plain', 'Columns', 'Tree'].map((name) => ({ name, ...sheet }));
+  const datasets = [{ name: 'orders', type: 1, response_data: rows }];
+  design.load({ version: '2.0', sheets }, datasets);
+  const before = stored();
+  const style = async (place: number, name: string) => {
+    design.spreadSheet.selectSheet(place);
     open('表样设置');
     await dialog().getByRole('radio', { name }).click();
     await ok();
     await isClosed();
   };
-  const before = stored();
-  design.spreadSheet.selectSheet(1);
-  await style('分栏报表');
-  expect(views()).toEqual([undefined, [undefined, true], [true, undefined]]);
-  design.spreadSheet.selectSheet(0);
-  await style('普通报表');
-  expect(views()).toEqual([1, [undefined, false], [true, undefined]]);
-  expect(stored().sheets[0]!.paging).toMatchObject({ type: 0, repeatRowHead: { enable: false } });
-  undo();
-  undo();
+  const shown = async () => {
+    const { records } = await expandReport(stored(), datasets);
+    return records.map(({ columnsPaging, rows: found }) => {
+      const first = found[0]!.cells[0];
+      return columnsPaging ? 'columns' : first?.tree ? 'tree' : 'plain';
+    });
+  };
+  await style(1, '分栏报表');
+  await style(2, '树形报表');
+  expect([stored().viewReportType, await shown()]).toEqual([undefined, ['plain', 'columns', 'tree']]);
+  await style(1, '普通报表');
+  expect([stored().viewReportType, await shown()]).toEqual([2, ['plain', 'plain', 'tree']]);
+  for (let step = 0; step < 3; step++) undo();
   expect(stored()).toEqual(before);
+});
+
+test('a page layout only asks for what suits its style and pages', async () => {
+  open('表样设置');
+  const labels = () =>
+    [...document.querySelectorAll<HTMLElement>('.lm-report-modal .lm-report-settings-row:not([hidden])')]
+      .map((row) => row.querySelector('.lm-report-settings-label')!.textContent)
+      .join(' ');
+  const choose = async (name: string) => {
+    await dialog().getByRole('combobox', { name: '分页方式' }).click();
+    await page.getByRole('option', { name }).click();
+  };
+  const always = ['报表样式', '显示页签'];
+  const has = (...expected: string[]) => {
+    const found = labels();
+    for (const label of [...always, ...expected]) expect(found).toContain(label);
+    return found;
+  };
+  expect(has('树形分组', '每页行数', '末页补足空行', '重复标题行', '冻结行数', '页面保护')).not.toContain('展开图标');
+  await choose('不分页');
+  expect(has('展开图标', '图标样式', '冻结行数', '显示行号列标')).not.toContain('重复标题行');
+  await choose('按纸张分页');
+  expect(has('末页补足空行', '重复标题行')).not.toMatch(/每页行数|冻结行数|页面保护/);
+  await choose('按分组分页');
+  expect(has('分页分组', '重复结尾行')).not.toMatch(/末页补足空行|冻结行数/);
+  await dialog().getByRole('radio', { name: '分栏报表' }).click();
+  expect(has('分栏分组', '排列方式', '栏数', '重复标题行')).not.toMatch(/分页方式|树形分组|冻结行数/);
+  await press(/^取\s?消$/);
+  await isClosed();
+  expect(design.isChanged).toBe(false);
 });
