@@ -9,11 +9,12 @@ import {
   UnderlineOutlined,
 } from '@ant-design/icons';
 import { Button, Empty, Input, Popover, Radio, Select, Tree } from 'antd';
-import { useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { sanitizeTitleRichText, TITLE_FIELD, titleRichTextToPlainText } from '../../charts/core/frame/titleRichText';
 import { hasTitleFormatting, TITLE_FONT_SIZES, type TitleEditor } from '../../dashboard/adhoc/titles/editorState';
-import { createTitleField, listTitleFields } from '../../dashboard/adhoc/titles/tokens';
+import { listTitleFields, titleFieldElement } from '../../dashboard/adhoc/titles/tokens';
+import { fontFamilies } from '../../dashboard/records/fontFamilies';
 import { createHtmlCleaner } from '../../kernel/html/cleanHtml';
 import { feedback } from '../../shell/core/feedback';
 import { BasicModal } from '../../shell/ui/dialog/BasicModal';
@@ -32,14 +33,6 @@ interface TitleDialogProps<Editor extends TitleEditor> {
 
 const LONGEST = 100;
 const ALIGNMENTS = { left: AlignLeftOutlined, center: AlignCenterOutlined, right: AlignRightOutlined };
-const FAMILIES = {
-  'sans-serif': 'default',
-  '"Microsoft YaHei", sans-serif': 'yaHei',
-  'SimSun, serif': 'songTi',
-  'KaiTi, serif': 'kaiTi',
-  'Arial, sans-serif': 'Arial',
-  '"Times New Roman", serif': 'Times New Roman',
-} as const;
 const LOOKS = { bold: BoldOutlined, italic: ItalicOutlined, underline: UnderlineOutlined };
 
 const cleanPlainTitle = createHtmlCleaner({ tags: ['br', 'p', 'div'] });
@@ -54,24 +47,8 @@ const keepFieldsWhole = (box: LmRichText) => {
 export function TitleDialog<Editor extends TitleEditor>({ editor, fields, onClose, onSave }: TitleDialogProps<Editor>) {
   const { t } = useTranslation(['pages/analysisDocument', 'components/richText']);
   const [edited, setEdited] = useState(editor);
-  const place = useRef<HTMLDivElement>(null);
   const box = useRef<LmRichText>(undefined);
   const isPlain = fields === undefined;
-  const [first] = useState({ editor, isPlain });
-
-  useEffect(() => {
-    const text = document.createElement('p');
-    text.textContent = first.editor.value;
-    const created = new LmRichText(place.current!, {
-      buttons: [],
-      maxLength: LONGEST,
-      clean: first.isPlain ? cleanPlainTitle : sanitizeTitleRichText,
-      value: first.editor.richText || text.outerHTML,
-    });
-    keepFieldsWhole(created);
-    box.current = created;
-    return () => created.destroy();
-  }, [first]);
 
   /** To the marked part, or to all of it. */
   const dress = (patch: Partial<TitleEditor>, command: string, argument?: string) => {
@@ -118,10 +95,8 @@ export function TitleDialog<Editor extends TitleEditor>({ editor, fields, onClos
           style={{ width: 116 }}
           aria-label={t('fontFamily')}
           value={edited.fontFamily}
-          options={Object.entries(FAMILIES).map(([value, name]) => ({
-            value,
-            label: t(`fonts.${name}`, { defaultValue: name }),
-          }))}
+          popupMatchSelectWidth={false}
+          options={fontFamilies().map(({ name, value }) => ({ value, label: name }))}
           onChange={(fontFamily) => dress({ fontFamily }, 'fontName', fontFamily)}
         />
         <Select
@@ -165,17 +140,13 @@ export function TitleDialog<Editor extends TitleEditor>({ editor, fields, onClos
           <FieldPicker
             fields={fields}
             onPick={(option) => {
-              const { label, field } = option;
-              const markup = createTitleField({ ...option, label: label || field });
-              if (!markup) return;
-              box.current!.run('insertHTML', markup);
-              keepFieldsWhole(box.current!);
+              const piece = titleFieldElement(option);
+              if (piece) box.current!.insertPiece(piece);
             }}
           />
         )}
       </div>
       <div
-        ref={place}
         className="yqt-title-text"
         style={{
           textAlign: edited.textAlign as 'left',
@@ -188,9 +159,37 @@ export function TitleDialog<Editor extends TitleEditor>({ editor, fields, onClos
             color: edited.color,
           }),
         }}
-      />
+      >
+        <TitleText ref={box} editor={editor} isPlain={isPlain} />
+      </div>
     </BasicModal>
   );
+}
+
+interface TitleTextProps {
+  editor: Pick<TitleEditor, 'value' | 'richText'>;
+  isPlain: boolean;
+  ref: RefObject<LmRichText | undefined>;
+}
+
+/** What is written, from the text with which the dialog opens. */
+function TitleText({ editor, isPlain, ref }: TitleTextProps) {
+  const place = useRef<HTMLDivElement>(null);
+  const [first] = useState({ editor, isPlain });
+  useEffect(() => {
+    const text = document.createElement('p');
+    text.textContent = first.editor.value;
+    const box = new LmRichText(place.current!, {
+      buttons: [],
+      maxLength: LONGEST,
+      clean: first.isPlain ? cleanPlainTitle : sanitizeTitleRichText,
+      value: first.editor.richText || text.outerHTML,
+    });
+    keepFieldsWhole(box);
+    ref.current = box;
+    return () => box.destroy();
+  }, [first, ref]);
+  return <div ref={place} />;
 }
 
 interface FieldPickerProps {

@@ -118,6 +118,18 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
     });
   }
 
+  /** Puts a piece that can't be edited where the user was last, and the cursor behind it. */
+  insertPiece(piece: HTMLElement): void {
+    if (this.options.disabled) return;
+    this.comeBack();
+    piece.contentEditable = 'false';
+    const range = document.getSelection()!.getRangeAt(0);
+    range.deleteContents();
+    range.insertNode(piece);
+    range.collapse(false);
+    this.changed(false);
+  }
+
   private changed(isComposing: boolean): void {
     const { maxLength = Infinity, onChange } = this.options;
     // A word that an input method still works on stays whole.
@@ -132,9 +144,7 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
   /** Runs one of the browser's own commands, which can be taken back with its own keys. */
   run(command: string, argument?: string): void {
     if (this.options.disabled) return;
-    const wasThere = document.activeElement === this.page && this.page.contains(document.getSelection()!.anchorNode);
-    this.page.focus({ preventScroll: true });
-    if (!wasThere) this.goBack();
+    this.comeBack();
     document.execCommand('styleWithCSS', false, 'true');
     document.execCommand('defaultParagraphSeparator', false, 'p');
     const before = this.ends;
@@ -169,6 +179,12 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
       left -= length;
     }
     return [this.page, this.page.childNodes.length];
+  }
+
+  private comeBack(): void {
+    const wasThere = document.activeElement === this.page && this.page.contains(document.getSelection()!.anchorNode);
+    this.page.focus({ preventScroll: true });
+    if (!wasThere) this.goBack();
   }
 
   /** To where the user was last, or to the end. */

@@ -5,7 +5,7 @@ import {
   TITLE_FIELD_SOURCE,
 } from '../../../charts/core/frame/titleRichText';
 import type { ContainerSettings } from '../../../contracts/widget';
-import { type CleanHtml, readMarkup } from '../../../kernel/html/markup';
+import { readMarkup } from '../../../kernel/html/markup';
 
 /** A piece of a title that names what was chosen in a field of another widget. */
 export interface TitleField {
@@ -17,15 +17,15 @@ export interface TitleField {
   label: string;
 }
 
-/** The markup of such a piece; empty for one that names no field or no widget. */
-export function createTitleField({ field, fieldId, sourceChartId, label }: Partial<TitleField>): CleanHtml | '' {
-  if (!field || !sourceChartId) return '';
+/** Such a piece; nothing for one that names no field or no widget. */
+export function titleFieldElement({ field, fieldId, sourceChartId, label }: Partial<TitleField>) {
+  if (!field || !sourceChartId) return undefined;
   const element = document.createElement('span');
   element.setAttribute(TITLE_FIELD, field);
   element.setAttribute(TITLE_FIELD_SOURCE, sourceChartId);
   if (fieldId) element.setAttribute(TITLE_FIELD_ID, fieldId);
   element.textContent = label || field;
-  return sanitizeTitleRichText(element.outerHTML);
+  return element;
 }
 
 export const readTitleField = (element: Element): TitleField => ({

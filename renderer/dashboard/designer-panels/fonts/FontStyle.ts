@@ -4,6 +4,7 @@ import { h } from '../../../widgets/base/h';
 import { icon } from '../../../widgets/base/icons';
 import { LmInputNumber } from '../../../widgets/input/LmInputNumber';
 import { LmSelect } from '../../../widgets/select/LmSelect';
+import { fontFamilies } from '../../records/fontFamilies';
 import { isAutoColour } from '../../records/schema/colours';
 import { choiceOf } from '../choices';
 import type { SchemaItem } from '../contracts';
@@ -12,7 +13,6 @@ import { RESET_SVG } from '../icons';
 import { PropertyControl } from '../PropertyControl';
 import { cssPrefix, t } from '../toolkit';
 import { customRidio } from './customRidio';
-import { fontFamilies } from './families';
 
 const twoValued = (key: string, off: string, on: string): SchemaItem => ({
   key,

@@ -12,7 +12,7 @@ import { Button, ColorPicker, Divider, Input, InputNumber, Popover, Select, Tool
 import { type ReactNode, type RefObject, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isRecord, type PlainRecord, recordOf } from '../../../../../kernel/records';
-import { fontFamilies } from '../../../../designer-panels/fonts/families';
+import { fontFamilies } from '../../../../records/fontFamilies';
 import type { Board } from '../Board';
 import { placeTextTools, usePlace } from '../toolbar/place';
 

@@ -1,5 +1,5 @@
-import { chartshow } from '../../../charts/core/base/chartshow';
-import type { TextKey } from '../../../charts/core/definition/Block';
+import { chartshow } from '../../charts/core/base/chartshow';
+import type { TextKey } from '../../charts/core/definition/Block';
 
 /** Fonts whose names are translated. Older records hold the translation, which names no font in another language. */
 const NAMED: readonly (readonly [family: string, textKey: TextKey])[] = [
