@@ -5,13 +5,13 @@ import {
   BoldOutlined,
   FontColorsOutlined,
   ItalicOutlined,
-  LinkOutlined,
   UnderlineOutlined,
 } from '@ant-design/icons';
-import { Button, ColorPicker, Divider, Input, InputNumber, Popover, Select, Tooltip } from 'antd';
-import { type ReactNode, type RefObject, useState } from 'react';
+import { Divider, InputNumber, Select, Tooltip } from 'antd';
+import type { RefObject } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isRecord, type PlainRecord, recordOf } from '../../../../../kernel/records';
+import { ColourTool, LinkTool, ToolButton } from '../../../../../shell/ui/richText/tools';
 import { fontFamilies } from '../../../../records/fontFamilies';
 import type { Board } from '../Board';
 import { placeTextTools, usePlace } from '../toolbar/place';
@@ -33,6 +33,12 @@ const ALIGNMENTS = [
   ['right', 'flex-end', <AlignRightOutlined key="right" />],
 ] as const;
 
+/** Nothing for a text that follows the theme. */
+function colourOf(value: unknown): string {
+  const own = isRecord(value) ? (value.color ?? value.light) : value;
+  return typeof own === 'string' && CSS.supports('color', own) && !own.includes('var(') ? own : '';
+}
+
 /** The look of a text, which is the same for all of it. */
 export function TextToolbar({ board, frame, id, onChange, onFocus }: TextToolbarProps) {
   const { t } = useTranslation('pages/adHocDashboard');
@@ -43,6 +49,7 @@ export function TextToolbar({ board, frame, id, onChange, onFocus }: TextToolbar
   const isBold = weight === 'bold' || Number(weight) >= 600;
   const lines = String(style.textDecoration ?? '');
   const size = Number.parseFloat(String(style.fontSize)) || undefined;
+  const colour = colourOf(style.color);
   const restyle = (patch: PlainRecord, key: string) => {
     onChange({ textStyle: patch }, key);
     onFocus();
@@ -73,32 +80,28 @@ export function TextToolbar({ board, frame, id, onChange, onFocus }: TextToolbar
       />
       <Divider orientation="vertical" />
       <ToolButton
-        title={t('bold')}
-        active={isBold}
+        label={t('bold')}
+        icon={<BoldOutlined />}
+        isOn={isBold}
         onClick={() => restyle({ fontWeight: isBold ? 'normal' : 'bold' }, 'bold')}
-      >
-        <BoldOutlined />
-      </ToolButton>
+      />
       <ToolButton
-        title={t('italic')}
-        active={style.fontStyle === 'italic'}
+        label={t('italic')}
+        icon={<ItalicOutlined />}
+        isOn={style.fontStyle === 'italic'}
         onClick={() => restyle({ fontStyle: style.fontStyle === 'italic' ? 'normal' : 'italic' }, 'italic')}
-      >
-        <ItalicOutlined />
-      </ToolButton>
+      />
       <ToolButton
-        title={t('underline')}
-        active={lines.includes('underline')}
+        label={t('underline')}
+        icon={<UnderlineOutlined />}
+        isOn={lines.includes('underline')}
         onClick={() => restyle({ textDecoration: lines.includes('underline') ? 'none' : 'underline' }, 'underline')}
-      >
-        <UnderlineOutlined />
-      </ToolButton>
-      <ColorTool
-        title={t('colour')}
-        icon={<FontColorsOutlined />}
-        value={style.color}
-        fallback="#1f2430"
-        onChange={(color) => onChange({ textStyle: { color } }, 'colour')}
+      />
+      <ColourTool
+        label={t('colour')}
+        icon={<FontColorsOutlined style={{ borderBottom: `2px solid ${colour || 'currentColor'}` }} />}
+        value={colour}
+        onChange={(color) => restyle({ color }, 'colour')}
       />
       <Tooltip title={t('letterSpacing')}>
         <InputNumber
@@ -114,120 +117,23 @@ export function TextToolbar({ board, frame, id, onChange, onFocus }: TextToolbar
       {ALIGNMENTS.map(([textAlign, justifyContent, icon]) => (
         <ToolButton
           key={textAlign}
-          title={t(`align.${textAlign}`)}
-          active={(recordOf(layout).justifyContent ?? 'center') === justifyContent}
+          label={t(`align.${textAlign}`)}
+          icon={icon}
+          isOn={(recordOf(layout).justifyContent ?? 'center') === justifyContent}
           onClick={() => {
             onChange({ layout: { justifyContent }, textStyle: { textAlign } }, 'align');
             onFocus();
           }}
-        >
-          {icon}
-        </ToolButton>
+        />
       ))}
       <Divider orientation="vertical" />
       <LinkTool
-        link={String(recordOf(content).link ?? '')}
-        onChange={(link) => onChange({ content: { link } }, 'link')}
+        address={String(recordOf(content).link ?? '')}
+        onChange={(link) => {
+          onChange({ content: { link } }, 'link');
+          onFocus();
+        }}
       />
     </div>
-  );
-}
-
-interface ToolButtonProps {
-  title: string;
-  active?: boolean;
-  disabled?: boolean;
-  onClick(): void;
-  children: ReactNode;
-}
-
-/** A press on it leaves the focus in the text. */
-function ToolButton({ title, active = false, disabled = false, onClick, children }: ToolButtonProps) {
-  return (
-    <Tooltip title={title} placement="top">
-      <Button
-        type="text"
-        size="small"
-        aria-label={title}
-        aria-pressed={active}
-        disabled={disabled}
-        className={active ? 'is-on' : undefined}
-        onMouseDown={(event) => event.preventDefault()}
-        onClick={onClick}
-      >
-        {children}
-      </Button>
-    </Tooltip>
-  );
-}
-
-interface ColorToolProps {
-  title: string;
-  icon: ReactNode;
-  value: unknown;
-  /** For a text that follows the theme. */
-  fallback: string;
-  onChange(colour: string): void;
-}
-
-const colourOf = (value: unknown, fallback: string): string => {
-  const own = isRecord(value) ? (value.color ?? value.light) : value;
-  return typeof own === 'string' && CSS.supports('color', own) && !own.includes('var(') ? own : fallback;
-};
-
-const ColorTool = ({ title, icon, value, fallback, onChange }: ColorToolProps) => (
-  <ColorPicker value={colourOf(value, fallback)} onChange={(colour) => onChange(colour.toHexString())}>
-    <span>
-      <ToolButton title={title} onClick={() => {}}>
-        <span style={{ color: colourOf(value, fallback) }}>{icon}</span>
-      </ToolButton>
-    </span>
-  </ColorPicker>
-);
-
-function LinkTool({ link, onChange }: { link: string; onChange(link: string): void }) {
-  const { t } = useTranslation(['pages/adHocDashboard', 'common']);
-  const [isOpen, setOpen] = useState(false);
-  const [address, setAddress] = useState(link);
-  const confirm = (next: string) => {
-    onChange(next.trim());
-    setOpen(false);
-  };
-  const form = (
-    <div className="yqt-adhoc-texttools-link">
-      <Input
-        autoFocus
-        aria-label={t('link')}
-        placeholder="https://"
-        value={address}
-        onChange={({ target }) => setAddress(target.value)}
-        onPressEnter={() => confirm(address)}
-      />
-      <div>
-        <Button size="small" disabled={!link} onClick={() => confirm('')}>
-          {t('removeLink')}
-        </Button>
-        <Button size="small" type="primary" onClick={() => confirm(address)}>
-          {t('common:queding')}
-        </Button>
-      </div>
-    </div>
-  );
-  return (
-    <Popover
-      open={isOpen}
-      trigger="click"
-      content={form}
-      onOpenChange={(open) => {
-        setOpen(open);
-        setAddress(link);
-      }}
-    >
-      <span>
-        <ToolButton title={t('link')} active={link !== ''} onClick={() => {}}>
-          <LinkOutlined />
-        </ToolButton>
-      </span>
-    </Popover>
   );
 }
