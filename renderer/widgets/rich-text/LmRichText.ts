@@ -194,7 +194,8 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
       selection.removeAllRanges();
       selection.addRange(this.place);
     } else {
-      selection.selectAllChildren(this.page);
+      // Behind the last line a new one would begin.
+      selection.selectAllChildren(this.page.querySelector(':scope > p:last-child') ?? this.page);
       selection.collapseToEnd();
     }
   }

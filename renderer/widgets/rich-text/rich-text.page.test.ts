@@ -39,6 +39,12 @@ test('a text that is put in stands where the user was last, as plain text', asyn
   expect(page.textContent).toBe('yab<b>x</b>');
 });
 
+test('a piece that is put in joins the last line', () => {
+  build({ value: '<p>a</p><p>b</p>' });
+  box!.insertPiece(document.createElement('s'));
+  expect(box!.getValue()).toMatch(/^<p>a<\/p><p>b<s[^>]*><\/s><\/p>$/);
+});
+
 test('a line becomes a list while it is typed, and a word a link', async () => {
   const { changed, page } = build({ value: '<p>ab</p>' });
   await userEvent.click(page);

@@ -1,5 +1,6 @@
 import { BI_TAB_CONTAINER_TYPE } from '../../../../../contracts/dashboard';
 import type { PaletteEntry } from '../../../../../contracts/designer';
+import type { ChartOptionV2 } from '../../../../../contracts/widget';
 import { mergeRecords } from '../../../../../kernel/records';
 import { paletteEntry } from '../../../../palette';
 import { type NewWidget, newWidgetSettings } from '../../../../records/newWidget';
@@ -29,21 +30,19 @@ const SIZES: Readonly<Record<string, Size>> = {
   [BI_TAB_CONTAINER_TYPE]: { width: 1824, height: 480 },
 };
 
-/** Texts stand on the page itself, without a card. */
-const BARE = { component: { background: { type: 'color', color: '#00000000' }, border: { width: 0 } } };
+/** Texts stand on the page itself, without a card, and are written at once. Pictures are shown as a whole. */
+const BEGINNINGS: Readonly<Record<string, Partial<ChartOptionV2>>> = {
+  Label: {
+    chartConfig: { content: { text: '' }, textStyle: { fontSize: '20px' } },
+    appearance: { component: { background: { type: 'color', color: '#00000000' }, border: { width: 0 } } },
+  },
+  ImageData: { chartConfig: { image: { imgStyle: { backgroundStyle: 4 } } } },
+};
 
-/** A new element. A text begins empty, since its author writes it at once. */
 export function newElement({ type, text }: Pick<PaletteEntry, 'type' | 'text'>): NewWidget {
   const made = newWidgetSettings(type, text);
   const size = isFilterType(type) ? CONTROL_SIZE : SIZES[type];
-  const isText = type === 'Label';
-  const chart = isText
-    ? mergeRecords(made.chart, {
-        chartConfig: { content: { text: '' }, textStyle: { fontSize: '20px' } },
-        appearance: BARE,
-      })
-    : made.chart;
-  return { ...made, ...size, chart };
+  return { ...made, ...size, chart: mergeRecords(made.chart, BEGINNINGS[type] ?? {}) };
 }
 
 export const entryOf = (type: string): PaletteEntry => paletteEntry(type) ?? { type, text: type };

@@ -20,6 +20,8 @@ export class TextBox {
   readonly #field = h('p').attr({ contenteditable: 'plaintext-only', spellcheck: false, role: 'textbox' });
   readonly #el = h('div', 'yqt-adhoc-textbox').child(this.#field);
   readonly #releases: Release[];
+  /** Where the caret was last: the fields of toolbars take the focus. */
+  #caret?: Range;
 
   constructor(
     /** The whole widget: what it draws itself takes no pointer. */
@@ -38,6 +40,11 @@ export class TextBox {
         if (event.key !== 'Escape' || event.isComposing) return;
         event.stopPropagation();
         host.leave();
+      }),
+      listen(document, 'selectionchange', () => {
+        const selection = getSelection()!;
+        if (selection.rangeCount && el.contains(selection.anchorNode))
+          this.#caret = selection.getRangeAt(0).cloneRange();
       }),
     ];
   }
@@ -59,11 +66,12 @@ export class TextBox {
     });
   }
 
-  /** Puts the caret where the author has clicked, or behind the text. */
+  /** Puts the caret where the author has clicked, to where it was last, or behind the text. */
   focus(point?: { x: number; y: number }): void {
     const { el } = this.#field;
+    const last = this.#caret;
     el.focus({ preventScroll: true });
-    const at = point && document.caretRangeFromPoint(point.x, point.y);
+    const at = point ? document.caretRangeFromPoint(point.x, point.y) : last;
     const range = at && el.contains(at.startContainer) ? at : document.createRange();
     if (range !== at) {
       range.selectNodeContents(el);
