@@ -7,7 +7,7 @@ export const agentRoutes: AreaRoutes = {
     {
       path: 'agent',
       element: lazyPage(() => import('./page')),
-      meta: { label: 'zhinengti', requiredPermissions: ['m_ai_agent'] },
+      meta: { label: 'zhinengti', requiredPermissions: ['m_ai_agent'], worksOffline: true },
     },
   ],
   windows: [{ path: '/employee-chat', element: lazyPage(() => import('./panels/EmployeeChatPage')) }],

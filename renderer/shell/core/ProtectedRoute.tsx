@@ -18,11 +18,12 @@ interface ProtectedRouteProps {
   requiredPermissions?: string[];
   requiredRoles?: string[];
   requiredPermissionRules?: string[][];
+  worksOffline?: boolean;
 }
 
 /** Shows a page to those who hold its rights, judged as the menus judge them. */
 export function ProtectedRoute(props: PropsWithChildren<ProtectedRouteProps>) {
-  const { requiredPermissions = [], requiredRoles = [], requiredPermissionRules = [], children } = props;
+  const { requiredPermissions = [], requiredRoles = [], requiredPermissionRules = [], worksOffline, children } = props;
   const { hasAnyFeature, hasAllFeatures } = useFeaturePermission();
   const { hasRole } = useAuth();
   const status = usePermissionSummaryStatus();
@@ -30,13 +31,15 @@ export function ProtectedRoute(props: PropsWithChildren<ProtectedRouteProps>) {
   const { pathname } = useLocation();
   const opened = useRef<string>(undefined);
   const isOpen = hasRights && (!requiredRoles.length || requiredRoles.some(hasRole));
-  if (isOpen) opened.current = pathname;
+  // Once open, it stays so while the rights are asked for again.
+  const isOffline = worksOffline && (status === 'failed' || (status === 'unknown' && opened.current === pathname));
+  if (isOpen || isOffline) opened.current = pathname;
   // What was begun in an editor stays in view: an administrator may give the right back, and texts can be copied.
   const isKept = opened.current === pathname && requiredPermissions.some((id) => /_(add|edit)$/.test(id));
-  if (isOpen || (isKept && status === 'known')) {
+  if (isOpen || isOffline || (isKept && status === 'known')) {
     return (
       <>
-        {!isOpen && <LostRight />}
+        {!isOpen && !isOffline && <LostRight />}
         {children}
       </>
     );

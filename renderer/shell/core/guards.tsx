@@ -53,9 +53,9 @@ function asksForRights(meta: RouteMeta = {}): boolean {
 }
 
 function guarded({ element, meta = {} }: AppRoute, withOutlet: boolean): ReactNode {
-  const { requiredPermissions = [], requiredRoles = [], requiredPermissionRules = [] } = meta;
+  const { requiredPermissions = [], requiredRoles = [], requiredPermissionRules = [], worksOffline } = meta;
   return (
-    <ProtectedRoute {...{ requiredPermissions, requiredRoles, requiredPermissionRules }}>
+    <ProtectedRoute {...{ requiredPermissions, requiredRoles, requiredPermissionRules, worksOffline }}>
       {element}
       {withOutlet && <Outlet />}
     </ProtectedRoute>

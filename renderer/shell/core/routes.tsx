@@ -29,6 +29,8 @@ export interface RouteMeta {
   requiredPermissions?: PermissionId[];
   /** Visible when the user holds every id of at least one inner list. */
   requiredPermissionRules?: PermissionId[][];
+  /** The page has work to do without a server, which refuses whoever may not open it. */
+  worksOffline?: boolean;
   requiredRoles?: string[];
   /** A section header: visible only while a child is left that is no index route. */
   isHeader?: boolean;
