@@ -22,7 +22,11 @@ test('a record whose answer was lost is made a second time only if its author wa
         (made) => given.push(made),
         () => given.push('failed'),
       );
-    return <button type="button" onClick={save}>save</button>;
+    return (
+      <button type="button" onClick={save}>
+        save
+      </button>
+    );
   }
   show(<Editor text="a" />);
   await button('save').click();
