@@ -3,6 +3,7 @@ import { afterAll, beforeAll } from 'vitest';
 import { createSampleServer } from '../sample-server/server';
 import { figure } from './kit/bench';
 import { Client } from './kit/Client';
+import { heapSize } from './kit/pageBench';
 
 const CONVERSATIONS = 10;
 const MESSAGES = 1000;
@@ -95,21 +96,12 @@ figure('frames lost while it scrolls from end to start', {
   },
 });
 
-/** Megabytes that the page's scripts hold after a clean-up. */
-async function heapSize(): Promise<number> {
-  const session = await page.context().newCDPSession(page);
-  for (let turn = 0; turn < 3; turn++) await session.send('HeapProfiler.collectGarbage');
-  const { usedSize } = await session.send('Runtime.getHeapUsage');
-  await session.detach();
-  return usedSize / 1e6;
-}
-
 figure(`memory after ${CONVERSATIONS} conversations of ${MESSAGES} messages were closed`, {
   goal: 'at most 20 % above the start',
   async measure() {
     await newConversation();
     await page.waitForTimeout(1000);
-    const before = await heapSize();
+    const before = await heapSize(page);
     for (let number = 1; number <= CONVERSATIONS; number++) {
       const title = `长会话 ${number}`;
       await page.getByTitle(title, { exact: true }).first().click();
@@ -118,7 +110,7 @@ figure(`memory after ${CONVERSATIONS} conversations of ${MESSAGES} messages were
     }
     await newConversation();
     await page.waitForTimeout(1000);
-    const after = await heapSize();
+    const after = await heapSize(page);
     const change = Math.round((after / before - 1) * 100);
     return `${after.toFixed(1)} MB, ${change} % above the ${before.toFixed(1)} MB before`;
   },

@@ -55,6 +55,7 @@ function Portal() {
       const children = [...shown.homepages, ...(shown.catalogue.children ?? []), messages];
       return { ...shown.catalogue, children };
     },
+    openAtFirst: (root) => collectExpandedKeys([root]),
     rootTitle: t('shujumenhu'),
     isWanted: useCallback(
       ({ title, note }: ResourceNode, search: string) =>
@@ -71,26 +72,26 @@ function Portal() {
 
   const hasOpened = useRef(false);
 
-  const open = (id: Id) => setSelectedKeys([id]);
-  const enter = useEffectEvent(() => {
-    setExpandedKeys((keys) => [...new Set([...keys, ...collectExpandedKeys(tree)])]);
-  });
-  useEffect(() => {
-    if (isRead) enter();
-  }, [isRead]);
-
+  /** Where the reader is going: an address that comes on the way there opens nothing. */
+  const ahead = useRef<string>(undefined);
+  function open(key: Id, options?: { replace: boolean }): void {
+    ahead.current = String(key) === activeId ? undefined : String(key);
+    setSelectedKeys([key], options);
+  }
   const show = useEffectEvent(() => {
+    if (ahead.current !== undefined && ahead.current !== activeId) return;
+    ahead.current = undefined;
     if (activeId === ROOT_KEY) {
       // What was open last, or the first home page; whoever has closed all sees the empty page.
       const first = tabs.activeId ?? (hasOpened.current ? undefined : tree[0]?.children?.find(isHomepage)?.key);
       hasOpened.current = true;
-      if (first !== undefined) setSelectedKeys([first], { replace: true });
+      if (first !== undefined) open(first, { replace: true });
       return;
     }
     hasOpened.current = true;
     const label = ADDRESS.test(activeId) ? addressLabel(activeId) : labelOf(findResource(tree, activeId));
     if (label) portalTabs.set((last) => ({ ...openTab(last, label), activeId }));
-    else setSelectedKeys([ROOT_KEY], { replace: true });
+    else open(ROOT_KEY, { replace: true });
   });
   useEffect(() => {
     if (isRead) show();
@@ -118,9 +119,9 @@ function Portal() {
   }, []);
 
   function close(id: string): void {
-    const { tabs: left, next } = closeTab(tabs, id);
+    const { tabs: left, next } = closeTab(portalTabs.get(), id);
     portalTabs.set({ ...left, activeId: next });
-    setSelectedKeys([next ?? ROOT_KEY], { replace: true });
+    open(next ?? ROOT_KEY, { replace: true });
   }
 
   const views = useRef(new Map<string, ViewerHandle>());
@@ -130,7 +131,8 @@ function Portal() {
   return (
     <ResourceLayout
       onRetry={resources.onRetry}
-      showsReport={isOwnEntry && !active.isHomepage} // beside the first page, readers choose from the list
+      // Beside the home page alone, readers choose from the list. It doesn't come and go with each change of tabs.
+      showsReport={tabs.allHistoryLabels.some(({ type, isHomepage }) => type < MESSAGES_TYPE && !isHomepage)}
       leftHeader={
         <div className="yqt-portal-search">
           <TreeSearch
@@ -186,7 +188,7 @@ function Portal() {
       <div className="yqt-portal">
         {tabs.allHistoryLabels.length > 0 && (
           <header>
-            <TabStrip labels={tabs.allHistoryLabels} activeId={activeId} onSelect={open} onClose={close} />
+            <TabStrip labels={tabs.allHistoryLabels} activeId={activeId} onSelect={(id) => open(id)} onClose={close} />
             {isOwnEntry && (
               <Button
                 type="text"

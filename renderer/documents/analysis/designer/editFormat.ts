@@ -1,3 +1,4 @@
+import isEqual from 'lodash/isEqual';
 import type { FieldFormat, FieldType } from '../../../contracts/widget';
 import type { PanelContext } from '../../../dashboard/designer-panels/contracts';
 import { getColmunById } from '../../../services/datasheet';
@@ -40,6 +41,7 @@ export async function editFormat(
   if (!edited) return;
   const decimal = edited.decimal === known.decimal ? format.decimal : countOf(edited.decimal);
   const others = Object.entries(attributes).filter(([key]) => !OLDER.includes(key));
-  const next = JSON.stringify(normalizeDocumentFieldFormat({ ...edited, decimal }));
-  onConfirm({ ...Object.fromEntries(others), 'data-doc-field-format': next });
+  const next = normalizeDocumentFieldFormat({ ...edited, decimal });
+  if (isEqual(next, format)) return;
+  onConfirm({ ...Object.fromEntries(others), 'data-doc-field-format': JSON.stringify(next) });
 }

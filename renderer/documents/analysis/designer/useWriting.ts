@@ -14,11 +14,10 @@ import { type Heading, headingsOf } from './Outline';
 import { followPointer } from './pointer';
 import { readResource } from './resource';
 
-/** What has buttons of its own now, with the element that they stand at. */
-export type Chosen = { element: Element } & (
-  | { kind: 'field' | 'component'; position: number; attrs: Record<string, unknown> }
-  | { kind: 'table'; tools: string }
-);
+/** What has buttons of its own now: a field or a component with the element that shows it, or the table around the cursor. */
+export type Chosen =
+  | { kind: 'field' | 'component'; position: number; attrs: Record<string, unknown>; element: Element }
+  | { kind: 'table'; tools: string };
 
 /** What the page around the text shows of it. */
 export interface Shown {
@@ -45,9 +44,7 @@ function chosenIn(view: EditorView): Chosen | undefined {
     }
   }
   const tools = tableToolsFor(view.state);
-  const { node } = view.domAtPos(selection.from);
-  const element = tools && (node instanceof Element ? node : node.parentElement)?.closest('table');
-  return element ? { kind: 'table', tools, element } : undefined;
+  return tools ? { kind: 'table', tools } : undefined;
 }
 
 const shownOf = (view: EditorView): Shown => ({

@@ -1,5 +1,5 @@
 import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
-import { useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
   batchDeleteFolder,
@@ -77,6 +77,7 @@ export default function DataPortalManagement() {
       setHomepages(tree.homepages);
       return tree.catalogue;
     },
+    openAtFirst: (root) => [HOME_PAGES, ...collectExpandedKeys([root])],
     rootTitle: t('shujumenhumulu'),
   });
   const { refreshAll, setExpandedKeys, setSelectedKeys } = resources;
@@ -87,14 +88,6 @@ export default function DataPortalManagement() {
   const whole = useMemo(() => [pagesRoot, ...resources.tree], [pagesRoot, resources.tree]);
   const [selectedKey = ROOT_KEY] = resources.selectedKeys;
   const node = findResource([pagesRoot], selectedKey) ?? resources.selectedNode;
-
-  const enter = useEffectEvent(() =>
-    setExpandedKeys((keys) => [...new Set([...keys, HOME_PAGES, ...collectExpandedKeys(resources.tree)])]),
-  );
-  const isRead = homepages !== undefined;
-  useEffect(() => {
-    if (isRead) enter();
-  }, [isRead]);
 
   const expand = useCallback(
     (key: NodeKey) => setExpandedKeys((keys) => (keys.includes(key) ? keys : [...keys, key])),

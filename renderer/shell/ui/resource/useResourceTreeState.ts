@@ -13,6 +13,8 @@ import {
 interface ResourceTreeOptions {
   /** Reads the root with all below it: `toResourceTree` makes it. */
   load(): Promise<ResourceNode>;
+  /** The folders that are open when the tree first shows, beside the root. */
+  openAtFirst?(root: ResourceNode): NodeKey[];
   /** Shown in place of the root folder's own name. */
   rootTitle?: string;
   /** A filter of the page's own, such as one by kind, in place of that by name. It gets the text of the search field. */
@@ -34,16 +36,17 @@ const MOST_OPENED = 200;
  *
  * The selected node stands in the address, so that the way back, a reload and a copied link lead to it.
  */
-export function useResourceTreeState({ load, rootTitle, isWanted, addressName = 'node' }: ResourceTreeOptions) {
+export function useResourceTreeState(options: ResourceTreeOptions) {
+  const { load, openAtFirst, rootTitle, isWanted, addressName = 'node' } = options;
   const [root, setRoot] = useState<ResourceNode>();
   const [loading, setLoading] = useState(true);
   const [hasFailed, setFailed] = useState(false);
   const [expandedKeys, setExpandedKeys] = useState<NodeKey[]>([ROOT_KEY]);
   const [renamingKey, setRenamingKey] = useState<NodeKey>();
   const { selectedKeys, setSelectedKeys } = useSelectedKeys(addressName);
-  const source = useRef(load);
+  const source = useRef({ load, openAtFirst });
   useEffect(() => {
-    source.current = load;
+    source.current.load = load;
   });
   const turn = useRef(0);
 
@@ -52,8 +55,11 @@ export function useResourceTreeState({ load, rootTitle, isWanted, addressName = 
     const own = turn.current;
     setLoading(true);
     try {
-      const loaded = await source.current();
+      const loaded = await source.current.load();
       if (own !== turn.current) return;
+      const opened = source.current.openAtFirst?.(loaded);
+      source.current.openAtFirst = undefined;
+      if (opened) setExpandedKeys((keys) => [...new Set([...keys, ...opened])]);
       setRoot(loaded);
       setFailed(false);
     } catch {

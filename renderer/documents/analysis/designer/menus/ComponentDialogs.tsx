@@ -93,13 +93,17 @@ export function HeightDialog({ height, onClose, onSave }: HeightDialogProps) {
 
 interface EnlargedProps {
   page: ComponentPage;
-  title: string;
   context: DrawingContext;
-  onClose(): void;
 }
 
 /** A component alone, as large as the window. */
-export function EnlargedDialog({ page, title, context, onClose }: EnlargedProps) {
+export const EnlargedDialog = ({ title, onClose, ...props }: EnlargedProps & { title: string; onClose(): void }) => (
+  <BasicModal open title={title} width="calc(100vw - 48px)" showFooter={false} maskClosable onCancel={onClose}>
+    <Enlarged {...props} />
+  </BasicModal>
+);
+
+function Enlarged({ page, context }: EnlargedProps) {
   const place = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const mount = h('div').attr('data-component-chart-mount', '').el;
@@ -112,10 +116,8 @@ export function EnlargedDialog({ page, title, context, onClose }: EnlargedProps)
     };
   }, [page, context]);
   return (
-    <BasicModal open title={title} width="calc(100vw - 48px)" showFooter={false} maskClosable onCancel={onClose}>
-      <div className="yqt-document-component yqt-document-enlarged">
-        <div ref={place} data-component-preview="" />
-      </div>
-    </BasicModal>
+    <div className="yqt-document-component yqt-document-enlarged">
+      <div ref={place} data-component-preview="" />
+    </div>
   );
 }

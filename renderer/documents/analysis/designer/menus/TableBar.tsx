@@ -14,7 +14,6 @@ import * as tables from 'prosemirror-tables';
 import type { ComponentType } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ToolButton } from '../../../../shell/ui/richText/tools';
-import { Floating } from './Floating';
 
 const TOOLS: Readonly<Record<string, [command: Command, icon: ComponentType]>> = {
   addRowBefore: [tables.addRowBefore, InsertRowAboveOutlined],
@@ -38,26 +37,28 @@ export const tableToolsFor = (state: EditorState): string =>
     : '';
 
 interface TableBarProps {
-  anchor: Element;
   /** Those that can be used. */
   tools: string;
   run(command: Command): void;
 }
 
-export function TableBar({ anchor, tools, run }: TableBarProps) {
+/** Stays in view over the text, wherever the table stands. */
+export function TableBar({ tools, run }: TableBarProps) {
   const { t } = useTranslation('components/richText');
   const usable = tools.split(' ');
   return (
-    <Floating anchor={anchor} side="above" label={t('table')}>
-      {Object.entries(TOOLS).map(([name, [command, Icon]]) => (
-        <ToolButton
-          key={name}
-          label={t(name)}
-          icon={<Icon />}
-          disabled={!usable.includes(name)}
-          onClick={() => run(command)}
-        />
-      ))}
-    </Floating>
+    <div className="yqt-document-table-tools">
+      <div className="yqt-document-floating" role="toolbar" aria-label={t('table')}>
+        {Object.entries(TOOLS).map(([name, [command, Icon]]) => (
+          <ToolButton
+            key={name}
+            label={t(name)}
+            icon={<Icon />}
+            disabled={!usable.includes(name)}
+            onClick={() => run(command)}
+          />
+        ))}
+      </div>
+    </div>
   );
 }
