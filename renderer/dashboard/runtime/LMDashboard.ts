@@ -724,7 +724,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
     else if (this.#lacksOptions) void this.#offerAgain();
     if (this._destroyed) return;
     await this.#loader.load(mode, params, widgets);
-    if (mode === 'init') this.trigger('onRender');
+    // Both begin with the defaults of the controls.
+    if (mode === 'init' || mode === 'reset') this.trigger('onRender');
   }
 
   /** Offers the readers of a query panel its options, and takes the values that it begins with. */
