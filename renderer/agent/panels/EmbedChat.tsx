@@ -1,6 +1,6 @@
 import { FundProjectionScreenOutlined } from '@ant-design/icons';
 import { Alert, Spin } from 'antd';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi, type DigitalEmployeeInfo } from '../../services/agent';
 import { isOnPhone } from '../../shell/core/mobileRuntime';
@@ -74,17 +74,23 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
   const messageCount = useRef(0);
   const editor = useRef<TokenEditorHandle>(null);
 
+  const readHistory = useCallback(
+    async (signal?: AbortSignal): Promise<EmbedHistory> => {
+      const query = origin ? `?origin=${encodeURIComponent(origin)}` : '';
+      const headers = { Authorization: `Bearer ${accessToken}` };
+      const response = await fetch(agentApi.getAgentUrl('/embed/history/') + query, { headers, signal });
+      const history: EmbedHistory = await response.json().catch(() => ({}));
+      if (!response.ok) throw new Error(history.error || t('aiAgent.requestFailed'));
+      return history;
+    },
+    [accessToken, origin, t],
+  );
+
   useEffect(() => {
     const left = new AbortController();
     const load = async () => {
-      const query = origin ? `?origin=${encodeURIComponent(origin)}` : '';
-      const response = await fetch(agentApi.getAgentUrl('/embed/history/') + query, {
-        headers: { Authorization: `Bearer ${accessToken}` },
-        signal: left.signal,
-      });
-      const history: EmbedHistory = await response.json().catch(() => ({}));
+      const history = await readHistory(left.signal);
       left.signal.throwIfAborted();
-      if (!response.ok) throw new Error(history.error || t('aiAgent.requestFailed'));
       setOutputMode(history.output_mode === 'answer_only' ? 'answer_only' : 'full');
       const known = mergeConversationHtmlBiArtifacts([], history.html_bi_artifacts, { includeDiscarded: true });
       setArtifacts(known);
@@ -102,7 +108,7 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
         if (!left.signal.aborted) setLoading(false);
       });
     return () => left.abort();
-  }, [accessToken, origin, manager, t]);
+  }, [readHistory, manager, t]);
 
   function send(text: string): boolean {
     const message = text.trim();
@@ -126,6 +132,13 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
     if (!found) return;
     setActiveArtifactId(found.id);
     side.open({ kind: 'html_bi', message, artifact: found });
+    // An answer only names the pages that it has built.
+    if (found.document || found.html_template) return;
+    void readHistory().then(
+      ({ html_bi_artifacts }) =>
+        setArtifacts((last) => mergeConversationHtmlBiArtifacts(last, html_bi_artifacts, { includeDiscarded: true })),
+      () => {}, // it opens again with the next press
+    );
   }
   const available = mergeConversationHtmlBiArtifacts(artifacts, []);
 

@@ -19,6 +19,8 @@ export interface LivePageOptions extends Omit<PageRuntimeOptions, 'send'> {
 }
 
 const CAPTURE_MS = 30_000;
+/** What scripts of pages find there beside charts, by its names. */
+const GLOBALS = /\b(lm(Sort|Topic|Dom|Util|Hash)Lib|lmNewUuid|lmPlacePopup)\b|[^\w$](\$\(|_\.)/;
 
 /** A live page in its frame, with the side of it that asks the server. */
 export class LivePage {
@@ -42,8 +44,9 @@ export class LivePage {
 
   async #load(): Promise<void> {
     const { document: page, title, language, onLost } = this.#options;
-    const [{ default: files }, tables, { body_html, css }] = await Promise.all([
+    const [{ default: files }, globals, tables, { body_html, css }] = await Promise.all([
       import('../frame/index.ts?frame'),
+      GLOBALS.test(page.page.body_html) ? import('../globals/index.ts?frame') : undefined,
       // Few pages have such tables, and these are as large as all the rest.
       page.page.body_html.includes('lmtable') ? import('../../../report/olderTables/frame.ts?frame') : undefined,
       withServerPictures(page.page),
@@ -56,7 +59,7 @@ export class LivePage {
     this.#frame = authorFrame({
       html,
       title,
-      confined: { files: [...files, ...(tables?.default ?? [])] },
+      confined: { files: [...files, ...(globals?.default ?? []), ...(tables?.default ?? [])] },
       onMessage,
       onClick: () => {
         this.#maySave = true;
