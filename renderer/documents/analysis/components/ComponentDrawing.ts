@@ -1,9 +1,10 @@
 import { createDefaultVisualTheme } from '../../../charts/core/theme/dashboardPresets';
 import { APPEARANCE_VERSION_THEME, type Dashboard, type WidgetData } from '../../../contracts/dashboard';
-import type { ChartOptionV2, VisualTheme } from '../../../contracts/widget';
+import type { ChartOptionV2, DataBlock, VisualTheme } from '../../../contracts/widget';
 import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
 import { asDashboard, type Size } from '../../../dashboard/adhoc/chart/asDashboard';
 import { type ComponentPage, widgetOfPage } from '../../../dashboard/adhoc/chart/component';
+import { CannotAsk } from '../../../dashboard/runtime/data/CannotAsk';
 import { loadDashboardEngine } from '../../../shell/ui/charts/loadChartEngine';
 import { displayText } from '../../../widgets/base/texts';
 import { type ComponentStatus, setEmbeddedComponentStatus } from './status';
@@ -42,13 +43,12 @@ const withoutTitle = (widget: ChartOptionV2): ChartOptionV2 => ({
 /** Draws a component page of the analysis into a document: when it comes near the view, and again when its page changes. */
 export class ComponentDrawing {
   private dashboard?: Dashboard;
-  private size?: Size;
   private drawn?: { page: ComponentPage; dataSets: readonly AdHocDataSet[]; size: Size };
   private isNear = false;
   private isGone = false;
-  private hasFailed = false;
-  /** Why the last rows did not come. */
-  private reason = '';
+  /** The newest question, and what has become of it. */
+  private question?: Promise<DataBlock>;
+  private outcome: 'ready' | 'empty' | 'error' | undefined;
   private readonly near: IntersectionObserver;
   private readonly sizes: ResizeObserver;
 
@@ -92,7 +92,7 @@ export class ComponentDrawing {
     const needsNone = page.config.chartType === 'Richtext';
     if (binding.fieldNames.length === 0 && !needsNone) this.say('idle', displayText('请先配置组件字段'));
     else if (binding.error) this.say('error', binding.error);
-    else void this.show(withoutTitle(widget), size, !isSame);
+    else void this.show(withoutTitle(widget), size);
   }
 
   destroy(): void {
@@ -104,11 +104,12 @@ export class ComponentDrawing {
 
   /** Asks again for rows that did not come. */
   retry(): void {
-    if (!this.hasFailed) return;
-    this.hasFailed = false;
-    this.drawn = undefined;
-    this.dashboard?.readLost();
-    this.follow();
+    if (this.outcome !== 'error') return;
+    if (this.dashboard) this.dashboard.readLost();
+    else {
+      this.drawn = undefined;
+      this.follow();
+    }
   }
 
   refresh(): void {
@@ -119,41 +120,47 @@ export class ComponentDrawing {
     setEmbeddedComponentStatus(this.preview, status, message, onRetry);
   }
 
-  private async show(widget: ChartOptionV2, size: Size, isNew: boolean): Promise<void> {
+  private async show(widget: ChartOptionV2, size: Size): Promise<void> {
     const { drawn } = this;
-    const isCurrent = () => !this.isGone && this.drawn === drawn;
-    if (isNew) this.say('loading', displayText('加载中…'));
+    if (!this.outcome) this.say('loading', displayText('加载中…'));
     try {
       const { LMDashboard } = await loadDashboardEngine();
-      if (!isCurrent()) return;
+      if (this.isGone || this.drawn !== drawn) return;
       const options = { staticPath: '/static', widgetData: this.ask };
       this.dashboard ??= LMDashboard.create(this.mount, {}, { options });
       const theme = { appearanceVersion: APPEARANCE_VERSION_THEME, visualTheme: paper() };
       this.dashboard.update({ ...asDashboard(widget, size), ...theme });
-      const hasCome = await this.dashboard.answered();
-      if (!isCurrent()) return;
-      if (!hasCome) this.fail();
-      else if (this.hasRows(widget)) this.say('ready');
-      else this.say('empty', displayText('暂无数据'));
+      if (widget.type === 'Richtext') this.outcome = 'ready';
+      // Another look of the same rows asks for nothing.
+      if (this.outcome) this.tell();
     } catch {
-      if (isCurrent()) this.fail();
+      if (this.drawn === drawn) this.tell('error');
     }
-  }
-
-  private hasRows({ id, type }: ChartOptionV2): boolean {
-    return type === 'Richtext' || this.dashboard!.charts[id]!.getData().data.length > 0;
-  }
-
-  private fail(): void {
-    this.hasFailed = true;
-    this.say('error', this.reason || displayText('数据没有加载出来'), () => this.retry());
   }
 
   private readonly ask: WidgetData = (widget, filters) => {
     const answer = this.context.widgetData(widget, filters);
-    answer?.catch((error: unknown) => {
-      this.reason = error instanceof Error ? error.message : '';
-    });
+    if (answer) void this.follows(answer);
     return answer;
   };
+
+  private async follows(answer: Promise<DataBlock>): Promise<void> {
+    this.question = answer;
+    // A chart that is there already stays until the next one is.
+    if (this.outcome !== 'ready') this.say('loading', displayText('加载中…'));
+    const isNewest = () => !this.isGone && this.question === answer;
+    try {
+      const { data } = await answer;
+      await this.dashboard?.answered();
+      if (isNewest()) this.tell(data.length > 0 ? 'ready' : 'empty');
+    } catch (error) {
+      if (isNewest()) this.tell('error', error instanceof CannotAsk ? error.message : undefined);
+    }
+  }
+
+  private tell(outcome = this.outcome!, reason = displayText('数据没有加载出来')): void {
+    this.outcome = outcome;
+    if (outcome === 'error') this.say('error', reason, () => this.retry());
+    else this.say(outcome, displayText('暂无数据'));
+  }
 }
