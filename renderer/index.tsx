@@ -1,5 +1,6 @@
 /** The entry of every page. */
 import 'antd/dist/antd.css'; // before our own sheets, which go further
+import './shell/core/idleTime';
 import dayjs from 'dayjs';
 import 'dayjs/locale/zh-cn';
 import { Suspense } from 'react';

@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next';
 import { openAddress } from '../../platform/openAddress';
 import type { ReportRecord } from '../../services/bi';
 import { type ModuleType, reportTreeCalls } from '../../services/reportTree';
-import { loadDashboardEngine } from '../../shell/ui/charts/loadChartEngine';
 import { SvgAssReport, SvgSheetReport } from '../../shell/ui/icons';
 import { CommonTree } from '../../shell/ui/resource/CommonTree';
 import { breadcrumbOf } from '../../shell/ui/resource/ResourceBreadcrumb';
@@ -21,10 +20,11 @@ import {
 } from '../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../shell/ui/resource/useResourceTreeState';
 import type { TreeDrag, TreeDrop } from '../../shell/ui/resource/useRowDrag';
-import { type ViewerHandle, viewedKind, viewerOf } from '../../shell/ui/viewers';
+import { type ViewerHandle, viewedKind } from '../../shell/ui/viewers';
 import { useNewAnalysis } from '../new-analysis/useNewAnalysis';
 import { useReportRights } from '../reportRights';
 import { ReportView } from '../viewers/ReportView';
+import { useReadyDashboards } from '../viewers/useReadyDashboards';
 import { designerOf } from './designers';
 import { ReportButtons } from './ReportButtons';
 import {
@@ -49,17 +49,6 @@ const iconOf = makeStandardNodeIcon((node) =>
     <SvgAssReport color={node.reportType === HTML ? '#1890ff' : undefined} />
   ),
 );
-
-/** Most reports are dashboards: their code comes while the user still looks for one. */
-function useReadyDashboards(): void {
-  useEffect(() => {
-    const idle = requestIdleCallback(() => {
-      void viewerOf('dashboard')?.().catch(() => {});
-      void loadDashboardEngine().catch(() => {});
-    });
-    return () => cancelIdleCallback(idle);
-  }, []);
-}
 
 /** The reports that the user works with, in their folders. */
 export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {

@@ -18,6 +18,7 @@ import { useResourceTreeState } from '../../shell/ui/resource/useResourceTreeSta
 import type { ViewerHandle } from '../../shell/ui/viewers';
 import { nodeIcon } from '../catalogue/icons';
 import { catalogueTree, collectExpandedKeys, isEntry } from '../catalogue/tree';
+import { useReadyDashboards } from '../viewers/useReadyDashboards';
 import { AddressView } from './AddressView';
 import { EntryView } from './EntryView';
 import { FavouriteList } from './favourites/FavouriteList';
@@ -46,6 +47,7 @@ export default function DataPortal() {
 
 function Portal() {
   const { t } = useTranslation('pages/dataPortal');
+  useReadyDashboards();
   const [filter, setFilter] = useState(ANYWHERE);
   const resources = useResourceTreeState({
     load: async () => {
@@ -274,15 +276,14 @@ const Content = memo(function Content({ label, watermark, isActive, views }: Con
   return (
     <section className="yqt-portal-content" aria-label={label.label} data-active={isActive || undefined}>
       <PageBoundary>
-        {type === MESSAGES_TYPE && (
-          <Suspense fallback={<LoadingPage />}>
-            <MessageCentre />
-          </Suspense>
-        )}
-        {type === ADDRESS_TYPE && (
-          <AddressView ref={ref} address={id} title={label.label} onName={(name) => nameAddress(id, name)} />
-        )}
-        {type < MESSAGES_TYPE && <EntryView ref={ref} id={id} title={label.label} watermark={watermark} />}
+        {/* What a tab waits for concerns no other part of the page. */}
+        <Suspense fallback={<LoadingPage />}>
+          {type === MESSAGES_TYPE && <MessageCentre />}
+          {type === ADDRESS_TYPE && (
+            <AddressView ref={ref} address={id} title={label.label} onName={(name) => nameAddress(id, name)} />
+          )}
+          {type < MESSAGES_TYPE && <EntryView ref={ref} id={id} title={label.label} watermark={watermark} />}
+        </Suspense>
       </PageBoundary>
     </section>
   );

@@ -12,6 +12,7 @@ import { findResource, type ResourceNode } from '../../../shell/ui/resource/reso
 import { entityKey } from '../../../shell/ui/resource/toResourceTree';
 import { catalogueTree } from '../../catalogue/tree';
 import { EntryView } from '../../reader/EntryView';
+import { useReadyDashboards } from '../../viewers/useReadyDashboards';
 import type { Place } from '../MobileApp';
 import { PhoneHeader } from '../PhoneHeader';
 import { Catalogue } from './Catalogue';
@@ -28,6 +29,7 @@ async function readCatalogue(): Promise<ResourceNode[]> {
 /** One entry of the portal, and the catalogue from which others are opened. */
 export function PortalPage({ place }: { place: Place }) {
   const { t } = useTranslation('pages/mobile');
+  useReadyDashboards();
   const { value: nodes, hasFailed, reload } = useLoaded(CATALOGUE, readCatalogue);
   const [overlay, show] = useOverlay();
   const [last, setLast] = useState(getLastReport);
