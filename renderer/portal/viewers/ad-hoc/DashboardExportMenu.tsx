@@ -1,5 +1,5 @@
 import { DownloadOutlined, FileExcelOutlined, FilePdfOutlined } from '@ant-design/icons';
-import { Button, Dropdown, Tooltip } from 'antd';
+import { Button, Dropdown } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { Dashboard } from '../../../contracts/dashboard';
 import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
@@ -43,19 +43,16 @@ export function DashboardExportMenu(props: DashboardExportMenuProps) {
         onClick: ({ key }) => void run('', () => save(key as keyof typeof EXPORTS)),
       }}
     >
-      <Tooltip title={t('export')}>
-        <Button
-          className="yqt-viewer-export"
-          type="text"
-          size="small"
-          icon={<DownloadOutlined />}
-          loading={isRunning}
-          disabled={!props.dashboard}
-          aria-label={t('export')}
-        >
-          {t('export')}
-        </Button>
-      </Tooltip>
+      <Button
+        className="yqt-viewer-export"
+        type="text"
+        size="small"
+        icon={<DownloadOutlined />}
+        loading={isRunning}
+        disabled={!props.dashboard}
+      >
+        {t('export')}
+      </Button>
     </Dropdown>
   );
 }

@@ -17,7 +17,7 @@ interface ToolButtonProps extends ToolProps {
   onClick(): void;
 }
 
-export const ToolButton = ({ label, icon, isOn = false, disabled, onClick }: ToolButtonProps) => (
+export const ToolButton = ({ label, icon, isOn, disabled, onClick }: ToolButtonProps) => (
   <Button
     type="text"
     size="small"

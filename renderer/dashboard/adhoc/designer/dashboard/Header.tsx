@@ -8,11 +8,12 @@ import {
   SettingOutlined,
   UndoOutlined,
 } from '@ant-design/icons';
-import { Button, Segmented, Switch, Tooltip } from 'antd';
+import { Segmented, Switch } from 'antd';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DashboardPageConfig, DeviceMode } from '../../../../contracts/workspace';
 import { DashboardExportMenu } from '../../../../portal';
+import { ToolButton } from '../../../../shell/ui/richText/tools';
 import type { DesignerPageProps } from '../pages';
 import type { Board } from './Board';
 import { LayersIcon } from './icons';
@@ -42,14 +43,20 @@ export function Header(props: HeaderProps) {
   const { config, mode, board, panel, hasResources, onMode, onPanel, onResources, onLinkage, onPreview } = props;
   const { t } = useTranslation('pages/adHocDashboard');
   const opens = (key: PanelKey, icon: ReactNode) => (
-    <Tool label={t(`panels.${key}`)} icon={icon} isOn={panel === key} disabled={!board} onClick={() => onPanel(key)} />
+    <ToolButton
+      label={t(`panels.${key}`)}
+      icon={icon}
+      isOn={panel === key}
+      disabled={!board}
+      onClick={() => onPanel(key)}
+    />
   );
   return (
     <div className="yqt-adhoc-board-header" role="toolbar" aria-label={page.name}>
       <div>
-        <Tool label={t('resources')} icon={<AppstoreOutlined />} isOn={hasResources} onClick={onResources} />
-        <Tool label={t('undo')} icon={<UndoOutlined />} disabled={!canUndo} onClick={onUndo} />
-        <Tool label={t('redo')} icon={<RedoOutlined />} disabled={!canRedo} onClick={onRedo} />
+        <ToolButton label={t('resources')} icon={<AppstoreOutlined />} isOn={hasResources} onClick={onResources} />
+        <ToolButton label={t('undo')} icon={<UndoOutlined />} disabled={!canUndo} onClick={onUndo} />
+        <ToolButton label={t('redo')} icon={<RedoOutlined />} disabled={!canRedo} onClick={onRedo} />
       </div>
       <div>
         <Segmented<DeviceMode>
@@ -61,43 +68,19 @@ export function Header(props: HeaderProps) {
           ]}
           onChange={onMode}
         />
-        <Tooltip title={t('defaultLinkageHint')}>
-          {/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is in it */}
-          <label>
-            <Switch size="small" checked={config.defaultLinkageEnabled} disabled={!board} onChange={onLinkage} />
-            {t('defaultLinkage')}
-          </label>
-        </Tooltip>
+        {/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is in it */}
+        <label title={t('defaultLinkageHint')}>
+          <Switch size="small" checked={config.defaultLinkageEnabled} disabled={!board} onChange={onLinkage} />
+          {t('defaultLinkage')}
+        </label>
       </div>
       <div>
         {opens('settings', <SettingOutlined />)}
         {opens('theme', <BgColorsOutlined />)}
         {opens('layers', <LayersIcon />)}
-        <Tool label={t('preview')} icon={<EyeOutlined />} onClick={onPreview} />
+        <ToolButton label={t('preview')} icon={<EyeOutlined />} onClick={onPreview} />
         <DashboardExportMenu {...{ dataSets, pages: componentPages, dashboard: board?.dashboard }} name={page.name} />
       </div>
     </div>
   );
 }
-
-interface ToolProps {
-  label: string;
-  icon: ReactNode;
-  /** Whether what it opens is open. */
-  isOn?: boolean;
-  disabled?: boolean;
-  onClick(): void;
-}
-
-export const Tool = ({ label, isOn, ...button }: ToolProps) => (
-  <Tooltip title={label}>
-    <Button
-      type="text"
-      size="small"
-      aria-label={label}
-      aria-pressed={isOn}
-      className={isOn ? 'is-on' : undefined}
-      {...button}
-    />
-  </Tooltip>
-);

@@ -4,11 +4,11 @@ import { type DragEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { pictureOf } from '../../../../../charts/types/catalogue';
 import type { PaletteEntry } from '../../../../../contracts/designer';
+import { ToolButton } from '../../../../../shell/ui/richText/tools';
 import { DRAGGED } from '../../../../canvas/gestures/PaletteDrop';
 import { entryPicture, paletteEntry } from '../../../../palette';
 import type { ComponentPage } from '../../../chart/component';
 import { t as engineText } from '../../../texts';
-import { Tool } from '../Header';
 import { CONTROL_GROUPS, entryOf } from './palette';
 
 interface ResourcePanelProps {
@@ -70,7 +70,7 @@ export function ResourcePanel({ pages, onAdd, onClose }: ResourcePanelProps) {
     <section className="yqt-adhoc-board-resources" aria-label={t('resources')}>
       <header>
         <h2>{t('resources')}</h2>
-        <Tool label={t('close')} icon={<CloseOutlined />} onClick={onClose} />
+        <ToolButton label={t('close')} icon={<CloseOutlined />} onClick={onClose} />
       </header>
       <Tabs
         size="small"

@@ -8,6 +8,7 @@ import { TitleDialog } from '../../../../../documents';
 import { PenetrationDialog, type PenetrationDialogHandle } from '../../../../../portal';
 import { feedback } from '../../../../../shell/core/feedback';
 import { useSingleRun } from '../../../../../shell/ui/hooks/useSingleRun';
+import { ToolButton } from '../../../../../shell/ui/richText/tools';
 import type { CanvasSelection } from '../../../../canvas/contracts';
 import { groupLayers } from '../../../../canvas/edits/group';
 import type { ComponentPage } from '../../../chart/component';
@@ -18,7 +19,6 @@ import { bindingOfPage } from '../../../query/binding';
 import { editTitleOf, storeTitle } from '../../../titles/editorState';
 import { exportComponent } from '../../component/exportComponent';
 import type { Board } from '../Board';
-import { Tool } from '../Header';
 import type { Pictures } from '../text/usePictures';
 import { editedJump, isHoverShown, isTitleShown, linkageOf, titleFieldsFor, withHover } from './actions';
 import { ComponentDialog, type DialogKey } from './ComponentDialogs';
@@ -195,20 +195,22 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
     <>
       {isShown && (
         <div className="yqt-adhoc-strip" role="toolbar" aria-label={t('tools')} style={place}>
-          {!isText && <Tool label={t('edit')} icon={<EditOutlined />} onClick={edit} />}
+          {!isText && <ToolButton label={t('edit')} icon={<EditOutlined />} onClick={edit} />}
           {!isText && (
-            <Tool
+            <ToolButton
               label={t('linkage')}
               icon={<LinkOutlined />}
               disabled={!single?.extensions.adHocSource && !(single && isFilterWidget(single))}
               onClick={() => show('linkage')}
             />
           )}
-          {!isText && <Tool label={t('copy')} icon={<CopyOutlined />} onClick={() => canvas.duplicateSelection()} />}
-          <Tool label={t('delete')} icon={<DeleteOutlined />} onClick={() => void canvas.deleteSelection()} />
+          {!isText && (
+            <ToolButton label={t('copy')} icon={<CopyOutlined />} onClick={() => canvas.duplicateSelection()} />
+          )}
+          <ToolButton label={t('delete')} icon={<DeleteOutlined />} onClick={() => void canvas.deleteSelection()} />
           <Dropdown trigger={['click']} placement="bottomRight" menu={{ items: menu() }}>
             <span>
-              <Tool label={t('more')} icon={<MoreOutlined />} onClick={() => {}} />
+              <ToolButton label={t('more')} icon={<MoreOutlined />} onClick={() => {}} />
             </span>
           </Dropdown>
         </div>
