@@ -102,6 +102,8 @@ export interface Requests {
   ) => Outcome;
   'agent:saveLocalArtifact': (artifactId: string, suggestedName?: string) => ArtifactSaveResult;
   'agent:readLocalArtifact': (artifactId: string) => ArtifactContent;
+  /** Opens the folder in which the file lies. */
+  'agent:showLocalArtifact': (artifactId: string) => Outcome;
   'agent:getDeviceName': () => string;
   'agent:bindConversationWorkspace': (conversationId: string, path?: string, userId?: string) => WorkspaceBindingStatus;
   'agent:getConversationWorkspaceBinding': (conversationId: string, userId?: string) => WorkspaceBindingStatus;
@@ -192,6 +194,7 @@ export const requestChannels = {
     'decideLocalToolConfirmation',
     'saveLocalArtifact',
     'readLocalArtifact',
+    'showLocalArtifact',
     'getDeviceName',
     'bindConversationWorkspace',
     'getConversationWorkspaceBinding',

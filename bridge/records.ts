@@ -12,6 +12,9 @@ export interface ServerEntry {
 
 export type ConnectionTest = { ok: true; latency: number } | { ok: false; latency: number; error: string };
 
+/** The id of the local space that the client has made itself. Nothing lies there but what the user wants agents to have. */
+export const OWN_LOCAL_SPACE = 'default-local-space';
+
 export interface LocalSpace {
   id: string;
   name: string;

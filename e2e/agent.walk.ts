@@ -61,6 +61,11 @@ walk('a tool that was allowed for a conversation asks again once that is taken b
   await question.waitFor();
   await button(main, '本会话都允许').click();
   await main.getByText('已保存。点下面的文件可以预览。').waitFor();
+  const space = main.getByRole('region', { name: '本地空间' });
+  await space.getByText('本地空间').last().click();
+  await space.getByText('销售汇总.csv').waitFor();
+  await button(main, '在文件夹中显示').click();
+  await expect.poll(() => client.log).toMatch(/opened outside: .*local-space.*销售汇总\.csv/);
   await write(main, request);
   await main.getByText('已保存。点下面的文件可以预览。').nth(1).waitFor(); // without a question
 

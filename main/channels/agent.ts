@@ -8,7 +8,7 @@ import type { Handle } from './RequestTable';
 export interface AgentServices {
   localToolWorker: Pick<
     LocalToolWorker,
-    'getPendingConfirmations' | 'decideConfirmation' | 'saveLocalArtifact' | 'readLocalArtifact'
+    'getPendingConfirmations' | 'decideConfirmation' | 'saveLocalArtifact' | 'readLocalArtifact' | 'showLocalArtifact'
   >;
   workspaces: Pick<
     Workspaces,
@@ -21,7 +21,7 @@ export function registerAgentIpc(
   handle: Handle,
   { localToolWorker, workspaces, userEventBus }: AgentServices,
   settings: Pick<SettingsStore, 'getClientDeviceName'>,
-  platform: Pick<Platform, 'showSaveDialog'>,
+  platform: Pick<Platform, 'showSaveDialog' | 'showInFolder'>,
 ): void {
   const pages = new WeakSet<ClientWindow>();
 
@@ -33,6 +33,9 @@ export function registerAgentIpc(
     localToolWorker.saveLocalArtifact(artifactId, suggestedName, (options) => platform.showSaveDialog(sender, options)),
   );
   handle('agent:readLocalArtifact', (_sender, artifactId) => localToolWorker.readLocalArtifact(artifactId));
+  handle('agent:showLocalArtifact', (_sender, artifactId) =>
+    localToolWorker.showLocalArtifact(artifactId, (file) => platform.showInFolder(file)),
+  );
   handle('agent:getDeviceName', () => settings.getClientDeviceName());
   handle('agent:bindConversationWorkspace', async (_sender, conversationId, path, userId) => {
     await workspaces.prepareConversationWorkspace(conversationId, path, userId);

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { basename, resolve } from 'node:path';
-import type { LocalSpace, Settings } from '../../bridge/records';
+import { type LocalSpace, OWN_LOCAL_SPACE, type Settings } from '../../bridge/records';
 import type { KeyValueStore } from '../platform/keyValueStore';
 import { refusal } from './texts';
 
@@ -77,7 +77,7 @@ export class SettingsStore {
       return this.setLocalSpaces([{ id: 'migrated-workspace-space', name, path: workspace }]);
     }
     const path = this.spaceFolders.find(makeFolder) ?? this.spaceFolders[0];
-    return this.setLocalSpaces([{ id: 'default-local-space', name: DEFAULT_SPACE_NAME, path }]);
+    return this.setLocalSpaces([{ id: OWN_LOCAL_SPACE, name: DEFAULT_SPACE_NAME, path }]);
   }
 
   /** The name under which this device appears at the server. */

@@ -8,7 +8,7 @@ import { Encryption } from './Encryption';
 import { openHiddenPage, removeLeftProfiles } from './hiddenPage';
 import { Listeners } from './Listeners';
 import { LoopbackServer } from './loopbackServer';
-import { openOutside } from './openOutside';
+import { openOutside, showInFolder } from './openOutside';
 import type { PageWindow } from './PageWindow';
 import { profileFolder } from './profileFolder';
 import { claimFolder, type Instance } from './singleInstance';
@@ -143,6 +143,10 @@ class BrowserPlatform implements Platform {
 
   openPath(path: string): Promise<void> {
     return this.openOutside(path);
+  }
+
+  showInFolder(path: string): Promise<void> {
+    return this.headless ? this.openOutside(path) : showInFolder(path);
   }
 
   showSaveDialog(parent: ClientWindow | undefined, options: SaveDialogOptions): Promise<string | undefined> {

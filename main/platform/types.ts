@@ -73,6 +73,8 @@ export interface Platform {
   openExternal(address: string): Promise<void>;
   /** Opens a file with the system's default program for it. */
   openPath(path: string): Promise<void>;
+  /** Opens the folder of a file, with the file marked where the system can do that. */
+  showInFolder(path: string): Promise<void>;
 
   /** The chosen path; undefined when cancelled. Modal to the parent where the system can do that. */
   showSaveDialog(parent: ClientWindow | undefined, options: SaveDialogOptions): Promise<string | undefined>;

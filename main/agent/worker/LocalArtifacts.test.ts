@@ -105,6 +105,12 @@ test('a file is saved under the name and at the place that the user chooses', as
   expect(await artifacts.saveLocalArtifact(id, 'a.txt', choose(inWork('a.txt')))).toMatchObject({ canceled: false });
   expect(readFileSync(inWork('a.txt'), 'utf8')).toBe('content');
 
+  const shown: string[] = [];
+  const show = async (file: string) => void shown.push(file);
+  expect(await artifacts.showLocalArtifact(id, show)).toEqual({ ok: true });
+  expect(await artifacts.showLocalArtifact('unknown', show)).toMatchObject({ ok: false });
+  expect(shown).toEqual([inWork('a.txt')]);
+
   const error = async (artifactId: string) => {
     const answer = await artifacts.saveLocalArtifact(artifactId, 'a', choose(path.join(folder, 'never')));
     return answer.ok ? undefined : answer.error;

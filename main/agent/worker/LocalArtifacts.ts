@@ -115,7 +115,7 @@ export class LocalArtifacts {
     return `${stem} (${this.options.say('替换前')})${ext}`;
   }
 
-  resolveLocalArtifact(artifactId: string): FoundArtifact {
+  private resolveLocalArtifact(artifactId: string): FoundArtifact {
     const id = String(artifactId ?? '').trim();
     if (!id || id.length > 128) return { ok: false, error: '本地文件标识无效' };
     const record = this.options.artifactStore.get(id);
@@ -134,12 +134,16 @@ export class LocalArtifacts {
     };
   }
 
-  async readLocalArtifact(artifactId: string): Promise<ArtifactContent> {
+  /** A file that can be read now, or why it can't. */
+  private async findLocalArtifact(artifactId: string): Promise<FoundArtifact> {
     const found = this.resolveLocalArtifact(artifactId);
+    return found.ok ? ((await this.findProblem(found.path)) ?? found) : found;
+  }
+
+  async readLocalArtifact(artifactId: string): Promise<ArtifactContent> {
+    const found = await this.findLocalArtifact(artifactId);
     if (!found.ok) return found;
     const { path: file, filename, mime_type } = found;
-    const problem = await this.findProblem(file);
-    if (problem) return problem;
     const { files } = this.options;
     const content = await files.read(await realPathOf(file, files), MAX_LOCAL_ARTIFACT_PREVIEW_BYTES);
     if (!content) return GONE;
@@ -156,10 +160,8 @@ export class LocalArtifacts {
     suggestedName: string | undefined,
     chooseFile: (options: SaveDialogOptions) => Promise<string | undefined>,
   ): Promise<ArtifactSaveResult> {
-    const found = this.resolveLocalArtifact(artifactId);
+    const found = await this.findLocalArtifact(artifactId);
     if (!found.ok) return found;
-    const problem = await this.findProblem(found.path);
-    if (problem) return problem;
     const wanted = path.basename(suggestedName || found.filename).replace(/[\\/:*?"<>|]/g, '_');
     const filePath = await chooseFile({ defaultPath: cutText(wanted, LONGEST_NAME) || found.filename });
     if (!filePath) return { ok: true, canceled: true };
@@ -169,6 +171,14 @@ export class LocalArtifacts {
       await replaceFile(target, (newFile) => copyFile(found.path, newFile));
     }
     return { ok: true, canceled: false, filePath };
+  }
+
+  /** `showFile` opens its folder in the program that the system has for files. */
+  async showLocalArtifact(artifactId: string, showFile: (file: string) => Promise<void>): Promise<Outcome> {
+    const found = await this.findLocalArtifact(artifactId);
+    if (!found.ok) return found;
+    await showFile(found.path);
+    return { ok: true };
   }
 
   /** Why a file can't be read now: it is gone, or its drive is. */

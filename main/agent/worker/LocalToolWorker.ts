@@ -155,6 +155,10 @@ export class LocalToolWorker {
     return this.artifacts.saveLocalArtifact(artifactId, suggestedName, chooseFile);
   }
 
+  showLocalArtifact(artifactId: string, showFile: (file: string) => Promise<void>): Promise<Outcome> {
+    return this.artifacts.showLocalArtifact(artifactId, showFile);
+  }
+
   private async keepConnected(): Promise<void> {
     let backoff = FIRST_BACKOFF_MS;
     while (!this.stopping.signal.aborted) {

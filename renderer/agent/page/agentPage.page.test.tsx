@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { untilSteady } from '../../../e2e/kit/quiet';
+import { OWN_LOCAL_SPACE } from '../../../bridge/records';
+import { untilIdle, untilSteady } from '../../../e2e/kit/quiet';
 import { fakeHost, show, showRoutes } from '../../shell/ui/testUi';
 import { fakeAgentService, refusal, streamOf } from '../chat/testAgent';
 import type { ChatStreamManager } from '../core/ChatStreamManager';
@@ -301,6 +302,30 @@ test.each([
   await expect.poll(() => bodyOf('/conversations/c-9/authorization/')).toEqual({ mode: 'full', version: 3 });
   await expect.poll(() => bodyOf('/conversations/bulk-move/')).toEqual({ ids: ['c-9'], group: 'g-1' });
   expect(host.requests).toContainEqual(['agent:bindConversationWorkspace', 'c-9', '/data/reports', '']);
+});
+
+test('agents work in the client’s own space until the user chooses otherwise, also for none', async () => {
+  fakeHost({
+    'settings:getLocalSpaces': () => [
+      { id: 's', name: '报表', path: '/data/reports' },
+      { id: OWN_LOCAL_SPACE, name: '本地空间', path: '/client/local-space' },
+    ],
+  });
+  fakeAgentService();
+  const router = showRoutes([
+    { path: '/', element: <AgentPage /> },
+    { path: '/other', element: <p>另一页</p> },
+  ]);
+  const folder = page.getByRole('button', { name: '本机工作目录' });
+  await expect.element(folder).toHaveTextContent('本地空间');
+  await folder.click();
+  await page.getByRole('menuitem', { name: '默认工作目录' }).click();
+  await expect.element(folder).toHaveTextContent('默认工作目录');
+  await router.navigate('/other');
+  await router.navigate('/');
+  await expect.element(folder).toBeVisible();
+  await untilIdle();
+  await expect.element(folder).toHaveTextContent('默认工作目录');
 });
 
 test('a conversation has the skills of its last message, and a new one has none', async () => {

@@ -1,4 +1,5 @@
 /** The folder in which local tools of a conversation work. */
+import { OWN_LOCAL_SPACE } from '../../../../bridge/records';
 import { desktopBridge } from '../../../shell/core/bridge';
 import { feedback } from '../../../shell/core/feedback';
 import { folderName } from '../../../shell/core/localSpaces';
@@ -13,20 +14,19 @@ const lastWorkspaceKey = () => `ai_agent_last_workspace:${getStoredUserId()}`;
 /** Rises with each choice of the user, so that a folder that is still being looked up doesn't replace it. */
 let choices = 0;
 
-function rememberConversationWorkspace(path: string): void {
-  if (path) storage.set(lastWorkspaceKey(), path);
-  else storage.remove(lastWorkspaceKey());
-}
-
-/** The folder last used, while it still belongs to a local space. */
+/**
+ * The folder last used, while it still belongs to a local space. Who has never chosen one finds the files of agents in the
+ * client's own space; an empty choice holds too.
+ */
 export async function restoreLastConversationWorkspace({ store }: AgentPage): Promise<void> {
-  const path = storage.get(lastWorkspaceKey());
+  const last = storage.get(lastWorkspaceKey());
   const settings = desktopBridge()?.settings;
-  if (!path || !settings) return;
+  if (last === '' || !settings) return;
   const restore = ++choices;
   const spaces = await settings.getLocalSpaces().catch(() => []);
+  const path = last ?? spaces.find(({ id }) => id === OWN_LOCAL_SPACE)?.path;
   const isNew = !store.getState().selectedConversationId;
-  if (restore !== choices || !isNew || !spaces.some((space) => isInside(path, space.path))) return;
+  if (restore !== choices || !isNew || !path || !spaces.some((space) => isInside(path, space.path))) return;
   store.setState({ workspace: { conversationId: '', path } });
 }
 
@@ -64,7 +64,7 @@ export async function chooseWorkspace(page: AgentPage, value: string): Promise<v
       return;
     }
   }
-  rememberConversationWorkspace(value);
+  storage.set(lastWorkspaceKey(), value);
 }
 
 /** Any folder of this computer; one outside the local spaces becomes one. */

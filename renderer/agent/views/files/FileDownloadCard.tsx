@@ -1,4 +1,4 @@
-import { DownloadOutlined } from '@ant-design/icons';
+import { DownloadOutlined, FolderOpenOutlined } from '@ant-design/icons';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { showHidden } from '../../../kernel/hiddenCharacters';
@@ -9,7 +9,8 @@ import type { FileLink } from '../../core/types';
 import { PanelButton } from '../SidePanel';
 import { getFileIcon } from './fileIcons';
 import { getFileExt } from './fileKinds';
-import { saveFile } from './saveFile';
+import { isLocalFile } from './loadFile';
+import { saveFile, showLocalFile } from './saveFile';
 import { fileLinkPath, getServerResourceRequest } from './serverResource';
 import './FileDownloadCard.css';
 
@@ -53,6 +54,13 @@ export function FileDownloadCard({ links, onPreviewFile }: FileDownloadCardProps
               </button>
             ) : (
               <span className="chat-sdk-file">{face}</span>
+            )}
+            {isLocalFile(file) && (
+              <PanelButton
+                label={t('zaiwenjianjiazhongxianshi')}
+                icon={<FolderOpenOutlined />}
+                onClick={() => void showLocalFile(file)}
+              />
             )}
             <PanelButton label={t('baocunwenjian')} icon={<DownloadOutlined />} onClick={() => save(file)} />
           </li>

@@ -1,3 +1,5 @@
+import type { DesktopBridge } from '../../../../bridge/desktopBridge';
+import type { Outcome } from '../../../../bridge/records';
 import { downloadBlob } from '../../../platform/download';
 import { desktopBridge } from '../../../shell/core/bridge';
 import { feedback } from '../../../shell/core/feedback';
@@ -29,18 +31,27 @@ export async function saveFile(
   }
 }
 
-async function saveLocal(file: FileLink): Promise<void> {
+const saveLocal = (file: FileLink) =>
+  askHost(file, 'baocunwenjianshibai', (agent, id) => agent.saveLocalArtifact(id, file.filename));
+
+/** Opens the folder in which a file of this device lies. */
+export const showLocalFile = (file: FileLink) =>
+  askHost(file, 'dakaiwenjianjiashibai', (agent, id) => agent.showLocalArtifact(id));
+
+async function askHost(
+  file: FileLink,
+  failure: 'baocunwenjianshibai' | 'dakaiwenjianjiashibai',
+  ask: (agent: DesktopBridge['agent'], id: string) => Promise<Outcome>,
+): Promise<void> {
   const agent = desktopBridge()?.agent;
-  if (!file.artifact_id || !agent?.saveLocalArtifact) {
+  if (!file.artifact_id || !agent) {
     feedback?.message.warning(i18n.t('components/agentChat:wenjianzaiqitashebei'));
     return;
   }
   try {
-    const answer = await agent.saveLocalArtifact(file.artifact_id, file.filename);
+    const answer = await ask(agent, file.artifact_id);
     if (!answer.ok && answer.error) feedback?.message.error(answer.error);
   } catch (error) {
-    feedback?.message.error(
-      (error instanceof Error && error.message) || i18n.t('components/agentChat:baocunwenjianshibai'),
-    );
+    feedback?.message.error((error instanceof Error && error.message) || i18n.t(`components/agentChat:${failure}`));
   }
 }

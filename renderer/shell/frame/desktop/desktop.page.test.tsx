@@ -374,6 +374,13 @@ test('open folders follow the disk and stay open; one that can not be read says 
   await expect.element(entry('new.csv')).toBeVisible();
   await expect.element(entry('a.txt')).toBeVisible();
 
+  const empty = entry('文件夹是空的');
+  change('/w/docs/deep', []);
+  await expect.element(empty).toBeVisible();
+  change('/w/docs/deep', [file('/w/docs/deep/a.txt')]);
+  await expect.element(entry('a.txt')).toBeVisible();
+  await expect.element(empty).not.toBeInTheDocument();
+
   disk['/w/locked'] = [file('/w/locked/b.txt')];
   await entry('locked').click();
   await expect.element(entry('b.txt')).toBeVisible();

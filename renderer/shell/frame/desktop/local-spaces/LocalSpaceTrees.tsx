@@ -25,6 +25,8 @@ interface SpaceNode {
   space: LocalSpace;
   file: LocalSpaceTreeNode;
   isRoot: boolean;
+  /** False for the word that a folder is empty. */
+  selectable?: boolean;
 }
 
 const ROW_HEIGHT = 28;
@@ -86,41 +88,44 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
     setShowsFile(true);
   }
 
-  const titleOf = (node: SpaceNode) => (
-    <span className="yqt-local-title">
-      {node.isLeaf ? getFileIcon(node.title) : <LocalSpaceNavIcon />}
-      <span className="yqt-local-name" title={node.isRoot ? node.file.path : undefined}>
-        {node.title}
-      </span>
-      {errors[node.key] && (
-        <Tooltip title={errors[node.key]}>
-          <span role="alert" className="yqt-local-error">
-            <WarningFilled /> {errors[node.key]}
-          </span>
-        </Tooltip>
-      )}
-      {node.isRoot && (
-        <ChoiceMenu
-          menu={{
-            items: [
-              { key: 'rename', label: t('shezhibieming'), onClick: () => rename(node.space) },
-              { key: 'remove', label: t('yichubendikongjian'), danger: true, onClick: () => remove(node.space) },
-            ],
-            onClick: ({ domEvent }) => domEvent.stopPropagation(),
-          }}
-        >
-          <button
-            type="button"
-            className="yqt-local-tool yqt-local-more"
-            aria-label={t('gengduo')}
-            onClick={(event) => event.stopPropagation()}
+  const titleOf = (node: SpaceNode) =>
+    node.selectable === false ? (
+      <span className="yqt-local-empty">{t('kongwenjianjia')}</span>
+    ) : (
+      <span className="yqt-local-title">
+        {node.isLeaf ? getFileIcon(node.title) : <LocalSpaceNavIcon />}
+        <span className="yqt-local-name" title={node.isRoot ? node.file.path : undefined}>
+          {node.title}
+        </span>
+        {errors[node.key] && (
+          <Tooltip title={errors[node.key]}>
+            <span role="alert" className="yqt-local-error">
+              <WarningFilled /> {errors[node.key]}
+            </span>
+          </Tooltip>
+        )}
+        {node.isRoot && (
+          <ChoiceMenu
+            menu={{
+              items: [
+                { key: 'rename', label: t('shezhibieming'), onClick: () => rename(node.space) },
+                { key: 'remove', label: t('yichubendikongjian'), danger: true, onClick: () => remove(node.space) },
+              ],
+              onClick: ({ domEvent }) => domEvent.stopPropagation(),
+            }}
           >
-            <MoreOutlined />
-          </button>
-        </ChoiceMenu>
-      )}
-    </span>
-  );
+            <button
+              type="button"
+              className="yqt-local-tool yqt-local-more"
+              aria-label={t('gengduo')}
+              onClick={(event) => event.stopPropagation()}
+            >
+              <MoreOutlined />
+            </button>
+          </ChoiceMenu>
+        )}
+      </span>
+    );
 
   return (
     <section className="yqt-local-spaces" aria-label={t('bendikongjianliebiao')}>
@@ -171,12 +176,24 @@ function nodeOf(space: LocalSpace, file: LocalSpaceTreeNode, opened: Set<string>
     key,
     title: file.name,
     isLeaf: file.kind === 'file',
-    children: children?.map((child) => nodeOf(space, child, opened)),
+    children:
+      children?.length === 0 ? [emptyNode(key, space, file)] : children?.map((child) => nodeOf(space, child, opened)),
     space,
     file,
     isRoot: false,
   };
 }
+
+/** Stands for what an open folder doesn't have. */
+const emptyNode = (parent: string, space: LocalSpace, file: LocalSpaceTreeNode): SpaceNode => ({
+  key: `${parent}|`,
+  title: '',
+  isLeaf: true,
+  selectable: false,
+  space,
+  file,
+  isRoot: false,
+});
 
 function foldersFirst(files?: LocalSpaceTreeNode[]): LocalSpaceTreeNode[] | undefined {
   const isFile = ({ kind }: LocalSpaceTreeNode) => Number(kind === 'file');
