@@ -2,7 +2,7 @@ import { Workbook } from '@cj-tech-master/excelts';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { LMDashboard } from '../renderer/dashboard/runtime/LMDashboard';
-import { button, walk } from './kit/walk';
+import { button, untilClosed, walk } from './kit/walk';
 
 /** The dashboard of the page, once its regions are drawn. */
 async function drawn(page: Page): Promise<void> {
@@ -250,7 +250,7 @@ walk('a drop-down that was placed by hand filters the chart that its author chos
   await scope.getByRole('checkbox', { name: '启用 各大区销售额' }).click();
   await button(scope, '确定').click();
   await button(editor, '保存').click();
-  await designer.getByRole('dialog').waitFor({ state: 'detached' });
+  await untilClosed(designer);
   await designer.keyboard.press('Control+s');
   await designer.getByText('保存成功').waitFor();
 

@@ -94,7 +94,7 @@ walk('a task starts with a new file, at its time and by hand, and works with all
   await lookNow(main);
   expect(await main.evaluate(() => window.DesktopBridge?.automation.runTask('7'))).toEqual({
     ok: true,
-    summary: { status: 'success', result_summary: '已提交服务端执行', processed_files: [] },
+    summary: { status: 'success', result_summary: '已提交服务端执行', processed_files: [], is_waiting: false },
   });
   expect(triggersOf('7')).toEqual([['schedule', '华东 一月.csv'], ['manual']]);
 });

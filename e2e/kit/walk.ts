@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { createSampleServer, type SampleServer } from '../../sample-server/server';
 import { Client } from './Client';
 
@@ -8,6 +8,9 @@ export { button } from './Client';
 /** Ends when the page has taken in every answer that the server has sent so far. */
 export const untilAnswered = (page: Page) =>
   page.evaluate(() => fetch('/media/').then(() => new Promise(requestAnimationFrame)));
+
+/** Ends when the last dialog has gone; several may be closing at a time. */
+export const untilClosed = (page: Page) => expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 
 interface Walk {
   /** Listens on a port of its own, with the company's sample data. */

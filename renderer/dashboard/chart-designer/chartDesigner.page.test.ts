@@ -216,7 +216,7 @@ test('a warning shows in the preview while its dialog is open, and is no step be
   const plain = picture();
   const press = (name: string) => userEvent.click(screen.getByRole('button', { name, exact: true }).last());
   const mark = async () => {
-    await userEvent.click(screen.getByText('金额').last());
+    await userEvent.click(zone('columns').querySelector('.lmchart-chip_name')!);
     await userEvent.click(screen.getByRole('menuitem', { name: '预警' }));
     await press('添加条件');
     await press('编辑条件');
