@@ -57,8 +57,9 @@ walk('readers ask a dashboard for exactly these data', async ({ client, server }
   await expect.poll(() => orders(main).then(([count]) => count)).toBe(584);
 
   // The address has the first word, the reader the last.
-  const today = formatDate(new Date(), 'yyyy-MM-dd');
-  await open(main, `#/report-preview?id=9023&下单日期=${today}`);
+  const now = new Date();
+  const day = formatDate(new Date(now.getFullYear(), now.getMonth() - 1, 15), 'yyyy-MM-dd');
+  await open(main, `#/report-preview?id=9023&下单日期=${day}`);
   await expect.poll(() => orders(main).then(([count]) => count)).toBe(33);
   await open(main, '#/report-preview?id=9023&大区=华南');
   await press(main, '查询');

@@ -1,8 +1,10 @@
 import type { ParamValues } from '../../renderer/contracts/data';
 import type { DataBlock, FieldType, Json } from '../../renderer/contracts/widget';
 import type { AnalysisFieldEntry } from '../../renderer/contracts/workspace';
-import { cellAggType } from '../../renderer/kernel/aggregation';
+import { aggregateGroups, cellAggType, chartPolicy } from '../../renderer/kernel/aggregation';
 import { CompareType, StrFilterType } from '../../renderer/kernel/conditions';
+import { formatDate, readColumnDate } from '../../renderer/kernel/dates';
+import { DataFrame } from '../../renderer/kernel/frame/DataFrame';
 import { isRecord, recordOf, recordsIn } from '../../renderer/kernel/records';
 import { compareValues } from '../../renderer/kernel/textOrder';
 import { conflict } from '../contentHash';
@@ -73,12 +75,13 @@ export function htmlBiRoutes(server: SampleServer): void {
       return name ? cellAggType.NameToNum[name] : null;
     };
     const params = recordOf(request.body.source_params)[sheet] as ParamValues | undefined;
+    const patterns = keys.map(({ format }) => String(recordOf(format).dateFormat ?? ''));
+    const hasPattern = patterns.some(Boolean);
     const rows = await server.areas.analysisData.analyse(
       sheet,
       {
         d_fields: keys.map((field) => entryOf(field)),
-        // A list of values is grouped too.
-        m_fields: values.length > 0 ? values.map((field) => entryOf(field, codeOf(field))) : [],
+        m_fields: values.map((field) => entryOf(field, hasPattern ? null : codeOf(field))),
         f_fields:
           conditions.length > 0 ? [{ ...NO_FIELD, complex_filters: JSON.stringify({ params: conditions }) }] : [],
         params,
@@ -87,7 +90,9 @@ export function htmlBiRoutes(server: SampleServer): void {
     );
     if (!rows) return refuse('invalid_resources', '数据资源不存在');
     const names = [...keys, ...values].map(({ field }) => String(field));
-    const all = values.length > 0 ? rows.data : distinct(rows.data);
+    const found = hasPattern ? groupedByPattern(rows.data, patterns, values.map(codeOf)) : rows.data;
+    // A list of values is grouped too.
+    const all = values.length > 0 ? found : distinct(found);
     for (const { field, order } of recordsIn(sort).reverse()) {
       const place = names.indexOf(String(field));
       const way = order === 'desc' ? -1 : 1;
@@ -174,6 +179,28 @@ export function htmlBiRoutes(server: SampleServer): void {
 const NO_FIELD = { column_id: '', aggregate: null };
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+/** Dates that a component shows by month are one group for each month, and not one for each moment. */
+function groupedByPattern(
+  rows: readonly unknown[][],
+  patterns: readonly string[],
+  aggregates: readonly (number | null)[],
+): unknown[][] {
+  const written = rows.map((row) =>
+    row.map((value, place) => {
+      const date = patterns[place] && readColumnDate(value)?.date;
+      return date ? formatDate(date, patterns[place]!) : value;
+    }),
+  );
+  const places = Array.from({ length: patterns.length + aggregates.length }, (_, place) => place);
+  const frame = DataFrame.ofReply({ columns: places, data: written });
+  const { rowGroups: groups } = frame.groupby(places.slice(0, patterns.length));
+  const columns = places.map((place) => {
+    const name = cellAggType.resolveAggName(aggregates[place - patterns.length]) ?? 'head';
+    return aggregateGroups(name === 'weightMean' ? 'mean' : name, frame.getColumnData(place), groups, chartPolicy);
+  });
+  return Array.from({ length: groups.count }, (_, group) => columns.map((values) => values[group]));
+}
 
 const distinct = (rows: readonly unknown[][]): unknown[][] => [
   ...new Map(rows.map((row) => [JSON.stringify(row), row])).values(),

@@ -2,7 +2,9 @@ import { afterAll, expect, test } from 'vitest';
 import type { RowPermissionRule, SheetRights } from '../../renderer/contracts/grants';
 import { accounts } from '../data/company';
 import { tables } from '../data/tables';
+import { salesOrders } from '../data/tables/orders';
 import { bindSql, quoted, SampleStore } from './index';
+import { dayText } from './tables';
 
 const now = new Date(2026, 5, 15, 12);
 const store = new SampleStore(() => now);
@@ -26,6 +28,19 @@ test('the orders have the totals that every other area counts on', async () => {
   ]);
 });
 
+test.each([
+  ['on the first day of a month', new Date(2027, 0, 1)],
+  ['in the middle of a short month', new Date(2026, 1, 13)],
+  ['on the last day of a year', new Date(2026, 11, 31)],
+])('the orders of the last twelve months are those of whole months, %s', (_when, today) => {
+  const months = new Map<string, number>();
+  const days = [...salesOrders.rows(today)].map(([day]) => String(day));
+  for (const day of days) months.set(day.slice(0, 7), (months.get(day.slice(0, 7)) ?? 0) + 1);
+  expect(months.size).toBe(12);
+  for (const count of months.values()) expect(count).toBeGreaterThan(27 * 32);
+  expect(days.toSorted().at(-1)?.slice(0, 10)).toBe(dayText(today));
+});
+
 const condition = (column: string, data_type: number, type: number, value: unknown) => ({
   column,
   data_type,
@@ -36,8 +51,8 @@ test.each<[string, unknown, number]>([
   ['nothing', undefined, 12_000],
   ['a number as text', { params: [condition('状态', 2, 1, '0')] }, 1715],
   ['a range', { params: [condition('数量', 2, 4, 3), condition('数量', 2, 6, 5)] }, 4000],
-  ['today', { params: [{ ...condition('下单日期', 1, 1, ''), date_type: 2, date_dynamic_value: '$(1)' }] }, 33],
-  ['after midnight', { params: [condition('下单日期', 1, 3, '2026-06-15 00:00:00')] }, 31],
+  ['today', { params: [{ ...condition('下单日期', 1, 1, ''), date_type: 2, date_dynamic_value: '$(1)' }] }, 66],
+  ['after midnight', { params: [condition('下单日期', 1, 3, '2026-06-15 00:00:00')] }, 64],
   ['a month', { params: [condition('下单日期', 1, 1, '2026-05')] }, 1023],
   [
     'two groups joined from left to right',

@@ -1,4 +1,5 @@
-import { type Cell, code, date, dayText, number, type SampleTable, text } from '../../store/tables';
+import { type Cell, code, date, number, type SampleTable, text } from '../../store/tables';
+import { ORDER_DAYS, orderDays } from './orderDays';
 
 const REGIONS: [name: string, weight: number, cities: string[]][] = [
   ['华东', 1.6, ['上海', '杭州', '南京']],
@@ -17,10 +18,10 @@ const two = (value: number) => String(value).padStart(2, '0');
 
 /** A formula for every value, so that checks elsewhere can name the totals: 5 527 454 in all, 华东 1 580 711. */
 function* orders(now: Date): Generator<Cell[]> {
-  const days = Array.from({ length: 365 }, (_, age) => dayText(now, -age));
+  const days = orderDays(now);
   for (let i = 0; i < 12_000; i++) {
-    const age = i % 365;
-    const [region, weight, cities] = REGIONS[(3 * i + Math.floor(i / 365)) % 5]!;
+    const age = i % ORDER_DAYS;
+    const [region, weight, cities] = REGIONS[(3 * i + Math.floor(i / ORDER_DAYS)) % 5]!;
     const [category, products] = CATEGORIES[Math.floor(i / 4) % 3]!;
     yield [
       `${days[age]} ${two((7 * i) % 24)}:${two((13 * i) % 60)}:00`,
