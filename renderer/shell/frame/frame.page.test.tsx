@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { ServerEntry } from '../../../bridge/records';
 import { untilIdle } from '../../../e2e/kit/quiet';
-import { auth, logout } from '../core/auth';
+import { auth, loginSuccess, logout, setUser } from '../core/auth';
 import { updateServiceBaseUrl } from '../core/service';
 import { onLogout } from '../core/session';
 import { storage } from '../core/storage';
@@ -184,6 +184,25 @@ test('the mobile app logs its user in, but not again when they have just logged 
   await untilIdle();
   expect(router.state.location.pathname).toBe('/login');
   expect(invoke).toHaveBeenCalledTimes(1);
+  history.replaceState(history.state, '', address);
+});
+
+test('the code of a messenger in an address replaces somebody else only when he agrees', async () => {
+  const address = location.href;
+  history.replaceState(history.state, '', '?runtime=wecom&code=theirs');
+  loginSuccess({ token: 'a' });
+  setUser({ id: 1, name: '甲' });
+  updateServiceBaseUrl('');
+  fakeServer({ 'POST /api/kr/account/sso_login/': () => ({ token: 'b', user: { id: 2, name: '乙' } }) });
+  const pages = [
+    { path: '/login', element: <MobileLoginPage /> },
+    { path: '*', element: '主页' },
+  ];
+  showRoutes(pages, { at: '/login', byHash: true });
+  await page.getByRole('button', { name: '继续使用 甲' }).click();
+  await expect.element(page.getByText('主页')).toBeVisible();
+  expect(auth.get()).toMatchObject({ token: 'a', user: { name: '甲' } });
+  auth.reset();
   history.replaceState(history.state, '', address);
 });
 

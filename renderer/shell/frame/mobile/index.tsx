@@ -5,7 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { chooseOrgAPI, LoginAPI, type LoginResult, type OrgRecord, ssoLoginAPI } from '../../../services/account';
 import { addressQuery } from '../../core/addressQuery';
-import { hasLoggedOut } from '../../core/auth';
+import { hasLoggedOut, type User } from '../../core/auth';
 import { failureText } from '../../core/failures';
 import { getLoginSettings } from '../../core/loginSettings';
 import { detectMobileRuntime } from '../../core/mobileRuntime';
@@ -15,6 +15,7 @@ import { useCaptcha } from '../login/CapCha';
 import { LoginBrand } from '../login/LoginBrand';
 import { OrgList } from '../login/OrgList';
 import { PasswordFields } from '../login/PasswordFields';
+import { LoginQuestion, readOther } from '../url-login/LoginQuestion';
 import { consumePostLoginPath } from '../url-login/postLoginPath';
 import { buildMobileSsoExchangePayload, requestMobileSsoCode } from './ssoCode';
 import './mobile.css';
@@ -38,6 +39,7 @@ export default function MobileLoginPage() {
   const navigate = useNavigate();
   const [query] = useState(() => addressQuery());
   const [pending, setPending] = useState<LoginResult>();
+  const [asked, setAsked] = useState<{ login: LoginResult; present: User }>();
   const [error, setError] = useState<string>();
   const [busy, setBusy] = useState(false);
   const [trying, setTrying] = useState(true);
@@ -63,7 +65,14 @@ export default function MobileLoginPage() {
     if (hasLoggedOut) return setTrying(false);
     const runtime = detectMobileRuntime();
     requestMobileSsoCode(runtime)
-      .then((code) => (code ? ssoLoginAPI(buildMobileSsoExchangePayload(code, runtime)).then(enter) : undefined))
+      .then(async (code) => {
+        if (!code) return;
+        const login = await ssoLoginAPI(buildMobileSsoExchangePayload(code, runtime));
+        // One that stands in the address may be anybody's.
+        const present = code.provider === 'wecom' ? await readOther(login) : undefined;
+        if (present) setAsked({ login, present });
+        else await enter(login);
+      })
       .catch(async (failure) => setError(await failureText(failure)))
       .finally(() => setTrying(false));
   }, [enter]);
@@ -94,6 +103,15 @@ export default function MobileLoginPage() {
       navigate(consumePostLoginPath(from), { replace: true });
     });
 
+  if (asked) {
+    const { login, present } = asked;
+    const change = () => {
+      setAsked(undefined);
+      void attempt(() => enter(login));
+    };
+    const stay = () => void navigate(consumePostLoginPath(from), { replace: true });
+    return <LoginQuestion present={present} next={login.user} onStay={stay} onChange={change} />;
+  }
   const tip = error && <Alert type="error" showIcon title={error} className="yqt-mobile-tip" />;
   if (pending) {
     return (

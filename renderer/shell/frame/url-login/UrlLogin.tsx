@@ -3,12 +3,13 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { chooseOrgAPI, getOrgsAPI, LoginAPI, type LoginResult } from '../../../services/account';
-import { auth, clearIdentity, getAccountMe, loginSuccess, redirectToLogin, type User } from '../../core/auth';
+import { clearIdentity, getAccountMe, loginSuccess, redirectToLogin, type User } from '../../core/auth';
 import { failureText } from '../../core/failures';
 import { LoadingPage } from '../../core/pages/LoadingPage';
 import { ResultPage } from '../../core/pages/ResultPage';
 import { storage } from '../../core/storage';
 import { rememberLogin } from '../account/enterApplication';
+import { LoginQuestion, readOther } from './LoginQuestion';
 import type { Place } from './postLoginPath';
 import { clearUrlLoginParameters, parseUrlLoginRequest, UrlLoginError, type UrlLoginRequest } from './urlLoginRequest';
 
@@ -23,10 +24,7 @@ interface Question extends AskedLogin {
   present: User;
 }
 
-/**
- * Logs in with what the address carries, and opens the page that it names. Anybody can write such an address, so it takes
- * nobody's login away without a question.
- */
+/** Logs in with what the address carries, and opens the page that it names. */
 export default function UrlLogin({ place }: { place: Place }) {
   const { t } = useTranslation('pages/login');
   const navigate = useNavigate();
@@ -64,23 +62,9 @@ export default function UrlLogin({ place }: { place: Place }) {
   }, [place, enter, fail]);
 
   if (asked) {
-    const present = nameOf(asked.present);
-    const next = nameOf(asked.login.user);
-    return (
-      <ResultPage
-        status="warning"
-        title={t('link.huanzhanghao')}
-        subTitle={t('link.huanzhanghaoshuoming', { present, next })}
-        extra={
-          <>
-            <Button type="primary" onClick={() => navigate(asked.redirect, { replace: true })}>
-              {t('link.jixu', { name: present })}
-            </Button>
-            <Button onClick={() => void enter(asked).catch(fail)}>{t('link.qiehuan', { name: next })}</Button>
-          </>
-        }
-      />
-    );
+    const stay = () => void navigate(asked.redirect, { replace: true });
+    const change = () => void enter(asked).catch(fail);
+    return <LoginQuestion present={asked.present} next={asked.login.user} onStay={stay} onChange={change} />;
   }
   if (!failure) return <LoadingPage description={t('zhengzaidenglu')} />;
   return (
@@ -95,16 +79,6 @@ export default function UrlLogin({ place }: { place: Place }) {
       }
     />
   );
-}
-
-const nameOf = (user: User | undefined) => user?.name || user?.username || '';
-
-/** Who is logged in here, if that is somebody else. A new window may not know yet who it is. */
-async function readOther({ user }: UserLogin): Promise<User | undefined> {
-  if (!auth.get().isAuthenticated) return undefined;
-  const present = auth.get().user ?? (await getAccountMe({ skipErrorMessage: true }).catch((): User => ({})));
-  const isOther = auth.get().isAuthenticated && String(present.id) !== String(user?.id);
-  return isOther ? present : undefined;
 }
 
 async function readLogin(place: Place): Promise<AskedLogin> {
