@@ -139,7 +139,7 @@ export type HttpFetch = (address: string, options?: HttpOptions) => Promise<Resp
 
 export type Notify = (notice: { title: string; body: string; onClick?: () => void }) => void;
 
-export type Log = Pick<Console, 'info' | 'warn' | 'error'>;
+export type Log = Pick<Console, 'warn' | 'error'>;
 
 /** Where the runtime finds the automation tasks of this device. */
 export interface AutomationTaskSource {

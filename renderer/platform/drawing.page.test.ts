@@ -57,6 +57,14 @@ test('liquid fill and 3D are there once they were loaded', async () => {
   expect([...element.querySelectorAll('canvas')].some((canvas) => canvas.getContext('webgl'))).toBe(true);
 });
 
+test('with these kinds loaded, a drawing on a closed tab is no cause for a warning', async () => {
+  await loadExtraKinds();
+  const warn = vi.spyOn(console, 'warn');
+  element.style.display = 'none';
+  draw({ xAxis: { type: 'category', data: ['a'] }, yAxis: {}, series: [{ type: 'bar', data: [10] }] });
+  expect(warn.mock.calls.flat()).not.toContain('Dom has no width or height');
+});
+
 test('a text named like a part of every object leaves the page whole', () => {
   const data = ['__proto__', 'constructor', 'a', '__proto__', 'constructor'];
   draw({ xAxis: { type: 'category', data }, yAxis: {}, series: [{ type: 'line', data: [1, 2, 3, 4, 5] }] });

@@ -147,8 +147,14 @@ let extraKinds: Promise<void> | undefined;
  * for them go on in the order in which they asked.
  */
 export function loadExtraKinds(): Promise<void> {
-  extraKinds ??= Promise.all([import('echarts-liquidfill'), import('echarts-wordcloud'), import('echarts-gl')]).then(
-    () => {
+  extraKinds ??= Promise.all([
+    import('echarts-gl/lib/echarts-gl'),
+    import('echarts-gl'),
+    import('echarts-liquidfill'),
+    import('echarts-wordcloud'),
+  ]).then(
+    ([{ default: Solids }]) => {
+      leaveHiddenOut(Solids.prototype);
       hasExtraKinds = true;
     },
     (error) => {
@@ -157,6 +163,18 @@ export function loadExtraKinds(): Promise<void> {
     },
   );
   return extraKinds;
+}
+
+interface SolidsLayer {
+  update(model: unknown, drawing: Pick<Drawing, 'getWidth' | 'getHeight'>): void;
+}
+
+/** The kinds in 3D look at each drawing of the page, and would complain of all that have no size, as on a closed tab. */
+function leaveHiddenOut(layer: SolidsLayer): void {
+  const { update } = layer;
+  layer.update = function (this: SolidsLayer, model, drawing) {
+    if (drawing.getWidth() && drawing.getHeight()) update.call(this, model, drawing);
+  };
 }
 
 let drawsSolids: boolean | undefined;

@@ -39,7 +39,7 @@ afterEach(async () => {
 
 function createScheduler() {
   const openStore = storesIn(folder);
-  const log = { info() {}, error() {}, warn: (text: string) => warnings.push(text) };
+  const log = { error() {}, warn: (text: string) => warnings.push(text) };
   const servers = {
     getActive: () => active,
     onActiveChanged: (listener: () => void) => {

@@ -86,7 +86,6 @@ export class AutomationScheduler {
     if (this.running) return;
     this.running = true;
     const { log, outbox, servers } = this.options;
-    log.info(`[AutomationScheduler] 启动，device_id=${this.deviceId} name=${this.deviceName}`);
     this.syncTimer = setInterval(() => void this.sync(), SYNC_INTERVAL_MS);
     // Who has just logged in may have a task that is due before the next sync.
     this.loginTimer = setInterval(() => {

@@ -38,7 +38,7 @@ beforeEach(async () => {
     isInFront: (page) => page === front,
     bringForward: () => messages.push(['forward', null]),
     notify: ({ onClick }) => notices.push(onClick as () => void),
-    log: { info() {}, warn() {}, error() {} },
+    log: { warn() {}, error() {} },
   });
 });
 afterEach(async () => {

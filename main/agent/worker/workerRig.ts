@@ -87,7 +87,7 @@ export class WorkerRig {
 
   private createWorker(): LocalToolWorker {
     const write = (text: unknown) => void this.lines.push(String(text));
-    const log = { info: write, warn: write, error: write };
+    const log = { warn: write, error: write };
     return new LocalToolWorker({
       userDataDir: this.folder,
       clientVersion: '1.0.0',

@@ -1,4 +1,4 @@
-import { SettingOutlined } from '@ant-design/icons';
+import { LayoutOutlined } from '@ant-design/icons';
 import { Button, type ButtonProps, Checkbox, type PopoverProps } from 'antd';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -41,7 +41,7 @@ export function ColumnSettingsPopover(props: ColumnSettingsPopoverProps) {
   );
   return (
     <ChoicePanel content={() => panel} placement={placement}>
-      <Button type="text" icon={<SettingOutlined />} {...props.buttonProps}>
+      <Button type="text" icon={<LayoutOutlined />} {...props.buttonProps}>
         {buttonText}
       </Button>
     </ChoicePanel>

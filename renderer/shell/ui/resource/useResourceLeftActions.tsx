@@ -1,5 +1,5 @@
 import { DownOutlined, FolderAddOutlined } from '@ant-design/icons';
-import { Button, type MenuProps } from 'antd';
+import { Button, type MenuProps, Tooltip } from 'antd';
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SvgAssFolder } from '../icons';
@@ -36,49 +36,56 @@ export function useResourceLeftActions({
   dropdownEntityLabel,
   dropdownEntityIcon = addEntityIcon,
 }: LeftActions): ReactNode[] {
-  const { t } = useTranslation('pages/dataApplication');
+  const { t } = useTranslation(['pages/dataApplication', 'components/resource']);
   return useMemo(() => {
     const buttons: ReactNode[] = [];
+    const why = isEntityView ? t('components/resource:xianxuanwenjianjia') : undefined;
     if (canAddFolder) {
       buttons.push(
-        <Button
-          key="newFolder"
-          color="primary"
-          variant="filled"
-          disabled={isEntityView}
-          icon={<FolderAddOutlined style={{ fontSize: 14 }} />}
-          onClick={onAddFolder}
-        >
-          {t('xinjianwenjianjia')}
-        </Button>,
+        <Tooltip key="newFolder" title={why}>
+          <Button
+            color="primary"
+            variant="filled"
+            disabled={isEntityView}
+            icon={<FolderAddOutlined style={{ fontSize: 14 }} />}
+            onClick={onAddFolder}
+          >
+            {t('xinjianwenjianjia')}
+          </Button>
+        </Tooltip>,
       );
     }
     if (canAddEntity && dropdownEntityItems?.length) {
+      const choice = (
+        <Button block color="primary" variant="solid" disabled={isEntityView} icon={dropdownEntityIcon}>
+          {dropdownEntityLabel ?? t('xinjianfenxi')}
+          <DownOutlined style={{ marginLeft: 'auto', fontSize: 10 }} />
+        </Button>
+      );
       buttons.push(
-        <ChoiceMenu
-          key="newEntityDropdown"
-          placement="bottomLeft"
-          disabled={isEntityView}
-          menu={{ items: dropdownEntityItems }}
-        >
-          <Button block color="primary" variant="solid" disabled={isEntityView} icon={dropdownEntityIcon}>
-            {dropdownEntityLabel ?? t('xinjianfenxi')}
-            <DownOutlined style={{ marginLeft: 'auto', fontSize: 10 }} />
-          </Button>
-        </ChoiceMenu>,
+        isEntityView ? (
+          <Tooltip key="newEntityDropdown" title={why}>
+            {choice}
+          </Tooltip>
+        ) : (
+          <ChoiceMenu key="newEntityDropdown" placement="bottomLeft" menu={{ items: dropdownEntityItems }}>
+            {choice}
+          </ChoiceMenu>
+        ),
       );
     } else if (canAddEntity && onAddEntity && addEntityLabel) {
       buttons.push(
-        <Button
-          key="newEntity"
-          color="primary"
-          variant="solid"
-          disabled={isEntityView}
-          icon={addEntityIcon}
-          onClick={({ detail }) => detail < 2 && onAddEntity()} // a double click wants one
-        >
-          {addEntityLabel}
-        </Button>,
+        <Tooltip key="newEntity" title={why}>
+          <Button
+            color="primary"
+            variant="solid"
+            disabled={isEntityView}
+            icon={addEntityIcon}
+            onClick={({ detail }) => detail < 2 && onAddEntity()} // a double click wants one
+          >
+            {addEntityLabel}
+          </Button>
+        </Tooltip>,
       );
     }
     return buttons;

@@ -46,13 +46,22 @@ export const DataSpaceNavIcon = navIcon({
   ),
 });
 
+/** Not a gear: that one leads to the client's own settings. */
 export const SettingsNavIcon = navIcon({
-  surface: <circle cx="12" cy="12" r="7.5" />,
-  accent: <circle cx="12" cy="12" r="1.4" />,
+  surface: <rect x="4" y="4" width="16" height="16" rx="4" />,
+  accent: (
+    <>
+      <circle cx="9" cy="7.5" r="2" />
+      <circle cx="15" cy="12" r="2" />
+      <circle cx="10.5" cy="16.5" r="2" />
+    </>
+  ),
   line: (
     <>
-      <path d="m10.3 3.5-.5 2.3-1.7 1-2.3-.7-1.7 3 1.8 1.6v2.6l-1.8 1.6 1.7 3 2.3-.7 1.7 1 .5 2.3h3.4l.5-2.3 1.7-1 2.3.7 1.7-3-1.8-1.6v-2.6l1.8-1.6-1.7-3-2.3.7-1.7-1-.5-2.3z" />
-      <circle cx="12" cy="12" r="3.2" />
+      <path d="M3.5 7.5H7M11 7.5h9.5M3.5 12H13M17 12h3.5M3.5 16.5h5M12.5 16.5h8" />
+      <circle cx="9" cy="7.5" r="2" />
+      <circle cx="15" cy="12" r="2" />
+      <circle cx="10.5" cy="16.5" r="2" />
     </>
   ),
 });
