@@ -3,7 +3,8 @@ import type { FieldType } from '../../contracts/widget';
 import type { CleanHtml } from '../../kernel/html/markup';
 import { cls } from '../base/cls';
 import { type ElementWrapper, h } from '../base/h';
-import { DELETE_OUTLINED_SVG, icon, PLUS_OUTLINED_SVG } from '../base/icons';
+import { DELETE_OUTLINED_SVG, PLUS_OUTLINED_SVG } from '../base/icons';
+import { iconButton } from '../button/iconButton';
 import { LmSelect } from '../select/LmSelect';
 import type { ConditionEditorOptions, ConditionField } from './ConditionEditor';
 import { DATE_FIELDS, type OperandStore } from './operand';
@@ -37,10 +38,7 @@ export class ConditionRow {
   constructor(private readonly options: ConditionRowOptions) {
     const { editor, onAdd, onDelete } = options;
     const button = (name: string, text: string, drawing: CleanHtml, onClick: () => void) =>
-      h('button', `lm-conditions-button ${editor.prefix}_filter-params_item_${name}`)
-        .attr({ type: 'button', title: text, 'aria-label': text })
-        .child(icon(drawing))
-        .on('click', onClick);
+      iconButton(drawing, text, onClick).addClass(`${editor.prefix}_filter-params_item_${name}`);
     this.joins = this.cell('logic');
     this.el = h('div', cls('lm-conditions-row', `${editor.prefix}_filter-paramsItem`)).children(
       this.cells,

@@ -7,6 +7,7 @@ import { listenDrag } from '../../../widgets/base/drag';
 import type { Release } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { CALENDAR_SVG, EDIT_OUTLINED_SVG, icon, lines, STATUS_ICONS } from '../../../widgets/base/icons';
+import { iconButton } from '../../../widgets/button/iconButton';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmCheckbox } from '../../../widgets/choice/LmCheckbox';
 import { CustomScrollbar } from '../../../widgets/layout/CustomScrollbar';
@@ -47,16 +48,11 @@ export class DataPanel {
     isFixed: boolean,
   ) {
     const { dataSheets } = session.edited;
-    const button = (markup: CleanHtml, label: string, run: () => void) =>
-      h('button', 'lmchart-icon_button')
-        .attr({ type: 'button', title: label, 'aria-label': label })
-        .child(icon(markup))
-        .on('click', run);
-    this.#open = button(EDIT_OUTLINED_SVG, t('dakaishujuji'), () => this.#openSheet());
+    this.#open = iconButton(EDIT_OUTLINED_SVG, t('dakaishujuji'), () => this.#openSheet());
     const head = h('div', 'lmchart-l_dataSheet').children(
       h('span', 'lmchart-l_dataSheet_name').innerText(t('shujuji')),
       this.#open,
-      button(REFRESH_SVG, t('chongxinduquziduan'), () => session.refresh()),
+      iconButton(REFRESH_SVG, t('chongxinduquziduan'), () => session.refresh()),
     );
     const holder = h('div', 'lmchart-l_dataSheet_input');
     this.#select = new LmSelect<DataSource>(holder.el, {

@@ -5,6 +5,7 @@ import type { Release } from '../../../widgets/base/events';
 import { scrollSideways } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { DELETE_OUTLINED_SVG, icon, lines, NEXT_SVG, PREVIOUS_SVG } from '../../../widgets/base/icons';
+import { iconButton } from '../../../widgets/button/iconButton';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import {
   changeField,
@@ -71,9 +72,7 @@ export class FieldZone implements DropTarget {
     if (place.axis !== undefined) {
       const clear = () =>
         session.edit(this.fields.reduce((chart, { uuid }) => changeField(chart, uuid, null), session.chart));
-      const label = t('qingkong', { name: title });
-      this.#clear = h('button', 'lmchart-icon_button').attr({ type: 'button', title: label, 'aria-label': label });
-      this.#clear.child(icon(DELETE_OUTLINED_SVG)).on('click', clear);
+      this.#clear = iconButton(DELETE_OUTLINED_SVG, t('qingkong', { name: title }), clear);
     }
     root.children(this.#arrows[0], this.#list, this.#arrows[1], this.#clear);
     this.el = root.el;

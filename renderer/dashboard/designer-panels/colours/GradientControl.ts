@@ -1,6 +1,6 @@
 import { LmColor } from '../../../kernel/colour/LmColor';
-import { h } from '../../../widgets/base/h';
-import { icon } from '../../../widgets/base/icons';
+import { type ElementWrapper, h } from '../../../widgets/base/h';
+import { iconButton } from '../../../widgets/button/iconButton';
 import { LmSwitch } from '../../../widgets/choice/LmSwitch';
 import { LmColorPicker } from '../../../widgets/colour-picker/LmColorPicker';
 import type { SchemaItem } from '../contracts';
@@ -17,7 +17,7 @@ export class GradientControl extends PropertyControl<GradientSetting> {
   private setting: GradientSetting;
   private readonly toggle: LmSwitch;
   private readonly picker: LmColorPicker;
-  private readonly reverse = h('button', `${cssPrefix}-icon_button`);
+  private readonly reverse: ElementWrapper;
 
   constructor(item: SchemaItem) {
     const { key = '', title: label, disabled: isDisabled } = item;
@@ -38,18 +38,10 @@ export class GradientControl extends PropertyControl<GradientSetting> {
       mode: 'gradient',
       onChange: (_, value) => this.report({ ...this.setting, show: true, value }),
     });
-    this.reverse
-      .attr({
-        type: 'button',
-        title: t('fanzhuanyanse'),
-        'aria-label': t('fanzhuanyanse'),
-        disabled: disabled ? '' : null,
-      })
-      .child(icon(SWAP_SVG))
-      .on('click', () => {
-        const colour = new LmColor(this.setting.value);
-        this.report({ ...this.setting, value: colour.withStops(reverse(colour)).toCssString() });
-      });
+    this.reverse = iconButton(SWAP_SVG, t('fanzhuanyanse'), () => {
+      const colour = new LmColor(this.setting.value);
+      this.report({ ...this.setting, value: colour.withStops(reverse(colour)).toCssString() });
+    }).attr({ disabled: disabled ? '' : null });
     this.el.append(this.reverse.el);
     this.setValue(setting);
   }

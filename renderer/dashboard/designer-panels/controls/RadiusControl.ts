@@ -1,7 +1,7 @@
 import { _parseRadiusValue, type Corners } from '../../../charts/core/options/corners';
 import { isRecord } from '../../../kernel/records';
-import { h } from '../../../widgets/base/h';
-import { icon } from '../../../widgets/base/icons';
+import { type ElementWrapper, h } from '../../../widgets/base/h';
+import { iconButton } from '../../../widgets/button/iconButton';
 import { LmInputNumber } from '../../../widgets/input/LmInputNumber';
 import type { SchemaItem } from '../contracts';
 import { CORNERS_SVG } from '../icons';
@@ -26,7 +26,7 @@ export class RadiusControl extends PropertyControl<unknown> {
   private readonly all: LmInputNumber;
   private readonly single: readonly LmInputNumber[];
   private readonly corners = h('div', `${NAME}_corners`);
-  private readonly toggle = h('button', `${cssPrefix}-icon_button`);
+  private readonly toggle: ElementWrapper;
 
   constructor(item: SchemaItem) {
     const { key = '', title: label, disabled: isDisabled } = item;
@@ -51,13 +51,10 @@ export class RadiusControl extends PropertyControl<unknown> {
         }
       },
     });
-    this.toggle
-      .attr({ type: 'button', title: t('fenbieshezhi'), 'aria-label': t('fenbieshezhi') })
-      .child(icon(CORNERS_SVG))
-      .on('click', () => {
-        this.isOpen = !this.isOpen;
-        this.show();
-      });
+    this.toggle = iconButton(CORNERS_SVG, t('fenbieshezhi'), () => {
+      this.isOpen = !this.isOpen;
+      this.show();
+    });
     this.single = RADIUS_KEYS.map((corner) => {
       const place = h('label', `${NAME}_corner`).child(h('span').innerText(t(NAMES[corner])));
       this.corners.child(place);

@@ -1,7 +1,7 @@
 import type { TextStyle } from '../../../contracts/widget';
 import { isMissing, recordOf, safeEntries } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
-import { icon } from '../../../widgets/base/icons';
+import { iconButton } from '../../../widgets/button/iconButton';
 import { LmInputNumber } from '../../../widgets/input/LmInputNumber';
 import { LmSelect } from '../../../widgets/select/LmSelect';
 import { fontFamilies } from '../../records/fontFamilies';
@@ -53,10 +53,7 @@ export class FontStyle extends PropertyControl<TextStyle> {
     this.font = recordOf(item.default);
     this.el.setAttribute('role', 'group');
     if (title) this.el.setAttribute('aria-label', title);
-    this.reset = h('button', `${cssPrefix}-icon_button`)
-      .attr({ type: 'button', title: t('gensuizhuti'), 'aria-label': t('gensuizhuti') })
-      .child(icon(RESET_SVG))
-      .on('click', () => this.report({})).el;
+    this.reset = iconButton(RESET_SVG, t('gensuizhuti'), () => this.report({})).el;
     const [face, look] = [h('div', `${NAME}_line`), h('div', `${NAME}_line`)];
     this.parts = [
       this.createFamily(face.el),

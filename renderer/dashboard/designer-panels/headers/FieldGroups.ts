@@ -1,3 +1,4 @@
+import { iconButton } from '../../../widgets/button/iconButton';
 import './headers.css';
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { cssPrefix } from '../../../charts/core/base/cssPrefix';
@@ -32,10 +33,7 @@ export abstract class FieldGroups<
   ) {
     const { key = '', title = '', disabled } = item;
     super({ key, default: item.default as Entry[] });
-    const cog = h('button', `${cssPrefix}-icon_button`)
-      .attr({ type: 'button', title, 'aria-label': title, disabled: disabled ? '' : null })
-      .child(icon(COG_SVG))
-      .on('click', () => void this.edit());
+    const cog = iconButton(COG_SVG, title, () => void this.edit()).attr({ disabled: disabled ? '' : null });
     this.el = h('div').css('textAlign', 'right').child(cog).el;
   }
 

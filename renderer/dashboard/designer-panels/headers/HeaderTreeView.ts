@@ -5,6 +5,7 @@ import { columnRename } from '../../../charts/core/data/columns';
 import type { CleanHtml } from '../../../kernel/html/markup';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { CALENDAR_SVG, DELETE_OUTLINED_SVG, EDIT_OUTLINED_SVG, icon } from '../../../widgets/base/icons';
+import { iconButton } from '../../../widgets/button/iconButton';
 import { LmInput } from '../../../widgets/input/LmInput';
 import { GROUP, type HeaderEntry, type HeaderNode, normalizeNodeType } from '../../records/headerTree';
 import { cSwitch } from '../cSwitch';
@@ -93,10 +94,11 @@ export class HeaderTreeView {
     const buttons = h('span', `${NODE}_buttons ${NODE}_buttons_custom`);
     if (hasSwitches) buttons.child(this.createSwitch(element, node).el);
     if (hasSwitches || isGroup) {
-      const edit = iconButton(EDIT_OUTLINED_SVG, 'bianji', () => this.rename(element, row, label));
+      const edit = iconButton(EDIT_OUTLINED_SVG, chartshow.t('bianji'), () => this.rename(element, row, label));
       buttons.child(edit.addClass(isGroup ? '' : `${cssPrefix}-button_icon_margin-left`));
     }
-    if (isGroup) buttons.child(iconButton(DELETE_OUTLINED_SVG, 'shanchu', () => this.removeGroup(element)));
+    if (isGroup)
+      buttons.child(iconButton(DELETE_OUTLINED_SVG, chartshow.t('shanchu'), () => this.removeGroup(element)));
     row.children(
       icon(DRAG_SVG, `${cssPrefix}-drag_handle`),
       h('span', `${cssPrefix}-type_img_main`).child(
@@ -194,9 +196,3 @@ export class HeaderTreeView {
 
 const nodesOf = (holder: Element) =>
   [...holder.children].filter((child): child is HTMLElement => child.matches(`.${NODE}`));
-
-const iconButton = (markup: CleanHtml, tooltip: string, onClick: () => void) =>
-  h('button', `${cssPrefix}-icon_button`)
-    .attr({ type: 'button', title: chartshow.t(tooltip) })
-    .child(icon(markup))
-    .on('click', onClick);

@@ -1,6 +1,7 @@
 import Sortable from 'sortablejs';
 import { h } from '../../../widgets/base/h';
 import { icon, PLUS_OUTLINED_SVG } from '../../../widgets/base/icons';
+import { iconButton } from '../../../widgets/button/iconButton';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
 import { DRAG_SVG, MORE_SVG } from '../icons';
@@ -102,12 +103,10 @@ export class EntryList<Entry extends object> {
       .on('click', () => void this.edit(entry));
     const row = h('div', `${NAME}_row`).children(icon(DRAG_SVG, `${cssPrefix}-drag_handle`), label);
     if (isDisabled) return row.el;
-    const title = t('gengduo');
-    const more = h('button', `${cssPrefix}-icon_button`).attr({ type: 'button', title, 'aria-label': title });
     this.menus.push(
       new LmDropdown(row.el, {
         placement: 'bottomRight',
-        children: more.child(icon(MORE_SVG)).el,
+        children: iconButton(MORE_SVG, t('gengduo')).el,
         items: [
           { key: 'edit', label: t('bianji') },
           { key: 'delete', label: t('shanchu') },

@@ -2,6 +2,7 @@ import Sortable from 'sortablejs';
 import { recordsIn } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { DELETE_OUTLINED_SVG, icon, PLUS_OUTLINED_SVG } from '../../../widgets/base/icons';
+import { iconButton } from '../../../widgets/button/iconButton';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmInput } from '../../../widgets/input/LmInput';
 import type { SchemaItem } from '../contracts';
@@ -111,14 +112,10 @@ export class OptionList extends PropertyControl<Option[]> {
       onInput: (text) => change({ value: text === '' ? row.option.name : typed(text, row.option.value) }),
     });
     const row: Row = { option, name, value };
-    const title = t('shanchu');
-    const remove = h('button', `${cssPrefix}-icon_button`)
-      .attr({ type: 'button', title, 'aria-label': title, disabled: this.isDisabled ? '' : null })
-      .child(icon(DELETE_OUTLINED_SVG))
-      .on('click', () => {
-        this.remove(el.el);
-        this.report();
-      });
+    const remove = iconButton(DELETE_OUTLINED_SVG, t('shanchu'), () => {
+      this.remove(el.el);
+      this.report();
+    }).attr({ disabled: this.isDisabled ? '' : null });
     this.list.child(el.child(remove));
     this.rows.set(el.el, row);
     return row;

@@ -49,7 +49,7 @@ test('entries are put in order as often as the author likes, and the one that is
   expect(changed).toHaveBeenLastCalledWith('abdc');
   // Two in a row, without a pause.
   for (const name of ['b', 'd']) {
-    rowOf(name).querySelector<HTMLElement>('.lmchart-icon_button')!.click();
+    rowOf(name).querySelector<HTMLElement>('.lm-icon-button')!.click();
     await menu('删除');
   }
   expect(changed).toHaveBeenLastCalledWith('ac');

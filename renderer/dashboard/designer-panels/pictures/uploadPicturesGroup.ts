@@ -1,6 +1,7 @@
 import type { DesignerOptions } from '../../../contracts/designer';
 import { h } from '../../../widgets/base/h';
-import { DELETE_OUTLINED_SVG, icon } from '../../../widgets/base/icons';
+import { DELETE_OUTLINED_SVG } from '../../../widgets/base/icons';
+import { iconButton } from '../../../widgets/button/iconButton';
 import { LmButton } from '../../../widgets/button/LmButton';
 import type { SchemaItem } from '../contracts';
 import { PropertyControl } from '../PropertyControl';
@@ -60,16 +61,12 @@ export class uploadPicturesGroup extends PropertyControl<string[]> {
     const { disabled } = this.item;
     const picture = new uploadPictures({ key: 'address', default: address, disabled }, this.options);
     picture.on('config_update', () => this.report());
-    const title = t('shanchu');
-    const remove = h('button', `${cssPrefix}-icon_button`)
-      .attr({ type: 'button', title, 'aria-label': title, disabled: disabled ? '' : null })
-      .child(icon(DELETE_OUTLINED_SVG))
-      .on('click', () => {
-        this.rows = this.rows.filter((one) => one !== row);
-        picture.destroy();
-        row.el.remove();
-        this.report();
-      });
+    const remove = iconButton(DELETE_OUTLINED_SVG, t('shanchu'), () => {
+      this.rows = this.rows.filter((one) => one !== row);
+      picture.destroy();
+      row.el.remove();
+      this.report();
+    }).attr({ disabled: disabled ? '' : null });
     const row = { el: h('div', `${NAME}_row`).children(picture.el, remove).el, picture };
     this.rows.push(row);
     this.list.child(row.el);

@@ -1,7 +1,7 @@
 import type { BoundField } from '../../../contracts/widget';
 import { recordsIn } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
-import { icon } from '../../../widgets/base/icons';
+import { iconButton } from '../../../widgets/button/iconButton';
 import { LmSelect } from '../../../widgets/select/LmSelect';
 import { choiceOf } from '../choices';
 import type { Form, PanelContext, SchemaItem } from '../contracts';
@@ -56,11 +56,7 @@ export class EventDropdownSelect<Rule extends ColumnRule> extends PropertyContro
         this.refillOther(value);
       },
     });
-    const title = t('fenlieshezhi');
-    const cog = h('button', `${cssPrefix}-icon_button`)
-      .attr({ type: 'button', title, 'aria-label': title, disabled: disabled ? '' : null })
-      .child(icon(COG_SVG))
-      .on('click', () => void this.edit());
+    const cog = iconButton(COG_SVG, t('fenlieshezhi'), () => void this.edit()).attr({ disabled: disabled ? '' : null });
     this.el.append(cog.el);
     this.setValue(item.default);
     this.showOthers(item.default);

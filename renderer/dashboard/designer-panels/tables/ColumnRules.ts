@@ -1,3 +1,4 @@
+import { iconButton } from '../../../widgets/button/iconButton';
 import './tables.css';
 import type { BoundField } from '../../../contracts/widget';
 import type { PlainRecord } from '../../../kernel/records';
@@ -88,13 +89,10 @@ export function editColumnRules<Rule extends ColumnRule>(setup: Setup<Rule>): Pr
     const name = h('span', `${NAME}_name`).innerText(isOfAll ? t('quanbuziduan') : (rule.name ?? ''));
     const chosen = h('div', `${NAME}_fields`);
     const place = h('div', `${NAME}_cells`);
-    const remove = h('button', `${cssPrefix}-icon_button`)
-      .attr({ type: 'button', title: t('shanchu'), 'aria-label': `${t('shanchu')} ${rule.name ?? ''}` })
-      .child(icon(DELETE_OUTLINED_SVG))
-      .on('click', () => {
-        end(row.el);
-        set(rules.filter((one) => one !== rule));
-      });
+    const remove = iconButton(DELETE_OUTLINED_SVG, `${t('shanchu')} ${rule.name ?? ''}`, () => {
+      end(row.el);
+      set(rules.filter((one) => one !== rule));
+    });
     list.child(row.children(name, chosen, place, isOfAll ? null : remove));
     const parts = cells(rule, place.el, change);
     if (!isOfAll) {

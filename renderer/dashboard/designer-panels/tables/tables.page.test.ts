@@ -141,7 +141,7 @@ test('the second total is edited, and the first one deleted', async () => {
     await press('确定');
     expect(saved().totalEvent).toMatchObject([totals[0], { ...totals[1], TotalName: '全部' }]);
     await closed();
-    await userEvent.click(rows()[0]!.querySelector('.lmchart-icon_button')!);
+    await userEvent.click(rows()[0]!.querySelector('.lm-icon-button')!);
     await userEvent.click(document.querySelectorAll('.lm-dropdown-show [role="menuitem"]')[1]!);
     expect(saved().totalEvent).toMatchObject([{ TotalName: '全部' }]);
     form!.destroy();

@@ -1,3 +1,4 @@
+import { iconButton } from '../../../widgets/button/iconButton';
 import '../form.css';
 import './theme-panel.css';
 import { DashboardThemeRuntime } from '../../../charts/core/theme/DashboardThemeRuntime';
@@ -8,7 +9,6 @@ import type { VisualTheme } from '../../../contracts/widget';
 import { deepCopy, type PlainRecord, recordOf } from '../../../kernel/records';
 import { EventRegistry } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
-import { icon } from '../../../widgets/base/icons';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmSegmented } from '../../../widgets/choice/LmSegmented';
 import { RESET_SVG } from '../icons';
@@ -251,10 +251,7 @@ export class VisualThemePanel extends EventRegistry<PanelEvents> {
   }
 
   private renderResetField(reset: () => void): ElementWrapper {
-    return h('button', `${cssPrefix}-icon_button ${NAME}-reset-field`)
-      .attr({ type: 'button', title: t('themeResetField'), 'aria-label': t('themeResetField') })
-      .child(icon(RESET_SVG))
-      .on('click', reset);
+    return iconButton(RESET_SVG, t('themeResetField'), reset).addClass(`${NAME}-reset-field`);
   }
 }
 

@@ -1,3 +1,4 @@
+import { iconButton } from '../../../widgets/button/iconButton';
 import './warnings.css';
 import { levelsOf } from '../../../charts/core/data/columns';
 import type { Condition } from '../../../contracts/condition';
@@ -107,11 +108,7 @@ class WarnDialog {
         this.active = place;
         this.draw();
       });
-    const label = `${t('shanchu')} ${name}`;
-    const remove = h('button', `${cssPrefix}-icon_button`)
-      .attr({ type: 'button', title: label, 'aria-label': label })
-      .child(icon(CLOSE_OUTLINED_SVG))
-      .on('click', () => this.remove(place));
+    const remove = iconButton(CLOSE_OUTLINED_SVG, `${t('shanchu')} ${name}`, () => this.remove(place));
     return h('div', `${NAME}_row`).active(isActive, `${NAME}_row-active`).children(tab, remove).el;
   }
 

@@ -56,7 +56,7 @@ test.each([
   });
   const tabs = () => [...dialog().querySelectorAll<HTMLElement>('[role=tab]')];
   await userEvent.click(tabs()[active]!);
-  await userEvent.click(tabs()[deleted]!.parentElement!.querySelector('.lmchart-icon_button')!);
+  await userEvent.click(tabs()[deleted]!.parentElement!.querySelector('.lm-icon-button')!);
   expect(tabs().map(({ textContent }) => textContent)).toEqual(['条件1', '条件2']);
   expect(dialog().querySelector('[role=tabpanel]')!.textContent).toContain(`颜色：${shown}`);
   await press('确定');

@@ -1,6 +1,7 @@
 import { h } from '../../../widgets/base/h';
-import { CLOSE_OUTLINED_SVG, icon } from '../../../widgets/base/icons';
+import { CLOSE_OUTLINED_SVG } from '../../../widgets/base/icons';
 import { displayText } from '../../../widgets/base/texts';
+import { iconButton } from '../../../widgets/button/iconButton';
 import { LayerPanel } from '../../canvas/layers/LayerPanel';
 import { Palette } from '../../chart-designer/containers/Palette';
 import { paletteGroups } from '../../palette';
@@ -27,10 +28,7 @@ export class LeftTab {
     this.el.hidden = entry === 0;
     if (entry === 0) return;
     const title = titleOf(entry);
-    const close = h('button', 'lmchart-icon_button')
-      .attr({ type: 'button', title: displayText('关闭'), 'aria-label': displayText('关闭') })
-      .child(icon(CLOSE_OUTLINED_SVG))
-      .on('click', () => this.#close());
+    const close = iconButton(CLOSE_OUTLINED_SVG, displayText('关闭'), () => this.#close());
     this.#content = this.#create(entry);
     this.el.ariaLabel = title;
     this.el.replaceChildren(

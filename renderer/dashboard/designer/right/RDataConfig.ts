@@ -3,6 +3,7 @@ import { recordsIn } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { icon, RIGHT_OUTLINED_SVG } from '../../../widgets/base/icons';
 import { displayText } from '../../../widgets/base/texts';
+import { iconButton } from '../../../widgets/button/iconButton';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
 import { LmInput } from '../../../widgets/input/LmInput';
@@ -152,11 +153,8 @@ export class RDataConfig {
   }
 
   #menu(source: DataSource, head: HTMLElement): { destroy(): void } {
-    const trigger = h('button', 'lmchart-icon_button')
-      .attr({ type: 'button', title: say('更多'), 'aria-label': say('更多') })
-      .child(icon(MORE_SVG));
     return new LmDropdown(head, {
-      children: trigger.el,
+      children: iconButton(MORE_SVG, say('更多')).el,
       placement: 'bottomRight',
       items: [
         { key: 'edit', label: say('编辑') },
