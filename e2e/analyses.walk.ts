@@ -114,11 +114,12 @@ walk(
       await row(name).getByRole('button', { name: '更多' }).click();
       await main.getByRole('menuitem', { name: action }).click();
     };
-    await choose('车间大屏', '删除');
-    await main.getByText('已申请发布，不可删除').waitFor();
+    await button(main, '展开目录').click(); // beside a report the folders are folded
+    const refusal = main.getByText('已申请发布，不可删除').waitFor(); // it shows for a moment only
+    await Promise.all([refusal, choose('车间大屏', '删除')]);
     await choose('车间大屏', '复制');
     await row('车间大屏 副本').waitFor();
-    await row('车间大屏 副本').dragTo(row('销售'));
+    await row('车间大屏 副本').dragTo(row('生产'), { targetPosition: { x: 60, y: 1 } });
     const copy = () => server.areas.reports.reports.find(({ name }) => name.startsWith('车间大屏 '));
     await expect.poll(() => copy()?.folder).toBe(1);
     const names = () => main.locator('.yqt-tree .yqt-node-label').allTextContents();
