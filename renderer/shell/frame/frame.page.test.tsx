@@ -5,6 +5,7 @@ import { page } from 'vitest/browser';
 import type { ServerEntry } from '../../../bridge/records';
 import { untilIdle } from '../../../e2e/kit/quiet';
 import { auth, loginSuccess, logout, setUser } from '../core/auth';
+import { feedback } from '../core/feedback';
 import { updateServiceBaseUrl } from '../core/service';
 import { onLogout } from '../core/session';
 import { storage } from '../core/storage';
@@ -54,7 +55,17 @@ test('two servers are tested at once, each with its own result', async () => {
   await running(1);
   answers.get('http://甲')?.({ ok: true, latency: 12 });
   await vi.waitFor(() => expect(text()).toContain('连接正常 · 12ms'));
-  expect(document.querySelectorAll('.yqt-server-card-active')).toHaveLength(1);
+  const used = () => document.querySelector('.yqt-server-card-active');
+  const marks = () =>
+    [...(used()?.querySelectorAll('.yqt-server-title [role="img"]') ?? [])].map((one) => one.ariaLabel);
+  expect(marks()).toEqual(['check-circle']);
+
+  await running(0);
+  one?.click();
+  await running(1);
+  answers.get('http://甲')?.({ ok: false, latency: 5000, error: 'ETIMEDOUT' });
+  await vi.waitFor(() => expect(text()).toContain('连接失败: ETIMEDOUT'));
+  expect(marks()).toEqual(['close-circle']);
 });
 
 test('the title bar moves its window and follows its state, also beside an open dialog', async () => {
@@ -83,6 +94,12 @@ test('the title bar moves its window and follows its state, also beside an open 
   expect(host.requests.filter(([channel]) => channel === 'window:setBounds')).toHaveLength(1);
   host.send('window:maximizedChanged', true);
   await button('还原');
+
+  feedback?.message.error('网络连接失败');
+  const notice = page.getByText('网络连接失败');
+  await expect
+    .poll(() => notice.element().getBoundingClientRect().top)
+    .toBeGreaterThanOrEqual(bar.getBoundingClientRect().bottom);
 });
 
 test('a login page that opened without its server asks for the picture code when that is back', async () => {
