@@ -45,6 +45,14 @@ test('Ctrl+S saves though the client has kept it from the browser', () => {
   expect([rests('s'), rests('z')]).toEqual([false, true]);
 });
 
+test('Escape closes an open menu, and means nothing to the page below it', () => {
+  const key = new KeyboardEvent('keydown', { key: 'Escape' });
+  document.body.innerHTML = '<div id="root"><ul role="menu"></ul></div><div><ul role="menu">Menu</ul></div>';
+  expect(areKeysAtRest(key)).toBe(true);
+  document.body.lastElementChild!.remove();
+  expect(areKeysAtRest(key)).toBe(false);
+});
+
 test('marked text is copied as text', () => {
   const copy = new KeyboardEvent('keydown', { key: 'c', ctrlKey: true });
   document.body.innerHTML = '<p>Text</p>';

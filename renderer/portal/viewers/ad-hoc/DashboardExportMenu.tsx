@@ -1,11 +1,12 @@
 import { DownloadOutlined, FileExcelOutlined, FilePdfOutlined } from '@ant-design/icons';
-import { Button, Dropdown } from 'antd';
+import { Button } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { Dashboard } from '../../../contracts/dashboard';
 import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
 import { exportDashboardExcel, exportDashboardPdf } from '../../../dashboard/adhoc/export/dashboard';
 import { feedback } from '../../../shell/core/feedback';
 import { useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
+import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 
 interface DashboardExportMenuProps {
   dashboard: Dashboard | undefined;
@@ -31,8 +32,7 @@ export function DashboardExportMenu(props: DashboardExportMenuProps) {
     }
   };
   return (
-    <Dropdown
-      trigger={['click']}
+    <ChoiceMenu
       placement="bottomRight"
       disabled={!props.dashboard || isRunning}
       menu={{
@@ -53,6 +53,6 @@ export function DashboardExportMenu(props: DashboardExportMenuProps) {
       >
         {t('export')}
       </Button>
-    </Dropdown>
+    </ChoiceMenu>
   );
 }

@@ -1,9 +1,10 @@
 import { CloseOutlined, DownOutlined } from '@ant-design/icons';
-import { Dropdown, type MenuProps } from 'antd';
+import type { MenuProps } from 'antd';
 import type { DragEventHandler } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ShelfField } from '../../../../../contracts/workspace';
 import { classes } from '../../../../../shell/ui/classes';
+import { ChoiceMenu } from '../../../../../shell/ui/menu/ChoiceMenu';
 import { isAggregated } from '../../../query/fields';
 import { FieldTypeIcon } from '../FieldTypeIcon';
 import type { DropTarget } from './useChipDrag';
@@ -34,7 +35,7 @@ export function Chip({ field, text, menu, aimed, ...drag }: ChipProps) {
       className={classes('yqt-adhoc-chip', isAggregated(field) && 'is-measure', aimed && `is-${aimed}`)}
       {...drag}
     >
-      <Dropdown trigger={['click']} autoFocus menu={{ items: menu.items }}>
+      <ChoiceMenu menu={{ items: menu.items }}>
         <button
           type="button"
           title={text}
@@ -51,7 +52,7 @@ export function Chip({ field, text, menu, aimed, ...drag }: ChipProps) {
           <span>{text}</span>
           <DownOutlined />
         </button>
-      </Dropdown>
+      </ChoiceMenu>
       <button type="button" aria-label={t('removeField', { name: text })} onClick={menu.onRemove}>
         <CloseOutlined />
       </button>

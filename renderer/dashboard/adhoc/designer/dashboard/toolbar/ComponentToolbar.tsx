@@ -1,5 +1,5 @@
 import { CopyOutlined, DeleteOutlined, EditOutlined, LinkOutlined, MoreOutlined } from '@ant-design/icons';
-import { Dropdown, type MenuProps } from 'antd';
+import type { MenuProps } from 'antd';
 import { type RefObject, Suspense, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ChartOptionV2 } from '../../../../../contracts/widget';
@@ -8,6 +8,7 @@ import { TitleDialog } from '../../../../../documents';
 import { PenetrationDialog, type PenetrationDialogHandle } from '../../../../../portal';
 import { feedback } from '../../../../../shell/core/feedback';
 import { useSingleRun } from '../../../../../shell/ui/hooks/useSingleRun';
+import { ChoiceMenu } from '../../../../../shell/ui/menu/ChoiceMenu';
 import { ToolButton } from '../../../../../shell/ui/richText/tools';
 import type { CanvasSelection } from '../../../../canvas/contracts';
 import { groupLayers } from '../../../../canvas/edits/group';
@@ -208,11 +209,11 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
             <ToolButton label={t('copy')} icon={<CopyOutlined />} onClick={() => canvas.duplicateSelection()} />
           )}
           <ToolButton label={t('delete')} icon={<DeleteOutlined />} onClick={() => void canvas.deleteSelection()} />
-          <Dropdown trigger={['click']} placement="bottomRight" menu={{ items: menu() }}>
+          <ChoiceMenu placement="bottomRight" menu={{ items: menu() }}>
             <span>
               <ToolButton label={t('more')} icon={<MoreOutlined />} onClick={() => {}} />
             </span>
-          </Dropdown>
+          </ChoiceMenu>
         </div>
       )}
       {open?.kind === 'title' && opened && (
