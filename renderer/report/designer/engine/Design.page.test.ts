@@ -180,3 +180,31 @@ test('another report in its place is one step, with its datasets', async () => {
   design.spreadSheet.sheet.redo();
   expect(names()).toEqual(['B', 'C']);
 });
+
+test('cells follow a dataset to another name, and do what they did with the rows of another one', async () => {
+  const binding = { source: '手工', field: '金额', role: 'measure' as const, aggregate: 'avg' };
+  const cells = [
+    { col: 0, binding },
+    { col: 1, formula: '=SUM(GETFIELD("手工","金额"))' },
+  ];
+  const typed: ReportDatasetEntry = { name: '手工', type: 1, response_data: [{ 金额: 1 }] };
+  design.load(template({ rows: [{ index: 0, cells }] }), [typed, { ...typed, name: '预算' }]);
+  await page.getByTitle('更多').first().click();
+  await page.getByRole('menuitem', { name: '编辑' }).click();
+  await userEvent.fill(page.getByRole('dialog').getByRole('textbox', { name: '名称' }), '实际');
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^确\s?定$/ })
+    .click();
+  const { spreadSheet } = design;
+  const shown = () => [0, 1].map((ci) => spreadSheet.data.getCell(0, ci)?.text);
+  await expect.poll(shown).toEqual(['实际.金额', '=SUM(GETFIELD("实际","金额"))']);
+
+  const panel = page.getByRole('region', { name: '设置面板' });
+  await panel.getByRole('combobox', { name: '数据集' }).click();
+  await page.getByRole('option', { name: '预算' }).click();
+  await expect.poll(() => spreadSheet.data.getCell(0, 0)?.binding).toMatchObject({ ...binding, source: '预算' });
+  spreadSheet.sheet.undo();
+  spreadSheet.sheet.undo();
+  expect([shown()[0], design.isChanged]).toEqual(['手工.金额', false]);
+});

@@ -29,7 +29,17 @@ import { ToolbarButtons } from '../toolbar-buttons/panel';
 import { completeBinding, exchangeField } from './bindings';
 import { writeBinding } from './commands';
 import { type DraggedField, FieldDrag } from './fieldDrag';
-import { fieldTypeIn, findDataset, freeName, fromPicked, idOf, isRemote, Kind, withSheet } from './sources';
+import {
+  fieldTypeIn,
+  findDataset,
+  freeName,
+  fromPicked,
+  idOf,
+  isRemote,
+  Kind,
+  renameDatasets,
+  withSheet,
+} from './sources';
 
 type Events = Record<'selection' | 'datasets' | 'sheet', []>;
 
@@ -263,7 +273,19 @@ export class Design implements DesignHost {
     const entry = await askJsonDataset(this.report.datasets, edited);
     if (!entry || this.isEnded) return;
     const { datasets } = this.report;
-    this.set({ datasets: edited ? datasets.map((other) => (other === edited ? entry : other)) : [...datasets, entry] });
+    const next = edited ? datasets.map((other) => (other === edited ? entry : other)) : [...datasets, entry];
+    if (edited && edited.name !== entry.name) this.renameDataset(edited.name, entry.name, next);
+    else this.set({ datasets: next });
+  }
+
+  /** Whatever names it goes on with the new name. */
+  private renameDataset(before: string, after: string, datasets: ReportDatasetEntry[]): void {
+    const { history, shownIndex } = this.spreadSheet;
+    const template = renameDatasets(this.spreadSheet.getV2Config(), new Map([[before, after]]));
+    history.run(() => {
+      this.open(template, datasets);
+      this.spreadSheet.selectSheet(shownIndex);
+    });
   }
 
   removeDataset(gone: ReportDatasetEntry): void {

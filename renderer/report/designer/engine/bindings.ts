@@ -70,7 +70,7 @@ export function exchangeField(
 ): { binding: CellBinding; expansion: Expansion } {
   const { source, field: name, fieldType = 'text' } = field;
   const next: CellBinding = { source, field: name, value: `${source}.${name}`, fieldType };
-  const known = cell?.binding?.field ? cell.binding : undefined;
+  const known = cell?.binding?.field || cell?.binding?.role ? cell.binding : undefined;
   if (!known) return { binding: withRole(next, droppedRole(groupType, fieldType)), expansion: 'down' };
   const { merge, sort, aggregate } = known;
   const role = roleOf(known);

@@ -1,5 +1,6 @@
 import { isEqual } from 'lodash';
 import type { DataAssetTable, PickedData } from '../../../contracts/data';
+import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { ReportDatasetEntry, TypeName } from '../../../contracts/sheet';
 import type { Id } from '../../../contracts/widget';
 import { isSameName } from '../../../kernel/cells/references';
@@ -125,4 +126,18 @@ export function renameSources<Value>(value: Value, names: ReadonlyMap<string, st
     return Object.fromEntries(Object.entries(part).map(([name, entry]) => [name, walk(entry, name)]));
   };
   return walk(value, key) as Value;
+}
+
+/** The same for a whole template, whose sheets also list their datasets. */
+export function renameDatasets(template: ReportV2Config, names: ReadonlyMap<string, string>): ReportV2Config {
+  const renamed = renameSources(template, names);
+  const rename = (source: { name?: string }) => {
+    const name = names.get(source.name ?? '');
+    return name === undefined ? source : { ...source, name, id: name, sourceRef: name };
+  };
+  const sheets = renamed.sheets.map(({ dataSources, ...sheet }) => ({
+    ...sheet,
+    ...(dataSources && { dataSources: dataSources.map(rename) }),
+  }));
+  return { ...renamed, sheets } as ReportV2Config;
 }

@@ -192,8 +192,8 @@ export class PropertyPanel {
         if (cell.binding?.field) cell.binding = { ...cell.binding, ...part };
       });
     if (text !== undefined) this.edit((data) => data.writeText(ri, ci, text), 'text');
-    else if ('source' in change) this.edit((data) => writeBinding(data, ri, ci, { binding: { source } }));
-    else if ('field' in change) this.chooseField(ri, ci, field);
+    else if ('source' in change) this.chooseSource(ri, ci, source);
+    else if ('field' in change) this.chooseField(ri, ci, this.selected?.cell?.binding?.source, field);
     else if (role) this.edit((data) => setRole(data, own, role));
     else if (expansion) this.edit((data) => setExpansion(data, own, expansion));
     else if (merge !== undefined) rebind({ merge });
@@ -201,8 +201,15 @@ export class PropertyPanel {
     else if (element) this.edit((data, { range }) => setElement(data, range, element));
   }
 
-  private chooseField(ri: number, ci: number, field: string | undefined): void {
-    const source = this.selected?.cell?.binding?.source;
+  /** The cell goes on with the field of the same name, or waits for one and then does what it did before. */
+  private chooseSource(ri: number, ci: number, source: string | undefined): void {
+    const { field, value: _, ...known } = this.selected?.cell?.binding ?? {};
+    const fields = fieldsOf(findDataset(this.design.report.datasets, source));
+    if (fields.some(({ name }) => name === field)) this.chooseField(ri, ci, source, field);
+    else this.edit((data) => writeBinding(data, ri, ci, { binding: { ...known, source } }));
+  }
+
+  private chooseField(ri: number, ci: number, source: string | undefined, field: string | undefined): void {
     if (!source || !field) return;
     const fieldType = fieldTypeIn(this.design.report.datasets, source, field);
     const groupType = this.groupType();

@@ -6,7 +6,7 @@ import { isSameName, renameSheet } from '../../../kernel/cells/references';
 import { isRecord, recordOf } from '../../../kernel/records';
 import { isAsTree, isInColumns } from '../../engine/analyze/reportSettings';
 import { freeName as freeSheetName } from '../../grid/workbook/sheetNames';
-import { freeName, isTaken, renameSources } from '../engine/sources';
+import { freeName, isTaken, renameDatasets } from '../engine/sources';
 
 interface Report {
   config: ReportV2Config;
@@ -83,16 +83,10 @@ export function appendTemplate(report: Report, template: Report): Report & { fir
     names.set(name, next);
     taken.push(next);
   }
-  const renamed = renameSheets(renameSources(template.config, sources), names);
-  const sheets = renamed.sheets.map(({ dataSources, ...sheet }) => ({
-    ...withOwnStyle(sheet as TemplateSheet, renamed.viewReportType),
+  const renamed = renameSheets(renameDatasets(template.config, sources), names);
+  const sheets = renamed.sheets.map((sheet) => ({
+    ...withOwnStyle(sheet, renamed.viewReportType),
     name: names.get(sheet.name) ?? sheet.name,
-    ...(dataSources && {
-      dataSources: dataSources.map((source) => {
-        const name = sources.get(source.name ?? '') ?? source.name;
-        return name === source.name ? source : { ...source, name, id: name, sourceRef: name };
-      }),
-    }),
   }));
   const all = [...report.config.sheets.map((sheet) => withOwnStyle(sheet, report.config.viewReportType)), ...sheets];
   const styles = new Set(
