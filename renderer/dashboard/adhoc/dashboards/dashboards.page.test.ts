@@ -222,6 +222,13 @@ test('both devices have the same widgets, each in its own places', () => {
   expect(next.new).toMatchObject({ parentId: 'tabs', slotId: 'tab-1', y: 0 });
   expect(next.b!.y).toBe(next.tabs!.y! + next.tabs!.height! + 12);
   expect(next.tabs!.height).toBeGreaterThan(below.height!);
+  const copies = { ...items, tabs2: place(48, 1500, 900, 480), in2: { ...items.new, parentId: 'tabs2' } };
+  const copied = withDevice(added, 'pc', {
+    ...added.deviceConfigs.pc,
+    charts: [...added.deviceConfigs.pc.charts, sets('in2', 'A'), widget('tabs2', 'BiTabContainer')],
+    layout: { mode: 'free', items: copies },
+  });
+  expect(copied.deviceConfigs.mobile.layout.items.in2).toMatchObject({ parentId: 'tabs2', y: 0 });
   const grouped = withDevice(added, 'pc', groupLayers(added.deviceConfigs.pc, ['a', 'b'], 'g')!);
   const together = grouped.deviceConfigs.mobile.layout.items;
   expect(together.b!.y).toBe(together.a!.y! + together.a!.height!);

@@ -11,7 +11,7 @@ import { normalizeBiTabConfig } from '../../runtime/containers/tabs/config';
 import { isTabContainerType } from '../../runtime/layout/rules';
 import type { Size } from '../chart/asDashboard';
 import { isFilterWidget } from '../filters/targets';
-import { gatherGroups, groupsOf, PHONE, phoneHeight } from './phone';
+import { gatherGroups, groupsOf, insetOf, PHONE, phoneHeight } from './phone';
 import { bottomOf, fitSize, itemsOnPage, makeRoom, marginOf } from './placement';
 
 /*
@@ -69,7 +69,15 @@ function withWidgets(edited: DashboardConfig, shared: DashboardConfig, mode: Dev
   const added = shared.charts.filter(({ id }) => !kept.some(([own]) => own === String(id)));
   if (isAsBefore && added.length === 0) return shared;
   let next: DashboardConfig = { ...shared, layout: { ...shared.layout, items: Object.fromEntries(kept) } };
-  for (const chart of added) next = withNew(next, chart, theirs[chart.id], mode);
+  const waiting = new Map(added.map((chart) => [String(chart.id), chart]));
+  const add = (chart: ChartOptionV2) => {
+    if (!waiting.delete(String(chart.id))) return;
+    // Copies of a container and its contents may come in any order.
+    const container = waiting.get(String(theirs[chart.id]?.parentId));
+    if (container) add(container);
+    next = withNew(next, chart, theirs[chart.id], mode);
+  };
+  added.forEach(add);
   return settled(next);
 }
 
@@ -81,7 +89,8 @@ function withNew(
   mode: DeviceMode,
 ): DashboardConfig {
   const { items } = config.layout;
-  const container = theirs?.parentId ? items[String(theirs.parentId)] : undefined;
+  const parent = config.charts.find(({ id }) => String(id) === String(theirs?.parentId) && items[String(id)]);
+  const container = parent && { ...boxOf(items[parent.id]), inset: insetOf(parent) };
   const siblings = container
     ? Object.values(items).filter(
         ({ parentId, slotId }) => String(parentId) === String(theirs!.parentId) && slotId === theirs!.slotId,
@@ -90,24 +99,22 @@ function withNew(
   const margin = container ? 0 : marginOf(config);
   const gap = mode === 'mobile' ? PHONE.gap : marginOf(config);
   const y = siblings.length > 0 ? bottomOf(siblings) + (container ? PHONE.gap : gap) : margin;
-  const column = container ? Math.max(1, boxOf(container).width - 2 * PHONE.gap) : PHONE.width - 2 * PHONE.margin;
+  const column = container ? Math.max(1, container.width - container.inset.width) : PHONE.width - 2 * PHONE.margin;
   const wanted = mode === 'mobile' ? { width: column, height: phoneHeight(chart, theirs, column) } : largeSize(chart);
   const size = container ? { width: Math.min(wanted.width, column), height: wanted.height } : fitSize(config, wanted);
   const links = container && { parentId: theirs!.parentId, slotId: theirs!.slotId };
   const item: LayoutItem = { x: margin, y, ...size, zIndex: Number.MAX_SAFE_INTEGER, ...links };
   const next = { ...config, layout: { ...config.layout, items: { ...items, [chart.id]: item } } };
-  return container ? growContainer(next, String(theirs!.parentId), y + size.height) : makeRoom(next, String(chart.id));
+  return parent ? growContainer(next, parent, y + size.height) : makeRoom(next, String(chart.id));
 }
 
-/** What the frame, the title and the tabs of a container take of its height at most. */
-const AROUND = 102;
-
 /** A container shows all that it has, and what stands below it gives way. */
-function growContainer(config: DashboardConfig, id: string, needed: number): DashboardConfig {
+function growContainer(config: DashboardConfig, container: ChartOptionV2, needed: number): DashboardConfig {
   const { items } = config.layout;
+  const id = String(container.id);
   const item = items[id]!;
   const { y, height } = boxOf(item);
-  const more = needed + AROUND - height;
+  const more = needed + insetOf(container).height - height;
   if (more <= 0) return config;
   const next = Object.fromEntries(
     Object.entries(items).map(([own, place]): [string, LayoutItem] => {
@@ -117,7 +124,8 @@ function growContainer(config: DashboardConfig, id: string, needed: number): Das
     }),
   );
   const grown = { ...config, layout: { ...config.layout, items: next } };
-  if (item.parentId) return growContainer(grown, String(item.parentId), y + height + more);
+  const outer = item.parentId && config.charts.find((chart) => String(chart.id) === String(item.parentId));
+  if (outer) return growContainer(grown, outer, y + height + more);
   const canvasHeight = Math.max(Number(config.canvas.height) || 0, bottomOf(itemsOnPage(grown)) + marginOf(config));
   return { ...grown, canvas: { ...grown.canvas, height: canvasHeight } };
 }

@@ -103,7 +103,10 @@ function stack(
 const TITLE = 36;
 
 /** What frame, title and tabs of a container leave for its contents. */
-function insetOf({ type, container, chartConfig, appearance }: ChartOptionV2): { width: number; height: number } {
+export function insetOf({ type, container, chartConfig, appearance }: ChartOptionV2): {
+  width: number;
+  height: number;
+} {
   const { padding, contentPadding, border } = recordOf(appearance?.component);
   const pixels = (size: unknown, usual: number) => (isGiven(size) ? Number.parseFloat(String(size)) || 0 : usual);
   const frame = 2 * (pixels(contentPadding ?? padding, 12) + pixels(recordOf(border).width, 1));
