@@ -118,6 +118,8 @@ export interface SheetCell {
   slash?: { isShow?: boolean; text?: string; type?: number; lineStyle?: Id; lineColor?: string }; // texts joined by "|"; 0 from the top left, 1 from the bottom left
   processBarWarn?: { isSplit?: boolean; mix: number; splitMix?: number };
   isGradient?: boolean;
+  /** A bar in its author's colour, in shares of the cell's width. Bars grow from `zero`, and may fade away on one side. */
+  bar?: { start: number; length: number; zero?: number; color: string; fades?: 'left' | 'right'; onlyBar?: boolean };
   placeholder?: string;
   editable?: boolean; // false: locked in the fill-in mode
   type?: number;
@@ -128,6 +130,7 @@ export interface SheetCell {
   o_r?: number;
   o_c?: number;
   bindObj?: BindObj; // finished cells: row and column of the template, data field
+  columnID?: string; // header of a table: the field that it names
   binding?: CellBinding | null;
   expandDown?: boolean;
   expandRight?: boolean;

@@ -1,32 +1,41 @@
 import './olderTables.css';
+import { isEqual } from 'lodash';
 import { themeManager } from '../../charts/core/theme/ThemeManager';
-import type { CellArea, Rect, SheetCell, SheetRecord } from '../../contracts/sheet';
-import type { Id } from '../../contracts/widget';
+import type { CellArea, CellValue, Rect, RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
+import { normalizeShow } from '../../dashboard/records/headerTree';
+import { resizedWidths } from '../../dashboard/table/draw/resize';
 import { Carousel } from '../../dashboard/table/host/carousel';
 import { Pager } from '../../dashboard/table/host/pager';
-import type { TableRow, TableType } from '../../dashboard/table/model/contracts';
+import type { TableRow } from '../../dashboard/table/model/contracts';
+import { estimateRowHeights } from '../../dashboard/table/rules/heights';
 import { resolveTableTheme, type TableTokens } from '../../dashboard/table/theme/tokens';
-import { pageOf } from '../../dashboard/table/view/page';
-import { sortPositions } from '../../dashboard/table/view/sort';
-import { resolveColumnWidths } from '../../dashboard/table/view/widths';
+import { arrangeRows, pageOf } from '../../dashboard/table/view/page';
+import { isFitted } from '../../dashboard/table/view/widths';
 import { deepCopy, type PlainRecord, recordOf } from '../../kernel/records';
 import { listen, type Release } from '../../widgets/base/events';
+import { h } from '../../widgets/base/h';
 import { LmMessage } from '../../widgets/message/LmMessage';
+import type { DataProxy } from '../grid/model/DataProxy';
+import { observeSize } from '../grid/view/observeSize';
+import { BAR_SIZE } from '../grid/view/Scrollbar';
 import type { ViewRules } from '../grid/view/Sheet';
 import { Workbook, type WorkbookOptions } from '../grid/workbook/Workbook';
 import { printSheets } from '../output/pages/print';
 import type { OlderTableOptions, TableBinding, TableDefinition, TableKind, TableModel, TableRows } from './contracts';
-import { withTrees } from './fold';
+import { filteredRows } from './filters';
 import { tableFormulas } from './formulas';
 import { askValues } from './headerFilter';
-import { buildModel } from './model';
+import { type BuiltModel, buildModel } from './model';
+import { pagesOf, type TablePage } from './pages';
+import { readSaved, writeSaved } from './saved';
 import { bindFields, toSettings } from './settings';
 import { toSheet } from './sheet';
+import { pageSpeech, type Speech } from './texts';
+import { totalRow } from './totals';
+import { columnWidths, draggedWidths, frozenColumns, ownWidth } from './widths';
 
 const ROW_HEIGHT = 25;
-const BY_ROWS = 1;
-const BY_COLUMNS = 2;
-const BY_GROUPS = 3;
+const AUTOMATIC = 2;
 const PDF_HEIGHT = 1280;
 const PDF_MARGIN = 10;
 /** Who plays a table without a pause moves it so far in a second, for each step of speed. */
@@ -35,11 +44,11 @@ const PIXELS_PER_SECOND = 30;
 const NO_ROWS: TableRows = { columns: [], data: [] };
 const ORDERS = ['asc', 'desc'] as const;
 
-interface Built {
-  model: TableModel;
-  chartConfig: PlainRecord;
+interface Built extends BuiltModel {
   tokens: TableTokens;
 }
+
+const bindingOf = (binding: unknown): TableBinding => ({ indexs: [], columns: [], ...deepCopy(recordOf(binding)) });
 
 /** A table that the script of a page has made: the model of a dashboard's table, shown in a sheet. */
 export class OlderTable extends Workbook {
@@ -47,49 +56,79 @@ export class OlderTable extends Workbook {
   sheetConfig: TableDefinition;
   sheetData: TableRows;
   dataConfig: TableBinding;
+  private built?: Built;
+  /** The page in view; nothing while a script shows a sheet of its own. The view asks for it while the table is made. */
+  private shown?: TablePage;
+  private marked?: readonly Rect[];
+  /** Where the next sheet is scrolled to. */
+  private startAt?: { x: number; y: number };
   /** What the reader has chosen in the headers, until the next update. */
   #sort: { columnKey: string; direction: 'asc' | 'desc' } | undefined;
   #chosen = new Map<string, ReadonlySet<string>>();
-  private built?: Built;
+  #dragged: ReturnType<typeof draggedWidths> | undefined;
   #arranged: readonly TableRow[] = [];
   #page = 1;
   #pages = 1;
-  /** The view asks for these two while the workbook is still being made. */
-  private marked?: readonly Rect[];
   /** What readers have typed, by row and column: it outlasts a turned page. */
-  readonly #typed = new Map<string, SheetCell['text']>();
-  readonly #pager = new Pager((page) => this.turnTo(Number(page)));
+  readonly #typed = new Map<string, CellValue>();
+  readonly #pager: Pager;
   readonly #carousel: Carousel;
   readonly #releases: Release[];
   #closeFilter: (() => void) | undefined;
+  #isEnded = false;
 
   constructor(
     container: HTMLElement,
     options: OlderTableOptions = {},
-    definition: TableDefinition = {},
-    rows: TableRows = NO_ROWS,
-    binding: Partial<TableBinding> = {},
+    definition?: TableDefinition,
+    rows?: TableRows,
+    binding?: Partial<TableBinding>,
+    private readonly speech: Speech = pageSpeech,
   ) {
     const usual = {
       mode: 'read',
       hideRowCol: true,
+      isNoSelector: true,
+      showGrid: false,
+      showFreeze: false,
       showBottombar: false,
       showToolbar: false,
       showPreviewToolbar: false,
     };
     super(container, { ...usual, ...options });
-    this.sheetConfig = deepCopy(definition);
-    this.sheetData = rows;
-    this.dataConfig = { indexs: [], columns: [], ...binding };
+    this.sheetConfig = deepCopy(recordOf(definition));
+    this.sheetData = rows ?? NO_ROWS;
+    this.dataConfig = bindingOf(binding);
+    this.rootEl.classList.add('lm-older-table');
+    this.#pager = new Pager((page) => this.turnTo(Number(page)), speech.language);
+    // An element that has no height of its own shows as much as the window does.
+    const isOpen = container.clientHeight === 0 && container.getClientRects().length > 0;
+    const place = isOpen ? document.documentElement : container;
     this.rootEl.append(this.#pager.el);
     this.options.view = {
       width: () => container.clientWidth,
-      height: () => container.clientHeight - this.#pager.el.offsetHeight,
+      height: () => place.clientHeight - this.#pager.el.offsetHeight,
       ...options.view,
     };
+    this.#carousel = this.#createCarousel();
     const { sheet } = this;
-    const rowHeight = () => this.#rowHeight;
-    this.#carousel = new Carousel({
+    const pause = (isPaused: boolean) => () => {
+      this.#carousel.isPaused = isPaused && Boolean(this.sheetConfig.carousel?.mouseHover);
+    };
+    this.#releases = [
+      sheet.on('icon-click', (_cell, _ri, ci, kind) => this.#onIcon(ci, kind)),
+      listen(this.rootEl, 'mouseenter', pause(true)),
+      listen(this.rootEl, 'mouseleave', pause(false)),
+      observeSize(container, () => this.#refit()),
+      themeManager.onChange(() => this.updateSpecification()),
+    ];
+    this.#build();
+  }
+
+  #createCarousel(): Carousel {
+    const { sheet } = this;
+    const table = this;
+    return new Carousel({
       renderer: {
         get scrollTop() {
           return sheet.data.scroll.y;
@@ -99,29 +138,23 @@ export class OlderTable extends Workbook {
         },
         scrollTo: ({ top }) => sheet.verticalScrollbar.move({ top }),
         rowGeometry: {
-          findIndex: (offset) => Math.floor(offset / rowHeight()),
-          getOffset: (index) => index * rowHeight(),
+          findIndex: (offset) => sheet.data.rows.axis.at(sheet.data.freezeTotalHeight() + offset).index,
+          getOffset: (index) => sheet.data.rows.axis.start(index) - sheet.data.freezeTotalHeight(),
         },
       },
-      pages: Object.defineProperties({} as { current: number; total: number }, {
-        current: { get: () => this.#page },
-        total: { get: () => this.#pages },
-      }),
+      pages: {
+        get current() {
+          return table.#page;
+        },
+        get total() {
+          return table.#pages;
+        },
+      },
       pixelsPerSecond: PIXELS_PER_SECOND,
       changePage: (page) => this.turnTo(page),
       linkTopRow: () => {},
       finished: () => sheet.trigger('carouselFinished', this.sheetConfig.carousel),
     });
-    const pause = (isPaused: boolean) => () => {
-      this.#carousel.isPaused = isPaused && Boolean(this.sheetConfig.carousel?.mouseHover);
-    };
-    this.#releases = [
-      sheet.on('icon-click', (_cell, _ri, ci, kind) => this.#onIcon(ci, kind)),
-      sheet.on('cell-edited', (cell, ri, ci) => this.#keepTyped(cell, ri, ci)),
-      listen(this.rootEl, 'mouseenter', pause(true)),
-      listen(this.rootEl, 'mouseleave', pause(false)),
-    ];
-    this.#build();
   }
 
   get sheetType(): string {
@@ -129,7 +162,13 @@ export class OlderTable extends Workbook {
   }
 
   protected override get rules(): ViewRules {
-    return { highlights: () => this.marked ?? [], ground: () => this.#ground };
+    return {
+      highlights: () => this.marked ?? [],
+      ground: () => this.#ground,
+      headerRows: () => this.shown?.model.headerRows.length ?? 0,
+      columnResized: (ci, width) => this.#resizeColumn(ci, width),
+      say: (text) => this.speech.say(text),
+    };
   }
 
   get #ground(): string {
@@ -140,36 +179,43 @@ export class OlderTable extends Workbook {
     return this.built!;
   }
 
+  get #basic(): PlainRecord {
+    return recordOf(this.table.chartConfig.basic);
+  }
+
   get #kind(): TableKind {
     return ([2, 3] as const).find((kind) => kind === Number((this.options as OlderTableOptions).type)) ?? 1;
   }
 
-  get #rowHeight(): number {
-    return Number(this.sheetConfig.body?.height) || ROW_HEIGHT;
+  get #viewWidth(): number {
+    return this.options.view?.width() ?? 0;
   }
 
   // ---- from the definition to the sheet
 
-  #build(): void {
-    const kind = this.#kind;
-    const binding = bindFields(kind, this.dataConfig);
+  /** `keepsPlace`: readers, and a table that plays by itself, go on where they are. */
+  #build(keepsPlace = false): void {
     try {
-      this.built = this.#made(kind, binding, this.sheetData);
+      this.built = this.#made(this.sheetData);
     } catch (error) {
       // Old numbers under a new definition would be wrong ones.
       console.error('[lmtable]', error);
-      this.built = this.#made(kind, binding, NO_ROWS);
+      this.built = this.#made(NO_ROWS);
     }
-    this.#arrange();
-    this.carouselEvent();
+    this.visableScrollBar(this.sheetConfig.basic?.scrollbar);
+    this.#arrange(keepsPlace);
+    this.#play();
   }
 
-  #made(kind: TableKind, binding: TableBinding, rows: TableRows): Built {
-    const { model, chartConfig, type } = buildModel(kind, toSettings(kind, this.sheetConfig), rows, binding);
-    return { model, chartConfig, tokens: this.#tokensOf(chartConfig, type) };
+  #made(rows: TableRows): Built {
+    const { sheetConfig, speech } = this;
+    const binding = bindFields(this.#kind, this.dataConfig, sheetConfig.warn);
+    const settings = toSettings(this.#kind, sheetConfig, speech.say);
+    const built = buildModel(this.#kind, settings, filteredRows(rows, sheetConfig.filters, binding), binding);
+    return { ...built, tokens: this.#tokensOf(built) };
   }
 
-  #tokensOf(chartConfig: PlainRecord, tableType: TableType): TableTokens {
+  #tokensOf({ chartConfig, type: tableType }: BuiltModel): TableTokens {
     const tokens = resolveTableTheme({ chartConfig, tableType, appearanceTokens: {}, pageTokens: themeManager.tokens });
     // Light text of a dark page stays readable on paper.
     const opaque = (colour: string | undefined) => (!colour || colour === 'transparent' ? this.#ground : colour);
@@ -180,84 +226,125 @@ export class OlderTable extends Workbook {
     };
   }
 
-  #arrange(): void {
+  #arrange(keepsPlace = false): void {
+    const { built, speech } = this;
+    const rows = arrangeRows(this.table.model, { sort: this.#sort ? [this.#sort] : [], chosen: this.#chosen });
+    const hasTotal = this.#kind === 1 && normalizeShow(this.sheetConfig.basic?.total, false) && rows.length > 0;
+    this.#arranged = hasTotal ? [...rows, totalRow(built!, rows, speech.say('合计'))] : rows;
+    if (!keepsPlace) this.#page = 1;
+    this.#show(keepsPlace);
+  }
+
+  #widths(rows = this.#arranged.length): number[] {
     const { model } = this.table;
-    const positions = new Int32Array(model.rows.length).map((_, place) => place);
-    const kept = positions.filter((row) =>
-      [...this.#chosen].every(([key, texts]) => {
-        const column = model.columns.find((one) => one.key === key);
-        return !column || texts.has(model.source.text(row, column.index));
-      }),
-    );
-    sortPositions(kept, model, this.#sort ? [this.#sort] : []);
-    this.#arranged = Array.from(kept, (position) => model.rows[position]!);
-    this.#page = 1;
-    this.#show();
+    const view = this.#viewWidth;
+    // A scroll bar takes some of the room, where one is needed.
+    const { height } = this.options.view ?? {};
+    const isHigh = (rows + model.headerRows.length) * this.#rowHeight > (height?.() ?? 0);
+    const bar = isHigh && this.#hasBars ? BAR_SIZE : 0;
+    return columnWidths({
+      basic: this.#basic,
+      columns: model.columns,
+      view,
+      room: Math.max(0, view - bar),
+      widthCols: this.sheetConfig.basic?.widthCols,
+      dragged: this.#dragged,
+    });
   }
 
-  /** The rows or columns of the page, and how many pages there are. */
-  #pageModel(): { model: TableModel; hidden?: (column: number) => boolean } {
-    const { model } = this.table;
-    const { show, type, size } = this.sheetConfig.basic?.pagination ?? {};
-    const kind = show ? Number(type ?? BY_ROWS) : 0;
-    this.#pages = 1;
-    if (kind === BY_ROWS && Number(size) > 0) {
-      const shown = pageOf(model, this.#arranged, { page: this.#page, pageSize: Number(size) });
-      this.#pages = shown.meta.totalPages ?? 1;
-      return { model: shown };
-    }
-    const first = model.columns.find(({ kind: own }) => own === 'dimension' || own === 'row-dimension');
-    if (kind === BY_GROUPS && first) {
-      const groups = new Map<string, TableRow[]>();
-      for (const row of this.#arranged) {
-        const text = model.source.text(row.position, first.index);
-        const known = groups.get(text);
-        if (known) known.push(row);
-        else groups.set(text, [row]);
-      }
-      this.#pages = Math.max(groups.size, 1);
-      return { model: pageOf(model, [...groups.values()][this.#page - 1] ?? [], { page: 1 }) };
-    }
-    const whole = pageOf(model, this.#arranged, { page: 1 });
-    if (kind !== BY_COLUMNS) return { model: whole };
-    const places = columnPages(this.#widths(), whole, this.options.view?.width() ?? 0);
-    this.#pages = Math.max(1, ...places);
-    return { model: whole, hidden: (column) => places[column] !== 0 && places[column] !== this.#page };
+  get #rowHeight(): number {
+    return Number(this.sheetConfig.body?.height) || ROW_HEIGHT;
   }
 
-  #widths(): number[] {
-    const { model, chartConfig } = this.table;
-    const viewportWidth = this.options.view?.width() ?? 0;
-    const widths = resolveColumnWidths({ basic: recordOf(chartConfig.basic), columns: model.columns, viewportWidth });
-    const { widthCols } = this.sheetConfig.basic ?? {};
-    return widths.map((width, column) => ownWidth(widthCols?.[column], viewportWidth) ?? width);
+  /** Rows are as high as their texts where the definition says so. */
+  #heights(model: TableModel, widths: readonly number[]): number | Float64Array {
+    const { chartConfig, tokens } = this.table;
+    if (Number(recordOf(this.#basic.heightSetting).type) !== AUTOMATIC) return this.#rowHeight;
+    const { fontSize = 12, fontFamily } = tokens;
+    return estimateRowHeights({ model, widths, chartConfig, fontSize, fontFamily });
   }
 
-  #record(model: TableModel, hidden?: (column: number) => boolean): SheetRecord {
+  #record({ model, isHidden }: TablePage): SheetRecord {
     const { filter, sort } = this.sheetConfig.basic ?? {};
+    const { type, fixedRowHeight } = recordOf(recordOf(this.table.chartConfig.head).heightSetting);
+    const widths = this.#widths(model.rows.length);
     const record = toSheet(model, {
       tokens: this.table.tokens,
-      widths: this.#widths(),
-      rowHeight: this.#rowHeight,
+      widths,
+      heights: this.#heights(model, widths),
+      headerHeight: Number(type) === 1 ? Number(fixedRowHeight) : undefined,
+      frozenColumns: frozenColumns(widths, model.frozenColumnCount, this.#viewWidth),
       icons: [...(filter ? (['filter'] as const) : []), ...(sort ? (['sort'] as const) : [])],
+      isForm: this.options.mode === 'edit',
       typed: (row, column) => this.#typed.get(`${row}:${column}`),
     });
-    for (let column = 0; hidden && column < model.columns.length; column++) {
-      if (hidden(column)) record.cols[column]!.hide = true;
+    for (let column = 0; isHidden && column < model.columns.length; column++) {
+      if (isHidden(column)) record.cols[column]!.hide = true;
     }
     return record;
   }
 
-  #show(): void {
-    const { model, hidden } = this.#pageModel();
-    const record = this.#record(model, hidden);
+  #show(keepsPlace = false): void {
+    this.#keepTyped();
+    const { model, tokens } = this.table;
+    const { total, size, rowCount, page } = pagesOf({
+      model,
+      rows: this.#arranged,
+      basic: this.#basic,
+      widths: () => this.#widths(),
+      view: this.#viewWidth,
+    });
+    this.#pages = total;
+    if (this.#page > total) this.#page = 1;
+    this.shown = page(this.#page);
+    const pagination = recordOf(this.#basic.pagination);
+    const meta = { currentPage: this.#page, totalPages: total, totalRows: rowCount };
+    const isPaged = normalizeShow(pagination.show, false);
+    const shown = { ...this.shown.model, meta: { ...meta, ...(isPaged && { pageSize: size ?? 0 }) } };
+    this.#pager.show({ ...pagination, show: isPaged }, shown, tokens);
+    const { x, y } = this.sheet.data.scroll;
+    this.startAt = keepsPlace ? { x, y } : undefined;
     this.marked = [];
-    this.sheet.resetScrollXY();
-    const { show, size } = this.sheetConfig.basic?.pagination ?? {};
-    const meta = { currentPage: this.#page, totalPages: this.#pages, totalRows: this.#arranged.length };
-    const paged = { ...model, meta: { ...meta, ...(this.#pages > 1 || show ? { pageSize: Number(size) || 0 } : {}) } };
-    this.#pager.show({ show: Boolean(show) }, paged, this.table.tokens);
-    this.loadData(record);
+    super.loadData(this.#record(this.shown));
+    this.startAt = undefined;
+  }
+
+  override createData(name: string, record?: Partial<SheetRecord>): DataProxy {
+    const data = super.createData(name, record);
+    if (this.startAt) {
+      data.scrollx(this.startAt.x);
+      data.scrolly(this.startAt.y);
+    }
+    return data;
+  }
+
+  /** The view has another size: columns that fill it take another width, and others may stand on another page. */
+  #refit(): void {
+    if (!this.shown) return;
+    const isAutomatic = typeof this.#heights(this.shown.model, this.#widths()) !== 'number';
+    if (this.shown.isHidden || isAutomatic) this.#show(true);
+    else this.#setWidths(this.#widths(this.shown.model.rows.length));
+  }
+
+  #setWidths(widths: readonly number[]): void {
+    const { sheet, shown } = this;
+    const { data } = sheet;
+    const frozen = frozenColumns(widths, shown!.model.frozenColumnCount, this.#viewWidth);
+    if (frozen === data.freeze[1] && widths.every((width, ci) => width === data.cols.getWidth(ci))) return;
+    // That is no step which anybody would take back.
+    data.cols.setData({ len: widths.length, ...Object.fromEntries(widths.map((width, ci) => [ci, { width }])) });
+    data.freeze = [data.freeze[0], frozen];
+    sheet.sheetReset();
+  }
+
+  /** A table that fills its view keeps its width: the other columns give or take. */
+  #resizeColumn(ci: number, width: number): boolean {
+    const { shown } = this;
+    if (!shown) return false;
+    const fills = isFitted(this.#basic) && !shown.isHidden;
+    this.#dragged = draggedWidths(resizedWidths(this.#widths(shown.model.rows.length), ci, width, fills), fills);
+    this.#refit();
+    return true;
   }
 
   /** Numbers that there are no pages of lead to the first one. */
@@ -268,38 +355,31 @@ export class OlderTable extends Workbook {
     this.#show();
   }
 
-  #keepTyped(cell: SheetCell | null, ri: number, ci: number): void {
-    const { model } = this.#pageModel();
-    const row = model.rows[ri - model.headerRows.length];
-    if (row) this.#typed.set(`${row.key}:${model.columns[ci]?.key}`, cell?.text);
+  /** Takes what stands on the page otherwise than the table made it: typed, pasted or cleared. */
+  #keepTyped(): void {
+    const { sheet, shown } = this;
+    if (!shown) return;
+    sheet.editor.clear();
+    const { rows, rowProvider } = sheet.data;
+    const { columns, rows: own, headerRows } = shown.model;
+    rows.each((ri, { cells }) => {
+      const row = own[ri - headerRows.length];
+      const made = row && rowProvider?.getRow(ri)?.cells;
+      for (const { index, key } of made ? columns : []) {
+        const text = cells[index]?.text;
+        if ((text ?? '') !== (made![index]?.text ?? '')) this.#typed.set(`${row!.key}:${key}`, text ?? '');
+      }
+    });
   }
 
   // ---- what readers do in the header
 
   #onIcon(ci: number, kind: string): void {
     // A script that listens itself decides alone.
-    if (this.sheet.hasListener('icon-click')) return;
-    const { model } = this.table;
-    const column = model.columns[ci];
+    const column = this.sheet.hasListener('icon-click') ? undefined : this.shown?.model.columns[ci];
     if (!column) return;
     if (kind === 'filter') {
-      const texts = new Map<string, number>();
-      for (let row = 0; row < model.source.rowCount; row++) {
-        if (model.rows[row]!.type === 'total') continue;
-        const text = model.source.text(row, ci);
-        texts.set(text, (texts.get(text) ?? 0) + 1);
-      }
-      this.#closeFilter?.();
-      this.#closeFilter = askValues({
-        title: column.label,
-        texts,
-        chosen: this.#chosen.get(column.key),
-        onConfirm: (chosen) => {
-          if (chosen) this.#chosen.set(column.key, chosen);
-          else this.#chosen.delete(column.key);
-          this.#arrange();
-        },
-      });
+      this.#openFilter(ci);
       return;
     }
     const direction = ORDERS.find((order) => order === kind);
@@ -307,10 +387,49 @@ export class OlderTable extends Workbook {
     this.#arrange();
   }
 
+  #openFilter(ci: number): void {
+    const { sheet, speech } = this;
+    const { model } = this.table;
+    const { key } = model.columns[ci]!;
+    // What the other columns hide isn't there to be chosen.
+    const others = new Map([...this.#chosen].filter(([other]) => other !== key));
+    const texts = new Map<string, number>();
+    const known = new Map<unknown, string>();
+    for (const { type, position } of arrangeRows(model, {
+      sort: [{ columnKey: key, direction: 'asc' }],
+      chosen: others,
+    })) {
+      if (type === 'total') continue;
+      const value = model.source.value(position, ci);
+      const text = known.get(value) ?? model.source.text(position, ci);
+      known.set(value, text);
+      texts.set(text, (texts.get(text) ?? 0) + 1);
+    }
+    this.#closeFilter?.();
+    const row = this.shown!.model.headerRows.length - 1;
+    const place = sheet.data.getRect({ sri: 0, sci: ci, eri: row, eci: ci });
+    const host = h('div', 'lm-older-table_header-place').offset(place);
+    sheet.overlayerCEl.child(host);
+    this.#closeFilter = askValues({
+      host: host.el,
+      texts,
+      chosen: this.#chosen.get(key),
+      say: speech.say,
+      onChange: (chosen) => {
+        if (chosen) this.#chosen.set(key, chosen);
+        else this.#chosen.delete(key);
+        this.#arrange();
+      },
+      onClose: () => {
+        host.el.remove();
+        this.#closeFilter = undefined;
+      },
+    });
+  }
+
   isHeaderInUse(ri: number, ci: number): boolean {
-    const { model } = this.built ?? {};
-    if (!model || ri >= model.headerRows.length) return false;
-    const key = model.columns[ci]?.key;
+    const { headerRows = [], columns = [] } = this.shown?.model ?? {};
+    const key = ri < headerRows.length ? columns[ci]?.key : undefined;
     return key !== undefined && (this.#sort?.columnKey === key || this.#chosen.has(key));
   }
 
@@ -318,28 +437,54 @@ export class OlderTable extends Workbook {
 
   /** Shows a sheet that a script has saved. */
   override loadData(records: SheetRecord | readonly SheetRecord[], options?: WorkbookOptions, shown = 0): this {
-    const sheets = [records].flat() as SheetRecord[];
-    return super.loadData(
-      sheets.map((sheet) => (sheet.rowProvider ? sheet : withTrees(sheet))),
-      options,
-      shown,
-    );
+    this.shown = undefined;
+    this.marked = [];
+    this.#page = this.#pages = 1;
+    h(this.#pager.el).is_show(false);
+    super.loadData(([records].flat() as SheetRecord[]).map(readSaved), options, shown);
+    this.carouselEvent();
+    return this;
+  }
+
+  /** The same, for a record that may be damaged. */
+  pageLoad(record: SheetRecord): void {
+    try {
+      this.loadData(record);
+    } catch (error) {
+      console.error('[lmtable]', error);
+    }
+  }
+
+  override getData(): SheetRecord[] {
+    return super.getData().map(writeSaved);
+  }
+
+  getCurrentSheet(): DataProxy {
+    return this.sheet.data;
   }
 
   /** Shows another definition, other rows or both. What is left out stays, but for the filters of the last definition. */
   update(definition?: TableDefinition, rows?: TableRows, binding?: Partial<TableBinding>): void {
     if (!definition && !rows) return;
-    this.#carousel.stop();
-    if (binding) this.dataConfig = { indexs: [], columns: [], ...deepCopy(binding) };
     const { filters: _filters, ...known } = this.sheetConfig;
-    this.sheetConfig = definition ? deepCopy(definition) : known;
+    const next = definition ? deepCopy(recordOf(definition)) : known;
+    const isSame =
+      !binding && Boolean(this.shown) && isEqual({ ...next, filters: undefined }, { ...known, filters: undefined });
+    if (binding) this.dataConfig = bindingOf(binding);
+    this.sheetConfig = next;
+    this.#closeFilter?.();
     if (rows) {
       this.sheetData = rows;
+      this.shown = undefined;
       this.#typed.clear();
     }
     this.#sort = undefined;
     this.#chosen = new Map();
-    this.#build();
+    if (!isSame) {
+      this.#carousel.stop();
+      this.#dragged = undefined;
+    }
+    this.#build(isSame);
   }
 
   /** Whether another definition or other rows make another table, and not only another look. */
@@ -350,25 +495,42 @@ export class OlderTable extends Workbook {
     return parts.some((part) => definition.basic?.[part] != this.sheetConfig.basic?.[part]);
   }
 
+  /** Takes another look from the definition, or from the theme of the page. */
   updateSpecification(): void {
-    this.built = {
-      ...this.table,
-      ...this.#made(this.#kind, bindFields(this.#kind, this.dataConfig), this.sheetData),
-    };
-    this.#show();
+    if (this.shown) this.#build(true);
+  }
+
+  /** Whether scroll bars show; they do unless a script switches them off. */
+  visableScrollBar(isShown: unknown): void {
+    this.rootEl.classList.toggle('lm-older-table_without-bars', !normalizeShow(isShown));
+  }
+
+  get #hasBars(): boolean {
+    return !this.rootEl.classList.contains('lm-older-table_without-bars');
+  }
+
+  /** Gives the columns of a record the widths of the definition. */
+  setWidth(record: SheetRecord): void {
+    const { widthCols } = this.sheetConfig.basic ?? {};
+    if (!widthCols) return;
+    for (const [place, width] of Object.entries(widthCols)) {
+      const own = ownWidth(width, this.#viewWidth);
+      const column = record.cols[Number(place)];
+      if (column && own !== undefined) column.width = own;
+    }
   }
 
   /** The widths of the columns; those that are fitted to the view in percent of it. */
   getWidthCols(): (number | string)[] {
-    const view = this.options.view?.width() ?? 0;
+    const view = this.#viewWidth;
     const isShare = Number(this.sheetConfig.basic?.widthType) === 2 && view > 0;
-    return this.#widths().map((width, column) =>
+    return this.#widths(this.shown?.model.rows.length).map((width, column) =>
       isShare && !this.table.model.columns[column]?.isNumber ? `${(width * 100) / view}%` : width,
     );
   }
 
   /** Marks the rows of a value, or ranges, until the next call. */
-  highLight(target: { name: string; value: unknown } | readonly CellArea[], isRange = false): void {
+  highLight(target: { name: string; value: unknown } | CellArea | readonly CellArea[], isRange = false): void {
     const ranges = isRange
       ? ([target].flat() as CellArea[])
       : this.highLightRange(target as { name: string; value: unknown });
@@ -377,37 +539,78 @@ export class OlderTable extends Workbook {
   }
 
   highLightRange({ name, value }: { name: string; value: unknown }): CellArea[] {
-    const { model } = this.#pageModel();
-    const column = model.columns.find(({ key, field }) => key === name || field?.uuid === name);
-    if (!column) return [];
-    const top = model.headerRows.length;
-    return model.rows.flatMap((row, place) =>
-      row.cell(column.index).text === String(value ?? '')
-        ? [{ sri: top + place, eri: top + place, sci: column.index, eci: model.columns.length - 1 }]
-        : [],
+    const text = String(value ?? '');
+    const { data } = this.sheet;
+    const eci = data.cols.len - 1;
+    if (this.shown) {
+      const { columns, rows, headerRows, source } = this.shown.model;
+      const column = columns.find(({ key, field }) => key === name || field?.uuid === name);
+      return rows.flatMap(({ position }, place) => {
+        const isMeant = column && position < source.rowCount && source.text(position, column.index) === text;
+        const row = headerRows.length + place;
+        return isMeant ? [{ sri: row, eri: row, sci: column.index, eci }] : [];
+      });
+    }
+    const all = { sri: 0, sci: 0, eri: data.rows.len - 1, eci };
+    return [...data.rows.iterateRange(all)].flatMap(({ cells }) =>
+      cells.flatMap(({ row, col, cell }) =>
+        cell.bindObj?.value === name && String(cell.text ?? '') === text
+          ? [{ sri: row, eri: row + (cell.merge?.[0] ?? 0), sci: col, eci }]
+          : [],
+      ),
     );
   }
 
-  /** Plays the table by itself, from the settings of the moment. */
+  /** The rows of the sheet with a check box that is set. */
+  getCheckedRows(): RowRecord[] {
+    const checked: RowRecord[] = [];
+    this.sheet.data.rows.each((_, row) => {
+      if (Object.values(row.cells).some((cell: SheetCell) => cell.isChecked === true)) checked.push(row);
+    });
+    return checked;
+  }
+
+  /** What a loaded sheet has in its `interfaceData`; the empty text where that says nothing. */
+  getCellValue(ri: number, ci: number): CellValue {
+    const { rows } = recordOf(Reflect.get(this.sheet.data, 'interfaceData'));
+    const cell = recordOf(recordOf(recordOf(recordOf(rows)[ri]).cells)[ci]);
+    return (cell.text as CellValue) ?? '';
+  }
+
+  /** Plays the table by itself, anew and from the settings of the moment. */
   carouselEvent(): void {
-    const { carousel } = this.sheetConfig;
     this.#carousel.stop();
-    this.#carousel.update({ tooltipCarousel: carousel?.open ? (carousel as never) : undefined });
+    this.#play();
+  }
+
+  clearCarouselEvent(): void {
+    this.#carousel.stop();
+  }
+
+  #play(): void {
+    const { carousel } = this.sheetConfig;
+    const { scrollType, speed = 1 } = carousel ?? {};
+    const moves = (Number(scrollType) || 1) !== 1 || Number(speed) > 0;
+    const isOn = normalizeShow(carousel?.open, false) && moves;
+    if (!isOn) this.#carousel.stop();
+    this.#carousel.update({ tooltipCarousel: isOn ? ({ ...carousel, open: true } as never) : undefined });
   }
 
   /** The whole table as a file, with its header on every page. */
   async export_pdf({ filename = 'table' }: { filename?: string } = {}): Promise<void> {
-    const model = pageOf(this.table.model, this.#arranged, { page: 1 });
-    const data = this.createData('table', this.#record(model));
-    const width = this.#widths().reduce((sum, one) => sum + one, 0) + 2 * PDF_MARGIN;
+    const { shown } = this;
+    const whole = shown && { model: pageOf(this.table.model, this.#arranged, { page: 1 }) };
+    const own = whole && this.createData('table', this.#record(whole));
+    const [first] = own ? [own] : this.datas;
+    const width = first!.cols.axis.total() + 2 * PDF_MARGIN;
     const margin = { value: PDF_MARGIN };
     try {
       await printSheets(
-        [data],
+        own ? [own] : this.datas,
         {
           paper: { type: 0, params: { width, height: PDF_HEIGHT } },
           params: { direction: 2, padding: { top: margin, bottom: margin, left: margin, right: margin } },
-          repeat: { repeatRowHead: { start: 1, end: model.headerRows.length, enable: true } },
+          repeat: { repeatRowHead: { start: 1, end: first!.freeze[0], enable: first!.freeze[0] > 0 } },
         },
         { mode: 'pdf', fileName: filename, parameters: () => [] },
       );
@@ -415,39 +618,16 @@ export class OlderTable extends Workbook {
       console.error('[lmtable]', error);
       LmMessage.error(String(error instanceof Error ? error.message : error));
     } finally {
-      data.destroy();
+      own?.destroy();
     }
   }
 
   override destroy(): void {
+    if (this.#isEnded) return;
+    this.#isEnded = true;
     this.#carousel.stop();
     this.#closeFilter?.();
     for (const release of this.#releases) release();
     super.destroy();
   }
-}
-
-/** A width as scripts write it: pixels, or a share of the view. */
-function ownWidth(width: Id | undefined, view: number): number | undefined {
-  if (width === undefined || width === '') return undefined;
-  const number = Number.parseFloat(String(width));
-  if (!Number.isFinite(number)) return undefined;
-  return String(width).trim().endsWith('%') ? (view * number) / 100 : number;
-}
-
-/** The page of each column, as many whole ones as fit beside the row numbers, which stand on all (0). */
-function columnPages(widths: readonly number[], { columns }: TableModel, view: number): number[] {
-  const fixed = columns.reduce((sum, { isNumber, index }) => sum + (isNumber ? widths[index]! : 0), 0);
-  let page = 1;
-  let taken = fixed;
-  return columns.map(({ isNumber, index }) => {
-    if (isNumber) return 0;
-    const width = widths[index]!;
-    if (taken > fixed && taken + width > view) {
-      page++;
-      taken = fixed;
-    }
-    taken += width;
-    return page;
-  });
 }

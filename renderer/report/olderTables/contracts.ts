@@ -1,8 +1,8 @@
 /** What scripts of pages hand to `lmtable`. */
 import type { ConditionGroup } from '../../contracts/condition';
-import type { SheetCell, SpreadsheetOptions } from '../../contracts/sheet';
+import type { CellValue, SpreadsheetOptions } from '../../contracts/sheet';
 import type { Id, Json } from '../../contracts/widget';
-import type { TableField, TableModel } from '../../dashboard/table/model/contracts';
+import type { TableField as DashboardField, TableModel } from '../../dashboard/table/model/contracts';
 import type { TableTokens } from '../../dashboard/table/theme/tokens';
 
 /** 1 detail, 2 grouped, 3 cross. */
@@ -13,6 +13,14 @@ export interface TableRows {
   columns: string[];
   data: unknown[][];
 }
+
+/** A field with what matters where readers fill in a table. */
+export type TableField = DashboardField & {
+  /** False locks its cells. */
+  editable?: boolean;
+  /** What may stand in its cells: readers choose from a list. */
+  validator?: { type: 'list'; values: CellValue[] };
+};
 
 export interface TableBinding {
   indexs: TableField[];
@@ -36,6 +44,7 @@ export interface Carousel {
 export interface TableDefinition {
   basic?: Json & {
     pagination?: { show?: boolean; type?: Id; size?: Id; tailFill?: unknown };
+    scrollbar?: boolean;
     numberColumns?: boolean;
     total?: boolean;
     filter?: boolean;
@@ -47,7 +56,10 @@ export interface TableDefinition {
   head?: Json;
   body?: Json;
   total?: { row?: TotalLook[]; col?: TotalLook[]; aggs?: Record<string, Id> };
+  /** Rules for warnings, each of the field that its first condition names. */
+  warn?: Json[];
   carousel?: Carousel;
+  /** They leave out rows before anything is counted. */
   filters?: { params: ConditionGroup[] }[];
 }
 
@@ -55,11 +67,18 @@ export interface TableDefinition {
 export interface TableLook {
   tokens: TableTokens;
   widths: readonly number[];
-  rowHeight: number;
+  /** Of the rows below the header; a list where their texts decide. */
+  heights: number | Float64Array;
+  /** Nothing where the texts of the header decide. */
+  headerHeight?: number;
+  /** How many columns stay in place. */
+  frozenColumns: number;
   /** Icons in the headers of fields, in this order. */
   icons: readonly ('filter' | 'sort')[];
+  /** Whether readers fill in the table. */
+  isForm: boolean;
   /** What a reader has typed into a cell, by the keys of its row and column. */
-  typed?(row: string, column: string): SheetCell['text'];
+  typed?(row: string, column: string): CellValue;
 }
 
-export type { TableField, TableModel };
+export type { TableModel };

@@ -1,80 +1,81 @@
 import { h } from '../../widgets/base/h';
-import { displayText } from '../../widgets/base/texts';
 import { LmCheckbox } from '../../widgets/choice/LmCheckbox';
 import { LmCheckboxGroup } from '../../widgets/choice/LmCheckboxGroup';
 import { LmInput } from '../../widgets/input/LmInput';
-import { LmModal } from '../../widgets/modal/LmModal';
+import { LmPopover } from '../../widgets/popover/LmPopover';
 
 const MOST_TEXTS = 1000;
 
 interface ValueRequest {
-  title: string;
+  /** Lies over the header cell of the column. */
+  host: HTMLElement;
   /** The texts of the column in its order, each with the number of its rows. */
   texts: ReadonlyMap<string, number>;
   /** Those that may show; nothing while all do. */
   chosen?: ReadonlySet<string>;
-  onConfirm(chosen: ReadonlySet<string> | undefined): void;
+  say(chinese: string): string;
+  /** Hears of each choice. */
+  onChange(chosen: ReadonlySet<string> | undefined): void;
+  onClose(): void;
 }
 
-/** Asks which texts of a column may show. Returns the function that closes it. */
-export function askValues({ title, texts, chosen, onConfirm }: ValueRequest): () => void {
+/** Shows which texts of a column there are, for its reader to choose from. Returns the function that closes it. */
+export function askValues({ host, texts, chosen, say, onChange, onClose }: ValueRequest): () => void {
   const ticked = new Set(chosen ?? texts.keys());
   const box = h('div', 'lm-older-table_values').el;
-  const search = new LmInput(box, { placeholder: displayText('搜索'), onInput: () => draw() });
+  const search = new LmInput(box, { placeholder: say('搜索'), allowClear: true, onInput: () => draw() });
   const all = new LmCheckbox(box, {
-    label: displayText('全选'),
+    children: say('全选'),
     onChange: (isOn: boolean) => {
-      for (const text of shown) {
-        if (isOn) ticked.add(text);
-        else ticked.delete(text);
-      }
-      draw();
+      take(isOn ? shown : []);
+      group.setValue(shown.filter((text) => ticked.has(text)));
     },
   });
-  const list = box.appendChild(h('div', 'lm-older-table_value-list').el);
   let shown: string[] = [];
-  let group: LmCheckboxGroup<string> | undefined;
+  const group = new LmCheckboxGroup<string>(box, { onChange: (values) => take(values) });
 
-  function draw(): void {
-    const wanted = String(search.getValue() ?? '')
-      .trim()
-      .toLowerCase();
-    shown = [...texts.keys()].filter((text) => text.toLowerCase().includes(wanted)).slice(0, MOST_TEXTS);
-    group?.destroy();
-    group = new LmCheckboxGroup<string>(list, {
-      options: shown.map((value) => ({ value, label: `${value || displayText('空')} (${texts.get(value)})` })),
-      value: shown.filter((text) => ticked.has(text)),
-      onChange: (values: string[]) => {
-        for (const text of shown) ticked.delete(text);
-        for (const text of values) ticked.add(text);
-        showAll();
-      },
-    });
+  /** Of the texts in the list these may show. */
+  function take(values: readonly string[]): void {
+    for (const text of shown) ticked.delete(text);
+    for (const text of values) ticked.add(text);
     showAll();
+    // No choice, like every choice, shows all rows.
+    const isAll = ticked.size === 0 || [...texts.keys()].every((text) => ticked.has(text));
+    onChange(isAll ? undefined : new Set(ticked));
   }
   function showAll(): void {
     const count = shown.filter((text) => ticked.has(text)).length;
     all.setChecked(count > 0 && count === shown.length);
     all.setIndeterminate(count > 0 && count < shown.length);
   }
+  function draw(): void {
+    const wanted = String(search.getValue() ?? '')
+      .trim()
+      .toLowerCase();
+    shown = [...texts.keys()].filter((text) => text.toLowerCase().includes(wanted)).slice(0, MOST_TEXTS);
+    group.setValue(shown.filter((text) => ticked.has(text)));
+    group.setOptions(shown.map((value) => ({ value, label: `${value || say('空')} (${texts.get(value)})` })));
+    showAll();
+  }
   draw();
 
-  const modal = new LmModal({
-    title,
-    width: 360,
+  const popover = new LmPopover(host, {
     content: box,
-    okText: displayText('确定'),
-    cancelText: displayText('取消'),
-    onOk: () => {
-      // No choice, like every choice, shows all rows.
-      const isAll = ticked.size === 0 || [...texts.keys()].every((text) => ticked.has(text));
-      onConfirm(isAll ? undefined : new Set(ticked));
-    },
-    afterClose: () => {
-      for (const widget of [search, all, group]) widget?.destroy();
-      modal.destroy();
+    trigger: 'click',
+    placement: 'bottomRight',
+    showArrow: false,
+    onOpenChange: (isOpen) => {
+      if (!isOpen) end();
     },
   });
-  modal.open();
-  return () => modal.close();
+  let isEnded = false;
+  const end = () => {
+    if (isEnded) return;
+    isEnded = true;
+    for (const widget of [search, all, group, popover]) widget.destroy();
+    onClose();
+  };
+  popover.show();
+  search.focus();
+  return end;
 }

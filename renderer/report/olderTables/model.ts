@@ -1,25 +1,30 @@
 import { DataHandler } from '../../charts/core/data/DataHandler';
 import type { Extensions } from '../../contracts/widget';
+import { normalizeShow } from '../../dashboard/records/headerTree';
 import { adaptCurrentTableConfig } from '../../dashboard/table/config/adapt';
 import { tableSchema } from '../../dashboard/table/config/schema';
-import type { TableModel, TableType } from '../../dashboard/table/model/contracts';
+import type { TableColumn, TableModel, TableType } from '../../dashboard/table/model/contracts';
 import { buildCrosstabsModel } from '../../dashboard/table/model/cross';
 import { buildDetailModel } from '../../dashboard/table/model/detail';
 import { buildGroupModel } from '../../dashboard/table/model/group';
 import { drawnDimensions, FrameSource } from '../../dashboard/table/model/source';
-import type { PlainRecord } from '../../kernel/records';
+import { type PlainRecord, recordOf } from '../../kernel/records';
 import type { TableBinding, TableKind, TableRows } from './contracts';
 
 const TYPES: Readonly<Record<TableKind, TableType>> = { 1: 'BaseTable', 2: 'GroupTable', 3: 'Crosstabs' };
 const BUILDERS = { BaseTable: buildDetailModel, GroupTable: buildGroupModel, Crosstabs: buildCrosstabsModel };
 
-/** The settings with all that the definition leaves out, and the table that they make of the rows. */
-export function buildModel(
-  kind: TableKind,
-  settings: PlainRecord,
-  rows: TableRows,
-  binding: TableBinding,
-): { model: TableModel; chartConfig: PlainRecord; type: TableType } {
+export interface BuiltModel {
+  model: TableModel;
+  /** The settings, with all that the definition leaves out. */
+  chartConfig: PlainRecord;
+  type: TableType;
+  /** Any value as a column shows its own. */
+  write(column: TableColumn, value: unknown): string;
+}
+
+/** The table that settings make of the rows. */
+export function buildModel(kind: TableKind, settings: PlainRecord, rows: TableRows, binding: TableBinding): BuiltModel {
   const type = TYPES[kind];
   const option = { chartConfig: settings, dimensions: binding.indexs, measures: binding.columns };
   const { chartConfig, dimensions, measures } = adaptCurrentTableConfig({
@@ -32,11 +37,12 @@ export function buildModel(
   handler.updateData({ dimensions, measures } as never, rows);
   const drawn = drawnDimensions(handler);
   const bound = handler.bindMeasures.map((measure) => handler.shownField(measure));
-  const model = BUILDERS[type]({
-    data: new FrameSource(handler, [...drawn, ...bound]),
-    dimensions: drawn,
-    measures: bound,
+  const data = new FrameSource(handler, [...drawn, ...bound]);
+  const model = BUILDERS[type]({ data, dimensions: drawn, measures: bound, chartConfig });
+  return {
+    model: normalizeShow(recordOf(chartConfig.head).show) ? model : { ...model, headerRows: [] },
     chartConfig,
-  });
-  return { model, chartConfig, type };
+    type,
+    write: ({ sourceIndex }, value) => data.write(sourceIndex, value),
+  };
 }

@@ -1,15 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { setConfig } from '../../widgets/base/config';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
-import type { TableBinding, TableDefinition, TableRows } from './contracts';
+import type { OlderTableOptions, TableBinding, TableDefinition, TableRows } from './contracts';
 import { lmtable } from './index';
 import type { OlderTable } from './OlderTable';
 
-const field = (name: string, type: 2 | 3 = 3) =>
-  ({ uuid: name, name, field: name, type }) as TableBinding['indexs'][number];
+const field = (name: string, type: 2 | 3 = 3, more: object = {}) =>
+  ({ uuid: name, name, field: name, type, ...more }) as TableBinding['indexs'][number];
 const binding: TableBinding = {
   indexs: [field('大区'), field('城市')],
-  columns: [{ ...field('金额', 2), aggregate: 1 }],
+  columns: [field('金额', 2, { aggregate: 1 })],
 };
 const rows: TableRows = {
   columns: ['大区', '城市', '金额'],
@@ -20,34 +21,51 @@ const rows: TableRows = {
     ['华南', '深圳', 5],
   ],
 };
+const manyRows = (count: number): TableRows => ({
+  ...rows,
+  data: Array.from({ length: count }, (_, row) => ['华东', `城市${row}`, row]),
+});
 
 let place: HTMLElement;
-const made: OlderTable[] = [];
 beforeEach(() => {
+  setConfig({ language: 'zh' });
   place = document.body.appendChild(document.createElement('div'));
   place.style.cssText = 'width: 600px; height: 300px';
 });
+let made: OlderTable | undefined;
 afterEach(() => {
-  for (const table of made.splice(0)) table.destroy();
+  setConfig({ language: undefined });
+  made?.destroy();
   place.remove();
 });
 
-function open(type: 1 | 2 | 3, definition: TableDefinition = {}, given = rows): OlderTable {
-  const table = lmtable(place, { type }, definition, given, binding);
-  made.push(table);
-  return table;
+function open(
+  type: 1 | 2 | 3,
+  definition: TableDefinition = {},
+  given = rows,
+  fields = binding,
+  options: OlderTableOptions = {},
+): OlderTable {
+  made = lmtable(place, { type, ...options }, definition, given, fields);
+  return made;
 }
 const textsOf = ({ sheet: { data } }: OlderTable) =>
   Array.from({ length: data.rows.len }, (_, row) =>
     Array.from({ length: data.cols.len }, (_, column) => data.getCell(row, column)?.text ?? '').join(' '),
   );
+const widthsOf = ({ sheet: { data } }: OlderTable) =>
+  Array.from({ length: data.cols.len }, (_, column) => Math.round(data.cols.getWidth(column)));
 
 test('the three kinds of tables show their rows, groups and totals', () => {
   const total = { row: [{ column: '大区' }, { column: '总合计行' }] };
-  expect(textsOf(open(1, { basic: { numberColumns: true, numberColumnsName: '序号' } })).slice(0, 3)).toEqual([
+  const numbered = { basic: { numberColumns: true, numberColumnsName: '序号', total: true } };
+  expect(textsOf(open(1, numbered))).toEqual([
     '序号 大区 城市 金额',
     '1 华东 上海 30',
     '2 华东 杭州 20',
+    '3 华南 广州 50',
+    '4 华南 深圳 5',
+    '合计 4 4 105',
   ]);
   expect(textsOf(open(2, { total }))).toEqual([
     '大区 城市 金额',
@@ -64,75 +82,204 @@ test('the three kinds of tables show their rows, groups and totals', () => {
   expect(cross.at(-1)).toMatch(/华南.*50/);
 });
 
+test('a definition leaves out rows before anything is counted, marks what is out of line, and draws bars', () => {
+  const conditions = (column: string, type: number, value: unknown, data_type: 2 | 3) => [
+    { params: [{ column, type, value, data_type }] },
+  ];
+  const table = open(
+    1,
+    {
+      basic: { total: true },
+      filters: [{ params: conditions('城市', 7, '深圳', 3) }],
+      warn: [
+        {
+          conditions: conditions('金额', 4, 25, 2),
+          scope: 'row',
+          styleEffect: {
+            tableWarn: {
+              backgroundColor: { isOpen: true, value: '#ff0000' },
+              borderStyle: { isOpen: true, value: 'thick' },
+            },
+          },
+        },
+      ],
+    },
+    { ...rows, data: [...rows.data, ['华北', '北京', -50]] },
+    {
+      indexs: [field('大区'), field('城市', 3, { show: false })],
+      columns: [field('金额', 2, { processbar: { positiveValue: { color: '#00ff00' } } })],
+    },
+  );
+  expect(textsOf(table)).toEqual(['大区 金额', '华东 30', '华东 20', '华南 50', '华北 -50', '合计 50']);
+  const { data } = table.sheet;
+  const marked = [1, 2, 3, 4].filter((row) => data.getCellStyle(row, 0)?.bgcolor === '#ff0000');
+  expect(marked).toEqual([1, 3]);
+  expect(data.getCellStyle(1, 0)?.border?.top?.[0]).toBe('thick');
+  expect(data.getCell(3, 1)?.bar).toMatchObject({ start: 0.5, length: 0.5, zero: 0.5, color: '#00ff00' });
+});
+
 test('text of the data is never computed, and rows that can’t be read leave no old ones standing', () => {
   const table = open(1, {}, { ...rows, data: [['=1+1', '上海', 1]] });
   expect(table.sheet.data.getCell(1, 0)?.text).toBe('="=1+1"');
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  table.update(undefined, { columns: ['大区'], data: null as never });
+  table.update({ filters: [{ params: [{ params: [{ column: '城市', type: 1, value: 1 }] }] }] }, {
+    columns: ['大区'],
+  } as never);
   expect(textsOf(table)).toHaveLength(1);
+  // Scripts of former years hand in what they have.
+  for (const wrong of [null, 'x', 7, []]) {
+    expect(() => open(2, wrong as never, wrong as never, { indexs: wrong, columns: wrong } as never)).not.toThrow();
+  }
 });
 
 test('pages have the rows that they should, and lead to the first one from numbers that there are none of', () => {
-  const table = open(1, { basic: { pagination: { show: true, type: 1, size: 3 } } });
+  const table = open(1, { basic: { total: true, pagination: { show: true, type: 1, size: '3', tailFill: true } } });
   expect(textsOf(table)).toHaveLength(4);
   table.turnTo(2);
-  expect(textsOf(table)).toEqual(['大区 城市 金额', expect.stringContaining('深圳')]);
+  expect(textsOf(table)).toEqual(['大区 城市 金额', '华南 深圳 5', '  ', '  ', '合计 4 105']);
   table.turnTo(9);
   expect(textsOf(table)[1]).toContain('上海');
   const groups = open(2, { basic: { pagination: { show: true, type: 3 } } });
   groups.turnTo(2);
   expect(textsOf(groups)[1]).toContain('广州');
+  const columns = open(1, { basic: { widthType: 1, fixedWidth: 250, pagination: { show: true, type: 2 } } });
+  columns.turnTo(2);
+  expect(widthsOf(columns)).toEqual([0, 0, 250]);
 });
 
 test('a header sorts and filters, unless a script does that itself', async () => {
-  const table = open(1, { basic: { filter: true, sort: true } });
-  const header = table.sheet.data.getCell(0, 2)!;
-  table.sheet.trigger('icon-click', header, 0, 2, 'desc');
+  const table = open(1, { basic: { filter: true, sort: true, total: true } });
+  const { sheet } = table;
+  sheet.trigger('icon-click', sheet.data.getCell(0, 2)!, 0, 2, 'desc');
   expect(textsOf(table)[1]).toContain('广州');
-  table.sheet.trigger('icon-click', table.sheet.data.getCell(0, 0)!, 0, 0, 'filter');
+  sheet.trigger('icon-click', sheet.data.getCell(0, 0)!, 0, 0, 'filter');
   await userEvent.click(page.getByText('华南 (2)'));
-  await userEvent.click(page.getByRole('button', { name: /确\s?定|OK/ }));
-  await expect.poll(() => textsOf(table)).toEqual(['大区 城市 金额', '华东 上海 30', '华东 杭州 20']);
+  await expect.poll(() => textsOf(table)).toEqual(['大区 城市 金额', '华东 上海 30', '华东 杭州 20', '合计 2 50']);
   expect(table.isHeaderInUse(0, 0)).toBe(true);
+  sheet.trigger('icon-click', sheet.data.getCell(0, 1)!, 0, 1, 'filter');
+  // What another column hides isn't there to be chosen.
+  await expect.element(page.getByText('上海 (1)')).toBeVisible();
+  expect(page.getByText('广州 (1)').query()).toBeNull();
+  await userEvent.keyboard('{Escape}');
   const heard = vi.fn();
-  table.sheet.on('icon-click', heard);
-  table.sheet.trigger('icon-click', header, 0, 2, 'asc');
+  sheet.on('icon-click', heard);
+  sheet.trigger('icon-click', sheet.data.getCell(0, 2)!, 0, 2, 'asc');
   expect([heard.mock.calls.length, textsOf(table)[1]]).toEqual([1, '华东 上海 30']);
 });
 
-test('marked rows are those of a value, and a table that fits its place tells its end again and again', async () => {
-  const table = open(1, { carousel: { open: true, scrollType: 2, interval: 300 } });
-  expect(table.highLightRange({ name: '大区', value: '华南' }).map(({ sri }) => sri)).toEqual([3, 4]);
-  const many = { ...rows, data: Array.from({ length: 60 }, (_, row) => ['华东', `城市${row}`, row]) };
-  const finished = vi.fn();
-  const long = open(1, { carousel: { open: true, scrollType: 1, speed: 400 } }, many);
-  long.sheet.on('carouselFinished', finished);
-  await expect.poll(() => finished.mock.calls.length).toBeGreaterThan(0);
+test('columns have the widths of the definition, give way to a dragged one, and fill a view of another size', async () => {
+  place.style.width = '1000px';
+  const shares = open(1, { basic: { widthCols: { 0: 80, 1: '25%', 2: '120.5' } } });
+  expect([0, 1, 2].map((ci) => shares.sheet.data.cols.getWidth(ci))).toEqual([80, 250, 120.5]);
+  const table = open(1, { basic: { widthCols: ['20%', '30%', '50%'] } });
+  const { left, top } = place.getBoundingClientRect();
+  const edge = (x: number, type: string, buttons = 1) => {
+    const target = type === 'mousedown' ? table.sheet.overlayerEl.el : document;
+    target.dispatchEvent(new MouseEvent(type, { clientX: left + x, clientY: top + 10, buttons, bubbles: true }));
+  };
+  edge(199, 'mousedown');
+  edge(400, 'mousemove');
+  edge(400, 'mouseup', 0);
+  expect(widthsOf(table)).toEqual([400, 228, 372]);
+  place.style.width = '500px';
+  await expect.poll(() => widthsOf(table)).toEqual([200, 114, 186]);
 });
 
-test('tables that come and go leave nothing behind', async () => {
+test('a table that plays goes on from where it is when other rows come, and tells each end', async () => {
+  const table = open(1, { carousel: { open: true, scrollType: 2, interval: 300 } }, manyRows(60));
+  const { sheet } = table;
+  const top = () => sheet.data.scroll.y;
+  await expect.poll(top).toBeGreaterThan(0);
+  const before = top();
+  table.update(undefined, manyRows(61));
+  expect(top()).toBeGreaterThanOrEqual(before);
+  await expect.poll(top).toBeGreaterThan(before);
+  const finished = vi.fn();
+  sheet.on('carouselFinished', finished);
+  sheet.verticalScrollbar.move({ top: sheet.verticalScrollbar.end });
+  await expect.poll(() => finished.mock.calls.length).toBe(1);
+  expect(top()).toBe(0);
+});
+
+test('marked rows are those of a value', () => {
+  const table = open(1);
+  expect(table.highLightRange({ name: '大区', value: '华南' }).map(({ sri }) => sri)).toEqual([3, 4]);
+});
+
+test('readers fill in what is open to them, and what they did outlasts a turned page', () => {
+  const fields = {
+    indexs: [
+      field('大区', 3, { editable: false }),
+      field('城市', 3, { validator: { type: 'list', values: ['上海'] } }),
+    ],
+    columns: [field('金额', 2, { format: { quantile: 1, decimal: 2 } })],
+  } as TableBinding;
+  const table = open(1, { basic: { pagination: { show: true, size: 3 } } }, rows, fields, { mode: 'edit' });
+  const write = (ri: number, ci: number, text: string) => {
+    const { data } = table.sheet;
+    data.selector.set(ri, ci);
+    data.pasteFromText(text);
+  };
+  write(0, 2, 'x');
+  write(1, 0, 'x');
+  write(1, 1, '南京');
+  write(1, 2, '1234567');
+  expect(table.sheet.data.isInvalid(1, 1)).toBe(true);
+  expect(table.sheet.data.isInvalid(2, 0)).toBe(false);
+  table.turnTo(2);
+  table.turnTo(1);
+  expect(textsOf(table).slice(0, 3)).toEqual(['大区 城市 金额', '华东 南京 1234567', '华东 杭州 20']);
+  expect(table.sheet.data.getCellStyle(1, 2)?.format).toEqual({ quantile: 1, decimal: 2 });
+});
+
+test('tables that come and go leave nothing behind, also those that nobody ends', async () => {
   await expectNoLeaks(() => {
-    const table = lmtable(place, { type: 2 }, { basic: { pagination: { show: true, size: 2 } } }, rows, binding);
+    const create = () => lmtable(place, { type: 2 }, { basic: { pagination: { show: true, size: 2 } } }, rows, binding);
+    create();
+    const table = create();
+    expect(place.children).toHaveLength(1);
     table.update({ body: { height: 30 } });
+    table.destroy();
     table.destroy();
   });
 });
 
-test('a saved table opens and closes its blocks, whose headings stay', () => {
+test('a saved table opens and closes its blocks, whose headings stay, and is saved as it was', () => {
   const table = open(1);
-  const fold = { isOpen: false, row: 2, showRow: 1 };
-  const cells = (text: string) => ({ cells: { 0: { text } } });
+  const fold = { isOpen: false, row: 2, showRow: 0 };
+  const range = { min: 0, max: 10, type: 1, positiveColor: '#00ff00' };
+  const hidden = (text: string) => ({ cells: { 0: { text, style: 0 } }, hide: true });
   const saved = {
-    0: { cells: { 0: { text: '华东', fold } } },
-    1: cells('上海'),
-    2: cells('杭州'),
-    3: cells('华南'),
-    len: 4,
+    name: 'sheet',
+    styles: [{ color: '#123456' }],
+    rows: {
+      0: { cells: { 0: { text: '华东', style: 0, fold }, 1: { text: 5, processBarWarn: range, isChecked: true } } },
+      1: hidden('上海'),
+      2: hidden('杭州'),
+      3: { cells: { 0: { text: '华南' } } },
+      len: 4,
+    },
+    cols: { len: 2 },
+    interfaceData: { rows: { 3: { cells: { 1: { text: 0 } } } } },
   };
-  table.loadData({ name: 'sheet', rows: saved } as never);
+  table.loadData(saved as never);
+  expect(table.getData()[0]).toMatchObject(saved);
   const { data } = table.sheet;
+  expect(data.getCell(0, 1)?.bar).toMatchObject({ start: 0, length: 0.5, color: '#00ff00' });
   const shown = () => [0, 1, 2, 3].filter((row) => !data.rows.isHide(row));
   expect(shown()).toEqual([0, 3]);
   data.setUnfolded(0, 0, true);
   expect(shown()).toEqual([0, 1, 2, 3]);
+  expect([table.getCheckedRows().length, table.getCellValue(3, 1), table.getCellValue(9, 9)]).toEqual([1, 0, '']);
+});
+
+test('each table speaks the language that was set when it was made', async () => {
+  lmtable.locale('en', { sort: { asc: 'A to Z' } });
+  const table = open(1, { basic: { total: true, sort: true, pagination: { show: true, size: 2 } } });
+  lmtable.locale('zh');
+  table.turnTo(2);
+  expect(textsOf(table).at(-1)).toBe('Total 4 105');
+  table.sheet.tooltipMenu.show({ cell: {}, ri: 0, ci: 0 }, 10, 10);
+  await expect.element(page.getByText('A to Z')).toBeVisible();
+  expect(place.textContent).toContain('4 in total');
 });

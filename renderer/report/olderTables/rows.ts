@@ -3,29 +3,41 @@ import type { CellBatch, CellStyle, Rect, RowProvider, RowRecord, Walk } from '.
 const CACHED_ROWS = 2000;
 const BATCH_ROWS = 500;
 
-/** Makes the rows of a sheet when somebody looks at them, and keeps the last ones. All have one height. */
+interface RowSource {
+  rowCount: number;
+  colCount: number;
+  /** Rows of the header; all others are alike. */
+  top: number;
+  /** Nothing where all rows have the height of the sheet. */
+  heightOf?(row: number): number;
+  make(row: number): RowRecord;
+}
+
+/** Makes the rows of a sheet when somebody looks at them, and keeps the last ones. */
 export class TableSheetRows implements RowProvider {
+  readonly rowCount: number;
+  readonly colCount: number;
   readonly #known = new Map<number, RowRecord>();
 
-  constructor(
-    readonly rowCount: number,
-    readonly colCount: number,
-    private readonly make: (row: number) => RowRecord,
-  ) {}
+  constructor(private readonly source: RowSource) {
+    this.rowCount = source.rowCount;
+    this.colCount = source.colCount;
+  }
 
   getRow(row: number): RowRecord | undefined {
     if (row < 0 || row >= this.rowCount) return undefined;
     let made = this.#known.get(row);
     if (!made) {
-      made = this.make(row);
+      made = this.source.make(row);
       this.#known.set(row, made);
       if (this.#known.size > CACHED_ROWS) this.#known.delete(this.#known.keys().next().value!);
     }
     return made;
   }
 
+  /** What is said of the first row below the header holds for all of them. */
   getTemplateRow(row: number): number {
-    return row;
+    return Math.min(row, this.source.top);
   }
 
   *iterateRange({ sr, sc, er, ec }: Rect, { batchSize = BATCH_ROWS, signal }: Walk = {}): Iterable<CellBatch> {
@@ -33,24 +45,28 @@ export class TableSheetRows implements RowProvider {
       const last = Math.min(first + batchSize - 1, er);
       const cells: CellBatch['cells'] = [];
       for (let row = first; row <= last; row++) {
-        for (const [column, cell] of Object.entries(this.getRow(row)?.cells ?? {})) {
-          const col = Number(column);
-          if (col >= sc && col <= ec) cells.push({ row, col, cell });
+        const { cells: own = {} } = this.getRow(row) ?? {};
+        for (let col = sc; col <= ec; col++) {
+          const cell = own[col];
+          if (cell) cells.push({ row, col, cell });
         }
       }
       yield { range: { sr: first, sc, er: last, ec }, cells };
     }
   }
 
-  sumHeight(first: number, end: number, defaultHeight: number): number {
-    return Math.max(0, end - first) * defaultHeight;
+  getRowHeight(row: number, defaultHeight: number): number {
+    return this.source.heightOf?.(row) ?? defaultHeight;
   }
 
-  getRowHeight(_row: number, defaultHeight: number): number {
-    return defaultHeight;
-  }
-
-  rangeReduceIf(first: number, end: number, distance: number, defaultHeight: number): [number, number, number] {
+  /** Rows of several heights are asked one by one. */
+  rangeReduceIf(
+    first: number,
+    end: number,
+    distance: number,
+    defaultHeight: number,
+  ): [next: number, top: number, height: number] | undefined {
+    if (this.source.heightOf) return undefined;
     const passed = Math.max(0, Math.floor(distance / defaultHeight));
     const count = Math.max(0, end - first);
     const top = Math.min(passed, Math.max(0, count - 1)) * defaultHeight;
@@ -66,7 +82,7 @@ export class TableSheetRows implements RowProvider {
   }
 
   fork(): RowProvider {
-    return new TableSheetRows(this.rowCount, this.colCount, this.make);
+    return new TableSheetRows(this.source);
   }
 
   destroy(): void {

@@ -1,46 +1,87 @@
-import { type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
-import type { TableBinding, TableDefinition, TableKind, TotalLook } from './contracts';
+import { isGiven, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
+import type { TableBinding, TableDefinition, TableField, TableKind } from './contracts';
 
 const GRAND_TOTALS = ['总合计行', '总合计列'];
 
-const totalSetting = ({ column, ...look }: TotalLook): PlainRecord => ({
-  TotalName: GRAND_TOTALS.includes(column) ? '总计' : '小计',
-  TotalSelection: column,
-  ...look,
-});
+const withoutMissing = (record: PlainRecord) =>
+  Object.fromEntries(Object.entries(record).filter(([, one]) => isGiven(one)));
+
+/** A total with its look, which scripts write as they do that of the body. */
+function totalSetting(total: PlainRecord, say: (text: string) => string): PlainRecord {
+  const { column, fontColor, fontSize, fontName, fontBold, fontItalic, underline, align, bgcolor, ...others } = total;
+  const textStyle = withoutMissing({
+    color: fontColor,
+    fontSize,
+    fontFamily: fontName,
+    fontWeight: fontBold && 'bold',
+    fontStyle: fontItalic && 'italic',
+    textDecoration: underline && 'underline',
+    ...recordOf(others.textStyle),
+  });
+  return {
+    TotalName: say(GRAND_TOTALS.includes(String(column)) ? '总计' : '小计'),
+    ...withoutMissing({ backgroundColor: bgcolor, textAlign: align }),
+    ...others,
+    TotalSelection: column,
+    textStyle,
+  };
+}
 
 /** The settings of a dashboard's table that say the same as the definition, which stays as it is. */
-export function toSettings(kind: TableKind, { basic = {}, total, ...others }: TableDefinition): PlainRecord {
-  const { customWidth, numberColumns, ...ownBasic } = basic;
-  const rows = recordsIn(total?.row).map((look) => totalSetting(look as TotalLook));
-  const columns = recordsIn(total?.col).map((look) => totalSetting(look as TotalLook));
+export function toSettings(kind: TableKind, definition: TableDefinition, say: (text: string) => string): PlainRecord {
+  const { basic, total, ...others } = definition;
+  const { customWidth, numberColumns, numberColumnsName, ...ownBasic } = recordOf(basic);
+  const { row, col, aggs } = recordOf(total);
+  const [rows, columns] = [row, col].map((list) => recordsIn(list).map((one) => totalSetting(one, say))) as [
+    PlainRecord[],
+    PlainRecord[],
+  ];
+  const widths = recordsIn(customWidth);
   return {
     ...others,
     basic: {
       ...ownBasic,
       showNumberColumns: Boolean(numberColumns),
-      ...(customWidth && { widthType: 3, customWidth: recordsIn(customWidth).map((rule) => ({ ...rule, value: 1 })) }),
+      numberColumnsName: numberColumnsName || say('序号'),
+      ...(widths.length > 0 && { widthType: 3, customWidth: widths.map((rule) => ({ ...rule, value: 1 })) }),
     },
     total: {
       ...(kind === 3 ? { totalEventRow: rows, totalEventCol: columns } : { totalEvent: [...rows, ...columns] }),
-      aggregate: Object.entries(recordOf(total?.aggs)).map(([uuid, aggregate]) => ({ uuid, aggregate })),
+      aggregate: Object.entries(recordOf(aggs)).map(([uuid, aggregate]) => ({ uuid, aggregate })),
     },
   };
 }
 
 const ACROSS = 2;
 
+/** The first condition of a rule, in however many groups it stands. */
+function firstCondition(conditions: unknown): PlainRecord {
+  const [first] = recordsIn(conditions);
+  return first?.params ? firstCondition(first.params) : recordOf(first);
+}
+
 /** The fields as tables bind them. Without a word about it, the last dimension of a cross table goes across. */
-export function bindFields(kind: TableKind, { indexs = [], columns = [] }: Partial<TableBinding>): TableBinding {
-  const known = (field: TableBinding['indexs'][number]) => {
-    const bar = recordOf(field.processbar);
-    return { ...field, ...(field.processbar ? { processbar: { ...bar, open: true } } : {}) };
+export function bindFields(
+  kind: TableKind,
+  { indexs, columns }: Partial<TableBinding>,
+  warnings: unknown = [],
+): TableBinding {
+  const known = (field: PlainRecord) => {
+    const names = [field.uuid, field.field, field.name].filter(isGiven).map(String);
+    const own = recordsIn(warnings).filter(({ conditions, filter }) => {
+      const { column, field: named } = firstCondition(conditions ?? recordOf(filter).params);
+      return names.includes(String(column ?? named));
+    });
+    return {
+      ...field,
+      ...(field.processbar ? { processbar: { ...recordOf(field.processbar), open: true } } : {}),
+      ...(own.length > 0 && { warn: [...recordsIn(field.warn), ...own] }),
+    } as unknown as TableField;
   };
-  const hasAxis = indexs.some(({ axis }) => Number(axis) === ACROSS);
-  const dimensions = indexs.map((field, place) =>
-    kind === 3 && !hasAxis && indexs.length > 1 && place === indexs.length - 1
-      ? { ...known(field), axis: ACROSS }
-      : known(field),
-  );
-  return { indexs: dimensions, columns: columns.map(known) };
+  const [dimensions, measures] = [recordsIn(indexs).map(known), recordsIn(columns).map(known)];
+  const last = dimensions.at(-1);
+  if (kind === 3 && last && dimensions.length > 1 && dimensions.every(({ axis }) => !isGiven(axis))) {
+    dimensions.splice(-1, 1, { ...last, axis: ACROSS });
+  }
+  return { indexs: dimensions, columns: measures };
 }

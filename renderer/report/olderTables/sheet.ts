@@ -1,26 +1,39 @@
-import type { CellStyle, RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
+import { withAlpha } from '../../charts/core/theme/withAlpha';
+import type { BindObj, BorderSide, CellStyle, RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
+import { placeHeader } from '../../dashboard/table/draw/plan';
 import { type CellLook, getBodyCellStyle, headerLook, writtenText } from '../../dashboard/table/export/looks';
-import { fieldOf } from '../../dashboard/table/model/columns';
+import { fieldOf, typeOf } from '../../dashboard/table/model/columns';
+import type { CellProgress, TableCell, TableColumn, TableRow } from '../../dashboard/table/model/contracts';
 import { mergedCell } from '../../dashboard/table/model/spans';
 import { cellName } from '../../kernel/cells/addresses';
+import { isGiven, recordOf } from '../../kernel/records';
 import { dataText } from '../engine/output/dataText';
-import type { TableLook, TableModel } from './contracts';
+import { placeStyle } from '../grid/model/styles';
+import type { TableField, TableLook, TableModel } from './contracts';
+import { cellFormat } from './formats';
 import { TableSheetRows } from './rows';
 
 /** Sheets have sizes of fonts in points. */
 const POINTS = 0.75;
+const NUMBER = 2;
 
-const NONE = 'none';
+const LINES = { solid: 'thin', dashed: 'dashed', dotted: 'dotted', double: 'double' } as const;
 
-function styleOf(look: CellLook, wraps = look.wraps): CellStyle {
-  const side = [look.borderStyle === 'solid' ? 'thin' : look.borderStyle, look.borderColor ?? ''] as [string, string];
-  const hasBorder = Boolean(look.borderColor) && look.borderStyle !== NONE;
+function borderOf({ borderStyle, borderColor, borderWidth }: CellLook): CellStyle['border'] {
+  const line = LINES[borderStyle as keyof typeof LINES];
+  if (!line || !borderColor) return undefined;
+  const width = borderWidth >= 3 ? 'thick' : borderWidth >= 2 ? 'medium' : 'thin';
+  const side: BorderSide = [line === 'thin' ? width : line, borderColor];
+  return { top: side, right: side, bottom: side, left: side };
+}
+
+function styleOf(look: CellLook): CellStyle {
   return {
     bgcolor: look.background,
     color: look.color,
     align: (['left', 'center', 'right'] as const).find((one) => one === look.horizontal) ?? 'left',
     valign: 'middle',
-    textwrap: wraps,
+    textwrap: look.wraps,
     underline: look.textDecoration.includes('underline'),
     strike: look.textDecoration.includes('line-through'),
     font: {
@@ -29,82 +42,139 @@ function styleOf(look: CellLook, wraps = look.wraps): CellStyle {
       bold: Number(look.fontWeight) >= 600 || look.fontWeight === 'bold',
       italic: look.fontStyle === 'italic',
     },
-    ...(hasBorder && { border: { top: side, right: side, bottom: side, left: side } as CellStyle['border'] }),
+    border: borderOf(look),
   };
 }
 
+/** The bar of a cell in the colour that its author chose. */
+function barOf(
+  { startPercent, percent, basePercent, color, onlyBar }: CellProgress,
+  settings: unknown,
+): SheetCell['bar'] {
+  const { isGradient, opacity } = recordOf(settings);
+  const isBelow = startPercent < basePercent;
+  return {
+    start: startPercent / 100,
+    length: percent / 100,
+    color: isGiven(opacity) ? String(withAlpha(color, Number(opacity))) : color,
+    onlyBar,
+    ...(basePercent > 0 && basePercent < 100 && { zero: basePercent / 100 }),
+    ...(Boolean(isGradient) && { fades: isBelow ? ('left' as const) : ('right' as const) }),
+  };
+}
+
+const numberIn = (value: unknown): number | undefined => {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
+};
+
 /** The sheet that shows a table. Its cells come about when they are seen. */
 export function toSheet(model: TableModel, look: TableLook): SheetRecord {
-  const { columns, rows, headerRows, spans, frozenColumnCount } = model;
-  const { tokens, widths, rowHeight, icons } = look;
+  const { columns, rows, headerRows, spans } = model;
+  const { tokens, widths, heights, headerHeight, isForm } = look;
   const styles: CellStyle[] = [];
-  const places = new Map<string, number>();
-  const styleRef = (style: CellStyle): number => {
-    const key = JSON.stringify(style);
-    const known = places.get(key);
-    if (known !== undefined) return known;
-    places.set(key, styles.length);
-    return styles.push(style) - 1;
-  };
   const merges: string[] = [];
   const top = headerRows.length;
+  const merge = (row: number, column: number, rowSpan: number, colSpan: number) => {
+    if (rowSpan > 1 || colSpan > 1)
+      merges.push(`${cellName(row, column)}:${cellName(row + rowSpan - 1, column + colSpan - 1)}`);
+    return rowSpan > 1 || colSpan > 1 ? { merge: [rowSpan - 1, colSpan - 1] as [number, number] } : {};
+  };
+  const locked = isForm ? { editable: false } : {};
 
-  const header: RowRecord[] = headerRows.map(() => ({ cells: {} }));
-  const headRef = styleRef(styleOf(headerLook(tokens)));
-  const taken = new Set<string>();
-  for (const [ri, cells] of headerRows.entries()) {
-    let ci = 0;
-    for (const { text, columnKey, rowSpan, colSpan } of cells) {
-      while (taken.has(`${ri}:${ci}`)) ci++;
-      const column = columns.find(({ key }) => key === columnKey);
-      const merge: [number, number] | undefined = rowSpan > 1 || colSpan > 1 ? [rowSpan - 1, colSpan - 1] : undefined;
-      const hasIcons = column && !column.isNumber && fieldOf(column);
-      header[ri]!.cells[ci] = {
-        text: dataText(text),
-        styleRef: headRef,
-        ...(merge && { merge }),
-        ...(hasIcons && icons.length > 0 && { icon: icons.map((event) => ({ icon: event, event })) }),
-        ...(hasIcons && { bindObj: { value: column.key } as SheetCell['bindObj'] }),
-      };
-      if (merge) merges.push(`${cellName(ri, ci)}:${cellName(ri + merge[0], ci + merge[1])}`);
-      for (let row = 0; row < rowSpan; row++) {
-        for (let one = 0; one < colSpan; one++) taken.add(`${ri + row}:${ci + one}`);
-      }
-      ci += colSpan;
-    }
+  // ---- header
+
+  const header: RowRecord[] = headerRows.map(() => ({ cells: {}, height: headerHeight }));
+  const byKey = new Map(columns.map((column) => [column.key, column]));
+  const headRef = placeStyle(styles, styleOf({ ...headerLook(tokens), wraps: headerHeight === undefined }));
+  for (const { text, columnKey, rowIndex, columnIndex, rowSpan, colSpan } of placeHeader(headerRows, columns.length)) {
+    const column = byKey.get(columnKey ?? '');
+    const field = column && !column.isNumber ? fieldOf(column) : undefined;
+    header[rowIndex]!.cells[columnIndex] = {
+      text: dataText(text),
+      styleRef: headRef,
+      ...merge(rowIndex, columnIndex, rowSpan, colSpan),
+      ...(field && { columnID: field.uuid }),
+      ...(field && look.icons.length > 0 && { icon: look.icons.map((event) => ({ icon: event, event })) }),
+      ...locked,
+    };
   }
-  for (const { row, column, rowSpan, colSpan } of spans.query(
+
+  // ---- body
+
+  const all = [
     { start: 0, end: rows.length },
     { start: 0, end: columns.length },
-  )) {
-    merges.push(`${cellName(top + row, column)}:${cellName(top + row + rowSpan - 1, column + colSpan - 1)}`);
-  }
-
+  ] as const;
+  for (const { row, column, rowSpan, colSpan } of spans.query(...all)) merge(top + row, column, rowSpan, colSpan);
+  const fields = columns.map((column) => fieldOf(column) as TableField | undefined);
+  const formats = columns.map((column, place) =>
+    isForm && typeOf(column) === NUMBER ? cellFormat(fields[place]?.format) : undefined,
+  );
+  const bindings = columns.map(
+    (column, place): BindObj => ({
+      value: fields[place]?.uuid ?? column.key,
+      data_type: String(typeOf(column)) as BindObj['data_type'],
+    }),
+  );
   const snapshot = {
     model,
     tokens,
     columnWidths: widths,
-    rowHeights: rowHeight,
-    headerHeight: rowHeight,
-    wrapsText: false,
+    rowHeights: heights,
+    headerHeight: headerHeight ?? 0,
+    wrapsText: typeof heights !== 'number',
   };
-  const bodyRow = (place: number): RowRecord => {
-    const cells: RowRecord['cells'] = {};
-    for (const column of columns) {
-      const span = spans.get(place, column.index);
-      const isAnchor = !span || (span.row === place && span.column === column.index);
-      const cell = span && isAnchor ? mergedCell(rows, span) : rows[place]!.cell(column.index);
-      const key = fieldOf(column)?.uuid ?? column.key;
-      cells[column.index] = {
-        text: look.typed?.(rows[place]!.key, column.key) ?? (isAnchor ? dataText(writtenText(cell)) : ''),
-        styleRef: styleRef(styleOf(getBodyCellStyle(cell, place, snapshot), false)),
-        bindObj: { value: key } as SheetCell['bindObj'],
-        ...(span && isAnchor && { merge: [span.rowSpan - 1, span.colSpan - 1] as [number, number] }),
-      };
+
+  /** Most cells share a record of their look. */
+  const known = new WeakMap<TableCell['style'], Map<string, number>>();
+  const refOf = ({ style }: Pick<TableCell, 'style'>, place: number, column: number): number => {
+    const own = known.get(style) ?? new Map<string, number>();
+    known.set(style, own);
+    const key = `${place % 2}${formats[column] ? `:${column}` : ''}`;
+    let ref = own.get(key);
+    if (ref === undefined) {
+      const format = formats[column];
+      ref = placeStyle(styles, { ...styleOf(getBodyCellStyle({ style }, place, snapshot)), ...(format && { format }) });
+      own.set(key, ref);
     }
-    return { cells };
+    return ref;
   };
-  const provider = new TableSheetRows(top + rows.length, columns.length, (row) => header[row] ?? bodyRow(row - top));
+
+  const isOpenFor = (row: TableRow, { isNumber }: TableColumn, place: number) =>
+    row.type !== 'total' && !isNumber && fields[place]?.editable !== false;
+  const bodyCell = (row: TableRow, place: number, column: TableColumn): SheetCell => {
+    const { index } = column;
+    const span = spans.get(place, index);
+    const isAnchor = !span || (span.row === place && span.column === index);
+    const cell = span && isAnchor ? mergedCell(rows, span) : row.cell(index);
+    const typed = look.typed?.(row.key, column.key);
+    const number = isForm && typeOf(column) === NUMBER ? numberIn(cell.value) : undefined;
+    const { progress } = cell;
+    return {
+      text: isAnchor ? (typed ?? number ?? dataText(writtenText(cell))) : '',
+      styleRef: refOf(cell, place, index),
+      bindObj: bindings[index],
+      ...(span && isAnchor && { merge: [span.rowSpan - 1, span.colSpan - 1] as [number, number] }),
+      ...(progress && typed === undefined && { bar: barOf(progress, fields[index]?.processbar) }),
+      ...(!isOpenFor(row, column, index) && locked),
+    };
+  };
+  const bodyRow = (place: number): RowRecord => ({
+    cells: Object.fromEntries(columns.map((column) => [column.index, bodyCell(rows[place]!, place, column)])),
+    height: heightOf(place),
+  });
+
+  const heightOf = (place: number) => (typeof heights === 'number' ? heights : (heights[place] ?? usual));
+  const usual = typeof heights === 'number' ? heights : LEAST_HEIGHT;
+  const isEven = typeof heights === 'number' && (headerHeight ?? usual) === usual;
+  const provider = new TableSheetRows({
+    rowCount: top + rows.length,
+    colCount: columns.length,
+    top,
+    heightOf: isEven ? undefined : (row) => (row < top ? (headerHeight ?? usual) : heightOf(row - top)),
+    make: (row) => header[row] ?? bodyRow(row - top),
+  });
   return {
     name: 'table',
     styles,
@@ -112,8 +182,15 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
     rows: { len: provider.rowCount },
     cols: { len: columns.length, ...Object.fromEntries(widths.map((width, place) => [place, { width }])) },
     rowProvider: provider,
-    freeze: cellName(top, frozenColumnCount),
-    settings: { row: { len: provider.rowCount, height: rowHeight, minHeight: 0 } } as SheetRecord['settings'],
+    freeze: cellName(top, look.frozenColumns),
+    validations: columns.flatMap(({ index }) => {
+      const { type, values } = recordOf(fields[index]?.validator);
+      const first = cellName(top, index);
+      return isForm && type === 'list' && Array.isArray(values) ? [{ range: `${first}:${first}`, type, values }] : [];
+    }),
+    settings: { row: { len: provider.rowCount, height: usual, minHeight: 0 } } as SheetRecord['settings'],
     ...(rows.length === 0 && { error_msg: '数据为空' }),
   };
 }
+
+const LEAST_HEIGHT = 25;

@@ -47,8 +47,9 @@ export function displayLanguage(): 'zh' | 'en' {
   return language?.startsWith('en') ? 'en' : 'zh';
 }
 
-/** The text of a Chinese display text in the display language; empty when there is none, and always in Chinese. */
-export const tText = (text: string): string => (displayLanguage() === 'zh' ? '' : (englishTexts.get(text) ?? ''));
+/** The text of a Chinese display text in a language; empty when there is none, and always in Chinese. */
+export const tText = (text: string, language = displayLanguage()): string =>
+  language === 'zh' ? '' : (englishTexts.get(text) ?? '');
 
 /** A text of the kit's own, in the display language. */
 export const displayText = (chinese: string): string => tText(chinese) || chinese;

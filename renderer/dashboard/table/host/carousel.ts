@@ -63,18 +63,26 @@ export class Carousel {
   }
 
   #start(settings: CarouselSettings): void {
-    const { renderer, pages } = this.host;
     const mode = Number(settings.scrollType) || 1;
-    if (mode === 3) {
-      if (pages.total > 1)
-        this.#every(PAGE_INTERVALS[Number(settings.pageSpeed)] ?? PAGE_INTERVALS[1]!, () => this.#turn(settings));
-    } else if (renderer.maxScrollTop <= 0) {
+    const interval = PAGE_INTERVALS[Number(settings.pageSpeed)] ?? PAGE_INTERVALS[1]!;
+    const { finished } = this.host;
+    if (!this.#canMove(mode)) {
       // A page that waits for the end goes on.
-      const { finished } = this.host;
-      if (finished) this.#every(PAGE_INTERVALS[Number(settings.pageSpeed)] ?? PAGE_INTERVALS[1]!, finished);
-    } else if (mode === 1) this.#glide(settings);
+      if (finished) this.#every(interval, () => (this.#canMove(mode) ? this.#restart(settings) : finished()));
+    } else if (mode === 3) this.#every(interval, () => this.#turn(settings));
+    else if (mode === 1) this.#glide(settings);
     else
       this.#every(Math.max(LEAST_INTERVAL, Number(settings.interval) || DEFAULT_INTERVAL), () => this.#step(settings));
+  }
+
+  #canMove(mode: number): boolean {
+    return mode === 3 ? this.host.pages.total > 1 : this.host.renderer.maxScrollTop > 0;
+  }
+
+  /** New rows or another size have made a table that moves of one that stands still, or the other way round. */
+  #restart(settings: CarouselSettings): void {
+    this.stop();
+    this.#start(settings);
   }
 
   #every(interval: number, step: () => void): void {
@@ -84,27 +92,34 @@ export class Carousel {
     this.#stop = () => clearInterval(timer);
   }
 
-  #turn({ triggerLinkage }: CarouselSettings): void {
+  #turn(settings: CarouselSettings): void {
     const { current, total } = this.host.pages;
-    if (total <= 1) return;
+    if (total <= 1) {
+      this.#restart(settings);
+      return;
+    }
     if (current >= total) this.host.finished?.();
     this.host.changePage(current < total ? current + 1 : 1);
-    if (triggerLinkage) this.host.linkTopRow(true);
+    if (settings.triggerLinkage) this.host.linkTopRow(true);
   }
 
-  #step({ triggerLinkage }: CarouselSettings): void {
+  #step(settings: CarouselSettings): void {
     const { renderer } = this.host;
     const { scrollTop: top, maxScrollTop, rowGeometry } = renderer;
-    if (maxScrollTop <= 0) return;
+    if (maxScrollTop <= 0) {
+      this.#restart(settings);
+      return;
+    }
     const next = rowGeometry.getOffset(rowGeometry.findIndex(top + 1) + 1);
     const isAtEnd = top >= maxScrollTop - 1;
     if (isAtEnd) this.host.finished?.();
     renderer.scrollTo({ top: isAtEnd ? 0 : next });
-    if (triggerLinkage) this.host.linkTopRow(false);
+    if (settings.triggerLinkage) this.host.linkTopRow(false);
   }
 
   /** The page keeps whole pixels only, so the exact place is kept here. Readers may scroll meanwhile. */
-  #glide({ speed, triggerLinkage }: CarouselSettings): void {
+  #glide(settings: CarouselSettings): void {
+    const { speed, triggerLinkage } = settings;
     const { renderer } = this.host;
     const pixelMs = this.host.pixelsPerSecond ? 1000 / this.host.pixelsPerSecond : PIXEL_MS;
     const perMs = Math.max(0.2, Number(speed) || 1) / pixelMs;
@@ -116,6 +131,10 @@ export class Carousel {
       const elapsed = Math.min(time - (last ?? time), LONGEST_FRAME_MS);
       last = time;
       if (this.isPaused) return;
+      if (renderer.maxScrollTop <= 0) {
+        this.#restart(settings);
+        return;
+      }
       const top = renderer.scrollTop;
       if (Math.abs(top - shown) > 1) exact = top;
       const isAtEnd = exact >= renderer.maxScrollTop;

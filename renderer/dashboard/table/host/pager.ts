@@ -26,8 +26,12 @@ export class Pager {
   #page = 1;
   #last = 1;
 
-  constructor(changePage: (page: number | string) => void) {
-    const { t } = chartshow;
+  /** `language`: one of its own, in place of the page's. */
+  constructor(
+    changePage: (page: number | string) => void,
+    private readonly language?: string,
+  ) {
+    const t = this.#t;
     this.#back = [
       createPagerButton('«', t('shouye'), () => changePage(1)),
       createPagerButton('‹', t('shangyiye'), () => changePage(this.#page - 1)),
@@ -52,12 +56,15 @@ export class Pager {
     h(this.el).is_show(false); // until there are pages
   }
 
+  readonly #t = (key: string, values?: Record<string, unknown>): string =>
+    chartshow.t(key, this.language ? { ...values, lng: this.language } : values);
+
   /** Shows where the reader is; hidden while the table has no pages. */
   show(settings: PlainRecord, { rows, meta }: TableModel, tokens: TableTokens): void {
     const { currentPage = 1, totalPages = 1, totalRows = 0, pageSize } = meta;
     const isShown = Boolean(settings.show) && pageSize !== undefined;
     const own = isRecord(settings.pagination) ? settings.pagination : settings;
-    const { t } = chartshow;
+    const t = this.#t;
     h(this.el)
       .is_show(isShown)
       .active(isShown, 'lm-table-v2__pager--active')

@@ -70,6 +70,8 @@ export interface CellShape {
 export interface CellProgress {
   startPercent: number;
   percent: number;
+  /** Where the bars of the column grow from. */
+  basePercent: number;
   color: string;
   trackColor: string;
   height: number;

@@ -75,6 +75,7 @@ export function progressOf(
     const percent = width === 0 ? (value === 0 ? 0 : 100) : percentOf(value);
     const warned = warnings.find(({ test }) => test(row))?.color;
     return {
+      basePercent,
       startPercent: Math.min(percent, basePercent),
       percent: Math.abs(percent - basePercent),
       color: warned || (value < baseline ? negative : positive),

@@ -1,8 +1,7 @@
 import type { ConditionGroup } from '../../../contracts/condition';
-import type { Test } from '../../../kernel/conditions';
 import type { SortEntry } from '../draw/header';
 import { fieldOf } from '../model/columns';
-import type { TableModel, TableRow } from '../model/contracts';
+import type { TableModel, TableRow, TableSource } from '../model/contracts';
 import { mergeDimensions, SpanIndex } from '../model/spans';
 import { completeConditions, filterTest, quickTest } from './filter';
 import { sortPositions } from './sort';
@@ -10,23 +9,50 @@ import { sortPositions } from './sort';
 export interface Arrangement {
   sort: readonly SortEntry[];
   /** The header filters, by the keys of their columns. */
-  filters: ReadonlyMap<string, readonly ConditionGroup[]>;
+  filters?: ReadonlyMap<string, readonly ConditionGroup[]>;
+  /** By the keys of columns the texts that may show. */
+  chosen?: ReadonlyMap<string, ReadonlySet<string>>;
+}
+
+type RowTest = (row: number) => boolean;
+
+/** Asks once for each value of a column, of which most stand in many rows. */
+function textTest({ value, text }: TableSource, column: number, texts: ReadonlySet<string>): RowTest {
+  const known = new Map<unknown, boolean>();
+  return (row) => {
+    const own = value(row, column);
+    let isChosen = known.get(own);
+    if (isChosen === undefined) {
+      isChosen = texts.has(text(row, column));
+      known.set(own, isChosen);
+    }
+    return isChosen;
+  };
 }
 
 /** The rows that pass all filters, in the order of the reader. Totals are rows like all others. */
-export function arrangeRows(model: TableModel, { sort, filters }: Arrangement): readonly TableRow[] {
-  const tests = model.columns.flatMap((column): { column: number; test: Test }[] => {
-    const groups = completeConditions(filters.get(column.key) ?? []);
+export function arrangeRows(model: TableModel, { sort, filters, chosen }: Arrangement): readonly TableRow[] {
+  const { source } = model;
+  const tests = model.columns.flatMap((column): RowTest[] => {
+    const groups = completeConditions(filters?.get(column.key) ?? []);
     const quick = quickTest(fieldOf(column) ?? {});
-    const own = groups.length > 0 ? [filterTest(groups)] : [];
-    return [...own, ...(quick ? [quick] : [])].map((test) => ({ column: column.index, test }));
+    const texts = chosen?.get(column.key);
+    const own = [...(groups.length > 0 ? [filterTest(groups)] : []), ...(quick ? [quick] : [])];
+    return [
+      ...own.map(
+        (test): RowTest =>
+          (row) =>
+            test(source.value(row, column.index)),
+      ),
+      ...(texts ? [textTest(source, column.index, texts)] : []),
+    ];
   });
   if (tests.length === 0 && sort.length === 0) return model.rows;
-  const { value, rowCount } = model.source;
+  const { rowCount } = source;
   const kept = new Int32Array(rowCount);
   let count = 0;
   for (let row = 0; row < rowCount; row++) {
-    if (tests.every(({ column, test }) => test(value(row, column)))) kept[count++] = row;
+    if (tests.every((test) => test(row))) kept[count++] = row;
   }
   const positions = kept.subarray(0, count);
   sortPositions(positions, model, sort);

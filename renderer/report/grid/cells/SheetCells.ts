@@ -176,7 +176,7 @@ export class SheetCells implements CellSource {
 
     const content = this.contentOf(cell, ri, ci, { style, text, picture });
     const marks = this.marksOf(cell, ri, ci);
-    if (!content && !marks && !cell.processBarWarn && !cell.icon?.length) return { picture, stamp };
+    if (!content && !marks && !cell.processBarWarn && !cell.bar && !cell.icon?.length) return { picture, stamp };
     const drawText: Content = (draw, box, icons) => {
       draw.text(
         picture.text,

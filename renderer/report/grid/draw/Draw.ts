@@ -27,6 +27,11 @@ const HEADER_ICON = 12;
 const BUTTON = { bgcolor: '#409eff', fontSize: 12, color: '#000000' };
 export const CHECKED_COLOR = '#409eff';
 const UNCHECKED_COLOR = '#dcdfe6';
+/** Room that a bar leaves on each side. */
+const BAR_MARGIN = 3;
+
+/** The same colour, but that nobody sees it. A canvas gives back "#rrggbb", or "rgba(…)" for one that is seen through. */
+const withoutColour = (color: string) => (color.startsWith('#') ? `${color}00` : color.replace(/[\d.]+\)$/, '0)'));
 
 /** Canvas pixels for one pixel of the page. */
 export const dpr = (): number => globalThis.devicePixelRatio || 1;
@@ -284,10 +289,17 @@ export class Draw {
   }
 
   /** The content of a cell, with its progress bar below and its header icons above it. Returns what the content does. */
-  rect<Result>(box: DrawBox, drawContent: () => Result, cell: SheetCell, value?: unknown, showsIcons = false): Result {
+  rect<Result>(
+    box: DrawBox,
+    drawContent: () => Result,
+    cell: SheetCell,
+    value?: unknown,
+    showsIcons = false,
+  ): Result | undefined {
     const result = this.clipped(box, () => {
       if (cell.processBarWarn) this.drawGradient(cell, box, value);
-      return drawContent();
+      if (cell.bar) this.ownBar(cell.bar, box);
+      return cell.bar?.onlyBar ? undefined : drawContent();
     });
     if (showsIcons && cell.icon?.length) this.headerIcons(cell.icon, box);
     return result;
@@ -295,9 +307,24 @@ export class Draw {
 
   /** The progress bar behind a number. */
   drawGradient({ processBarWarn, isGradient }: SheetCell, box: DrawBox, value: unknown): void {
-    const { ctx } = this;
     const { bar, zero } = progressOf(processBarWarn!, value, box.width);
-    const color = box.gradient || '#63c384';
+    const fades = isGradient ? (Number(value) < 0 ? 'left' : 'right') : undefined;
+    this.progressBar(box, { bar, zero, color: box.gradient || '#63c384', fades });
+  }
+
+  /** A bar that its author has placed and coloured. */
+  private ownBar({ start, length, zero, color, fades }: NonNullable<SheetCell['bar']>, box: DrawBox): void {
+    const room = box.width - 2 * BAR_MARGIN;
+    const placed = zero === undefined ? undefined : BAR_MARGIN + zero * room;
+    const bar = { start: BAR_MARGIN + start * room, length: length * room };
+    this.progressBar(box, { bar, zero: placed, color, fades });
+  }
+
+  private progressBar(
+    box: DrawBox,
+    { bar, zero, color, fades }: ReturnType<typeof progressOf> & { color: string; fades?: 'left' | 'right' },
+  ): void {
+    const { ctx } = this;
     if (zero !== undefined) {
       this.attr({ strokeStyle: '#8c8c8c', lineWidth: lineWidth('thin', this.ratio) });
       ctx.setLineDash([this.npx(2), this.npx(2)]);
@@ -307,15 +334,15 @@ export class Draw {
     if (!bar || bar.length <= 0) return;
     const [left, width] = [this.npx(box.x + bar.start), this.npx(bar.length)];
     const [top, height] = [this.npx(box.y + 3), this.npx(box.height - 6)];
-    ctx.fillStyle = color;
-    if (isGradient) {
+    // One that the canvas can't read leaves it black.
+    this.attr({ fillStyle: '#000000', strokeStyle: '#000000', lineWidth: this.npx(0.5) });
+    this.attr({ fillStyle: color, strokeStyle: color });
+    if (fades) {
       const fade = ctx.createLinearGradient(left, 0, left + width, 0);
-      const isNegative = Number(value) < 0;
-      fade.addColorStop(isNegative ? 1 : 0, color);
-      fade.addColorStop(isNegative ? 0 : 1, `${color}00`);
-      ctx.fillStyle = fade;
+      fade.addColorStop(fades === 'left' ? 1 : 0, String(ctx.fillStyle));
+      fade.addColorStop(fades === 'left' ? 0 : 1, withoutColour(String(ctx.fillStyle)));
+      this.attr({ fillStyle: fade, strokeStyle: fade });
     }
-    this.attr({ strokeStyle: color, lineWidth: this.npx(0.5) });
     ctx.beginPath();
     ctx.rect(left, top, width, height);
     ctx.fill();

@@ -50,12 +50,15 @@ test.each([0.5, 1, 2])('at zoom %s each pixel of the view finds the cell that is
 test('a point on merged cells gives the first of them and their whole room', () => {
   const data = sheetInView(1);
   const { left, top } = data.getRect({ sri: 7, sci: 5, eri: 7, eci: 5 });
-  const point = [left + data.headers.width + 1, top + data.headers.height + 1] as const;
+  const { width, height } = data.headers;
+  const point = [left + width + 1, top + height + 1] as const;
   expect(data.getCellRectByXY(...point)).toMatchObject({
     ri: 6,
     ci: 3,
     mergeRi: 6,
     mergeCi: 3,
+    left: left + width - 100, // one of the columns is hidden
+    top: top + height - 25,
     width: 200,
     height: 75,
   });

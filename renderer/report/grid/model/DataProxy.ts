@@ -10,7 +10,7 @@ import type {
   SheetRecord,
   SheetToolbarButton,
 } from '../../../contracts/sheet';
-import { intersection, rectOf } from '../../../kernel/cells/addresses';
+import { areaOf, intersection, rectOf } from '../../../kernel/cells/addresses';
 import type { StructureChange } from '../../../kernel/cells/shift';
 import { mergeRecords } from '../../../kernel/records';
 import type { CellPart, SheetSettings, SheetWorkbook, SizedArea } from '../contracts';
@@ -643,7 +643,17 @@ export class DataProxy {
     if (!merge) return hit;
     Object.assign(hit, { mergeRi: merge.sr, mergeCi: merge.sc });
     if (isMerge) return hit;
-    return { ...hit, ri: merge.sr, ci: merge.sc, ...boxOf(this.rows.axis, this.cols.axis, merge) };
+    const { left: l, top: t, width: whole, height: high } = this.getRect(areaOf(merge));
+    const { headers } = this;
+    return {
+      ...hit,
+      ri: merge.sr,
+      ci: merge.sc,
+      left: l + headers.width,
+      top: t + headers.height,
+      width: whole,
+      height: high,
+    };
   }
 
   xyInSelectedRect(x: number, y: number): boolean {

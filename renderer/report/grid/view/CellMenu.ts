@@ -75,12 +75,13 @@ export class CellMenu {
   }
 
   private itemOf({ key, title, isCounted }: Entry): DropdownItem {
-    if (!isCounted) return { key, label: displayText(title) };
+    const { say = displayText } = this.sheet.rules;
+    if (!isCounted) return { key, label: say(title) };
     const holder = h('span', `${REPORT_PREFIX}-menu-count`);
     for (const type of ['click', 'mousedown', 'keydown'] as const) holder.on(type, (event) => event.stopPropagation());
     const count = new LmInputNumber(holder.el, { value: 1, min: 1, max: 100, size: 'small', style: { width: '56px' } });
     this.counts.set(key, count);
-    return { key, label: h('span', `${REPORT_PREFIX}-menu-counted`).children(displayText(title), holder).el };
+    return { key, label: h('span', `${REPORT_PREFIX}-menu-counted`).children(say(title), holder).el };
   }
 
   /** A count that is none leaves the menu open. */

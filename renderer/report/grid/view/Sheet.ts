@@ -49,6 +49,12 @@ export interface ViewRules {
   highlights?(): readonly Rect[];
   /** Takes a click on a header icon; false leaves it to the sort menu and the event "icon-click". */
   iconClick?(cell: SheetCell, ri: number, ci: number, kind: string): boolean;
+  /** How many rows name the columns where no letters do: there readers take hold of a column's edge. */
+  headerRows?(): number;
+  /** The reader wants a column to be so wide; true when the widths have been set already. */
+  columnResized?(ci: number, width: number): boolean;
+  /** What its menus say, in a language of its own. */
+  say?(chinese: string): string;
 }
 
 const CONTROL = 10;

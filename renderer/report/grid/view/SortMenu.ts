@@ -14,7 +14,7 @@ export class SortMenu {
   private readonly menu: PopupMenu;
   private store: { cell: SheetCell; ri: number; ci: number } | undefined;
 
-  constructor(sheet: Sheet) {
+  constructor(private readonly sheet: Sheet) {
     this.menu = new PopupMenu(sheet.el.el, (order) => {
       if (this.store) sheet.trigger('icon-click', this.store.cell, this.store.ri, this.store.ci, order);
     });
@@ -22,8 +22,9 @@ export class SortMenu {
 
   show(store: { cell: SheetCell; ri: number; ci: number }, x: number, y: number): void {
     this.store = store;
+    const { say = displayText } = this.sheet.rules;
     this.menu.show(
-      ORDERS.map(([key, title]) => ({ key, label: displayText(title) })),
+      ORDERS.map(([key, title]) => ({ key, label: say(title) })),
       x,
       y,
     );

@@ -39,16 +39,20 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
 
   /** The row or column whose end is near the pointer, in its header. */
   const gripAt = (event: Mouse): { isColumn: boolean; index: number; start: number } | undefined => {
+    const { data, rules } = sheet;
     // Readers too may widen a column whose numbers are cut off.
-    if (sheet.data.settings.mode === 'print') return undefined;
-    const hit = sheet.cellAt(event);
+    if (data.settings.mode === 'print') return undefined;
     const { x, y } = sheet.pointOf(event);
-    const isColumn = hit.ri === -1 && hit.ci >= 0;
+    const hit = data.getCellRectByXY(x, y, true);
+    const isColumn = hit.ri < (rules.headerRows?.() ?? 0) && hit.ci >= 0;
     if (!isColumn && !(hit.ci === -1 && hit.ri >= 0)) return undefined;
     const [index, start, size, at] = isColumn ? [hit.ci, hit.left, hit.width, x] : [hit.ri, hit.top, hit.height, y];
-    if (start + size - at <= GRIP) return { isColumn, index, start };
-    if (at - start > GRIP || index === 0) return undefined;
-    const axis = isColumn ? sheet.data.cols.axis : sheet.data.rows.axis;
+    // Nobody sees the edges inside a heading of several columns.
+    const heading = isColumn ? data.merges.at(hit.ri, hit.ci) : undefined;
+    const isEdge = (before: number) => !heading || before < heading.sc || before === heading.ec;
+    if (Math.abs(start + size - at) <= GRIP) return isEdge(index) ? { isColumn, index, start } : undefined;
+    if (at - start > GRIP || index === 0 || !isEdge(index - 1)) return undefined;
+    const axis = isColumn ? data.cols.axis : data.rows.axis;
     return { isColumn, index: index - 1, start: start - axis.size(index - 1) };
   };
 

@@ -4,6 +4,7 @@ import type { Sheet } from './Sheet';
 
 /** Gives a row or column another size; when it is one of several selected ones, all of these. */
 export function resizeLine(sheet: Sheet, isColumn: boolean, index: number, size: number): void {
+  if (isColumn && sheet.rules.columnResized?.(index, size)) return;
   const { data } = sheet;
   const { sri, sci, eri, eci } = data.selector.range;
   const [first, last] = isColumn ? [sci, eci] : [sri, eri];

@@ -1,0 +1,87 @@
+import type { RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
+import { isRecord, type PlainRecord } from '../../kernel/records';
+
+/** Sheets as older tables saved them. Their cells name a style in `style`, their blocks stand in `fold`, and bars keep the range of their column. */
+
+/** A block of rows that a heading opens and closes. */
+interface Fold {
+  isOpen?: boolean;
+  /** So many rows below the heading. */
+  row?: number;
+}
+
+const isFold = (value: unknown): value is Fold => isRecord(value) && Number(value.row) > 0;
+
+const share = (value: number) => Math.min(Math.max(value, 0), 1);
+/** The column has values on both sides of 0. */
+const BOTH_SIDES = 3;
+
+/** The bar of a number in a column with this range. */
+function barOf(range: PlainRecord, value: unknown): SheetCell['bar'] {
+  const [min, max, number] = [Number(range.min), Number(range.max), Number(value)];
+  if (!number || !(max > min)) return undefined;
+  const isNegative = number < 0;
+  const end = share((number - min) / (max - min));
+  const zero = Number(range.type) === BOTH_SIDES ? share(-min / (max - min)) : undefined;
+  const base = zero ?? (isNegative ? 1 : 0);
+  return {
+    start: Math.min(base, end),
+    length: Math.abs(end - base),
+    color: String(isNegative ? range.negativeColor : range.positiveColor),
+    onlyBar: Boolean(range.onlyBar),
+    ...(zero !== undefined && { zero }),
+    ...(Boolean(range.isGradient) && { fades: isNegative ? ('left' as const) : ('right' as const) }),
+  };
+}
+
+type Rows = Record<string, RowRecord>;
+
+/** The rows with other cells; those that stay as they are keep their records. */
+function withCells(rows: Rows, replace: (cell: SheetCell, row: number) => SheetCell): Rows {
+  return Object.fromEntries(
+    Object.entries(rows).map(([index, row]) => {
+      const cells = Object.entries(row?.cells ?? {});
+      const replaced = cells.map(([column, cell]) => [column, cell && replace(cell, Number(index))] as const);
+      const isSame = replaced.every(([, cell], place) => cell === cells[place]![1]);
+      return [index, isSame ? row : { ...row, cells: Object.fromEntries(replaced) }];
+    }),
+  );
+}
+
+/** A saved table as the sheet shows it. The heading of a closed block stays, or nobody could open it again. */
+export function readSaved(record: SheetRecord): SheetRecord {
+  const { len, ...stored } = record.rows as { len: number } & Rows;
+  const hidden = new Set<number>();
+  const headings = new Set<number>();
+  const rows = withCells(stored, (cell, row) => {
+    const range: unknown = cell.processBarWarn;
+    const bar = isRecord(range) && 'max' in range ? barOf(range, cell.text) : undefined;
+    const barred = bar ? { ...cell, bar, processBarWarn: undefined, savedRange: range } : cell;
+    if (!isFold(cell.fold) || cell.tree) return barred;
+    const { isOpen = true, row: count } = cell.fold;
+    const expand = Number(count);
+    headings.add(row);
+    for (let below = 1; below <= expand && !isOpen; below++) hidden.add(row + below);
+    const tree = { type: 1 as const, expand, isUnfold: isOpen, icon: true, foldIcon: '', unfoldIcon: '' };
+    return { ...barred, tree };
+  });
+  for (const row of hidden) rows[row] = { ...(rows[row] ?? { cells: {} }), hide: true };
+  for (const row of headings) if (rows[row]?.hide && !hidden.has(row)) rows[row] = { ...rows[row], hide: false };
+  return { ...record, rows: { ...rows, len } as SheetRecord['rows'] };
+}
+
+/** The other way round. */
+export function writeSaved(record: SheetRecord): SheetRecord {
+  const { len, ...stored } = record.rows as { len: number } & Rows;
+  const rows = withCells(stored, (cell) => {
+    const { styleRef, tree, bar, ...rest } = cell;
+    const { savedRange, ...own } = rest as typeof rest & { savedRange?: SheetCell['processBarWarn'] };
+    return {
+      ...own,
+      ...(styleRef !== undefined && { style: styleRef }),
+      ...(savedRange ? { processBarWarn: savedRange } : bar && { bar }),
+      ...(isFold(cell.fold) && tree ? { fold: { ...cell.fold, isOpen: tree.isUnfold } } : tree && { tree }),
+    };
+  });
+  return { ...record, rows: { ...rows, len } as SheetRecord['rows'] };
+}
