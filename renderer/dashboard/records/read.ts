@@ -64,7 +64,7 @@ function relationsOf(older: Json | undefined, parts: Json): DashboardRelation[] 
 export function readCharts(charts: unknown): ChartOptionV2[] {
   const records = recordsIn(charts) as unknown as ChartOptionV2[];
   return records.map((chart) =>
-    typeof chart.id === 'string' && chart.id ? chart : { ...chart, id: String(chart.id || crypto.randomUUID()) },
+    typeof chart.id === 'string' && chart.id ? chart : { ...chart, id: String(chart.id ?? '') || crypto.randomUUID() },
   );
 }
 
@@ -107,11 +107,11 @@ export function readSetting(saved: unknown): DashboardConfig {
     record.version !== 2 &&
     isRecord(config) &&
     (Array.isArray(config.child) || (isRecord(config.layout) && isRecord(config.layout.report)));
-  if (!isOlder) return { ...emptyConfig(), ...record, data: { ...data, dataConfig: sources } } as DashboardConfig;
+  if (!isOlder) return withParts({ ...emptyConfig(), ...record, data: { ...data, dataConfig: sources } });
   const { config: _older, ...outer } = record;
   const { dataSources, toolbar, ...parts } = upgradeDashboard({ reportConfig: config, reportData: sources }) as Json;
   const others = Object.entries(config).filter(([key]) => !OF_OLDER.has(key));
-  return {
+  return withParts({
     ...emptyConfig(),
     ...Object.fromEntries(others),
     // Its theme, where it has one, and what a page says of itself.
@@ -123,7 +123,22 @@ export function readSetting(saved: unknown): DashboardConfig {
     controlLayer: config.controlLayer ?? [],
     paramsConfig: config.paramsConfig ?? {},
     data: { ...data, dataConfig: withStoredSources(sources, dataSources) },
-  } as DashboardConfig;
+  });
+}
+
+/** What a server or a hand has left out of a record, or written as something else, is empty. */
+function withParts(record: Json & Pick<DashboardConfig, 'data'>): DashboardConfig {
+  const { layout, controlLayer, relations } = record;
+  const isWhole = isRecord(layout) && isRecord(layout.items) && Object.values(layout.items).every(isRecord);
+  return {
+    ...record,
+    canvas: recordOf(record.canvas),
+    charts: readCharts(record.charts),
+    layout: isWhole ? layout : readLayout(layout),
+    controlLayer: Array.isArray(controlLayer) ? controlLayer : [],
+    relations: Array.isArray(relations) ? relations : [],
+    paramsConfig: recordOf(record.paramsConfig),
+  } as unknown as DashboardConfig;
 }
 
 /** What an older record says in words that have others today. */

@@ -13,14 +13,19 @@ export interface PageSize {
   padding: number;
 }
 
-const pixelsOf = (size: unknown): number => Number.parseFloat(String(size)) || 0;
+/** No screen, and no browser, shows more. */
+const LARGEST = 100_000;
+/** A lower one would have more ends than anybody can tell apart. */
+const LOWEST_SCREEN = 100;
+
+const pixelsOf = (size: unknown): number => Math.min(LARGEST, Number.parseFloat(String(size)) || 0);
 
 export function pageSizeOf({ canvas }: DashboardConfig): PageSize {
   const height = pixelsOf(canvas.height) || 1080;
   return {
     width: pixelsOf(canvas.width) || 1920,
     height,
-    singleHeight: pixelsOf(canvas.singleHeight) || height,
+    singleHeight: Math.max(LOWEST_SCREEN, pixelsOf(canvas.singleHeight) || height),
     padding: Math.max(0, pixelsOf(canvas.style?.padding)),
   };
 }

@@ -51,6 +51,26 @@ function open(id: number, more: Partial<DashboardDesignerOptions> = {}): Designe
   return designer;
 }
 
+test('what is left of a damaged record can be opened, edited and saved', () => {
+  const { setting } = reports.find((one) => one.id === 9006)! as unknown as { setting: DashboardConfig };
+  const damaged = {
+    ...setting,
+    canvas: { ...setting.canvas, height: 1e9, singleHeight: 1 },
+    charts: [null, 7, ...setting.charts, { type: 'Pie' }, { id: [], type: 'Line' }],
+    layout: { items: { ...setting.layout.items, chart1: null } },
+    relations: null,
+    controlLayer: { id: 'lost' },
+    paramsConfig: null,
+  };
+  const config = openReport({ id: 1, type: 3, setting: damaged } as never);
+  designer = new Designer(place, { type: 3, staticPath, biDataConfig }, config);
+  const ids = designer.config.charts.map(({ id }) => id);
+  expect(ids.slice(0, -2)).toEqual(setting.charts.map(({ id }) => id));
+  designer.canvas.select(ids);
+  designer.canvas.updateSelectedLayout({ x: 5 });
+  expect(Object.keys(designer.getSaveData().layout.items).sort()).toEqual([...ids].sort());
+});
+
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const field = (name: string) => page.getByRole('toolbar', { name: '工具栏' }).getByRole('spinbutton', { name });
 const itemsOf = () => designer.config.layout.items;

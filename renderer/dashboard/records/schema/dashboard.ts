@@ -18,19 +18,27 @@ import { layOver } from './layOver';
 
 /** What authors can set of a whole dashboard. The values stand where its record has them. */
 
+/** In pixels: a wall of screens has room. */
+const LARGEST_PAGE = 20_000;
+
+const length = (...[title, key, own]: Parameters<typeof number>): Block => ({
+  ...number(title, key, own),
+  max: LARGEST_PAGE,
+});
+
 const canvasBlock = ({ scaling }: DashboardConfig['canvas']): Block => ({
   title: 'huabushezhi',
   key: 'canvas',
   children: [
-    number('kuandu', 'width', 1920),
-    number('gaodu', 'height', 1080),
+    length('kuandu', 'width', 1920),
+    length('gaodu', 'height', 1080),
     choice('suofangfangshi', 'scaling', [
       { name: 'shiyingkuandu', value: 'adaptScreen' },
       { name: 'baochibili', value: 'keepRatio' },
       // Kept in the records that have it: readers see no difference.
       ...(scaling === 'fill' ? [{ name: 'baochibili' as const, value: 'fill' }] : []),
     ]),
-    number('danpinggaodu', 'singleHeight', 1080),
+    length('danpinggaodu', 'singleHeight', 1080),
   ],
 });
 
