@@ -100,7 +100,7 @@ interface Painter {
 export const sharpenDrawing = (drawing: Drawing): void => drawAs(drawing, finenessOf(drawing.getDom()));
 
 /** Draws with so many points for each pixel, for a picture of it. Returns the function that ends that. */
-export function drawWith(drawing: Drawing, fineness: number): () => void {
+function drawWith(drawing: Drawing, fineness: number): () => void {
   drawAs(drawing, fineness);
   return () => {
     if (!drawing.isDisposed()) sharpenDrawing(drawing);
@@ -124,6 +124,14 @@ const QUIET_FRAMES = 5;
 /** Some drawings move for ever. */
 const LONGEST_WAIT_MS = 3000;
 
+/** Whether its place has got another size, for which it is still to be drawn. */
+function isBetweenSizes(drawing: Drawing): boolean {
+  if (drawing.isDisposed()) return false;
+  const { clientWidth, clientHeight } = drawing.getDom();
+  const differs = (size: number, drawn: number) => size > 0 && Math.abs(size - drawn) > 1;
+  return differs(clientWidth, drawing.getWidth()) || differs(clientHeight, drawing.getHeight());
+}
+
 /** Settles when the drawings stand still. */
 export async function drawingsAtRest(drawings: readonly Drawing[]): Promise<void> {
   const end = performance.now() + LONGEST_WAIT_MS;
@@ -133,9 +141,30 @@ export async function drawingsAtRest(drawings: readonly Drawing[]): Promise<void
     await new Promise((resolve) => requestAnimationFrame(resolve));
     const shown = drawings.filter((drawing) => !drawing.isDisposed()).map((drawing) => drawing.getZr());
     const count = shown.reduce((sum, { storage }) => sum + storage.getDisplayList().length, 0);
-    const isMoving = shown.some(({ animation }) => !animation.isFinished());
+    const isMoving = shown.some(({ animation }) => !animation.isFinished()) || drawings.some(isBetweenSizes);
     quiet = isMoving || count !== parts ? 0 : quiet + 1;
     parts = count;
+  }
+}
+
+/** All drawings within an element. */
+export const drawingsIn = (root: Element): Drawing[] =>
+  Array.from(root.querySelectorAll<HTMLElement>('[_echarts_instance_]')).flatMap(
+    (element) => (echarts.getInstanceByDom(element) as unknown as Drawing | undefined) ?? [],
+  );
+
+/** Waits until drawings stand still, and has them drawn with so many points for each pixel while a picture is taken. */
+export async function withFineDrawings<Result>(
+  drawings: readonly Drawing[],
+  fineness: number,
+  use: () => Promise<Result>,
+): Promise<Result> {
+  await drawingsAtRest(drawings);
+  const release = drawings.map((drawing) => drawWith(drawing, fineness));
+  try {
+    return await use();
+  } finally {
+    for (const sharpen of release) sharpen();
   }
 }
 

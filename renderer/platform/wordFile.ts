@@ -65,6 +65,12 @@ export interface WordPage {
   margin: { top: number; right: number; bottom: number; left: number };
 }
 
+/** What word processors tell of a file. */
+export interface WordFacts {
+  title: string;
+  creator: string;
+}
+
 const FONT = 'Microsoft YaHei';
 const QUOTE = 'IntenseQuote';
 /** How much further in each level of a list stands. */
@@ -74,7 +80,11 @@ const ALIGNMENTS = { left: 'left', center: 'center', right: 'right', justify: 'b
 const LINE = { style: 'single', size: 1, color: 'D9E2EC' } as const;
 
 /** The file, whose parts load with the first one. */
-export async function writeWordFile(blocks: readonly WordBlock[], page: WordPage): Promise<Blob> {
+export async function writeWordFile(
+  blocks: readonly WordBlock[],
+  page: WordPage,
+  { title, creator }: WordFacts,
+): Promise<Blob> {
   const word = await import('docx');
   const run = ({ underline, ...look }: WordLook) => ({ font: FONT, ...look, ...(underline && { underline: {} }) });
 
@@ -141,6 +151,7 @@ export async function writeWordFile(blocks: readonly WordBlock[], page: WordPage
       style: { paragraph: { indent: { left: LIST_STEP * (place + 1), hanging: LIST_STEP } } },
     }));
   const file = new word.Document({
+    ...{ title, creator, lastModifiedBy: creator },
     styles: {
       default: { document: { run: { font: FONT } } },
       paragraphStyles: [

@@ -186,6 +186,7 @@ function TitleText({ editor, isPlain, ref }: TitleTextProps) {
       value: first.editor.richText || text.outerHTML,
     });
     keepFieldsWhole(box);
+    box.focus();
     ref.current = box;
     return () => box.destroy();
   }, [first, ref]);

@@ -121,7 +121,7 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
   /** Puts a piece that can't be edited where the user was last, and the cursor behind it. */
   insertPiece(piece: HTMLElement): void {
     if (this.options.disabled) return;
-    this.comeBack();
+    this.focus();
     piece.contentEditable = 'false';
     const range = document.getSelection()!.getRangeAt(0);
     range.deleteContents();
@@ -144,7 +144,7 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
   /** Runs one of the browser's own commands, which can be taken back with its own keys. */
   run(command: string, argument?: string): void {
     if (this.options.disabled) return;
-    this.comeBack();
+    this.focus();
     document.execCommand('styleWithCSS', false, 'true');
     document.execCommand('defaultParagraphSeparator', false, 'p');
     const before = this.ends;
@@ -181,7 +181,8 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
     return [this.page, this.page.childNodes.length];
   }
 
-  private comeBack(): void {
+  /** Puts the cursor where the user was last, or behind the text. */
+  focus(): void {
     const wasThere = document.activeElement === this.page && this.page.contains(document.getSelection()!.anchorNode);
     this.page.focus({ preventScroll: true });
     if (!wasThere) this.goBack();

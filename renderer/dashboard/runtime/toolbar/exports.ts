@@ -4,7 +4,7 @@ import { cssPrefix } from '../../../charts/core/base/cssPrefix';
 import type { Dashboard } from '../../../contracts/dashboard';
 import { captureElement } from '../../../platform/capture';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
-import { type Drawing, drawingsAtRest, drawWith } from '../../../platform/drawing';
+import { drawingsIn, withFineDrawings } from '../../../platform/drawing';
 import { writePicturePdf } from '../../../platform/output/pdfPages';
 import { printableCopy, printFrame } from '../../../platform/output/printFrame';
 import { LmMessage } from '../../../widgets/message/LmMessage';
@@ -60,24 +60,9 @@ export async function capture(dashboard: Dashboard, format: 'png' | 'jpeg'): Pro
   const background = isClear ? style.getPropertyValue('--lm-surface-bg') : style.backgroundColor;
   const enough = Math.sqrt(MOST_POINTS / (canvas.offsetWidth * canvas.offsetHeight));
   const scale = format === 'jpeg' ? Math.min(SCALE, enough) : SCALE;
-  return withFineDrawings(dashboard, () => captureElement(canvas, { format, scale, background, without: NOT_PRINTED }));
-}
-
-/** Waits until everything stands still, and has the charts drawn for a sharp picture meanwhile. */
-async function withFineDrawings<Result>({ charts }: Dashboard, use: () => Promise<Result>): Promise<Result> {
-  const drawings = Object.values(charts).flatMap((widget) => drawingOf(widget) ?? []);
-  await drawingsAtRest(drawings);
-  const release = drawings.map((drawing) => drawWith(drawing, SCALE));
-  try {
-    return await use();
-  } finally {
-    for (const sharpen of release) sharpen();
-  }
-}
-
-function drawingOf(widget: object): Drawing | undefined {
-  const { chart } = widget as { chart?: Drawing | { el: HTMLElement } | null };
-  return chart && 'getZr' in chart ? chart : undefined;
+  return withFineDrawings(drawingsIn(canvas), SCALE, () =>
+    captureElement(canvas, { format, scale, background, without: NOT_PRINTED }),
+  );
 }
 
 const NOT_PRINTED = ['.no-print', `.${cssPrefix}-chart_toolbar`];
@@ -86,7 +71,7 @@ const NOT_PRINTED = ['.no-print', `.${cssPrefix}-chart_toolbar`];
 export async function printDashboard(dashboard: Dashboard): Promise<void> {
   try {
     await dashboard.answered();
-    await withFineDrawings(dashboard, async () => {
+    await withFineDrawings(drawingsIn(dashboard.mainEl.el), SCALE, async () => {
       const { width = 0, height = 0 } = sizeOf(dashboard.mainEl.el);
       const root = dashboard.rootEl.el.cloneNode(false) as HTMLElement;
       const page = printableCopy(dashboard.mainEl.el, { without: NOT_PRINTED.join() });

@@ -115,10 +115,14 @@ const blocks = [
 
 bench('a file of 300 paragraphs, 20 pictures and 300 cells', {
   run: () =>
-    writeWordFile(blocks, {
-      size: { width: 12_000, height: 16_838 },
-      margin: { top: 720, right: 900, bottom: 720, left: 900 },
-    }),
+    writeWordFile(
+      blocks,
+      {
+        size: { width: 12_000, height: 16_838 },
+        margin: { top: 720, right: 900, bottom: 720, left: 900 },
+      },
+      { title: '', creator: '' },
+    ),
   rounds: 5,
   goal: 'about 145 ms',
 });

@@ -15,6 +15,7 @@ export interface Reading {
 
 const QUIET: WordLook = { italics: true, color: '888888' };
 const QUOTE_INDENT = 360;
+const LEAST_ROOM = 20;
 const BLOCKS = 'p, h1, h2, h3, h4, h5, h6, figcaption, pre, ul, ol, table, hr, blockquote, div, figure, section';
 
 const quiet = (text: string): WordPiece => ({ type: 'text', text, look: QUIET });
@@ -90,7 +91,7 @@ async function paragraphOf(element: Element, reading: Reading, place: Place): Pr
   return {
     ...layout,
     type: 'paragraph',
-    pieces: mark ? [{ type: 'text', text: mark, look: lookOf(element) }, ...pieces] : pieces,
+    pieces: mark ? [{ type: 'text', text: mark, look: { ...lookOf(element), strike: false } }, ...pieces] : pieces,
     ...(heading && { heading: Number(heading) }),
     ...(isQuote && { isQuote }),
     // Lists have indents of their own.
@@ -159,7 +160,12 @@ async function tableOf(table: HTMLTableElement, reading: Reading): Promise<WordB
     written.push(cells);
   }
   const columns = sides.slice(1).map((side, place) => toTwips(side - sides[place]!));
-  return [{ type: 'table', columns, rows: written }];
+  // Tables have no room around them there, and two of them in a row would become one.
+  const room = toTwips(Number.parseFloat(getComputedStyle(table).marginBottom)) || LEAST_ROOM;
+  return [
+    { type: 'table', columns, rows: written },
+    { type: 'paragraph', pieces: [], spacing: { before: 0, after: 0, line: room, isExact: true } },
+  ];
 }
 
 const TITLE = { before: 240, after: 0, line: 540, isExact: true };
@@ -188,11 +194,24 @@ async function componentOf(component: HTMLElement, reading: Reading): Promise<Wo
   return [...blocks, { type: 'paragraph', pieces: [own], spacing, ...(picture && { alignment: 'center' }) }];
 }
 
+/** A group stands apart from its neighbours, and so do its first and its last line. */
+function standingApart(blocks: WordBlock[], group: Element): WordBlock[] {
+  const { marginTop, marginBottom } = getComputedStyle(group);
+  const widen = (block: WordBlock | undefined, side: 'before' | 'after', margin: string) => {
+    if (block?.type !== 'paragraph') return;
+    const own = block.spacing?.[side] ?? 0;
+    block.spacing = { ...block.spacing, [side]: Math.max(own, toTwips(Number.parseFloat(margin))) };
+  };
+  widen(blocks[0], 'before', marginTop);
+  widen(blocks.at(-1), 'after', marginBottom);
+  return blocks;
+}
+
 /** A part of the document as the file has it. */
 export async function blocksOf(element: Element, reading: Reading, place: Place = {}, level = 0): Promise<WordBlock[]> {
   if (element instanceof HTMLTableElement) return tableOf(element, reading);
   if (element instanceof HTMLUListElement || element instanceof HTMLOListElement)
-    return listOf(element, reading, level);
+    return standingApart(await listOf(element, reading, level), element);
   if (element instanceof HTMLHRElement)
     return [{ type: 'paragraph', pieces: [], hasRule: true, spacing: { after: 240 } }];
   if (!(element instanceof HTMLElement)) return [];
@@ -202,7 +221,7 @@ export async function blocksOf(element: Element, reading: Reading, place: Place 
   const blocks: WordBlock[] = [];
   const within = element.localName === 'blockquote' ? { ...place, isQuote: true } : place;
   for (const child of element.children) blocks.push(...(await blocksOf(child, reading, within, level)));
-  return blocks;
+  return standingApart(blocks, element);
 }
 
 function attachmentOf(element: HTMLElement): WordParagraph {

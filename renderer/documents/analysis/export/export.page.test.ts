@@ -8,6 +8,7 @@ import { blocksOf, type Reading } from './blocks';
 import { pageOf } from './exportDocument';
 import { toPaperColour } from './looks';
 
+const FACTS = { title: '月报', creator: '林清' };
 const stage = document.createElement('div');
 stage.className = 'yqt-document-stage';
 let surface: DocumentSurface | undefined;
@@ -38,7 +39,7 @@ async function write(markup: string) {
   const reading: Reading = { missing: 0, capture: async () => undefined };
   const blocks = [];
   for (const child of dom.children) blocks.push(...(await blocksOf(child, reading)));
-  const files = unzipSync(new Uint8Array(await (await writeWordFile(blocks, pageOf(dom))).arrayBuffer()));
+  const files = unzipSync(new Uint8Array(await (await writeWordFile(blocks, pageOf(dom), FACTS)).arrayBuffer()));
   const xml = strFromU8(files['word/document.xml']!);
   const paragraphs = [...new DOMParser().parseFromString(xml, 'text/xml').getElementsByTagName('w:p')].map(
     (paragraph) => ({
@@ -78,6 +79,13 @@ test('the file says what is on the screen, with the looks that it has there', as
   expect(about('三')).toMatch(/<w:numPr>/);
   expect(strFromU8(files['word/numbering.xml']!)).toContain('<w:start w:val="3"/>');
   expect(texts).toEqual(expect.arrayContaining(['☑ 做完', '☐ 待办']));
+  expect(
+    about('☑')
+      .split('☑')
+      .map((part) => part.includes('<w:strike/>')),
+  ).toEqual([false, true]);
+  // As on the screen, a list stands apart from what follows.
+  expect(about('待办')).toMatch(/<w:spacing w:after="180"/);
   expect(about('引用')).toMatch(/IntenseQuote.*w:left="3\d\d"/);
   expect(xml).toMatch(/<w:pgSz w:w="\d+" w:h="16838"/);
   expect(strFromU8(files['word/_rels/document.xml.rels']!)).toContain('https://a.example/');
@@ -85,13 +93,15 @@ test('the file says what is on the screen, with the looks that it has there', as
 
 test('merged cells stay merged, and each cell ends with a paragraph', async () => {
   const { xml } = await write(
-    '<table><tr><th colspan="2">头</th></tr><tr><td rowspan="2">左</td><td>一</td></tr><tr><td><table><tr><td>内</td></tr></table></td></tr></table>',
+    '<table><tr><td>前一张表</td></tr></table><table><tr><th colspan="2">头</th></tr><tr><td rowspan="2">左</td><td>一</td></tr><tr><td><table><tr><td>内</td></tr></table></td></tr></table>',
   );
   expect(xml.match(/<w:gridSpan w:val="2"\/>/g)).toHaveLength(1);
   expect(xml.match(/<w:vMerge[^>]*>/g)).toEqual(['<w:vMerge w:val="restart"/>', '<w:vMerge w:val="continue"/>']);
   expect(xml.match(/EAF2F8/g)).toHaveLength(1);
   expect(xml).toMatch(/<\/w:tbl><w:p>/);
   expect(xml).toMatch(/<w:tblGrid>(<w:gridCol [^>]*>){2}<\/w:tblGrid>/);
+  // Without a line between them, two tables are one.
+  expect(xml).not.toMatch(/<\/w:tbl>(<w:tbl>|<w:sectPr|<\/w:tc>)/);
 });
 
 test.each([

@@ -1,6 +1,8 @@
 import { captureElement } from '../../../platform/capture';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
+import { drawingsIn, withFineDrawings } from '../../../platform/drawing';
 import { type WordBlock, type WordPage, type WordPicture, writeWordFile } from '../../../platform/wordFile';
+import { auth } from '../../../shell/core/auth';
 import { displayText } from '../../../widgets/base/texts';
 import { STATUS } from '../components/status';
 import type { DocumentSurface } from '../DocumentSurface';
@@ -13,22 +15,28 @@ const PAPER = { width: 11_906, height: 16_838 };
 const VERTICAL_MARGIN = 720;
 const SIDE_MARGIN = 900;
 const PICTURE_WIDTH = 640;
+/** Points of a picture for one pixel of the page. */
+const SHARP = 2;
 const WAIT = 60_000;
 const ASK_AGAIN = 200;
 
 const rest = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
-const isLoading = (document: Element): boolean =>
-  document.querySelector(`[data-doc-field-status="loading"], [${STATUS}="loading"]`) !== null ||
+const lacksData = (document: Element): boolean =>
+  document.querySelector(`[data-doc-field-status="loading"], [${STATUS}="loading"]`) !== null;
+const lacksPictures = (document: Element): boolean =>
   [...document.querySelectorAll('img')].some(({ complete }) => !complete);
 
-/** Waits until all figures, charts and pictures are there, or will not come. */
+/** Waits until all figures, charts and pictures are there, or will not come. The file can do without a picture. */
 async function untilReady(document: Element): Promise<void> {
   await globalThis.document.fonts.ready;
   const end = performance.now() + WAIT;
-  while (isLoading(document)) {
-    if (performance.now() > end) throw new Error(displayText('文档中的字段或图表加载超时，请刷新后重试'));
+  while (lacksData(document) || lacksPictures(document)) {
+    if (performance.now() > end) {
+      if (!lacksData(document)) break;
+      throw new Error(displayText('文档中的字段或图表加载超时，请刷新后重试'));
+    }
     await rest(ASK_AGAIN);
   }
   await frame();
@@ -62,7 +70,9 @@ async function capture(component: HTMLElement): Promise<WordPicture | undefined>
   if (!preview || preview.querySelector(`[${STATUS}]`)) return undefined;
   const { width, height } = preview.getBoundingClientRect();
   try {
-    const blob = await captureElement(preview, { background: '#ffffff' });
+    const blob = await withFineDrawings(drawingsIn(preview), SHARP, () =>
+      captureElement(preview, { background: '#ffffff', scale: SHARP }),
+    );
     const size = { width: Math.round(width) || PICTURE_WIDTH, height: Math.round(height) };
     return { ...size, bytes: await bytesOf(blob), type: 'png', alt: '' };
   } catch {
@@ -73,11 +83,21 @@ async function capture(component: HTMLElement): Promise<WordPicture | undefined>
 /** Saves a document for word processors. Answers how many of its figures, charts and pictures it lacks. */
 export async function exportDocument(surface: DocumentSurface, name: string): Promise<number> {
   const { dom } = surface.view;
-  for (const drawing of surface.drawings) drawing.draw();
-  await untilReady(dom);
   const reading: Reading = { capture, missing: 0 };
   const blocks: WordBlock[] = [];
-  for (const child of dom.children) blocks.push(...(await blocksOf(child, reading)));
-  downloadBlob(await writeWordFile(blocks, pageOf(dom)), `${sanitizeFileName(name)}.docx`);
+  // The file has a whole page, also from a small window or a phone.
+  const stage = dom.closest('.yqt-document-stage')!;
+  stage.setAttribute('data-whole', '');
+  let page: WordPage;
+  try {
+    for (const drawing of surface.drawings) drawing.draw();
+    await untilReady(dom);
+    for (const child of dom.children) blocks.push(...(await blocksOf(child, reading)));
+    page = pageOf(dom);
+  } finally {
+    stage.removeAttribute('data-whole');
+  }
+  const creator = auth.get().user?.name ?? '';
+  downloadBlob(await writeWordFile(blocks, page, { title: name, creator }), `${sanitizeFileName(name)}.docx`);
   return reading.missing;
 }

@@ -8,6 +8,7 @@ const TYPES: Readonly<Record<string, WordPicture['type']>> = {
   ...{ 'image/png': 'png', 'image/jpeg': 'jpg', 'image/jpg': 'jpg', 'image/gif': 'gif', 'image/bmp': 'bmp' },
 };
 const SHARP = 2;
+const LONGEST_WAIT = 20_000;
 
 /** The user's login goes to the server of the page alone. */
 async function fetchPicture(address: string): Promise<Blob> {
@@ -16,6 +17,7 @@ async function fetchPicture(address: string): Promise<Blob> {
   const isOwn = isOwnServer(address);
   const token = isOwn ? storage.get('token') : undefined;
   const response = await fetch(address, {
+    signal: AbortSignal.timeout(LONGEST_WAIT),
     credentials: isOwn ? 'same-origin' : 'omit',
     ...(token && { headers: { Authorization: `token ${token}` } }),
   });
@@ -41,7 +43,7 @@ async function redraw(blob: Blob, width: number, height: number): Promise<Blob> 
 /** The picture of an element for the file; nothing when it can't be had. */
 export async function readPicture(image: HTMLImageElement, room: number): Promise<WordPicture | undefined> {
   const { width, height } = image.getBoundingClientRect();
-  if (width === 0 || height === 0) return undefined;
+  if (!image.complete || width === 0 || height === 0) return undefined;
   const scale = Math.min(1, room / width);
   const size = { width: Math.round(width * scale), height: Math.round(height * scale) };
   try {

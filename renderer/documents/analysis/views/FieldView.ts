@@ -1,5 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
+import { formatDate, readColumnDate } from '../../../kernel/dates';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
 import { DOCUMENT_FIELD_AGGREGATES } from '../fields/aggregate';
@@ -7,9 +8,15 @@ import type { FieldValue, FieldValues } from '../fields/FieldValues';
 import { formatDocumentFieldValue } from '../fields/format';
 import { describeToken, type FieldToken, readToken } from '../fields/token';
 
+const DATE = 1;
+
 /** What a token says of its value; nothing while there is none. */
-export const shownText = (value: FieldValue, { format }: Pick<FieldToken, 'format'>): string | undefined =>
-  value.status === 'shown' ? formatDocumentFieldValue(value.value, format) : undefined;
+export function shownText(value: FieldValue, { format, type, aggregate }: FieldToken): string | undefined {
+  if (value.status !== 'shown') return undefined;
+  // The first and the last one of many dates are days, whatever hour they have.
+  const date = type === DATE && /min|max/.test(aggregate) ? readColumnDate(value.value)?.date : undefined;
+  return formatDocumentFieldValue(date ? formatDate(date, 'yyyy-MM-dd') : value.value, format);
+}
 
 const labels = (): Record<string, string> =>
   Object.fromEntries(Object.entries(DOCUMENT_FIELD_AGGREGATES).map(([key, text]) => [key, displayText(text)]));
