@@ -127,7 +127,8 @@ walk('a page of an agent becomes a report, and its designer loses no colleague�
   await main.getByRole('button', { name: '全国销售页', exact: true }).click();
   await button(main, '编辑').click();
   const designer = await client.window('child', '/html-bi-designer');
-  const shown = designer.frameLocator('iframe').frameLocator('iframe');
+  // A changed page takes the place of the last one as soon as it stands.
+  const shown = designer.frameLocator('iframe').last().frameLocator('iframe');
   await shown.getByText('552.75万').waitFor();
   await designer.getByRole('button', { name: 'total' }).click();
   await designer.getByRole('combobox', { name: '“金额”的汇总方式' }).click();

@@ -10,6 +10,7 @@ extendDisplayTexts({
   '报表筛选配置已失效，请重新生成或调整报表': 'The filters of this report no longer hold: build it again, or change it',
   报表字段已变更或无权访问: 'A field of this report has changed, or you may not see it',
   报表数据查询失败: 'The data of this report could not be read',
+  '网络连接失败，请检查网络': 'No connection. Please check your network',
   分析文档: 'Document',
   暂无数据: 'No data',
   请先配置组件字段: 'This component needs fields',

@@ -79,11 +79,14 @@ export type ToFrame =
       document: HtmlBiReportDocument;
       parameters: ParameterDefinitions;
       language: 'zh' | 'en';
+      /** How far down its reader was. */
+      top: number;
     }
   | { type: 'data'; component: string; dataset: RuntimeDataset }
   | { type: 'state'; component: string; state: 'loading' | 'error'; text: string }
   | { type: 'file'; path: string; content: string | null }
-  | { type: 'capture' };
+  | { type: 'capture' }
+  | { type: 'mark'; component?: string; isChosen: boolean };
 
 /** What the page tells the client. Its author's scripts can say the same, so that nobody believes it. */
 export type FromFrame =
@@ -92,4 +95,5 @@ export type FromFrame =
   | { type: 'retry'; component: string }
   | { type: 'file'; path: string }
   | { type: 'captured'; picture?: ImageBitmap }
+  | { type: 'scrolled'; top: number }
   | { type: 'save'; name: string; file: Blob };

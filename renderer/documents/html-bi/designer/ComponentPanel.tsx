@@ -158,7 +158,7 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
 export function PagePanel({ page }: Pick<ComponentPanelProps, 'page'>) {
   const { t } = useTranslation('pages/htmlBi');
   const { document, edit } = page;
-  const text = (name: 'body_html' | 'css', language: 'html' | 'css', height: number) => (
+  const text = (name: 'body_html' | 'css', language: 'html' | 'css', height: number | string) => (
     <TextField
       label={t(`texts.${name}`)}
       language={language}
@@ -169,7 +169,7 @@ export function PagePanel({ page }: Pick<ComponentPanelProps, 'page'>) {
   );
   return (
     <div className="yqt-html-bi-panel">
-      {text('body_html', 'html', 320)}
+      {text('body_html', 'html', 'max(320px, 40vh)')}
       {text('css', 'css', 200)}
       <JsonField
         label={t('json.interactions')}

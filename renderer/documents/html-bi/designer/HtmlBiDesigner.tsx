@@ -14,6 +14,7 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
+import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
 import { HtmlBiRuntime } from '../page/HtmlBiRuntime';
 import { AddComponent } from './AddComponent';
 import { ComponentPanel, PagePanel } from './ComponentPanel';
@@ -116,25 +117,37 @@ export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
           </button>
         ))}
       </nav>
-      <main>
-        <Trouble page={page} />
-        {isEmpty ? (
-          <Empty description={t('empty')} />
-        ) : (
-          <HtmlBiRuntime document={stored} resource={resource} title={report.name} />
-        )}
-      </main>
-      <aside>
-        {component ? (
-          <ComponentPanel
-            key={chosen}
-            {...{ id: chosen!, component, page, sources }}
-            onDesign={() => void design(chosen!)}
-          />
-        ) : (
-          <PagePanel page={page} />
-        )}
-      </aside>
+      <SplitterLayout
+        rightDefaultSize={360}
+        rightMinSize={280}
+        rightMaxSize="60%"
+        leftPanel={
+          <main>
+            <Trouble page={page} />
+            {isEmpty ? (
+              <Empty description={t('empty')} />
+            ) : (
+              <HtmlBiRuntime
+                document={stored}
+                resource={resource}
+                title={report.name}
+                marked={component ? chosen : undefined}
+              />
+            )}
+          </main>
+        }
+        rightPanel={
+          component ? (
+            <ComponentPanel
+              key={chosen}
+              {...{ id: chosen!, component, page, sources }}
+              onDesign={() => void design(chosen!)}
+            />
+          ) : (
+            <PagePanel page={page} />
+          )
+        }
+      />
       <AddComponent open={isAdding} page={page} onClose={() => setAdding(false)} onAdded={setChosen} />
     </EditorShell>
   );

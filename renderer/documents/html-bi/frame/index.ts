@@ -7,8 +7,9 @@ import { ChartFactory, chartshow, DashboardThemeRuntime, LMChartFactory } from '
 import { createDefaultVisualTheme } from '../../../charts/core/theme/dashboardPresets';
 import { tableTypes } from '../../../dashboard/table';
 import { drawElement } from '../../../platform/capture';
-import { drawingLibrary, loadExtraKinds } from '../../../platform/drawing';
+import { drawingLibrary, drawingsIn, loadExtraKinds, withFineDrawings } from '../../../platform/drawing';
 import { setConfig } from '../../../widgets/base/config';
+import { listen } from '../../../widgets/base/events';
 import { displayText } from '../../../widgets/base/texts';
 import { connectToClient } from '../../../widgets/frame/insideFrame';
 import '../../texts';
@@ -25,15 +26,43 @@ const tell = (message: FromFrame, transfer: Transferable[] = []) => line?.postMe
 
 function hear(message: ToFrame): void {
   if (message.type === 'open') open(message);
-  else if (message.type === 'data') views.get(message.component)?.show(message.dataset);
-  else if (message.type === 'state')
+  else if (message.type === 'mark') mark(message);
+  else if (message.type === 'data') {
+    views.get(message.component)?.show(message.dataset);
+    goBack();
+  } else if (message.type === 'state')
     views.get(message.component)?.setState(message.state, message.text || displayText('加载中…'));
   else if (message.type === 'file') waiting.get(message.path)?.(message.content);
   else void capture();
 }
 
-function open({ document: page, parameters, language }: Extract<ToFrame, { type: 'open' }>): void {
+/** Where the reader was before the page was changed. It may not be so long yet. */
+let wantedTop = 0;
+function goBack(): void {
+  if (wantedTop > 0) scrollTo(0, wantedTop);
+  if (scrollY >= wantedTop) wantedTop = 0;
+}
+for (const type of ['wheel', 'pointerdown', 'keydown'] as const) {
+  listen(window, type, () => {
+    wantedTop = 0;
+  });
+}
+listen(window, 'scroll', () => tell({ type: 'scrolled', top: scrollY }));
+
+function mark({ component, isChosen }: Extract<ToFrame, { type: 'mark' }>): void {
+  for (const marked of document.querySelectorAll('[data-runtime-marked]'))
+    marked.removeAttribute('data-runtime-marked');
+  const place = component && document.querySelector(placeOf(component));
+  if (!place) return;
+  place.setAttribute('data-runtime-marked', '');
+  if (isChosen) place.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+}
+
+const placeOf = (component: string) => `[data-component-id="${CSS.escape(component)}"]`;
+
+function open({ document: page, parameters, language, top }: Extract<ToFrame, { type: 'open' }>): void {
   if (views.size > 0) return;
+  wantedTop = top;
   setConfig({ language });
   chartshow.setLang(language);
   document.documentElement.lang = language;
@@ -45,12 +74,13 @@ function open({ document: page, parameters, language }: Extract<ToFrame, { type:
     retry: (component: string) => tell({ type: 'retry', component }),
   };
   for (const [id, component] of Object.entries(page.components)) {
-    const place = document.querySelector<HTMLElement>(`[data-component-id="${CSS.escape(id)}"]`);
+    const place = document.querySelector<HTMLElement>(placeOf(id));
     if (!place) continue;
     const view = createView(id, component, place, parts);
     views.set(id, view);
     if (component.view.type !== 'InputFilter') view.setState('loading', displayText('加载中…'));
   }
+  goBack();
 }
 
 /** The page may ask for nothing itself. Maps need their outlines. */
@@ -73,9 +103,15 @@ function lendFiles(): void {
   };
 }
 
+/** Points of a picture for one pixel of the page. */
+const SHARP = 2;
+
 async function capture(): Promise<void> {
   try {
-    const picture = await createImageBitmap(await drawElement(document.body, { background: '#ffffff' }));
+    const page = await withFineDrawings(drawingsIn(document.body), SHARP, () =>
+      drawElement(document.body, { background: '#ffffff', scale: SHARP }),
+    );
+    const picture = await createImageBitmap(page);
     tell({ type: 'captured', picture }, [picture]);
   } catch (error) {
     console.error('[html-bi]', error);

@@ -138,8 +138,8 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
     const { clientWidth: width, clientHeight: height } = place;
     if (width && height) widget?.setStyle({ width: `${width}px`, height: `${height}px` });
   };
-  const create = () => {
-    const record = compileHtmlBiComponent(id, component, document.page.visualTheme);
+  const create = (dataset: RuntimeDataset) => {
+    const record = compileHtmlBiComponent(id, component, document.page.visualTheme, dataset);
     const own = component.view.props?.interactions;
     const interactions = { ...(own as object), ...compileComponentInteractions(document, id) };
     // The server has grouped the rows: a count of them is no count any more.
@@ -163,8 +163,8 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
   };
   return {
     show(dataset) {
-      if (!widget) create();
-      void widget?.update(null, dataset);
+      if (widget) void widget.update(null, dataset);
+      else create(dataset);
       setState(place, dataset.data.length > 0 ? 'ready' : 'empty');
     },
     setState(state, text) {

@@ -1,4 +1,4 @@
-import { Button } from 'antd';
+import { Button, Spin } from 'antd';
 import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
@@ -10,53 +10,85 @@ export type HtmlBiRuntimeHandle = Pick<LivePage, 'refresh' | 'capture'>;
 
 export interface HtmlBiRuntimeProps
   extends Pick<LivePageOptions, 'document' | 'resource' | 'title' | 'shareToken' | 'values' | 'onError'> {
+  /** The id of the component that its designer works on. */
+  marked?: string;
   onReady?(): void;
   ref?: Ref<HtmlBiRuntimeHandle>;
 }
 
 /** A live HTML page, with its scripts, in a frame that can neither act for its reader nor tell anybody what it shows. */
-export function HtmlBiRuntime({ document, resource, title, shareToken, values, ref, ...props }: HtmlBiRuntimeProps) {
+export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
+  const { document, resource, title, shareToken, values, marked, ref } = props;
   const { t, i18n } = useTranslation(['pages/htmlBi', 'common']);
   const language = describeLanguage(i18n.language).normalizedLanguage === 'en' ? 'en' : 'zh';
   const place = useRef<HTMLDivElement>(null);
-  const page = useRef<LivePage>(undefined);
+  /** What shows, and what takes its place as soon as it stands: a page that was changed doesn't flicker. */
+  const pages = useRef<{ shown?: LivePage; next?: LivePage; of?: string }>({});
   const [attempt, setAttempt] = useState(0);
-  const [lost, setLost] = useState<'failed' | 'left'>();
+  const [state, setState] = useState<'loading' | 'stands' | 'failed' | 'left'>('loading');
   const onError = useEffectEvent(props.onError ?? (() => {}));
-  const onReady = useEffectEvent(() => {
-    setLost(undefined); // a frame that was moved on the page has loaded again
+  const onReady = useEffectEvent((page: LivePage) => {
+    const { shown, of } = pages.current;
+    if (shown !== page) shown?.destroy();
+    pages.current = { shown: page, of };
+    page.reveal(marked);
+    setState('stands'); // also after a frame that was moved on the page has loaded again
     props.onReady?.();
   });
-  const open = useEffectEvent(() => {
-    const how = { document, resource, title, shareToken, values, language } as const;
-    return new LivePage({ ...how, onError, onReady, onLost: setLost });
+  const close = () => {
+    for (const page of [pages.current.shown, pages.current.next]) page?.destroy();
+    pages.current = {};
+  };
+  const onLost = useEffectEvent((reason: 'failed' | 'left') => {
+    close();
+    setState(reason);
+  });
+  const open = useEffectEvent((top: number) => {
+    const how = { document, resource, title, shareToken, values, language, top } as const;
+    const page: LivePage = new LivePage({ ...how, onError, onReady: () => onReady(page), onLost });
+    return page;
   });
   const { type, id } = resource;
 
   useEffect(() => {
-    setLost(undefined);
-    const opened = open();
-    page.current = opened;
+    const of = `${type} ${id}`;
+    const { shown, next, of: before } = pages.current;
+    next?.destroy();
+    const isSame = before === of && shown !== undefined;
+    if (!isSame) {
+      shown?.destroy();
+      setState('loading');
+    }
+    const opened = open(isSame ? shown.top : 0);
+    pages.current = { shown: isSame ? shown : undefined, next: opened, of };
     place.current?.append(opened.element);
-    return () => {
-      page.current = undefined;
-      opened.destroy();
-    };
   }, [document, type, id, shareToken, language, attempt]);
+  useEffect(() => {
+    pages.current.shown?.mark(marked, true);
+  }, [marked]);
+  const end = useEffectEvent(close);
+  useEffect(() => () => end(), []);
 
+  const latest = () => pages.current.next ?? pages.current.shown;
   useImperativeHandle(ref, () => ({
-    refresh: () => page.current?.refresh(),
-    capture: (format) => page.current!.capture(format),
+    refresh: () => latest()?.refresh(),
+    capture: (format) => latest()!.capture(format),
   }));
+  const retry = () => {
+    setState('loading');
+    setAttempt(attempt + 1);
+  };
   const again = (
-    <Button type="primary" onClick={() => setAttempt(attempt + 1)}>
+    <Button type="primary" onClick={retry}>
       {t('common:chongshi')}
     </Button>
   );
+  const isLost = state === 'failed' || state === 'left';
   return (
     <div className="yqt-html-bi">
-      <div ref={place} hidden={lost !== undefined} />
-      {lost && <ResultPage status="warning" title={t(lost)} subTitle="" extra={again} fill />}
+      <div ref={place} hidden={isLost} />
+      {state === 'loading' && <Spin />}
+      {isLost && <ResultPage status="warning" title={t(state)} subTitle="" extra={again} fill />}
     </div>
   );
 }

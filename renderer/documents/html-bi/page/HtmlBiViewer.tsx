@@ -3,14 +3,14 @@ import { useTranslation } from 'react-i18next';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { getShareUID } from '../../../shell/core/shareIdentity';
 import type { ViewerProps } from '../../../shell/ui/viewers';
-import { readDocument } from '../readDocument';
 import { HtmlBiRuntime, type HtmlBiRuntimeHandle } from './HtmlBiRuntime';
+import { useLivePage } from './useLivePage';
 
 /** A saved live page, and nothing around it. */
 export default function HtmlBiViewer({ id, record, query, ref }: ViewerProps) {
   const { t } = useTranslation('pages/htmlBi');
   const runtime = useRef<HtmlBiRuntimeHandle>(null);
-  const document = useMemo(() => readDocument(record?.setting), [record?.setting]);
+  const document = useLivePage(record?.setting);
   const resource = useMemo(() => ({ type: 'report' as const, id }), [id]);
   useImperativeHandle(ref, () => ({ refresh: () => runtime.current?.refresh() }));
   if (!document) return <ResultPage status="info" title={t('empty')} subTitle="" showHome={false} />;

@@ -4,6 +4,7 @@ import { openAddress } from '../../../platform/openAddress';
 import { feedback } from '../../../shell/core/feedback';
 import { getPageServer, originalAddress } from '../../../shell/core/serverAddress';
 import { i18n } from '../../../shell/core/translations';
+import { h } from '../../../widgets/base/h';
 import { authorFrame } from '../../../widgets/frame/authorFrame';
 import type { FromFrame } from '../types';
 import { PageRuntime, type PageRuntimeOptions } from './PageRuntime';
@@ -12,6 +13,8 @@ import { withServerPictures } from './pictures';
 export interface LivePageOptions extends Omit<PageRuntimeOptions, 'send'> {
   title: string;
   language: 'zh' | 'en';
+  /** How far down its reader was in the page that it takes the place of. */
+  top?: number;
   /** The page stands, though its rows may still be on their way. */
   onReady(): void;
   /** It can't be shown: it could not be loaded, or it has tried to go elsewhere. */
@@ -19,12 +22,16 @@ export interface LivePageOptions extends Omit<PageRuntimeOptions, 'send'> {
 }
 
 const CAPTURE_MS = 30_000;
+/** Its scripts are large, and the line may be slow. */
+const START_MS = 90_000;
 /** What scripts of pages find there beside charts, by its names. */
 const GLOBALS = /\b(lm(Sort|Topic|Dom|Util|Hash)Lib|lmNewUuid|lmPlacePopup)\b|[^\w$](\$\(|_\.)/;
 
 /** A live page in its frame, with the side of it that asks the server. */
 export class LivePage {
-  readonly element = document.createElement('div');
+  readonly element = h('div', 'yqt-html-bi-page').attr('data-coming', '').el;
+  /** How far its reader has scrolled. */
+  top: number;
   readonly #options: LivePageOptions;
   readonly #runtime: PageRuntime;
   #frame?: ReturnType<typeof authorFrame>;
@@ -32,9 +39,11 @@ export class LivePage {
   /** A click gives the page one file to save. */
   #maySave = false;
   #captured?: (picture: unknown) => void;
+  #late?: ReturnType<typeof setTimeout>;
 
   constructor(options: LivePageOptions) {
     this.#options = options;
+    this.top = options.top ?? 0;
     this.#runtime = new PageRuntime({ ...options, send: (message) => this.#frame?.send(message) });
     this.#load().catch((error) => {
       console.error('[html-bi]', error);
@@ -65,15 +74,33 @@ export class LivePage {
         this.#maySave = true;
       },
       onOpen: openFromPage,
-      onLeft: () => onLost('left'),
+      onLeft: () => {
+        clearTimeout(this.#late);
+        onLost('left');
+      },
     });
     this.element.append(this.#frame.element);
+    this.#late = setTimeout(() => onLost('failed'), START_MS);
+  }
+
+  /** Shows it, in place of an earlier one. */
+  reveal(marked?: string): void {
+    this.element.removeAttribute('data-coming');
+    if (marked) this.mark(marked);
+  }
+
+  /** Frames a component for the page's designer, and scrolls to one that he has just chosen. */
+  mark(component?: string, isChosen = false): void {
+    this.#frame?.send({ type: 'mark', component, isChosen });
   }
 
   /** The page's own scripts may have said it. */
   #hear(message: FromFrame): void {
     const { language, onReady } = this.#options;
-    if (message.type === 'ready') void this.#runtime.open(language).then(onReady);
+    if (message.type === 'ready') {
+      clearTimeout(this.#late);
+      void this.#runtime.open(language, this.top).then((isOpen) => isOpen && onReady());
+    } else if (message.type === 'scrolled') this.top = Number(message.top) || 0;
     else if (message.type === 'picked') this.#runtime.pick(String(message.component), message.value);
     else if (message.type === 'retry') this.#runtime.retry(String(message.component));
     else if (message.type === 'file') void this.#lend(String(message.path));
@@ -113,6 +140,7 @@ export class LivePage {
 
   destroy(): void {
     this.#isEnded = true;
+    clearTimeout(this.#late);
     this.#runtime.destroy();
     this.#frame?.destroy();
     this.element.remove();

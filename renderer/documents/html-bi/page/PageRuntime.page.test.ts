@@ -1,10 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { untilIdle } from '../../../../e2e/kit/quiet';
-import { fakeServer } from '../../../shell/ui/testUi';
+import { fakeHost, fakeServer } from '../../../shell/ui/testUi';
 import { type ComponentQuery, clearHtmlBiQueryCache } from '../queries/client';
 import { readDocument } from '../readDocument';
 import type { ToFrame } from '../types';
 import { PageRuntime } from './PageRuntime';
+
+/** All that runs on the page hears from the first host that it finds. */
+const host = fakeHost({});
 
 const component = (kind: string, type: string, query: object) => ({
   kind,
@@ -97,6 +100,24 @@ test('a second click takes a choice back, and the page’s own scripts choose no
   runtime.pick('scope', 'y');
   await vi.waitUntil(() => batches.length === 4);
   expect(batches[3]).toMatchObject({ params: { s: [{ name: 'p', value: 'y' }] }, asked: { length: 3 } });
+  runtime.destroy();
+});
+
+test('what did not come is asked for again when the server is back, and nothing else', async () => {
+  const { runtime, shown } = open(true);
+  await vi.waitUntil(() => shown.size === 4);
+  const calls = fakeServer({
+    'POST /api/yqt/html-bi-runtime/query-batch/': ({ body }) => {
+      const { queries } = body as { queries: ComponentQuery[] };
+      return {
+        results: Object.fromEntries(queries.map((one) => [one.component_id, { columns: ['a'], data: [['back']] }])),
+      };
+    },
+  });
+  for (const isOnline of [false, true]) host.send('network:statusChanged', isOnline);
+  await vi.waitUntil(() => shown.get('other') === 'back');
+  expect(calls.at(-1)!.body).toMatchObject({ queries: [{ component_id: 'other' }] });
+  expect(shown.get('region')).toBe('alone');
   runtime.destroy();
 });
 

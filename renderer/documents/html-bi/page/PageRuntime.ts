@@ -2,6 +2,7 @@ import isEqual from 'lodash/isEqual';
 import type { Json } from '../../../contracts/widget';
 import { isGiven, isMissing } from '../../../kernel/records';
 import { failureStatus } from '../../../shell/core/failures';
+import { onBackOnline } from '../../../shell/core/networkStatus';
 import { displayText } from '../../../widgets/base/texts';
 import {
   type ComponentQuery,
@@ -44,6 +45,7 @@ export interface PageRuntimeOptions {
 }
 
 type Targets = ReadonlyMap<string, InteractionFilter[]>;
+type AboutComponent = Extract<ToFrame, { type: 'data' | 'state' }>;
 
 const PAGE_SIZE = 1000;
 
@@ -68,15 +70,17 @@ export class PageRuntime {
   #definitions: ParameterDefinitions = {};
   #sourceParams: SourceParams = {};
   /** What each component was told last: the page may load again. */
-  readonly #told = new Map<string, ToFrame>();
+  readonly #told = new Map<string, AboutComponent>();
   #isOpen = false;
   /** Until the parameters are known, nothing can be asked. */
   #prepared: Promise<void>;
   #lacksParameters = false;
   readonly #running = new Map<number, { controller: AbortController; ids: readonly string[] }>();
+  readonly #stopListening: () => void;
 
   constructor(options: PageRuntimeOptions) {
     this.#options = options;
+    this.#stopListening = onBackOnline(() => this.#readLost());
     this.#prepared = this.#loadParameters();
   }
 
@@ -105,14 +109,15 @@ export class PageRuntime {
     this.queryAllComponents(this.#sourceParams);
   }
 
-  /** The page can hear, for the first time or anew. */
-  async open(language: 'zh' | 'en'): Promise<void> {
+  /** The page can hear, for the first time or anew. Answers whether it is still wanted. */
+  async open(language: 'zh' | 'en', top = 0): Promise<boolean> {
     await this.#prepared;
-    if (this.#ended.signal.aborted) return;
+    if (this.#ended.signal.aborted) return false;
     const { document, send } = this.#options;
     this.#isOpen = true;
-    send({ type: 'open', document, parameters: this.#definitions, language });
+    send({ type: 'open', document, parameters: this.#definitions, language, top });
     for (const message of this.#told.values()) send(message);
+    return true;
   }
 
   /** A value was picked in a component. */
@@ -149,8 +154,18 @@ export class PageRuntime {
   }
 
   retry(id: string): void {
-    if (!componentOf(this.#options.document, id)) return;
-    void this.#queryTargets(new Map([[id, this.#activeFilters().get(id) ?? []]]));
+    if (componentOf(this.#options.document, id)) this.#ask([id]);
+  }
+
+  /** What did not come while the server was lost. */
+  #readLost(): void {
+    if (this.#lacksParameters) this.refresh();
+    else this.#ask([...this.#told.values()].flatMap((one) => (one.type === 'state' ? [one.component] : [])));
+  }
+
+  #ask(ids: readonly string[]): void {
+    const filters = this.#activeFilters();
+    void this.#queryTargets(new Map(ids.map((id) => [id, filters.get(id) ?? []])));
   }
 
   queryAllComponents(sourceParams: SourceParams): void {
@@ -165,6 +180,7 @@ export class PageRuntime {
   }
 
   destroy(): void {
+    this.#stopListening();
     this.#ended.abort();
   }
 
@@ -246,7 +262,7 @@ export class PageRuntime {
     this.#tell({ type: 'state', component: componentId, state: 'error', text: displayText(reason.message) });
   }
 
-  #tell(message: Extract<ToFrame, { component: string }>): void {
+  #tell(message: AboutComponent): void {
     // Whoever opens the page later needs the last rows, not that newer ones were on their way.
     if (message.type !== 'state' || message.state !== 'loading') this.#told.set(message.component, message);
     if (this.#isOpen) this.#options.send(message);

@@ -64,8 +64,9 @@ function OpenDialog({ open, artifact, reload, onClose }: SaveDialogProps) {
       openRoute(routes?.[next]);
       if (!isRead) feedback?.message.error(t('save.notReloaded'));
     } catch (failure) {
-      setError(await failureText(failure));
+      // By the time that its author reads of it, the newer page is there, and can be saved.
       if (getRuntimeError(failure).code === 'content_conflict') await reload();
+      setError(await failureText(failure));
     }
   };
   const choices = <Value extends string>(values: readonly Value[], group: string) =>

@@ -18,7 +18,7 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { HtmlBiRuntime, type HtmlBiRuntimeHandle } from '../page/HtmlBiRuntime';
-import { readDocument } from '../readDocument';
+import { useLivePage } from '../page/useLivePage';
 
 /** A live page as its readers see it, with the check before it is published, and pictures of it. */
 export default function HtmlBiPreview() {
@@ -40,7 +40,7 @@ export function HtmlBiPreviewContent({ reportId, mode }: PreviewProps) {
   const { value: report, hasFailed, reload } = useLoaded(reportId, (id) => getReport(id));
   const runtime = useRef<HtmlBiRuntimeHandle>(null);
   const [isReady, setReady] = useState(false);
-  const document = useMemo(() => readDocument(report?.setting), [report?.setting]);
+  const document = useLivePage(report?.setting);
   const resource = useMemo(() => ({ type: 'report' as const, id: reportId }), [reportId]);
 
   const [isChecking, check] = useSingleRun(async () => {

@@ -1,4 +1,5 @@
 import { recordOf } from '../../../kernel/records';
+import { RequestFailure } from '../../../shell/core/service';
 
 export interface RuntimeError {
   code: string;
@@ -23,9 +24,10 @@ export function getRuntimeError(error: unknown): RuntimeError {
   const payload = (failure.response?.data ?? failure) as Record<string, unknown>;
   const code = text(payload.code) ?? 'query_failed';
   const own = text(payload.message) ?? text(payload.detail) ?? text(failure.message);
+  const isUnanswered = error instanceof RequestFailure && !error.response;
   return {
     code,
-    message: MESSAGES.get(code) ?? own ?? '报表数据查询失败',
+    message: MESSAGES.get(code) ?? (isUnanswered ? '网络连接失败，请检查网络' : own) ?? '报表数据查询失败',
     currentContentHash:
       text(payload.current_content_hash) ?? text(recordOf(payload.details).current_content_hash) ?? '',
   };
