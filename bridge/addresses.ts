@@ -1,6 +1,9 @@
 /** Where the client's own pages live: a fixed origin, served by the host on a guarded loopback port. */
 export const PAGE_ORIGIN = 'http://app.localhost';
 
+/** A page that sends files gives them a name in this header, and hears from the host how much of them has left the machine. */
+export const UPLOAD_HEADER = 'x-upload-id';
+
 /** Base paths of the platform server's services. */
 export const YBI_BASE = '/api/yqt';
 export const AGENT_BASE = '/api/agents';

@@ -27,6 +27,7 @@ import type {
   ServerEntry,
   Settings,
   UpdateInfo,
+  UploadProgress,
   UserEvent,
   UserEventSnapshot,
   WorkspaceBindingStatus,
@@ -138,6 +139,7 @@ export interface Messages {
   'window:maximizedChanged': boolean;
   'server:changed': ServerEntry;
   'network:statusChanged': boolean;
+  'network:uploadProgress': UploadProgress;
   'app:update-available': UpdateInfo;
   'auth:login-completed': LoginPayload;
   'settings:localSpacesChanged': undefined;
@@ -245,7 +247,7 @@ export const subscriptions = {
   window: { onMaximizedChange: 'window:maximizedChanged' },
   auth: { onLoginCompleted: 'auth:login-completed' },
   server: { onChanged: 'server:changed' },
-  network: { onStatusChange: 'network:statusChanged' },
+  network: { onStatusChange: 'network:statusChanged', onUploadProgress: 'network:uploadProgress' },
   app: { onUpdateAvailable: 'app:update-available' },
   settings: { onLocalSpacesChanged: 'settings:localSpacesChanged' },
   localSpace: { onTreeChanged: 'localSpace:treeChanged' },

@@ -84,6 +84,14 @@ export type FileContent = string | { base64: string };
 export type SaveResult = { success: true; filePath: string } | { success: false; canceled: true } | Failed;
 type Failed = { success: false; canceled?: undefined; error: string };
 
+/** How much of a request has gone to the server, in bytes. */
+export interface UploadProgress {
+  /** What the page has called it. */
+  id: string;
+  sent: number;
+  total: number;
+}
+
 export interface Organisation {
   id: string | number;
   name: string;

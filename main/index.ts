@@ -105,6 +105,7 @@ platform.setHandlers({
 });
 platform.on('activate', showCurrent);
 platform.on('browserGone', restartBrowser);
+platform.on('upload', (progress) => broadcast('network:uploadProgress', progress));
 for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, quit);
 // One failed step is no reason to end the user's work.
 process.on('unhandledRejection', logFailure);

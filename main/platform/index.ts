@@ -79,7 +79,12 @@ class BrowserPlatform implements Platform {
     this.userDataDir = userDataDir;
     this.headless = headless;
     this.dialogs = new Dialogs({ userDataDir, headless });
-    this.server = new LoopbackServer({ pages, icon, getServerAddress: (id) => this.handlers?.getServerAddress(id) });
+    this.server = new LoopbackServer({
+      pages,
+      icon,
+      getServerAddress: (id) => this.handlers?.getServerAddress(id),
+      onUpload: (progress) => events.emit('upload', progress),
+    });
   }
 
   async start(): Promise<void> {

@@ -6,8 +6,9 @@ import type { AddressInfo } from 'node:net';
 import { extname, join, sep } from 'node:path';
 import type { Duplex } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
-import { PAGE_ORIGIN, serverPath, serverResourcePath, splitServerPath } from '../../bridge/addresses';
+import { PAGE_ORIGIN, serverPath, serverResourcePath, splitServerPath, UPLOAD_HEADER } from '../../bridge/addresses';
 import { AUTHOR_PAGE, POLICY_FILE } from '../../bridge/pagePolicy';
+import type { UploadProgress } from '../../bridge/records';
 import { joinSocket, passOn } from './proxy';
 
 export interface LoopbackServerOptions {
@@ -15,6 +16,7 @@ export interface LoopbackServerOptions {
   /** Image file of the window icon. */
   icon?: string;
   getServerAddress(serverId?: string): string | undefined;
+  onUpload?(progress: UploadProgress): void;
 }
 
 export interface Body {
@@ -217,8 +219,24 @@ export class LoopbackServer {
     const target = splitServerPath(url);
     const path = target?.rest ?? serverResourcePath(url);
     const server = path && this.options.getServerAddress(target?.serverId);
+    const onSent = this.followUpload(request);
+    const prefix = target ? serverPath(target.serverId) : '';
     if (!server) send(response, undefined);
-    else passOn(request, response, { server, path, prefix: target ? serverPath(target.serverId) : '', sandbox: true });
+    else passOn(request, response, { server, path, prefix, sandbox: true, onSent });
+  }
+
+  /** Tells of each percent. */
+  private followUpload({ headers }: IncomingMessage): ((bytes: number) => void) | undefined {
+    const id = headers[UPLOAD_HEADER];
+    delete headers[UPLOAD_HEADER];
+    const total = Number(headers['content-length']);
+    if (typeof id !== 'string' || !total) return undefined;
+    let told = 0;
+    return (sent) => {
+      const percent = Math.floor((100 * sent) / total);
+      if (percent > told) this.options.onUpload?.({ id, sent, total });
+      told = percent;
+    };
   }
 
   private async exchangeBody(request: IncomingMessage, response: ServerResponse): Promise<void> {

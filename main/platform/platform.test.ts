@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { UploadProgress } from '../../bridge/records';
 import { findBrowser } from '../../scripts/lib/browser.mjs';
 import { POLICY_FILE, pagePolicy } from '../../scripts/lib/pagePolicy.mjs';
 import { type ClientWindow, type OpenRequest, type Platform, startPlatform } from '.';
@@ -220,6 +221,30 @@ test('the proxy streams, and cuts the server off when the page leaves', async ()
   const cut = new Promise((resolve) => stream?.on('close', resolve));
   await window.destroy();
   await cut;
+});
+
+test('a page hears how much of its upload the server has taken, however fast the host did', async () => {
+  const window = await openWindow();
+  const total = 64_000_000; // more than lies in the buffers of two connections
+  const told: UploadProgress[] = [];
+  const end = platform.on('upload', (progress) => told.push(progress));
+  const arrived = new Promise<IncomingMessage>((resolve) => {
+    routes['/files'] = (request, response) => {
+      request.on('end', () => response.end('kept'));
+      resolve(request);
+    };
+  });
+  const answer = window.run(`
+    fetch('/server/one/files', { method: 'POST', headers: { 'x-upload-id': 'u' }, body: new Uint8Array(${total}) })
+      .then((reply) => reply.text())`);
+  const request = await arrived;
+  expect(request.headers['x-upload-id']).toBeUndefined();
+  await vi.waitFor(() => expect(told.length).toBeGreaterThan(0));
+  expect(told.at(-1)!.sent).toBeLessThan(total);
+  request.resume();
+  expect(await answer).toBe('kept');
+  end();
+  expect(told.at(-1)).toEqual({ id: 'u', sent: total, total });
 });
 
 test.each([['text/html'], ['charset=utf-8'], ['*/*'], [undefined]])(

@@ -1,11 +1,12 @@
 import http, {
+  type ClientRequest,
   type IncomingHttpHeaders,
   type IncomingMessage,
   type OutgoingHttpHeaders,
   type ServerResponse,
 } from 'node:http';
 import https from 'node:https';
-import type { Duplex } from 'node:stream';
+import { type Duplex, Writable } from 'node:stream';
 
 export interface ProxyRoute {
   /** The server's address, without a trailing "/". */
@@ -16,6 +17,8 @@ export interface ProxyRoute {
   prefix: string;
   /** Keeps the server's documents from running as pages of the client. */
   sandbox: boolean;
+  /** Hears of all bytes of the page's request that have left this machine so far. */
+  onSent?(bytes: number): void;
 }
 
 // Short, so that a connection is seldom taken up again just when the server closes it.
@@ -74,11 +77,31 @@ export function passOn(request: IncomingMessage, response: ServerResponse, route
     });
 
     if (onlyReads || redirects > 0) outgoing.end();
-    else request.pipe(outgoing);
+    else request.pipe(route.onSent ? counting(outgoing, route.onSent) : outgoing);
   };
 
   const headers = omit(request.headers, [...CONNECTION_HEADERS, ...PAGE_HEADERS]);
   send(new URL(route.server + route.path), request.method, headers);
+}
+
+/**
+ * Takes the next piece only when the last one is on its way. The page itself can't count: what it sends to the host arrives at
+ * once, however slow the server's line is.
+ */
+function counting(outgoing: ClientRequest, onSent: (bytes: number) => void): Writable {
+  let sent = 0;
+  return new Writable({
+    write(piece: Buffer, _encoding, done) {
+      outgoing.write(piece, () => {
+        sent += piece.length;
+        onSent(sent);
+        done();
+      });
+    },
+    final(done) {
+      outgoing.end(done);
+    },
+  });
 }
 
 function redirectTarget({ statusCode = 0, headers: { location } }: IncomingMessage, from: URL): URL | undefined {

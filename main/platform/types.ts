@@ -1,4 +1,4 @@
-import type { Bounds, OpenDialogOptions, SaveDialogOptions } from '../../bridge/records';
+import type { Bounds, OpenDialogOptions, SaveDialogOptions, UploadProgress } from '../../bridge/records';
 
 export interface PlatformOptions {
   /** One client runs per folder. The browser's own profile and the stores live in it too. */
@@ -44,6 +44,8 @@ export interface PlatformEvents {
   activate: [];
   /** The browser ended by itself and all windows are closed. Call `restartBrowser`, or end the host. */
   browserGone: [];
+  /** Some of what a page sends has gone to the server. */
+  upload: [UploadProgress];
 }
 
 /**

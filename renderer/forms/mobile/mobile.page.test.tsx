@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { everyWidgetForm } from '../../../sample-server/data/forms/everyWidget';
 import type { FormField, FormSchema } from '../../contracts/form';
-import { fakeServer, show } from '../../shell/ui/testUi';
+import { fakeHost, fakeServer, show } from '../../shell/ui/testUi';
 import { createFormInstance } from '../render/formInstance';
 import type { FormPlatform } from '../render/useFormPlatform';
 import { AdaptiveFormRender, MobileFormRender } from '.';
@@ -196,6 +196,7 @@ test('a turned phone keeps what was typed, what is wrong, and what is hidden', a
 });
 
 test('photos keep the order of the pick, and those that are refused say why', async () => {
+  fakeHost({});
   let sent = 0;
   vi.stubGlobal('fetch', async () => {
     sent += 1;

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { untilIdle } from '../../../e2e/kit/quiet';
 import type { FormField, FormSchema, ReactionRule } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
-import { fakeServer, show } from '../../shell/ui/testUi';
+import { fakeHost, fakeServer, show } from '../../shell/ui/testUi';
 import type { FormRenderProps } from './createFormRender';
 import { FormRender } from './FormRender';
 import { createFormInstance } from './formInstance';
@@ -354,6 +354,7 @@ const pick = async (name: string) => {
 const filesOf = (values: unknown) => (values as { name: string }[]).map(({ name }) => name);
 
 test('a file reaches its field also when that is hidden meanwhile, and one that was called off doesn’t', async () => {
+  fakeHost({});
   const answer = later();
   vi.stubGlobal('fetch', async ({ signal }: Request) => {
     signal.throwIfAborted();
@@ -375,6 +376,7 @@ test('a file reaches its field also when that is hidden meanwhile, and one that 
 });
 
 test('a row is confirmed with the file that is still on its way, and left without it', async () => {
+  fakeHost({});
   let answer = later();
   vi.stubGlobal('fetch', async () => Response.json(await answer.promise));
   const files: FormField = { type: 'array', title: '附件', widget: 'upload', required: true };

@@ -12,6 +12,7 @@ import { isGiven, isRecord } from '../../kernel/records';
 import { responseText } from '../../platform/responseText';
 import { desktopBridge } from './bridge';
 import { handleFailure } from './failures';
+import { sendFollowed } from './sendFollowed';
 import { serverBase, setPageServer } from './serverAddress';
 import { getShareUID } from './shareIdentity';
 import { storage } from './storage';
@@ -35,6 +36,8 @@ export interface RequestOptions {
   anonymous?: boolean;
   /** How the reply body is read; by default JSON, else text. */
   responseType?: 'json' | 'text' | 'blob' | 'arraybuffer';
+  /** Hears in whole percent how much of the body has gone to the server. */
+  onSent?(percent: number): void;
   /** Whether a body is what was asked for; the call fails with any other. A GET wants JSON that is more than null. */
   isAnswer?(body: unknown): boolean;
 }
@@ -168,7 +171,7 @@ async function send(request: Request, base: string): Promise<unknown> {
     const ready = prepare(request, base, [signal, late]);
     failure.authorization = ready.headers.get('Authorization') ?? undefined;
     failure.request = { url: ready.url };
-    response = await fetch(ready);
+    response = await (request.onSent ? sendFollowed(ready, request.onSent) : fetch(ready));
     answer = await readBody(response, responseType);
   } catch (error) {
     failure.message = error instanceof Error ? error.message : String(error);

@@ -15,6 +15,7 @@ import { downloadItem, formatFileSize, normalizeFileItems } from '../../../shell
 import { ImagePreview } from '../../../shell/ui/files/ImagePreview';
 import type { WidgetProps } from '../../render/registry';
 import { type PhotoSettings, preparePhoto } from '../../render/widgets/upload/photo';
+import { SentPart } from '../../render/widgets/upload/SentPart';
 import { isAccepted, isTooLarge } from '../../render/widgets/upload/sendFile';
 import { type UploadProps, useStoredFiles } from '../../render/widgets/upload/useUploads';
 import { usePhoneText } from '../usePhoneText';
@@ -129,10 +130,11 @@ export function MobileFileUpload(props: UploadProps) {
           )}
         </div>
       ))}
-      {running.map(({ id, name, cancel }) => (
+      {running.map(({ id, name, percent, cancel }) => (
         <div key={id} className="fm-file">
           <LoadingOutlined />
           <span>{name}</span>
+          <SentPart name={name} percent={percent} />
           <Button type="text" icon={<CloseOutlined />} aria-label={t('remove', { name })} onClick={cancel} />
         </div>
       ))}
@@ -179,9 +181,10 @@ export function MobileImageUpload(props: ImageUploadProps) {
           )}
         </div>
       ))}
-      {running.map(({ id, name, cancel }) => (
+      {running.map(({ id, name, percent, cancel }) => (
         <div key={id} className="fm-image" title={name}>
           <LoadingOutlined />
+          <SentPart name={name} percent={percent} />
           <button type="button" className="fm-image-remove" aria-label={t('remove', { name })} onClick={cancel}>
             <CloseOutlined />
           </button>

@@ -4,7 +4,7 @@ import type { FormField, FormSchema } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { serverBase, setPageServer } from '../../../shell/core/serverAddress';
 import { updateServiceBaseUrl } from '../../../shell/core/service';
-import { fakeServer, show } from '../../../shell/ui/testUi';
+import { fakeHost, fakeServer, show } from '../../../shell/ui/testUi';
 import { displayValue } from '../displayValue';
 import { FormRender } from '../FormRender';
 import { createFormInstance } from '../formInstance';
@@ -158,6 +158,7 @@ async function pick(files: File[]) {
 }
 
 test('of three photos that are sent at once the one that fails says so, and the others are kept', async () => {
+  fakeHost({});
   let waiting = 3;
   let release = () => {};
   const all = new Promise<void>((resolve) => {
@@ -179,17 +180,20 @@ test('of three photos that are sent at once the one that fails says so, and the 
   expect(names.sort()).toEqual(['a.png', 'c.png']);
 });
 
-test('a form is submitted with the photo that is still on its way', async () => {
+test('a form is submitted with the photo that is still on its way, which tells how much of it has gone', async () => {
+  const host = fakeHost({});
   let answer = () => {};
   const late = new Promise<void>((resolve) => (answer = resolve));
-  vi.stubGlobal('fetch', async () => {
+  vi.stubGlobal('fetch', async ({ headers }: Request) => {
+    host.send('network:uploadProgress', { id: 'another', sent: 9, total: 10 });
+    host.send('network:uploadProgress', { id: headers.get('x-upload-id'), sent: 459, total: 1000 });
     await late;
     return Response.json({ data: { url: '/media/x.png' } });
   });
   const props = { maxCount: 1, path: 'data.url' };
   const form = open({ type: 'array', widget: 'imageUpload', required: true, props });
   await pick([photo('x.png')]);
-  await vi.waitFor(() => expect(document.querySelector('.anticon-loading')).not.toBeNull());
+  await expect.element(page.getByRole('progressbar', { name: 'x.png' })).toHaveTextContent('45%');
   const submitted = form.submit();
   answer();
   expect(await submitted).toEqual({
@@ -198,6 +202,7 @@ test('a form is submitted with the photo that is still on its way', async () => 
 });
 
 test('of more files than fit only the first are sent', async () => {
+  fakeHost({});
   const calls: string[] = [];
   vi.stubGlobal('fetch', async ({ url }: Request) => Response.json({ file: `/${calls.push(url)}.pdf` }));
   const form = open({ type: 'array', widget: 'upload', props: { maxCount: 2 } });

@@ -7,6 +7,7 @@ import { useFormText } from '../../context';
 import { escapeHtml } from '../../displayValue';
 import { registerWidget, type WidgetProps } from '../../registry';
 import { fixedText } from '../fixedTexts';
+import { SentPart } from './SentPart';
 import { isAccepted } from './sendFile';
 import { type UploadProps, useUploads } from './useUploads';
 
@@ -65,10 +66,11 @@ function FileUpload(props: FileUploadProps) {
               )
             );
           })}
-          {running.map(({ id: upload, name, cancel }) => (
+          {running.map(({ id: upload, name, percent, cancel }) => (
             <li key={upload}>
               <LoadingOutlined />
               <span>{name}</span>
+              <SentPart name={name} percent={percent} />
               <Button
                 type="text"
                 size="small"

@@ -8,6 +8,7 @@ import { useFormText } from '../../context';
 import { escapeHtml } from '../../displayValue';
 import { registerWidget, type WidgetProps } from '../../registry';
 import { type PhotoSettings, preparePhoto } from './photo';
+import { SentPart } from './SentPart';
 import { type UploadProps, useUploads } from './useUploads';
 
 interface ImageUploadProps extends UploadProps, PhotoSettings {}
@@ -43,9 +44,10 @@ function ImageUpload(props: ImageUploadProps) {
           )}
         </div>
       ))}
-      {running.map(({ id: upload, name, cancel }) => (
+      {running.map(({ id: upload, name, percent, cancel }) => (
         <div key={upload} className="fr-image" title={name}>
           <LoadingOutlined />
+          <SentPart name={name} percent={percent} />
           <button type="button" className="fr-image-remove" aria-label={t('remove_file', { name })} onClick={cancel}>
             <CloseOutlined />
           </button>

@@ -17,14 +17,16 @@ export interface SendSettings {
   /** Where the answer holds the stored address, as "data.url". */
   path?: string;
   signal?: AbortSignal;
+  /** Hears in whole percent how much has gone to the user's own server; others may refuse to be asked for it. */
+  onSent?(percent: number): void;
 }
 
 /** The login goes to the user's own server alone: an address in a form may be anybody's. */
-async function post(action: string, form: FormData, signal?: AbortSignal): Promise<unknown> {
+async function post(action: string, form: FormData, { signal, onSent }: SendSettings): Promise<unknown> {
   const address = serverAddress(action);
   if (isOwnServer(address)) {
     const path = address.startsWith(serverBase()) ? address.slice(serverBase().length) : address;
-    return service.post(path, form, { timeout: 0, signal, skipErrorMessage: true });
+    return service.post(path, form, { timeout: 0, signal, onSent, skipErrorMessage: true });
   }
   const response = await fetch(address, { method: 'POST', body: form, credentials: 'omit', signal });
   if (!response.ok) throw new Error(`HTTP ${response.status}`);
@@ -41,7 +43,7 @@ function addressIn(reply: unknown, path: string): string | undefined {
 
 /** Sends a file and gives the entry that the form keeps of it, with the size and name of the one that was picked. */
 export async function sendFile(file: File, picked: File, settings: SendSettings): Promise<FileEntry> {
-  const { action, uploadAction = `${YBI_BASE}/attach/`, name = 'file', data = {}, path = 'file', signal } = settings;
+  const { action, uploadAction = `${YBI_BASE}/attach/`, name = 'file', data = {}, path = 'file' } = settings;
   // On the user's own server an author could name any call, which would then be made with the user's rights.
   const target = action && !isOwnServer(serverAddress(action)) ? action : uploadAction;
   const form = new FormData();
@@ -49,7 +51,7 @@ export async function sendFile(file: File, picked: File, settings: SendSettings)
   for (const [key, value] of Object.entries(data)) {
     if (value !== null && value !== undefined) form.append(key, String(value));
   }
-  const reply = await post(target, form, signal);
+  const reply = await post(target, form, settings);
   const address = addressIn(reply, path) ?? addressIn(reply, '');
   if (!address) throw new Error('Upload response path not found');
   const type = fileTypeOf(picked.name, picked.type, address);

@@ -9,7 +9,7 @@ import { isTooLarge, type SendSettings, sendFile } from './sendFile';
 
 export type StoredFiles = FileEntry | FileEntry[];
 
-export interface UploadProps extends WidgetProps<StoredFiles>, Omit<SendSettings, 'signal'> {
+export interface UploadProps extends WidgetProps<StoredFiles>, Omit<SendSettings, 'signal' | 'onSent'> {
   /** In MB. */
   maxSize?: number;
   accept?: string;
@@ -21,9 +21,11 @@ const entriesOf = (value: unknown): FileEntry[] =>
     return typeof entry === 'string' ? { url: entry, name: '', type: '' } : [];
   });
 
-interface Running {
+export interface Running {
   id: number;
   name: string;
+  /** How much of it has gone, once that is known. */
+  percent?: number;
   cancel(): void;
 }
 
@@ -70,7 +72,9 @@ export function useStoredFiles(props: UploadProps, prepare: Prepare = async (fil
       const ready = await prepare(file);
       const { action, name, data, path } = latest.current;
       const { uploadAction } = globalConfig;
-      const entry = await sendFile(ready, file, { action, uploadAction, name, data, path, signal });
+      const onSent = (percent: number) =>
+        setRunning((list) => list.map((entry) => (entry.id === id ? { ...entry, percent } : entry)));
+      const entry = await sendFile(ready, file, { action, uploadAction, name, data, path, signal, onSent });
       signal.throwIfAborted();
       if (!isShown.current && !isSamePlace.current()) return; // its row has gone, and another one may stand there
       if (isSingle) store([entry]);
