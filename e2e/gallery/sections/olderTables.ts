@@ -26,7 +26,7 @@ const make =
   (options: OlderTableOptions, definition: TableDefinition, fields: TableBinding, own = rows) =>
   (holder: HTMLElement) => {
     const place = holder.appendChild(document.createElement('div'));
-    Object.assign(place.style, { width: '640px', height: '320px', border: '1px solid var(--lm-color-border)' });
+    Object.assign(place.style, { width: '100%', maxWidth: '640px', height: '320px', border: '1px solid var(--lm-color-border)' });
     const table = lmtable(place, options, definition, own, fields);
     return {
       destroy() {
@@ -51,7 +51,7 @@ const warn = [
       tableWarn: {
         borderStyle: { isOpen: true, value: 'medium' },
         borderColor: { isOpen: true, value: '#f5222d' },
-        textStyle: { isOpen: true, value: { color: '#f5222d', fontWeight: 'bold' } },
+        textStyle: { isOpen: true, value: { fontWeight: 'bold' } },
       },
     },
   },

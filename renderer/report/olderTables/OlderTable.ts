@@ -261,7 +261,9 @@ export class OlderTable extends Workbook {
     const { chartConfig, tokens } = this.table;
     if (Number(recordOf(this.#basic.heightSetting).type) !== AUTOMATIC) return this.#rowHeight;
     const { fontSize = 12, fontFamily } = tokens;
-    return estimateRowHeights({ model, widths, chartConfig, fontSize, fontFamily });
+    // A total and empty rows stand behind those of the dataset.
+    const rows = model.rows.filter(({ position }) => position < model.source.rowCount);
+    return estimateRowHeights({ model: { ...model, rows }, widths, chartConfig, fontSize, fontFamily });
   }
 
   #record({ model, isHidden }: TablePage): SheetRecord {

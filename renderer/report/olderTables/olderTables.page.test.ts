@@ -133,7 +133,8 @@ test('text of the data is never computed, and rows that can’t be read leave no
 });
 
 test('pages have the rows that they should, and lead to the first one from numbers that there are none of', () => {
-  const table = open(1, { basic: { total: true, pagination: { show: true, type: 1, size: '3', tailFill: true } } });
+  const pagination = { show: true, type: 1, size: '3', tailFill: true };
+  const table = open(1, { basic: { total: true, heightSetting: { type: 2 }, pagination } });
   expect(textsOf(table)).toHaveLength(4);
   table.turnTo(2);
   expect(textsOf(table)).toEqual(['大区 城市 金额', '华南 深圳 5', '  ', '  ', '合计 4 105']);

@@ -5,7 +5,7 @@ extendDisplayTexts({
   序号: 'No.',
   合计: 'Total',
   小计: 'Subtotal',
-  总计: 'Grand total',
+  总计: 'Total',
   全选: 'Select all',
   空: 'Empty',
 });

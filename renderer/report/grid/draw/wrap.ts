@@ -33,3 +33,11 @@ function breakLine(text: string, font: string, width: number): string[] {
   lines.push(line);
   return lines;
 }
+
+const ELLIPSIS = '…';
+
+/** As much of a text as fits, with a sign that it goes on: "552" would pass for a number of which it is the end. */
+export function beginningOf(text: string, font: string, width: number): string {
+  const [first = ''] = breakLine(text, font, width - textWidth(font, ELLIPSIS));
+  return textWidth(font, first + ELLIPSIS) > width ? ELLIPSIS : first + ELLIPSIS;
+}

@@ -5,6 +5,8 @@ import { fontOf } from '../../output/workbook/styles';
 import { LatePictures } from '../cells/LatePictures';
 import { SheetCells } from '../cells/SheetCells';
 import { Draw } from '../draw/Draw';
+import { cssFont, textWidth } from '../draw/fonts';
+import { beginningOf } from '../draw/wrap';
 import { sheetOf } from '../fixtures';
 import { DataProxy } from '../model/DataProxy';
 import { paintRange } from './paintRange';
@@ -99,6 +101,18 @@ test('text that has no room ends at the edge of its cell, and a parted line at t
   expect(isWhite(100, 0, 100, 85)).toBe(true);
   // No letter reaches into the margin of the wrapped cell.
   expect(isWhite(96, 26, 4, 58)).toBe(true);
+});
+
+test('a number without room shows how it begins, and that it goes on', () => {
+  const font = cssFont({ size: 12 });
+  expect(beginningOf('1234567', font, textWidth(font, '1234…'))).toBe('1234…');
+  expect(beginningOf('1234567', font, 1)).toBe('…');
+  // Dashes leave the upper half of the line white, where the digits behind them would be.
+  const upperHalf = (text: string) => {
+    const { ctx } = paint(sheet([{ align: 'right' }], [[{ text, styleRef: 0 }]]), 1);
+    return ctx.getImageData(40, 8, 55, 3).data.every((part) => part === 255);
+  };
+  expect([upperHalf('8888'), upperHalf(`${'-'.repeat(40)}8888`)]).toEqual([false, true]);
 });
 
 test('a sheet painted in tiles is the sheet painted as a whole, to the pixel', async () => {

@@ -4,6 +4,7 @@ import type { Draw } from '../draw/Draw';
 import { DrawBox } from '../draw/DrawBox';
 import { textWidth } from '../draw/fonts';
 import { fillLine, lineWidth } from '../draw/lines';
+import { beginningOf } from '../draw/wrap';
 
 export const CELL_PADDING = 5;
 
@@ -288,14 +289,19 @@ export function writeTexts({ ctx, ratio }: Draw, texts: Map<string, Painted[]>, 
     ctx.font = scaled(font, ratio);
     const size = Number(/([\d.]+)px/.exec(font)?.[1]) * ratio;
     for (const { picture, left, top, right, bottom } of boxes) {
-      const { text = '', align = 'left', valign = 'middle', color = '#000000', underline, strike } = picture;
-      const width = textWidth(font, text) * ratio;
+      const { align = 'left', valign = 'middle', color = '#000000', underline, strike } = picture;
+      let { text = '' } = picture;
+      let width = textWidth(font, text) * ratio;
       const x = align === 'left' ? left + padding : align === 'right' ? right - padding : (left + right) / 2;
       const y = valign === 'top' ? top + padding : valign === 'bottom' ? bottom - padding : (top + bottom) / 2;
       ctx.fillStyle = color;
       ctx.textAlign = align;
       ctx.textBaseline = valign;
       const isCut = width > right - left - padding || size * 1.2 > bottom - top;
+      if (align === 'right' && width > right - left - padding) {
+        text = beginningOf(text, font, (right - left - 2 * padding) / ratio);
+        width = textWidth(font, text) * ratio;
+      }
       if (isCut) {
         ctx.save();
         ctx.beginPath();
