@@ -257,3 +257,43 @@ interface Plot {
 /** Where the first grid of a drawing lies, between its axes; nothing for a drawing without one. */
 export const plotRectOf = (drawing: Drawing): DOMRect | undefined =>
   (drawing as unknown as Plot).getModel().getComponent('grid', 0)?.coordinateSystem?.getRect();
+
+interface DrawnSeries {
+  get(path: string | readonly string[]): unknown;
+  getData(): { count(): number; getItemGraphicEl(place: number): DrawnMark | null };
+  getDataParams(place: number): PointEvent;
+}
+
+interface DrawnMark {
+  getBoundingRect(): DOMRect;
+  transformCoordToGlobal(x: number, y: number): [number, number];
+}
+
+interface Model {
+  getModel(): { eachSeries(visit: (series: DrawnSeries) => void): void };
+}
+
+/** The marks of a series that is shown, without those that its reader has filtered away. */
+export interface SeriesMarks {
+  count: number;
+  /** What a press in the middle of the mark would tell. */
+  pointAt(place: number): PointEvent;
+}
+
+/** The marks of all series that answer a press. */
+export function marksOfDrawing(drawing: Drawing): SeriesMarks[] {
+  const found: SeriesMarks[] = [];
+  (drawing as unknown as Model).getModel().eachSeries((series) => {
+    const data = series.getData();
+    const isForeground = series.get('silent') !== true && series.get(['tooltip', 'show']) !== false;
+    if (!isForeground || data.count() === 0) return;
+    const pointAt = (place: number): PointEvent => {
+      const mark = data.getItemGraphicEl(place);
+      const { x, y, width, height } = mark?.getBoundingRect() ?? new DOMRect();
+      const [offsetX, offsetY] = mark?.transformCoordToGlobal(x + width / 2, y + height / 2) ?? [0, 0];
+      return { ...series.getDataParams(place), event: { offsetX, offsetY } };
+    };
+    found.push({ count: data.count(), pointAt });
+  });
+  return found;
+}

@@ -263,10 +263,13 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     return this.#frame.bodyWrapper;
   }
 
-  /** What kind of widget it is, as its readers call it. */
-  protected get kindName(): string {
+  /** Its title, and what kind of widget it is: the names under which it is heard. */
+  protected get heardNames(): string[] {
     const isEnglish = document.documentElement.lang.startsWith('en');
-    return (isEnglish ? this.#entry?.displayNameEn : this.#entry?.displayName) ?? '';
+    const kind = isEnglish ? this.#entry?.displayNameEn : this.#entry?.displayName;
+    return [this.titleContainer.titleEl.el.el.textContent?.trim(), kind].filter(
+      (name) => name !== undefined && name !== '',
+    ) as string[];
   }
 
   get titleContainer(): Frame['titleContainer'] {

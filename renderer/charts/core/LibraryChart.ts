@@ -2,6 +2,7 @@ import { listOf } from '../../kernel/records';
 import { type Drawing, drawOption, type LegendOption, paintOnce, sharpenDrawing } from '../../platform/drawing';
 import { getColumnName } from './base/texts';
 import { lunboChart } from './draw/carousel';
+import { MarkKeys } from './draw/MarkKeys';
 import { describeDrawing, MOST_ROWS } from './frame/figures';
 import { LMChart } from './LMChart';
 
@@ -10,6 +11,7 @@ export abstract class LibraryChart extends LMChart {
   /** The drawing that shows something already. */
   #drawn: Drawing | null = null;
   #isDrawing = false;
+  readonly #keys = new MarkKeys(this);
   /** The size for which the last option was built; empty when it suits all. */
   #fitted = '';
 
@@ -62,7 +64,7 @@ export abstract class LibraryChart extends LMChart {
   }
 
   #describe(): void {
-    const { dataHandler, controlEl, titleContainer, kindName } = this;
+    const { dataHandler, controlEl } = this;
     const { formatDf } = dataHandler;
     const fields = [...dataHandler.renderIndexs, ...dataHandler.bindMeasures].filter(({ uuid }) =>
       formatDf?.$columns.includes(uuid),
@@ -72,12 +74,17 @@ export abstract class LibraryChart extends LMChart {
     const rows = Array.from({ length: Math.min(formatDf?.size ?? 0, MOST_ROWS) }, (_, place) =>
       values.map((column) => column[place]),
     );
-    const title = titleContainer.titleEl.el.el.textContent?.trim() ?? '';
     describeDrawing(controlEl.el, {
-      names: [title, kindName].filter(Boolean),
+      names: this.heardNames,
       columns: fields.map(getColumnName),
       rows,
     });
+    this.#keys.update(this.useType !== 'isDesigner' && this.answersPresses);
+  }
+
+  /** Whether a press on a mark does something. */
+  protected get answersPresses(): boolean {
+    return this._clickEvents.length > 0;
   }
 
   override resize(): void {

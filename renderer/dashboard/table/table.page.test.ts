@@ -233,7 +233,7 @@ test.each([0.5, 1, 1.5])('header, frozen, merged and scrolled cells line up at a
       const { left: own, top: at } = cell.getBoundingClientRect();
       if (!cell.classList.contains('lm-table-v2__cell--merged'))
         expect(own).toBeCloseTo(header.get(cell.ariaColIndex)!, 1);
-      const row = cell.parentElement!.ariaRowIndex;
+      const { row } = cell.parentElement!.dataset;
       if (row) expect(at).toBeCloseTo(rows.get(row) ?? at, 1);
       if (row) rows.set(row, at);
     }
@@ -439,4 +439,40 @@ test('a table that ran for a while leaves nothing behind', async () => {
     table.destroy();
     own.remove();
   });
+});
+
+test('cells are heard by row and column, also after a scroll; keys choose and click one where that does something', async () => {
+  const columns = [...'abcdefghij'];
+  const table = await open(
+    'BaseTable',
+    {
+      measures: columns.map((name) => field(name)),
+      chartConfig: { basic: { freezeCols: 1, widthType: 1 } },
+      interactions: { click: { dataPoint: ['crossFilter'] } },
+    },
+    { columns, data: Array.from({ length: 60 }, (_, row) => columns.map((name) => `${name}${row}`)) },
+  );
+  const chosen = vi.fn();
+  table.on('selectData', chosen);
+  const rowsHeard = () =>
+    [...table.table!.root.querySelectorAll('[role=row]')].map((row) => {
+      const cells = row.getAttribute('aria-owns')!.split(' ');
+      return cells.map((id) => document.getElementById(id)!.textContent).join(' ');
+    });
+  await expect
+    .poll(() =>
+      rowsHeard()
+        .slice(0, 2)
+        .map((row) => row.slice(0, 11)),
+    )
+    .toEqual(['a b c d e f', 'a0 b0 c0 d0']);
+
+  table.table!.scroller.focus();
+  await userEvent.keyboard('{ArrowDown}{PageDown}{PageDown}{PageDown}{End}');
+  const cell = document.getElementById(document.activeElement!.getAttribute('aria-activedescendant')!)!;
+  expect(cell.textContent).toBe('j30');
+  expect(cellsOf(table)).toContain(cell);
+  await expect.poll(() => rowsHeard().find((row) => row.endsWith('j30'))).toMatch(/^a30 .*g30 h30 i30 j30$/);
+  await userEvent.keyboard('{Enter}');
+  expect(chosen.mock.calls[0]![0].indexs).toContainEqual(expect.objectContaining({ value: 'j30' }));
 });

@@ -47,7 +47,7 @@ function marksIn({ series, tooltip }: ChartOption): Mark[] {
   return told.flatMap((one, position) => (saysNothing(one) ? [] : marksOf(one, position)));
 }
 
-/** Goes from point to point, and waits while the pointer is over the drawing. */
+/** Goes from point to point, and waits while the pointer or the keyboard is in the drawing. */
 export function animationTimer(
   instance: Drawing,
   option: ChartOption,
@@ -66,7 +66,7 @@ export function animationTimer(
     shown = null;
   };
   const timer = setInterval(() => {
-    if (element.matches(':hover')) return hide();
+    if (element.matches(':hover, :focus-visible')) return hide();
     hide();
     shown = marks[next % marks.length]!;
     next++;

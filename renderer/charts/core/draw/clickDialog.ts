@@ -1,4 +1,3 @@
-import { listOf } from '../../../kernel/records';
 import type { PointEvent } from '../../../platform/drawing';
 import { listen } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
@@ -53,10 +52,9 @@ export function penetrate(
   done();
 }
 
-/** Removes what matches inside an element. */
-export function hasRemoveEl(element: Element | null | undefined, selectors: string | readonly string[]): void {
-  for (const selector of listOf(selectors))
-    for (const match of element?.querySelectorAll(selector) ?? []) match.remove();
+/** Closes the dialogs of all widgets in an element. */
+function closeDialogs(element: Element): void {
+  for (const dialog of element.querySelectorAll(`.${CLICK_DIALOG}`)) chart_event.resizeRemove(dialog.parentElement!);
 }
 
 interface EventButton {
@@ -78,7 +76,7 @@ interface Offer {
 
 /** Adds one button to the dialog of a click. */
 export function createEventBtn({ btnText, newDiv, data, btnClickFn, self, item }: EventButton): void {
-  const done = () => hasRemoveEl((self.$parent?.rootEl ?? self.controlEl).el, `.${CLICK_DIALOG}`);
+  const done = () => closeDialogs((self.$parent?.rootEl ?? self.controlEl).el);
   const button = h('button', `${cssPrefix}_chartbtn`).attr('type', 'button').innerText(btnText);
   newDiv.child(
     button.on('click.stop', () => {
@@ -107,7 +105,7 @@ function clickDataOf(widget: ClickHost, point: PointEvent): ClickData | undefine
 
 const isAxisLabel = ({ componentType }: PointEvent) => componentType === 'xAxis' || componentType === 'yAxis';
 
-/** Ends listening for what closes an open dialog: a press beside it, or Escape. */
+/** Takes an open dialog away, by the box that it lies in. */
 const openDialogs = new WeakMap<Element, () => void>();
 
 export const chart_event = {
@@ -163,14 +161,18 @@ export const chart_event = {
       clickOutside(dialog.el, close),
       listen(document, 'keydown', (event) => event.key === 'Escape' && close()),
     ];
+    const opener = box.contains(document.activeElement) ? (document.activeElement as HTMLElement) : null;
+    if (opener) dialog.el.querySelector('button')?.focus({ preventScroll: true });
     openDialogs.set(box, () => {
       for (const release of releases) release();
+      const hadFocus = dialog.el.contains(document.activeElement);
+      dialog.el.remove();
+      if (hadFocus) opener?.focus({ preventScroll: true });
     });
   },
 
   resizeRemove(element: HTMLElement): void {
     openDialogs.get(element)?.();
     openDialogs.delete(element);
-    hasRemoveEl(element, `.${CLICK_DIALOG}`);
   },
 };

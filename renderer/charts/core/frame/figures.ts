@@ -13,6 +13,11 @@ interface Figures {
   rows: readonly (readonly unknown[])[];
 }
 
+const HEARD = `${cssPrefix}-chart_figures`;
+
+/** A place for what is heard, not seen. */
+export const heardOnly = () => h('div', HEARD);
+
 /** Says what a drawing shows to those who can't see it: a name with its first values, and a table that only they find. */
 export function describeDrawing(drawing: HTMLElement, { names, columns, rows }: Figures): void {
   const first = rows.slice(0, NAMED_ROWS).map((row) => row.join(' '));
@@ -22,11 +27,10 @@ export function describeDrawing(drawing: HTMLElement, { names, columns, rows }: 
 
   const line = (tag: 'th' | 'td', cells: readonly unknown[]) =>
     h('tr').children(...cells.map((cell) => h(tag).innerText(String(cell ?? ''))));
-  const name = `${cssPrefix}-chart_figures`;
   const table = h('table').attr('aria-label', names.join(', '));
   table.children(line('th', columns), ...rows.map((row) => line('td', row)));
-  const place = h('div', name).child(table).el; // a table would be as wide as its texts
+  const place = heardOnly().child(table).el; // a table would be as wide as its texts
   const known = drawing.nextElementSibling;
-  if (known?.classList.contains(name)) known.replaceWith(place);
+  if (known?.classList.contains(HEARD)) known.replaceWith(place);
   else drawing.after(place);
 }

@@ -211,6 +211,10 @@ export abstract class MapChart extends LibraryChart implements MapPlace {
     this.#wayUp.place(themeManager.tokens.textColorSecondary);
   }
 
+  protected override get answersPresses(): boolean {
+    return super.answersPresses || this.regions.some(({ properties }) => this.stepInto(properties.name));
+  }
+
   override onPointClick(point: PointEvent): void {
     point.event?.event?.stopPropagation();
     this.press(point);

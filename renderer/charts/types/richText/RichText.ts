@@ -74,6 +74,10 @@ export class RichText extends DisplayWidget {
     }
   }
 
+  protected override get answersPresses(): boolean {
+    return this._clickEvents.length > 0;
+  }
+
   override destroy(): void {
     this.#frame?.frame.destroy();
     super.destroy();

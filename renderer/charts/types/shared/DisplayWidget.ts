@@ -74,10 +74,26 @@ export abstract class DisplayWidget extends LMChart {
 
   render(): void {
     if (!this.chart) return;
-    if (!this.#isListening) this.controlEl.on('click', () => this.answerClick());
+    if (!this.#isListening) {
+      this.controlEl.on('click', () => this.answerClick()).on('keydown', (event) => this.#press(event));
+    }
     this.#isListening = true;
     this.controlEl.css('cursor', this.jump ? 'pointer' : '');
+    const isLink = this.useType !== 'isDesigner' && this.answersPresses;
+    this.controlEl.attr({ role: isLink ? 'link' : null, tabindex: isLink ? 0 : null });
     this.draw();
     this.closeLoading();
+  }
+
+  /** Whether a press on the widget does something. */
+  protected get answersPresses(): boolean {
+    return this.jump !== undefined;
+  }
+
+  /** Enter is a click on what the widget shows. */
+  #press(event: KeyboardEvent): void {
+    const box = this.controlEl.el;
+    if (event.key !== 'Enter' || event.target !== box) return;
+    (box.firstElementChild ?? box).dispatchEvent(new MouseEvent('click', { bubbles: true }));
   }
 }

@@ -5,11 +5,20 @@ import { h } from '../../../widgets/base/h';
 import type { BranchAxis, TableCell, TableModel, TableRow } from '../model/contracts';
 import type { TableTokens } from '../theme/tokens';
 import type { HeaderAction } from './buttons';
+import { CellKeys } from './CellKeys';
 import type { CellView } from './cells';
 import { AxisGeometry } from './geometry';
 import { type HeaderActions, HeaderPane } from './header';
 import { BodyPane, type Marks } from './panes';
-import { createRenderPlan, DEFAULT_ROW_HEIGHT, type PlacedHeaderCell, placeHeader, type RenderPlan } from './plan';
+import {
+  createRenderPlan,
+  DEFAULT_ROW_HEIGHT,
+  fitFrozenColumns,
+  type PlacedHeaderCell,
+  placeHeader,
+  type RenderPlan,
+} from './plan';
+import { type ReadCell, ReadingOrder } from './ReadingOrder';
 import { resizedWidths } from './resize';
 import { Scrollbar } from './scroll';
 import { tokenVariables } from './tokenVariables';
@@ -26,6 +35,8 @@ export interface RenderRequest {
   /** Of one row of the header. */
   headerHeight: number;
   headerActions: HeaderActions;
+  /** Whether a click on a cell does something. */
+  answersClicks?: boolean;
 }
 
 interface RendererEvents {
@@ -64,6 +75,8 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
   readonly #top: HeaderPane;
   readonly #vertical = new Scrollbar('vertical', (position) => this.scrollTo({ top: position }));
   readonly #horizontal = new Scrollbar('horizontal', (position) => this.scrollTo({ left: position }));
+  readonly #reading = new ReadingOrder(() => this.#cellsInView());
+  readonly #keys = new CellKeys(this);
   readonly #releases: Release[];
   readonly #observer: ResizeObserver;
   #request: RenderRequest | null = null;
@@ -80,7 +93,7 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
     this.#corner = new HeaderPane('corner', resize, resized);
     this.#top = new HeaderPane('top', resize, resized);
     const panes = [this.#body, this.#left, this.#top, this.#corner].map(({ el }) => el);
-    this.#window.append(...panes, this.#empty);
+    this.#window.append(...panes, this.#empty, this.#reading.el);
     this.#spacer.append(this.#window);
     this.scroller.append(this.#spacer);
     root.classList.add('lm-table-v2');
@@ -129,6 +142,7 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
       'aria-rowcount': model.rows.length + model.headerRows.length,
       'aria-colcount': model.columns.length,
     });
+    this.#keys.isOn = request.answersClicks ?? false;
     this.#empty.textContent = model.rows.length === 0 ? chartshow.t('wushuju') : '';
     this.render(true);
   }
@@ -188,6 +202,19 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
     const { scrollLeft, scrollTop } = plan;
     this.#vertical.show({ track: bodyHeight, content: rowGeometry.totalSize, position: scrollTop });
     this.#horizontal.show({ track: width, content: columnGeometry.totalSize, position: scrollLeft });
+    this.#keys.show();
+    this.#reading.follow();
+  }
+
+  #cellsInView(): ReadCell[] {
+    const { model } = this.#request!;
+    const below = model.headerRows.length;
+    const body = [...this.#left.cells(model), ...this.#body.cells(model)];
+    return [
+      ...this.#corner.cells(),
+      ...this.#top.cells(),
+      ...body.map(({ el, row, column }) => ({ el, row: row + below, column })),
+    ];
   }
 
   #place({ frozenWidth }: RenderPlan, headerHeight: number): void {
@@ -240,14 +267,48 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
     this.trigger('column-resize', { index: column, width: wanted });
   }
 
+  // Keyboard.
+
+  get firstInView(): { row: number; column: number } {
+    return { row: this.rowGeometry.findIndex(this.scrollTop), column: 0 };
+  }
+
+  cellAt(row: number, column: number): CellView | undefined {
+    const { model } = this.#request!;
+    return this.#left.cellAt(row, column, model) ?? this.#body.cellAt(row, column, model);
+  }
+
+  /** Scrolls no further than it takes to see the whole cell. */
+  reveal(row: number, column: number): void {
+    const { rowGeometry: rows, columnGeometry: columns, scrollTop, scroller } = this;
+    const frozen = fitFrozenColumns(columns, this.#request!.model.frozenColumnCount, this.#size.width);
+    const nearest = (from: number, size: number, start: number, room: number) =>
+      Math.max(Math.min(start, from), from + size - room);
+    this.scrollTo({ top: nearest(rows.getOffset(row), rows.getSize(row), scrollTop, this.#bodyHeight) });
+    if (column >= frozen) {
+      const before = columns.getOffset(frozen);
+      const from = columns.getOffset(column) - before;
+      const room = this.#size.width - before;
+      this.scrollTo({ left: nearest(from, columns.getSize(column), scroller.scrollLeft, room) });
+    }
+    this.render();
+  }
+
+  /** A click in the middle of the cell. */
+  click(row: number, column: number): void {
+    const { left = 0, top = 0, width = 0, height = 0 } = this.cellAt(row, column)?.el.getBoundingClientRect() ?? {};
+    const event = new MouseEvent('click', { clientX: left + width / 2, clientY: top + height / 2 });
+    this.#select(row, column, event);
+  }
+
   // Pointer.
 
-  #cellAt(target: Element): CellView | undefined {
+  #cellOf(target: Element): CellView | undefined {
     return this.#body.cellOf(target) ?? this.#left.cellOf(target);
   }
 
   #press({ target }: Event): void {
-    const cell = this.#cellAt(target as Element);
+    const cell = this.#cellOf(target as Element);
     this.#pressed = cell ? { cell, row: cell.row, column: cell.column } : null;
   }
 
@@ -260,7 +321,7 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
       const columnIndex = Number(lmTableHeaderColumnIndex);
       this.trigger('header-action', { action: lmTableHeaderAction as HeaderAction, columnIndex, event });
     } else if (toggle) this.#toggle(toggle, event);
-    else this.#select(event);
+    else if (this.#pressed && !this.#hasMarkedText) this.#select(this.#pressed.row, this.#pressed.column, event);
   }
 
   #toggle(toggle: HTMLElement, event: Event): void {
@@ -270,19 +331,18 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
       this.trigger('group-toggle-all', { expanded: lmTableBranchAll === 'true', axis, event });
       return;
     }
-    const place = this.#cellAt(toggle);
+    const place = this.#cellOf(toggle);
     const rowIndex = place?.row ?? -1;
     const row = this.#request!.model.rows[rowIndex]!;
     const cell = place ? row.cell(place.column) : { value: null, text: '', style: {} };
     this.trigger('group-toggle', { ...cell, branchKey: lmTableBranchKey, branchAxis: axis }, row, rowIndex, event);
   }
 
-  #select(event: MouseEvent): void {
-    const pressed = this.#pressed;
-    const row = pressed && this.#request?.model.rows[pressed.row];
-    if (!row || this.#hasMarkedText) return;
+  #select(rowIndex: number, column: number, event: MouseEvent): void {
+    const row = this.#request?.model.rows[rowIndex];
+    if (!row) return;
     this.#mark({ selected: row.key });
-    this.trigger('cell-selected', row.cell(pressed.column), pressed.row, pressed.column, event);
+    this.trigger('cell-selected', row.cell(column), rowIndex, column, event);
   }
 
   /** Who marks a text wants to copy it, and asks for nothing else. */
@@ -292,7 +352,7 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
   }
 
   #hover(target: Element): void {
-    const cell = this.#cellAt(target);
+    const cell = this.#cellOf(target);
     this.#mark({ hovered: cell?.row ?? -1 });
     if (cell && !cell.el.title && cell.el.scrollWidth > cell.el.clientWidth) cell.el.title = cell.el.textContent ?? '';
   }
@@ -308,7 +368,8 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
   destroy(): void {
     this.#observer.disconnect();
     for (const release of this.#releases) release();
-    for (const part of [this.#corner, this.#top, this.#vertical, this.#horizontal]) part.destroy();
+    const parts = [this.#corner, this.#top, this.#vertical, this.#horizontal, this.#reading, this.#keys];
+    for (const part of parts) part.destroy();
     this.root.replaceChildren();
     this.root.classList.remove('lm-table-v2');
   }

@@ -8,6 +8,7 @@ import type { Range } from '../model/spans';
 import { createBranchToggleButton, createHeaderActionButton, HEADER_ICONS, showBranch } from './buttons';
 import type { AxisGeometry } from './geometry';
 import type { PlacedHeaderCell } from './plan';
+import type { ReadCell } from './ReadingOrder';
 
 export interface SortEntry {
   columnKey: string;
@@ -144,7 +145,6 @@ class HeaderCellView {
 export class HeaderPane {
   readonly el: HTMLElement;
   readonly #layer = h('div', 'lm-table-v2__layer').el;
-  readonly #rows: HTMLElement[] = [];
   readonly #cells = new Map<string, HeaderCellView>();
 
   constructor(
@@ -168,7 +168,7 @@ export class HeaderPane {
       const own = known ?? new HeaderCellView(this.onResize, this.onResizeEnd);
       if (!known) {
         this.#cells.set(place, own);
-        this.#rowElement(cell.rowIndex).append(own.el);
+        this.#layer.append(own.el);
       }
       if (!known || isNew) own.show(cell, view);
       if (!known || isNew || cell.colSpan > 1) own.place(cell, view);
@@ -180,14 +180,12 @@ export class HeaderPane {
     }
   }
 
-  /** Screen readers want the cells of each row together. */
-  #rowElement(row: number): HTMLElement {
-    while (this.#rows.length <= row) {
-      const element = h('div', 'lm-table-v2__header-row').attr({ role: 'row', 'aria-rowindex': this.#rows.length + 1 });
-      this.#rows.push(element.el);
-      this.#layer.append(element.el);
-    }
-    return this.#rows[row]!;
+  /** By their rows of the header. */
+  cells(): ReadCell[] {
+    return Array.from(this.#cells, ([place, { el }]) => {
+      const [row, column] = place.split(':').map(Number);
+      return { el, row: row!, column: column! };
+    });
   }
 
   destroy(): void {

@@ -3,6 +3,7 @@ import type { TableModel, TableRow } from '../model/contracts';
 import { type CellSpan, mergedCell, type Range } from '../model/spans';
 import { CellView } from './cells';
 import type { AxisGeometry } from './geometry';
+import type { ReadCell } from './ReadingOrder';
 
 /** What a pane shows of a table. */
 export interface PaneView {
@@ -45,6 +46,7 @@ export class BodyPane {
   readonly #rows: RowView[] = [];
   #slots = 0;
   #origin = 0;
+  #inView: Range = { start: 0, end: 0 };
   #columns: Range = { start: 0, end: 0 };
   readonly #merged = new Map<string, CellView>();
   readonly #views = new WeakMap<Element, CellView>();
@@ -58,6 +60,24 @@ export class BodyPane {
   cellOf(target: Element): CellView | undefined {
     const cell = target.closest('.lm-table-v2__cell');
     return cell ? this.#views.get(cell) : undefined;
+  }
+
+  /** The cell that shows this place of the table, if it is in view. */
+  cellAt(row: number, column: number, { spans }: TableModel): CellView | undefined {
+    const span = spans.get(row, column);
+    if (span) return this.#merged.get(`${span.row}:${span.column}`);
+    return this.#rows.find((own) => own.row === row)?.cells.find((cell) => cell.column === column);
+  }
+
+  /** All cells that are drawn, with those that reach into view at its top. */
+  cells({ frozenColumnCount }: TableModel): ReadCell[] {
+    const { start, end } = this.#inView;
+    const rows = this.#rows.filter(({ row }) => row >= start && row < end);
+    const plain = rows.flatMap(({ cells }) => cells.filter(({ column }) => column >= 0));
+    const merged = [...this.#merged.values()]
+      .filter(({ column }) => this.name === 'left' || column >= frozenColumnCount)
+      .map(({ el, row, column }) => ({ el, row: Math.max(row, start), column }));
+    return [...plain, ...merged];
   }
 
   /** Shows where the pointer is and what was clicked last. */
@@ -79,6 +99,7 @@ export class BodyPane {
     // Those out of view may stay where they are, as long as that is out of view.
     const isMoved = view.isNew || origin !== this.#origin;
     this.#origin = origin;
+    this.#inView = rows;
     const isWider = this.#grow(rows.end - rows.start, columns.end - columns.start);
     const hasColumns = !isWider && columns.start === this.#columns.start && columns.end === this.#columns.end;
     this.#columns = columns;
@@ -97,7 +118,7 @@ export class BodyPane {
     const isHigher = rows > this.#rows.length;
     this.#slots = Math.max(this.#slots, columns);
     while (this.#rows.length < rows) {
-      const el = h('div', 'lm-table-v2__row').attr('role', 'row').el;
+      const el = h('div', 'lm-table-v2__row').el;
       this.#rows.push({ el, row: -1, top: -1, height: -1, cells: [] });
       this.#layer.append(el);
     }
@@ -130,7 +151,7 @@ export class BodyPane {
     const source = model.rows[row]!;
     if (isOther) {
       if (own.row < 0) el.style.display = '';
-      el.ariaRowIndex = String(row + 1 + model.headerRows.length);
+      el.dataset.row = String(row);
       el.classList.toggle('lm-table-v2__row--odd', row % 2 === 0);
       own.row = row;
       this.#markRow(el, row, source);

@@ -217,6 +217,7 @@ export abstract class TableV2Host extends LMChart {
     const columnWidths = resolveColumnWidths({ basic, columns, viewportWidth: table.size.width });
     const heights = this.#heightsOf(model, columnWidths);
     table.root.classList.toggle('lm-table-v2--wrapped', wrapsText(heights));
+    table.scroller.ariaLabel = this.heardNames.join(', ');
     table.update({
       model,
       tokens,
@@ -224,6 +225,7 @@ export abstract class TableV2Host extends LMChart {
       columnWidthMode: isFitted(basic) ? 2 : 1,
       rowHeights: estimateRowHeights(heights),
       headerHeight: this.#headerHeight,
+      answersClicks: this._clickEvents.length > 0,
       headerActions: {
         sort: basic.headerSort !== false,
         filter: basic.headerFilter !== false,
