@@ -1,11 +1,10 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { conversationSeeds } from '../sample-server/data/agentConversations';
 import { chartSample } from '../sample-server/data/charts/sample';
 import { emptyDashboard, place } from '../sample-server/data/reports/records';
-import { findBrowser } from '../scripts/lib/browser.mjs';
 import { button, walk } from './kit/walk';
 
 /** Another site, and what was asked of it. */
@@ -91,13 +90,14 @@ walk('an answer tells another site nothing before its reader agrees', async ({ c
   await expect.poll(() => asked).toContain('/a?secret');
 });
 
-walk('a browser runs the scripts of a dashboard in its frame, and none in the page', async ({ server }) => {
-  const browser = await chromium.launch({ executablePath: findBrowser() });
-  const page = await browser.newPage();
-  const complaints: string[] = [];
-  page.on('console', (message) => /Content Security Policy/.test(message.text()) && complaints.push(message.text()));
-  await page.goto(`${server.url}/#/report-preview?id=9014&token=${server.loginByName('demo')}`);
-  await page.frameLocator('iframe[title="带脚本的卡片"]').getByText('13.2%').waitFor();
-  expect(complaints).toEqual([]);
-  await browser.close();
-});
+walk(
+  'a browser runs the scripts of a dashboard in its frame, and none in the page',
+  async ({ server, openBrowser }) => {
+    const page = await openBrowser();
+    const complaints: string[] = [];
+    page.on('console', (message) => /Content Security Policy/.test(message.text()) && complaints.push(message.text()));
+    await page.goto(`${server.url}/#/report-preview?id=9014&token=${server.loginByName('demo')}`);
+    await page.frameLocator('iframe[title="带脚本的卡片"]').getByText('13.2%').waitFor();
+    expect(complaints).toEqual([]);
+  },
+);

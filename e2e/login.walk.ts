@@ -1,6 +1,5 @@
-import { chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { findBrowser } from '../scripts/lib/browser.mjs';
 import { button, walk } from './kit/walk';
 
 walk('a new user adds the server, logs in, is still there after a restart, and quits', async ({ client, server }) => {
@@ -32,28 +31,22 @@ walk('a new user adds the server, logs in, is still there after a restart, and q
   await client.ended();
 });
 
-walk('every tab of a browser belongs to whoever logged in there last', async ({ server }) => {
-  const browser = await chromium.launch({ executablePath: findBrowser() });
-  try {
-    const context = await browser.newContext({ locale: 'zh-CN' });
-    // The last one is in front; those behind it draw once in a second.
-    const [other, tab] = [await context.newPage(), await context.newPage()];
-    const logIn = async (username: string) => {
-      await tab.getByPlaceholder('用户名或手机号').fill(username);
-      await tab.getByPlaceholder('密码').fill('movara2026');
-      await button(tab, '登录').click();
-    };
-    const user = (page: Page, name: string) => page.getByRole('button', { name });
-    await tab.goto(`${server.url}/#/messages`);
-    await logIn('demo');
-    await user(tab, '林清').waitFor();
-    await other.goto(`${server.url}/#/client_settings`);
-    await user(other, '林清').waitFor();
-    await user(tab, '林清').click();
-    await tab.getByRole('menuitem', { name: '退出登录' }).click();
-    await logIn('chenhao');
-    await user(other, '陈浩').waitFor();
-  } finally {
-    await browser.close();
-  }
+walk('every tab of a browser belongs to whoever logged in there last', async ({ server, openBrowser }) => {
+  const other = await openBrowser();
+  const tab = await other.context().newPage(); // in front; those behind it draw once in a second
+  const logIn = async (username: string) => {
+    await tab.getByPlaceholder('用户名或手机号').fill(username);
+    await tab.getByPlaceholder('密码').fill('movara2026');
+    await button(tab, '登录').click();
+  };
+  const user = (page: Page, name: string) => page.getByRole('button', { name });
+  await tab.goto(`${server.url}/#/messages`);
+  await logIn('demo');
+  await user(tab, '林清').waitFor();
+  await other.goto(`${server.url}/#/client_settings`);
+  await user(other, '林清').waitFor();
+  await user(tab, '林清').click();
+  await tab.getByRole('menuitem', { name: '退出登录' }).click();
+  await logIn('chenhao');
+  await user(other, '陈浩').waitFor();
 });

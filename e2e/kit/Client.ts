@@ -163,8 +163,7 @@ export class Client {
     const address = `http://127.0.0.1:${await this.port()}`;
     this.browser = await chromium.connectOverCDP(address, { timeout: LONGEST_WAIT_MS });
     for (const context of this.browser.contexts()) {
-      context.setDefaultTimeout(LONGEST_WAIT_MS);
-      for (const page of context.pages()) clickAtRest(page);
+      for (const page of context.pages()) makePatient(page);
     }
   }
 
@@ -188,7 +187,9 @@ export class Client {
 
 let clicksWait = false;
 
-function clickAtRest(page: Page): void {
+/** Lets a page of any browser take its time, as a busy machine needs it. */
+export function makePatient(page: Page): void {
+  page.context().setDefaultTimeout(LONGEST_WAIT_MS);
   if (clicksWait) return;
   clicksWait = true;
   const locator = Object.getPrototypeOf(page.locator('body')) as Locator;

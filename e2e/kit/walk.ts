@@ -1,7 +1,8 @@
-import type { Page } from 'playwright-core';
+import { type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { createSampleServer, type SampleServer } from '../../sample-server/server';
-import { Client } from './Client';
+import { findBrowser } from '../../scripts/lib/browser.mjs';
+import { Client, makePatient } from './Client';
 
 export { button } from './Client';
 
@@ -17,6 +18,8 @@ interface Walk {
   server: SampleServer;
   /** Not yet started: `await client.start()`. */
   client: Client;
+  /** A page of a browser that knows nothing of the client, as people outside have it, or those with a phone. */
+  openBrowser(options?: BrowserContextOptions): Promise<Page>;
 }
 
 /**
@@ -39,5 +42,15 @@ export const walk = test.extend<Walk>({
     await use(client);
     if (task.result?.state === 'fail') console.log(client.log, await client.describe());
     await client.close();
+  },
+  // biome-ignore lint/correctness/noEmptyPattern: the fixture's first argument names what it needs
+  openBrowser: async ({}, use) => {
+    const browser = await chromium.launch({ executablePath: findBrowser() });
+    await use(async (options) => {
+      const page = await (await browser.newContext({ locale: 'zh-CN', ...options })).newPage();
+      makePatient(page);
+      return page;
+    });
+    await browser.close();
   },
 });
