@@ -237,6 +237,16 @@ function ownValuesOf({ container, appearance }: ChartOptionV2, { frame }: PanelT
 const isManaged = (section: string, key: string) =>
   MANAGED[section]?.includes(key) || (section === 'style' && key === 'padding');
 
+/** A theme gives a title one ground: while it has a decoration, only the colour below that can be chosen. */
+function hideUnderDecoration(titleStyle: SchemaBlock): void {
+  const { children = [] } = titleStyle;
+  const decoration = children.find(({ key }) => key === 'subStyle');
+  const hidden = children.filter(({ key = '' }) => GROUND.includes(key) && key !== 'backgroundColor');
+  if (!decoration) return;
+  decoration.children = hidden.map((item) => ({ ...item, show: 'none' }));
+  titleStyle.children = children.filter((item) => !hidden.includes(item));
+}
+
 /**
  * Fills the schema of a container, in place, with what the widget shows: the theme, and over it what its author has set.
  * A font shows only the latter.
@@ -244,8 +254,9 @@ const isManaged = (section: string, key: string) =>
 export function echoThemedContainer(schema: SchemaBlock[], chart: ChartOptionV2, theme: PanelTheme): SchemaBlock[] {
   const { titleStyle, ...themed } = appearanceToGeneralConfig(theme[theme.frame]);
   const shown = { ...themed, titleStyle: without(titleStyle, ['textStyle']) };
-  const titles = schema.find(({ key }) => key === 'titleStyle')?.children;
-  for (const item of titles ?? []) if (item.key === 'textStyle') item.themed = recordOf(titleStyle).textStyle;
+  const titles = schema.find(({ key }) => key === 'titleStyle');
+  for (const item of titles?.children ?? []) if (item.key === 'textStyle') item.themed = recordOf(titleStyle).textStyle;
+  if (titles) hideUnderDecoration(titles);
   return echoOverTheme(schema, shown, ownValuesOf(chart, theme), isManaged);
 }
 
@@ -254,9 +265,13 @@ const isGround = ({ key = '' }: SchemaBlock) => GROUND.includes(key) || key === 
 /** The parts of a ground belong together: a colour below the picture of the theme needs that picture. */
 const withWholeGrounds = (schema: readonly SchemaBlock[]): SchemaBlock[] =>
   schema.map((section) => {
-    const { children = [] } = section;
-    if (!children.some((item) => isGround(item) && isSet(item))) return section;
-    return { ...section, children: children.map((item) => (isGround(item) ? { ...item, isOwn: true } : item)) };
+    if (!itemsOf(section.children).some((item) => isGround(item) && isSet(item))) return section;
+    const own = ({ children, ...item }: SchemaBlock): SchemaBlock => ({
+      ...item,
+      ...(isGround(item) && { isOwn: true }),
+      ...(children && { children: children.map(own) }),
+    });
+    return own(section);
   });
 
 /** The record with what an author has set of its container, in a dashboard with a theme. The rest goes on following it. */

@@ -139,6 +139,9 @@ test('older records are read whole, and a last field that was taken out stays ou
   chart = changeField(chart, idOf(chart, 'indexs'), null);
   chart = changeField(chart, idOf(chart, 'selectors'), null);
   expect(withFields(structuredClone(chart)).dimensions).toEqual([]);
-  const newer = record({ dimensions: ['大区'], drilldown: { 大区: ['大区', '城市'] } });
-  expect(namesIn(withFields(newer), 'indexs')).toEqual(['大区>城市']);
+  const newer = record({ dimensions: ['大区'], drilldown: { 大区: ['大区', '城市', '产品'] } });
+  chart = withFields(newer);
+  expect(namesIn(chart, 'indexs')).toEqual(['大区>城市>产品']);
+  chart = changeField(chart, levelsOf(fieldsIn(chart, 'indexs')[0]!)[1]!.uuid, null);
+  expect(namesIn(chart, 'indexs')).toEqual(['大区>产品']);
 });

@@ -1,5 +1,6 @@
 import type { ChartDefinition, FieldCount } from '../../../charts/core/definition/ChartDefinition';
 import { readFields, withLevels } from '../../../charts/core/intake/binding';
+import { giveFieldIds } from '../../../charts/core/intake/fieldIds';
 import type { DataSource } from '../../../contracts/dashboard';
 import type { DatasheetColumn } from '../../../contracts/data';
 import type { BoundField, ChartOptionV2, DataBinding, FieldLists, FieldType } from '../../../contracts/widget';
@@ -89,7 +90,10 @@ export function withFields(saved: ChartOptionV2): ChartOptionV2 {
     dimensions: [],
     measures: [],
   };
-  const lists = listsOf({ ...chart, dimensions: withLevels(dimensions, chart.drilldown), measures });
+  const leveled = withLevels(dimensions, chart.drilldown);
+  // Levels of a path that stood beside the fields have none so far.
+  giveFieldIds([...leveled, ...measures]);
+  const lists = listsOf({ ...chart, dimensions: leveled, measures });
   return write(chart, { ...lists, indexs: lists.indexs.map(withoutOlderLevels) });
 }
 

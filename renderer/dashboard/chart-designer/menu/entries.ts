@@ -178,6 +178,14 @@ const makers: Record<EntryKind, Maker> = {
             disabled: place === levels.length - 1,
             run: () => order(others.toSpliced(place + 1, 0, level)),
           },
+          {
+            key: `level format ${place}`,
+            label: t('geshi'),
+            run: async () => {
+              const format = await editFieldFormat({ field: level, fields: session.dataset.columns }, session.context);
+              if (format) change(session, level, { format });
+            },
+          },
           choice(`level asc ${place}`, t('shengxu'), isSorted(1), () => sorted('asc')),
           choice(`level desc ${place}`, t('jiangxu'), isSorted(-1), () => sorted('desc')),
           { key: `remove ${place}`, label: t('yichu'), run: () => order(others) },
