@@ -10,6 +10,7 @@ import type { TableRow } from '../../dashboard/table/model/contracts';
 import { estimateRowHeights } from '../../dashboard/table/rules/heights';
 import { resolveTableTheme, type TableTokens } from '../../dashboard/table/theme/tokens';
 import { arrangeRows, pageOf } from '../../dashboard/table/view/page';
+import { sortPositions } from '../../dashboard/table/view/sort';
 import { isFitted } from '../../dashboard/table/view/widths';
 import { deepCopy, type PlainRecord, recordOf } from '../../kernel/records';
 import { listen, type Release } from '../../widgets/base/events';
@@ -395,18 +396,7 @@ export class OlderTable extends Workbook {
     const { key } = model.columns[ci]!;
     // What the other columns hide isn't there to be chosen.
     const others = new Map([...this.#chosen].filter(([other]) => other !== key));
-    const texts = new Map<string, number>();
-    const known = new Map<unknown, string>();
-    for (const { type, position } of arrangeRows(model, {
-      sort: [{ columnKey: key, direction: 'asc' }],
-      chosen: others,
-    })) {
-      if (type === 'total') continue;
-      const value = model.source.value(position, ci);
-      const text = known.get(value) ?? model.source.text(position, ci);
-      known.set(value, text);
-      texts.set(text, (texts.get(text) ?? 0) + 1);
-    }
+    const texts = this.#textsOf(ci, arrangeRows(model, { sort: [], chosen: others }));
     this.#closeFilter?.();
     const row = this.shown!.model.headerRows.length - 1;
     const place = sheet.data.getRect({ sri: 0, sci: ci, eri: row, eci: ci });
@@ -427,6 +417,28 @@ export class OlderTable extends Workbook {
         this.#closeFilter = undefined;
       },
     });
+  }
+
+  /** The texts of a column in its order, each with the number of its rows. */
+  #textsOf(ci: number, rows: readonly TableRow[]): Map<string, number> {
+    const { model } = this.table;
+    const { source, columns } = model;
+    const places = new Map<unknown, { first: number; count: number }>();
+    for (const { type, position } of rows) {
+      if (type === 'total') continue;
+      const value = source.value(position, ci);
+      const known = places.get(value);
+      if (known) known.count++;
+      else places.set(value, { first: position, count: 1 });
+    }
+    const firsts = Int32Array.from(places.values(), ({ first }) => first);
+    sortPositions(firsts, model, [{ columnKey: columns[ci]!.key, direction: 'asc' }]);
+    const texts = new Map<string, number>();
+    for (const first of firsts) {
+      const text = source.text(first, ci);
+      texts.set(text, (texts.get(text) ?? 0) + places.get(source.value(first, ci))!.count);
+    }
+    return texts;
   }
 
   isHeaderInUse(ri: number, ci: number): boolean {

@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { setConfig } from '../../widgets/base/config';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
+import { readTable } from '../grid/clipboardText';
+import { selectionAsText } from '../grid/model/clipboard';
 import type { OlderTableOptions, TableBinding, TableDefinition, TableRows } from './contracts';
 import { lmtable } from './index';
 import type { OlderTable } from './OlderTable';
@@ -119,8 +121,12 @@ test('a definition leaves out rows before anything is counted, marks what is out
 });
 
 test('text of the data is never computed, and rows that can’t be read leave no old ones standing', () => {
-  const table = open(1, {}, { ...rows, data: [['=1+1', '上海', 1]] });
-  expect(table.sheet.data.getCell(1, 0)?.text).toBe('="=1+1"');
+  const text = '=LEN("a\\b")\t1';
+  const table = open(1, {}, { ...rows, data: [[text, '=1+1', 1]] });
+  const { data } = table.sheet;
+  data.selector.set(1, 0);
+  data.selector.setEnd(1, 2);
+  expect(readTable(selectionAsText(data))).toEqual([[text, '=1+1', '1']]);
   vi.spyOn(console, 'error').mockImplementation(() => {});
   table.update({ filters: [{ params: [{ params: [{ column: '城市', type: 1, value: 1 }] }] }] }, {
     columns: ['大区'],

@@ -7,7 +7,6 @@ import type { CellProgress, TableCell, TableColumn, TableRow } from '../../dashb
 import { mergedCell } from '../../dashboard/table/model/spans';
 import { cellName } from '../../kernel/cells/addresses';
 import { isGiven, recordOf } from '../../kernel/records';
-import { dataText } from '../engine/output/dataText';
 import { placeStyle } from '../grid/model/styles';
 import type { TableField, TableLook, TableModel } from './contracts';
 import { cellFormat } from './formats';
@@ -63,6 +62,9 @@ function barOf(
   };
 }
 
+/** A text of the data is never computed: one that begins like a formula becomes the formula of a text. */
+const ownText = (text: string) => (text.trimStart().startsWith('=') ? `="${text.replaceAll(/["\\]/g, '\\$&')}"` : text);
+
 const numberIn = (value: unknown): number | undefined => {
   const number = typeof value === 'string' && value.trim() ? Number(value) : value;
   return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
@@ -91,7 +93,7 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
     const column = byKey.get(columnKey ?? '');
     const field = column && !column.isNumber ? fieldOf(column) : undefined;
     header[rowIndex]!.cells[columnIndex] = {
-      text: dataText(text),
+      text: ownText(text),
       styleRef: headRef,
       ...merge(rowIndex, columnIndex, rowSpan, colSpan),
       ...(field && { columnID: field.uuid }),
@@ -128,14 +130,17 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
 
   /** Most cells share a record of their look. */
   const known = new WeakMap<TableCell['style'], Map<string, number>>();
-  const refOf = ({ style }: Pick<TableCell, 'style'>, place: number, column: number): number => {
+  const refOf = ({ style, text }: TableCell, place: number, column: number, isMerged: boolean): number => {
     const own = known.get(style) ?? new Map<string, number>();
     known.set(style, own);
-    const key = `${place % 2}${formats[column] ? `:${column}` : ''}`;
+    // Of several lines in a row that has no room for them the first one shows whole.
+    const isLong = !isMerged && !snapshot.wrapsText && text.includes('\n');
+    const key = `${place % 2}${isLong}${formats[column] ? `:${column}` : ''}`;
     let ref = own.get(key);
     if (ref === undefined) {
       const format = formats[column];
-      ref = placeStyle(styles, { ...styleOf(getBodyCellStyle({ style }, place, snapshot)), ...(format && { format }) });
+      const look = styleOf(getBodyCellStyle({ style }, place, snapshot));
+      ref = placeStyle(styles, { ...look, ...(isLong && { valign: 'top' }), ...(format && { format }) });
       own.set(key, ref);
     }
     return ref;
@@ -152,8 +157,8 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
     const number = isForm && typeOf(column) === NUMBER ? numberIn(cell.value) : undefined;
     const { progress } = cell;
     return {
-      text: isAnchor ? (typed ?? number ?? dataText(writtenText(cell))) : '',
-      styleRef: refOf(cell, place, index),
+      text: isAnchor ? (typed ?? number ?? ownText(writtenText(cell))) : '',
+      styleRef: refOf(cell, place, index, Boolean(span)),
       bindObj: bindings[index],
       ...(span && isAnchor && { merge: [span.rowSpan - 1, span.colSpan - 1] as [number, number] }),
       ...(progress && typed === undefined && { bar: barOf(progress, fields[index]?.processbar) }),

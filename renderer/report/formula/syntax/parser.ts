@@ -27,6 +27,8 @@ export function parseFormulaText(text: string, dialect: Dialect, recover = false
 }
 
 const BLANK = /\s/;
+/** What a letter behind a backslash stands for. */
+const ESCAPES: Readonly<Record<string, string>> = { n: '\n', t: '\t', r: '\r' };
 const ERRORS = /#(?:REF!|VALUE!|DIV\/0!|NUM!|NULL!|NAME\?|N\/A)/iy;
 /** Not the beginning of a longer name, nor a function such as LOG10. */
 const END = String.raw`(?![\p{L}\p{N}_.]|\s*\()`;
@@ -193,12 +195,14 @@ class Parser {
     for (; this.#at < this.text.length; this.#at++) {
       const character = this.text[this.#at]!;
       const isDoubled = doubledQuotes && character === quote && this.text[this.#at + 1] === quote;
-      if (isDoubled || (backslash && character === '\\')) this.#at++;
+      const isEscaped = backslash && character === '\\';
+      if (isDoubled || isEscaped) this.#at++;
       else if (character === quote) {
         this.#at++;
         return { kind: 'literal', value, ...this.#placeFrom(start) };
       }
-      value += this.text[this.#at] ?? '';
+      const own = this.text[this.#at] ?? '';
+      value += isEscaped ? (ESCAPES[own] ?? own) : own;
     }
     this.#at = this.text.length;
     return this.recover ? { kind: 'literal', value, ...this.#placeFrom(start) } : this.#fault(UNEXPECTED_TOKEN);

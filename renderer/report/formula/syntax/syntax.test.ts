@@ -81,6 +81,7 @@ test.each([
   ['=1--2+-+3', '((1--2)+-3)'],
   ['=1!=2=3', '((1!=2)=3)'],
   [String.raw`='it\'s'+"b"`, `("it's"+"b")`],
+  [String.raw`="a\nb\\n"`, String.raw`"a\nb\\n"`],
   ['=SUM(A1:b2)', 'SUM(A1:B2)'],
   ['=1e5', 'none'],
   ['=2^3', 'none'],

@@ -29,6 +29,7 @@ export const CHECKED_COLOR = '#409eff';
 const UNCHECKED_COLOR = '#dcdfe6';
 /** Room that a bar leaves on each side. */
 const BAR_MARGIN = 3;
+const BAR_COLOR = '#63c384';
 
 /** The same colour, but that nobody sees it. A canvas gives back "#rrggbb", or "rgba(…)" for one that is seen through. */
 const withoutColour = (color: string) => (color.startsWith('#') ? `${color}00` : color.replace(/[\d.]+\)$/, '0)'));
@@ -312,7 +313,7 @@ export class Draw {
   drawGradient({ processBarWarn, isGradient }: SheetCell, box: DrawBox, value: unknown): void {
     const { bar, zero } = progressOf(processBarWarn!, value, box.width);
     const fades = isGradient ? (Number(value) < 0 ? 'left' : 'right') : undefined;
-    this.progressBar(box, { bar, zero, color: box.gradient || '#63c384', fades });
+    this.progressBar(box, { bar, zero, color: box.gradient || BAR_COLOR, fades });
   }
 
   /** A bar that its author has placed and coloured. */
@@ -337,8 +338,8 @@ export class Draw {
     if (!bar || bar.length <= 0) return;
     const [left, width] = [this.npx(box.x + bar.start), this.npx(bar.length)];
     const [top, height] = [this.npx(box.y + 3), this.npx(box.height - 6)];
-    // One that the canvas can't read leaves it black.
-    this.attr({ fillStyle: '#000000', strokeStyle: '#000000', lineWidth: this.npx(0.5) });
+    // One that the canvas can't read changes nothing.
+    this.attr({ fillStyle: BAR_COLOR, strokeStyle: BAR_COLOR, lineWidth: this.npx(0.5) });
     this.attr({ fillStyle: color, strokeStyle: color });
     if (fades) {
       const fade = ctx.createLinearGradient(left, 0, left + width, 0);
