@@ -1,4 +1,5 @@
 import { createHtmlCleaner } from '../../kernel/html/cleanHtml';
+import { type CleanHtml, changeMarkup } from '../../kernel/html/markup';
 
 const ADDRESS = 2_000;
 /** A pasted picture is part of the text until it has been stored. */
@@ -46,6 +47,16 @@ export const cleanDocument = createHtmlCleaner({
     ),
   },
 });
+
+const SIZED = 'img, table, col, tr, td, th, section, figure';
+
+/** The same for what comes from elsewhere: texts of other pages were as wide as these. */
+export const cleanPasted = (markup: string): CleanHtml =>
+  changeMarkup(cleanDocument(markup), (content) => {
+    for (const { style } of content.querySelectorAll<HTMLElement>(`[style]:not(${SIZED})`)) {
+      for (const size of ['width', 'height', 'min-height']) style.removeProperty(size);
+    }
+  });
 
 /** Where links of a document may lead: to other pages, to a mail, or to a place in the document. */
 export const isDocumentLink = (address: string): boolean => /^(https?:|mailto:|#)/i.test(address.trim());

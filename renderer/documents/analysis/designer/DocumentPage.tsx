@@ -105,8 +105,8 @@ export default function DocumentPage(props: DocumentPageProps) {
         )}
         <div className="yqt-document-room">
           <div className="yqt-document-stage">
-            {chosen?.kind === 'table' && <TableBar tools={chosen.tools} run={run} />}
             <div ref={place} data-placeholder={isEmpty ? t('beginHere') : undefined} />
+            {chosen?.kind === 'table' && <TableBar tools={chosen.tools} run={run} />}
             {chosen?.kind === 'field' && (
               <FieldMenu
                 anchor={chosen.element}

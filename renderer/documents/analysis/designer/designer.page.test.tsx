@@ -78,13 +78,37 @@ test('a field comes to the cursor with its value, and a copy of the text says it
   expect(clipboardData.getData('text/plain')).toBe('共1234元');
 });
 
+function paste(markup: string): void {
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/html', markup);
+  text().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+}
+
+const cells = () =>
+  [...text().querySelectorAll('tr')].map(({ cells }) => Array.from(cells, (cell) => cell.textContent));
+
+test('a pasted table stands in the text with a line below it, or fills the cells of another one', async () => {
+  await open('<p>前</p><table><tr><td>a</td><td rowspan="3">b</td></tr><tr><td>c</td></tr><tr><td>d</td></tr></table>');
+  const table = '<table><tr><td>1</td><td>2</td></tr><tr><td>3</td><td>4</td></tr></table>';
+  await userEvent.click(page.getByText('a', { exact: true }));
+  paste(table);
+  expect(cells()).toEqual([
+    ['1', '2'],
+    ['3', '4'],
+    ['d', ''],
+  ]);
+  await userEvent.click(page.getByText('前'));
+  await userEvent.keyboard('{End}');
+  paste(table);
+  await userEvent.keyboard('后');
+  expect(text().querySelector('table + p')!.textContent).toBe('后');
+});
+
 test('pasted pictures go to the server, and pasted markup comes in clean', async () => {
   const { spy, calls } = await open('<p><br></p>');
-  const clipboardData = new DataTransfer();
   const picture = 'data:image/png;base64,iVBORw0KGgo=';
-  clipboardData.setData('text/html', `<p onclick="x()">a<img src="${picture}"></p><table><tr><td>1</td></tr></table>`);
   await userEvent.click(text());
-  text().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  paste(`<p onclick="x()" style="width: 100vw">a<img src="${picture}"></p><table><tr><td>1</td></tr></table>`);
   await expect
     .poll(() => spy.mock.lastCall?.[0])
     .toMatch(

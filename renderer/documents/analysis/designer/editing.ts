@@ -1,13 +1,14 @@
 import { baseKeymap, chainCommands, exitCode } from 'prosemirror-commands';
 import { dropCursor } from 'prosemirror-dropcursor';
 import { keymap } from 'prosemirror-keymap';
-import type { Node, Slice } from 'prosemirror-model';
+import { type Node, Slice } from 'prosemirror-model';
 import { liftListItem, sinkListItem, splitListItem } from 'prosemirror-schema-list';
-import { type Command, NodeSelection, Plugin, PluginKey, TextSelection } from 'prosemirror-state';
-import { goToNextCell, tableEditing } from 'prosemirror-tables';
+import { type Command, type EditorState, NodeSelection, Plugin, PluginKey, TextSelection } from 'prosemirror-state';
+import { goToNextCell, isInTable, tableEditing } from 'prosemirror-tables';
 import { Decoration, DecorationSet, type EditorProps, type EditorView } from 'prosemirror-view';
 import { toggle } from '../../../shell/ui/richText/commands';
-import { cleanDocument } from '../cleanDocument';
+import { pasteCells } from '../../../shell/ui/richText/pasteCells';
+import { cleanPasted } from '../cleanDocument';
 import { withNewTableIds } from '../markup';
 import { CHECK_LIST, documentSchema } from '../schema';
 import { positionOf, toggleCheck } from './commands';
@@ -196,10 +197,19 @@ export const editingPlugins = (options: EditingOptions): Plugin[] => [
   componentDrops(),
 ];
 
+/** Writing goes on below a pasted table, with what stood behind the cursor. */
+function endingInLine(slice: Slice, state: EditorState): Slice {
+  const { content, openStart, openEnd } = slice;
+  // In another table it fills the cells.
+  if (openEnd > 0 || content.lastChild?.type !== nodes.table || isInTable(state)) return slice;
+  return new Slice(content.addToEnd(nodes.paragraph!.create()), openStart, 1);
+}
+
 export const editingProps = (options: EditingOptions): EditorProps => ({
-  transformPastedHTML: (markup) => cleanDocument(markup),
-  transformPasted: (slice: Slice) => withNewTableIds(slice),
-  handlePaste: (_view, { clipboardData }) => takeFiles(filesIn(clipboardData), options),
+  transformPastedHTML: (markup) => cleanPasted(markup),
+  transformPasted: (slice, { state }) => endingInLine(withNewTableIds(slice), state),
+  handlePaste: (view, event, slice) =>
+    takeFiles(filesIn(event.clipboardData), options) || pasteCells(view, event, slice),
   handleDrop: (view, event) => dropResource(view, event, options) || takeFiles(filesIn(event.dataTransfer), options),
   handleDOMEvents: {
     mousedown(view, event) {

@@ -9,6 +9,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { storePicture } from '../../../services/sheet';
 import { insertImage, toggle } from './commands';
 import { imageView } from './imageView';
+import { pasteCells } from './pasteCells';
 import type { RichTextEditorProps } from './RichTextEditor';
 import { cleanRichText } from './richTextCleaner';
 import { readMarkup, schema, writeMarkup } from './schema';
@@ -80,7 +81,7 @@ export default function Editor(props: RichTextEditorProps) {
         known.current = writeMarkup(next.doc);
         latest.current.onChange?.(known.current);
       },
-      handlePaste: (_view, event) => takePictures(event, event.clipboardData),
+      handlePaste: (view, event, slice) => takePictures(event, event.clipboardData) || pasteCells(view, event, slice),
       handleDrop: (_view, event) => takePictures(event, event.dataTransfer),
       handleDOMEvents: { blur: () => latest.current.onBlur?.() },
     });

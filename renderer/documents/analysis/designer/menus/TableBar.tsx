@@ -42,7 +42,7 @@ interface TableBarProps {
   run(command: Command): void;
 }
 
-/** Stays in view over the text, wherever the table stands. */
+/** Stays in view below the text, wherever the table stands. */
 export function TableBar({ tools, run }: TableBarProps) {
   const { t } = useTranslation('components/richText');
   const usable = tools.split(' ');
