@@ -95,6 +95,30 @@ test('after a failed binding the next save changes the same watermark and binds 
   expect(addresses.sort()).toEqual(['PATCH 5/', 'POST datasheets/', 'POST portal/', 'POST users/']);
 });
 
+test('of a watermark that two administrators change, each keeps his part', async () => {
+  const stored = {
+    ...{ id: 5, enabled: true, watermark_type: 0, content: '内部', font_size: 12, angle: 30 },
+    scope: { portal_ids: [], sheet_ids: [], user_ids: [12] },
+  };
+  const calls = await company({
+    'GET /api/yqt/watermark/default/': () => structuredClone(stored),
+    'GET /api/yqt/portal/folder/tree/': () => ({ id: 1, name: '门户', subs: [] }),
+    'GET /api/yqt/data_asset/my_tree/': () => ({ id: 1, name: '数据中心', subs: [] }),
+    'PATCH /api/yqt/watermark/5/': ({ body }) => Object.assign(stored, body),
+    'POST /api/yqt/watermark/portal/': () => ({}),
+    'POST /api/yqt/watermark/datasheets/': () => ({}),
+    'POST /api/yqt/watermark/users/': () => ({}),
+  });
+  show(<Watermark />);
+  await page.getByRole('spinbutton', { name: '字号' }).fill('20');
+  Object.assign(stored, { angle: 60, scope: { portal_ids: [31], sheet_ids: [], user_ids: [12, 13] } });
+  await page.getByRole('button', { name: /保\s?存/ }).click();
+  await expect.element(page.getByText('保存成功')).toBeVisible();
+  expect(stored).toMatchObject({ font_size: 20, angle: 60, scope: { portal_ids: [31], user_ids: [12, 13] } });
+  const bound = sent(calls).flatMap(([method, , body]) => (method === 'POST' ? [(body as { ids: unknown }).ids] : []));
+  expect(bound).toEqual([[31], [], [12, 13]]);
+});
+
 test('nothing can be typed while a save is under way', async () => {
   let answer = () => {};
   const stored = { loginTitle: '云岭' };
@@ -188,7 +212,7 @@ test('a new administrator keeps the right when the quota changes, and nobody sta
     .click();
   await expect
     .poll(() => sent(calls).at(-1))
-    .toEqual([...['PATCH', '/api/admin/org/2/', { code: 'O2', name: '乙公司', bi_user_limit: 9, admins: [1, 7] }]]);
+    .toEqual(['PATCH', '/api/admin/org/2/', { bi_user_limit: 9, admins: [1, 7] }]);
 });
 
 test('a refused password keeps the dialog and what was typed', async () => {

@@ -6,8 +6,8 @@ import type { ChannelConfig } from '../../services/agent/channels';
 import type { SelectableAgent } from '../../services/agent/models';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
+import { changeWhole } from '../../shell/ui/saving/changeWhole';
 import { ChannelFields } from '../bots/ChannelFields';
-import { changeBot } from '../bots/changeBot';
 import { buildChannelPayload, normalizeConfigValues, PLATFORMS } from '../bots/channel';
 import { useBotEditor } from '../bots/useBotEditor';
 import { findDefaultModel } from '../models/defaultModel';
@@ -31,7 +31,7 @@ export function ChannelEditor({ open, channel, agents, onSaved, onClose }: Chann
     async save(values) {
       const payload = buildChannelPayload(values, channel);
       if (!channel) return quietAgentApi.createChannelConfig(payload);
-      return changeBot({
+      return changeWhole({
         known: channel,
         payload,
         payloadOf: (one) => buildChannelPayload(normalizeConfigValues(one), one),

@@ -17,6 +17,7 @@ import { ModernListLayout } from '../../shell/ui/list/ModernListLayout';
 import { StatusTag } from '../../shell/ui/list/StatusTag';
 import { useLocalTableData } from '../../shell/ui/list/useLocalTableData';
 import { useModernListPage } from '../../shell/ui/list/useModernListPage';
+import { changeWhole } from '../../shell/ui/saving/changeWhole';
 import { useCreateOnce } from '../../shell/ui/saving/createOnce';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
 import { DynamicTable } from '../../shell/ui/table/DynamicTable';
@@ -26,6 +27,17 @@ import { useTold } from '../parts/useTold';
 const CATEGORIES = ['preference', 'fact', 'instruction'];
 const { f_ai_memory_add, f_ai_memory_edit, f_ai_memory_delete } = PERMISSIONS.m_ai_memory;
 const NEW: MemoryValues = { content: '', category: 'preference' };
+const valuesOf = ({ content, category }: Memory): MemoryValues => ({ content, category });
+
+/** Agents write into memories too, while their user has one open. */
+const change = (edited: Memory, values: MemoryValues) =>
+  changeWhole({
+    known: edited,
+    payload: values,
+    payloadOf: valuesOf,
+    read: async () => (await quietAgentApi.getMemories()).find(({ id }) => id === edited.id),
+    write: (changed) => quietAgentApi.updateMemory(edited.id, changed),
+  });
 
 /** What the agents remember of the user. */
 export default function MemoryManager() {
@@ -42,10 +54,10 @@ export default function MemoryManager() {
   });
   const editor = useBasicModal({
     async onOk(values: MemoryValues) {
-      const isSaved = await told(
-        async () => (edited ? quietAgentApi.updateMemory(edited.id, values) : ((await create(values)) ?? false)),
-        { success: t(edited ? 'updated' : 'added'), failure: t('saveFailed') },
-      );
+      const isSaved = await told(async () => (edited ? change(edited, values) : ((await create(values)) ?? false)), {
+        success: t(edited ? 'updated' : 'added'),
+        failure: t('saveFailed'),
+      });
       if (isSaved) await refresh();
       return isSaved;
     },
@@ -204,7 +216,7 @@ export default function MemoryManager() {
       <FormModal<MemoryValues>
         title={t(edited ? 'editMemory' : 'newMemory')}
         fields={fields}
-        formData={edited ? { content: edited.content, category: edited.category } : NEW}
+        formData={edited ? valuesOf(edited) : NEW}
         {...editor.modalProps}
       />
     </ModernListLayout>

@@ -3,7 +3,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { comesTrue, stateToCron } from '../../kernel/cron';
 import { agentApi } from '../../services/agent';
-import type { AutomationTaskRecord, TaskMode } from '../../services/agent/automation';
+import type { AutomationTaskRecord, AutomationTaskValues, TaskMode } from '../../services/agent/automation';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import type { Id } from '../../services/agent/request';
 import { desktopBridge } from '../../shell/core/bridge';
@@ -14,6 +14,7 @@ import { NumberInput } from '../../shell/ui/form/NumberInput';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { StatusTag } from '../../shell/ui/list/StatusTag';
+import { changeWhole } from '../../shell/ui/saving/changeWhole';
 import { CronFields } from '../../shell/ui/schedule/CronFields';
 import { findDefaultModel } from '../models/defaultModel';
 import { EditorDrawer } from '../parts/EditorDrawer';
@@ -27,9 +28,12 @@ import {
   type Assistant,
   buildPayload,
   getTaskAssistantFields,
+  joinParts,
   newTaskForm,
+  partsOf,
   SCHEDULE_TYPES,
   type TaskForm,
+  type TaskParts,
   taskForm,
 } from './task';
 import './tasks.css';
@@ -96,9 +100,11 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
     const payload = buildPayload(values, mode, deviceId);
     let saved: AutomationTaskRecord;
     try {
-      saved = localEditing
-        ? await quietAgentApi.updateAutomationTask(localEditing.id, payload)
+      const changed = localEditing
+        ? await changeTask(localEditing, payload, deviceId, t)
         : await quietAgentApi.createAutomationTask(payload);
+      if (!changed) return { isComplete: false };
+      saved = changed;
     } catch (failure) {
       setError(await failureText(failure, t('taskSkillConfirmationLoadFailed')));
       return { isComplete: false };
@@ -294,6 +300,35 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
       />
     </>
   );
+}
+
+/** Saves what is new in a task, whom the server takes whole. Nothing when a colleague's work in it shall stay. */
+async function changeTask(
+  known: AutomationTaskRecord,
+  values: AutomationTaskValues,
+  deviceId: string,
+  t: (key: string) => string,
+): Promise<AutomationTaskRecord | undefined> {
+  let saved = known;
+  const isSaved = await changeWhole<AutomationTaskRecord, TaskParts>({
+    known,
+    payload: partsOf(values),
+    payloadOf: (task) => partsOf(buildPayload(taskForm(task) as TaskForm, undefined, deviceId)),
+    read: async () =>
+      saved === known ? (await quietAgentApi.getAutomationTasks()).find(({ id }) => id === known.id) : saved,
+    async write(parts) {
+      saved = await quietAgentApi.updateAutomationTask(known.id, joinParts(parts));
+    },
+    nameOf: {
+      name: t('fields.name'),
+      prompt: t('fields.prompt'),
+      assistant: t('fields.assistant'),
+      schedule: t('fields.schedule'),
+      place: t('fields.target'),
+      thinking: t('fields.thinking'),
+    },
+  });
+  return isSaved ? saved : undefined;
 }
 
 /** Gives the reason when the host refuses the folder. The path never reaches the server. */

@@ -103,6 +103,30 @@ export function buildPayload(form: TaskForm, taskMode: TaskMode = form.task_mode
   };
 }
 
+/** What one decision of the user changes together: of two halves that two people have chosen comes nothing that either meant. */
+const PARTS = {
+  name: ['name'],
+  prompt: ['prompt'],
+  assistant: ['agent', 'digital_employee', 'llm_model'],
+  schedule: ['schedule_type', 'cron_expr', 'interval_minutes', 'run_at', 'effective_start', 'effective_end'],
+  place: ['execution_target', 'device_id', 'access_mode', 'client_options', 'client_workspace_path'],
+  context: ['context', 'connectors'],
+  thinking: ['enable_thinking'],
+  mode: ['task_mode'],
+} satisfies Record<string, (keyof AutomationTaskValues)[]>;
+
+export type TaskParts = Record<keyof typeof PARTS, Partial<AutomationTaskValues>>;
+
+export const partsOf = (values: AutomationTaskValues): TaskParts =>
+  Object.fromEntries(
+    Object.entries(PARTS).map(([part, members]) => [
+      part,
+      Object.fromEntries(members.flatMap((name) => (values[name] === undefined ? [] : [[name, values[name]]]))),
+    ]),
+  ) as TaskParts;
+
+export const joinParts = (parts: TaskParts): AutomationTaskValues => Object.assign({}, ...Object.values(parts));
+
 export interface Assistant {
   type: 'agent' | 'digitalEmployee';
   item?: { id: Id; agent?: Id; default_llm_model?: Id | null };

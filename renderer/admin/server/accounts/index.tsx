@@ -20,6 +20,7 @@ import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { StatusDot } from '../../../shell/ui/list/StatusTag';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { useTableData } from '../../../shell/ui/list/useTableData';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
@@ -35,6 +36,23 @@ export interface Account {
   mobile?: string;
   orgs?: { id: Id; name: string }[];
   is_active: boolean;
+}
+
+type EditedAccount = Pick<Account, 'username' | 'realname' | 'email' | 'mobile'>;
+
+const editedPart = ({ username, realname = '', email = '', mobile = '' }: Account): EditedAccount => ({
+  ...{ username, realname, email, mobile },
+});
+
+/** Names in which another one is contained. */
+const MOST_ALIKE = 1000;
+
+/** As the server has it now. */
+async function readAccount(known: Account): Promise<Account> {
+  const { results } = await getAccountList<{ results: Account[] }>({
+    ...{ p: 1, count: MOST_ALIKE, search: known.username },
+  });
+  return results.find(({ id }) => id === known.id) ?? known;
 }
 
 interface AccountValues {
@@ -66,11 +84,25 @@ function AdministeredUserManage() {
         await resetAccountPassword({ username: account.username, password }, account.id);
         message.success(t('components/tip:chongzhichengggong'));
       } else if (account) {
-        const names = { ...(email && { email }), ...(realname && { realname }) };
-        await updateAccount(account.id, { username, mobile: phone, ...names });
+        const { id } = account;
+        const value = { username, mobile: phone, ...(email && { email }), ...(realname && { realname }) };
+        const isSaved = await saveChanges<Partial<EditedAccount>>({
+          known: editedPart(account),
+          value,
+          read: async () => editedPart(await readAccount(account)),
+          write: (changes) => updateAccount(id, changes),
+          nameOf: {
+            username: t('columns.yonghuming'),
+            realname: t('columns.xingming'),
+            email: t('columns.youxiang'),
+            mobile: t('columns.shouji'),
+          },
+        });
+        if (!isSaved) return false;
         message.success(t('common:baocunchenggong'));
       }
       void refresh();
+      return true;
     },
   });
   const { show } = dialog;

@@ -21,6 +21,7 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { PageContainer } from '../../../shell/ui/page/PageContainer';
 import { PageTabs } from '../../../shell/ui/page/PageTabs';
+import { changeWhole } from '../../../shell/ui/saving/changeWhole';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
@@ -51,9 +52,30 @@ function AdministeredAgentManage() {
   const editor = useBasicModal({
     async onOk(values: AgentValues) {
       const config = toConfig(values, agent);
-      await (agent ? updateAgentConfig(agent.id, config) : createAgentConfig(config));
+      if (!agent) await createAgentConfig(config);
+      else {
+        const isSaved = await changeWhole({
+          known: agent,
+          payload: config,
+          payloadOf: (one) => toConfig(toValues(one), one),
+          read: async () => (await getAgentConfigs()).find(({ id }) => id === agent.id),
+          write: (latest) => updateAgentConfig(agent.id, latest),
+          nameOf: {
+            name: t('agent.mingcheng'),
+            role: t('agent.juese'),
+            goal: t('agent.mubiao'),
+            persona: t('agent.persona'),
+            instructions: t('agent.instructions'),
+            knowledge_bases: t('agent.zhishiku'),
+            response_format: t('agent.jiegouhuashuchu'),
+            tools: t('agent.gongju'),
+          },
+        });
+        if (!isSaved) return false;
+      }
       message.success(t(agent ? 'common:gengxinchenggong' : 'common:chuangjianchenggong'));
       void reload();
+      return true;
     },
   });
   const { show } = editor;

@@ -8,6 +8,7 @@ import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../../shell/ui/form/FormModal';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { getUserDisplayLabel } from '../../../shell/ui/userName';
 import { adminIds, keyOf, quotaOf } from './organisationTree';
 
@@ -32,6 +33,8 @@ interface Options {
 }
 
 const EVERYBODY = 100_000;
+
+const editedPart = ({ code, name, bi_user_limit }: ServerOrganisation) => ({ code, name, bi_user_limit });
 
 async function readCandidates(): Promise<Candidate[]> {
   const { results } = await getAccountList<{ results: User[] }>({ p: 1, count: EVERYBODY });
@@ -63,8 +66,23 @@ export function useOrganisationDialogs({ readAll, refresh }: Options) {
   const editing = useBasicModal({
     async onOk({ orgCode, orgName, reportUser }: Draft) {
       if (!edited) return false;
-      const changes = { code: orgCode.trim(), name: orgName.trim(), bi_user_limit: quotaOf(reportUser) };
-      await updateOrgList({ ...changes, admins: adminIds(edited) }, edited.id ?? edited.code);
+      let latest = edited;
+      const isSaved = await saveChanges({
+        known: editedPart(edited),
+        value: { code: orgCode.trim(), name: orgName.trim(), bi_user_limit: quotaOf(reportUser) },
+        async read() {
+          latest = (await readAll()).find((one) => keyOf(one) === keyOf(edited)) ?? edited;
+          return editedPart(latest);
+        },
+        // The server takes the right from whoever is not named.
+        write: (changes) => updateOrgList({ ...changes, admins: adminIds(latest) }, edited.id ?? edited.code),
+        nameOf: {
+          code: t('columns.zuzhibianma'),
+          name: t('columns.zuzhimingcheng'),
+          bi_user_limit: t('columns.quanyi'),
+        },
+      });
+      if (!isSaved) return false;
       message.success(t('common:baocunchenggong'));
       void refresh();
       return true;
@@ -112,7 +130,6 @@ export function useOrganisationDialogs({ readAll, refresh }: Options) {
       setCandidates(await readCandidates());
       adding.show();
     },
-    /** With the administrators of this moment: the server takes the right from whoever is not named. */
     async edit(organisation: ServerOrganisation) {
       const now = (await readAll()).find((one) => keyOf(one) === keyOf(organisation));
       if (!now) return void refresh(); // somebody has deleted it meanwhile

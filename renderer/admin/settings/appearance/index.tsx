@@ -7,6 +7,7 @@ import { getLoginSettings } from '../../../shell/core/loginSettings';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { PictureField } from '../PictureField';
 import { Section, SettingsPage } from '../SettingsPage';
 import { type Appearance, changedFields, type LoginStyle, readAppearance } from './appearance';
@@ -35,9 +36,24 @@ function AppearancePage() {
   const change = (next: Partial<Appearance>) => setChanges((known) => ({ ...known, ...next }));
 
   async function save(): Promise<void> {
-    if (!shown?.title.trim()) return void message.warning(t('titleRequired'));
+    if (!before || !shown) return;
+    if (!shown.title.trim()) return void message.warning(t('titleRequired'));
     try {
-      await saveLoginSettings(changed);
+      const stored = await saveChanges<Appearance>({
+        known: before,
+        value: shown,
+        read: readSettings,
+        write: (own) => saveLoginSettings(changedFields(before, { ...before, ...own })),
+        nameOf: {
+          title: t('loginTitle'),
+          showLogo: t('logo'),
+          logo: t('logo'),
+          style: t('style'),
+          backgrounds: t('background'),
+          ...Object.fromEntries(Object.keys(POLICIES).map((policy) => [policy, t(`policies.${policy}.title`)])),
+        },
+      });
+      if (!stored) return;
     } catch {
       return; // the user has been told, and what was changed stays
     }

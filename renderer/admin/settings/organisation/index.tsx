@@ -13,6 +13,7 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { PageContainer } from '../../../shell/ui/page/PageContainer';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import './organisation.css';
 
 /** Whatever shows the organisation's name reads it from the store. */
@@ -40,7 +41,13 @@ function MyOrganization() {
     const name = editingName?.trim() ?? '';
     if (!name || name === orgData?.name) return setEditingName(undefined);
     try {
-      await editOrgName({ name });
+      const stored = await saveChanges({
+        known: { name: orgData?.name ?? '' },
+        value: { name },
+        read: async () => ({ name: (await getOrgList()).name }),
+        write: () => editOrgName({ name }),
+      });
+      if (!stored) return;
     } catch {
       return void message.error(t('modifyfail'));
     }

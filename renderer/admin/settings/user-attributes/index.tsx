@@ -10,10 +10,17 @@ import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
 import { SheetSelect } from '../../../shell/ui/data/SheetSelect';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { changeWhole } from '../../../shell/ui/saving/changeWhole';
 import { Section, SettingsPage } from '../SettingsPage';
 import { type ExtensionConfig, normalizeExtensionConfig } from './extension';
 import { Preview } from './Preview';
 import './extension.css';
+
+/** The field belongs to its sheet. */
+const partsOf = ({ enabled, sheet_id, username_field_id }: ExtensionConfig) => ({
+  enabled,
+  source: { sheet_id: sheet_id ?? null, username_field_id: username_field_id ?? null },
+});
 
 /** Binds a data sheet with further attributes to the organisation's users. */
 function UserProperties() {
@@ -47,19 +54,23 @@ function UserProperties() {
   const required = (text: string) => [{ required: Boolean(shown?.enabled), message: text }];
 
   async function save(): Promise<void> {
-    if (!shown) return;
-    const { enabled, sheet_id, username_field_id } = shown;
+    if (!known || !shown) return;
+    const { enabled } = shown;
     try {
       if (enabled) await form.validateFields();
     } catch {
       return; // the form marks the fields
     }
     try {
-      await updateUserExtensionConfig({
-        enabled,
-        sheet_id: sheet_id ?? null,
-        username_field_id: username_field_id ?? null,
+      const isSaved = await changeWhole({
+        known,
+        payload: partsOf(shown),
+        payloadOf: partsOf,
+        read: async () => normalizeExtensionConfig(await getUserExtensionConfig()),
+        write: ({ enabled, source }) => updateUserExtensionConfig({ enabled, ...source }),
+        nameOf: { enabled: t('enabled'), source: t('sheet') },
       });
+      if (!isSaved) return;
     } catch (error) {
       return void message.error(t(failureStatus(error) === 404 ? 'backendPending' : 'saveFailed'));
     }

@@ -1,6 +1,7 @@
 import { Form } from 'antd';
 import { memo, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Id } from '../../../contracts/widget';
 import { getDataAssetMyTree } from '../../../services/dataAsset';
 import { getPortalFolderTree } from '../../../services/portal';
 import {
@@ -18,13 +19,14 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { StyledDynamicForm } from '../../../shell/ui/form/StyledDynamicForm';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { readPeople } from '../../../shell/ui/organisation/people';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { getUserDisplayLabel } from '../../../shell/ui/userName';
 import { NWatermark } from '../../../shell/ui/watermark/NWatermark';
 import { formatWatermarkConfig } from '../../../shell/ui/watermark/watermarkConfig';
 import { Section, SettingsPage } from '../SettingsPage';
 import { PICTURE, TEXT, watermarkFields } from './fields';
 import { ScopePicker } from './ScopePicker';
-import { keysOf, portalTree, scopeOf, sheetTree, userNodes } from './scope';
+import { keysOf, portalTree, type Scope, scopeOf, sheetTree, userNodes } from './scope';
 import './watermark.css';
 
 type Settings = Omit<Watermark, 'id' | 'name' | 'scope' | 'image_size'>;
@@ -46,6 +48,13 @@ function settingsOf(record: Partial<Watermark> | null): Settings {
   const names = Object.keys(NEW) as (keyof Settings)[];
   return Object.fromEntries(names.map((name) => [name, record[name] ?? known[name]])) as unknown as Settings;
 }
+
+const LISTS = ['portal_ids', 'sheet_ids', 'user_ids'] as const;
+
+/** The lists of a scope in one order, so that they can be compared. */
+const inOrder = (scope: Partial<Scope> | undefined): Scope =>
+  Object.fromEntries(LISTS.map((name) => [name, (scope?.[name] ?? []).toSorted(byText)])) as unknown as Scope;
+const byText = (one: Id, other: Id) => String(one).localeCompare(String(other));
 
 /** All that the page needs: without one of the trees, saving would take the watermark from what stands there. */
 async function read() {
@@ -92,23 +101,50 @@ function WatermarkPage() {
     } catch {
       return; // the form marks the fields
     }
-    const scope = scopeOf(keys, known.trees, known.scope);
+    const scope = inOrder(ticked ? scopeOf(ticked, known.trees, known.scope) : known.scope);
+    let { id } = known;
+    let latest = scope;
     try {
-      const record = { name: '默认水印配置', ...settings, image: settings.image ?? '', scope };
-      const saved = await (known.id === undefined ? setWatermark(record) : partialUpdateWatermark(known.id, record));
-      const watermark_id = known.id ?? saved?.id;
-      if (watermark_id === undefined) throw new Error('The server has given the new watermark no id');
-      update((before) => ({ ...before, id: watermark_id, settings, scope, keys }));
-      setChanges({});
-      setTicked(undefined);
-      setIncomplete(true);
-      await Promise.all([
-        setPortalWatermark({ ids: scope.portal_ids, watermark_id }),
-        setPublicsheetWatermark({ ids: scope.sheet_ids, watermark_id }),
-        setUserWatermark({ ids: scope.user_ids, watermark_id }),
-      ]);
-      setIncomplete(false);
-      message.success(t('baocunChenggong'));
+      const stored = await saveChanges<Settings & Scope>({
+        known: { ...known.settings, ...inOrder(known.scope) },
+        value: { ...settings, ...scope },
+        async read() {
+          const record = await getDefaultWatermark();
+          id ??= record?.id; // a colleague may have made it meanwhile
+          latest = inOrder(record?.scope);
+          return { ...settingsOf(record), ...latest };
+        },
+        async write({
+          portal_ids = latest.portal_ids,
+          sheet_ids = latest.sheet_ids,
+          user_ids = latest.user_ids,
+          ...changed
+        }) {
+          const lists = { portal_ids, sheet_ids, user_ids };
+          if (id === undefined) {
+            const record = { name: '默认水印配置', ...settings, image: settings.image ?? '', scope: lists };
+            id = (await setWatermark(record))?.id;
+          } else await partialUpdateWatermark(id, { ...changed, scope: lists });
+          if (id === undefined) throw new Error('The server has given the new watermark no id');
+          const watermark_id = id;
+          update((before) => ({ ...before, id, settings, scope, keys }));
+          setChanges({});
+          setTicked(undefined);
+          setIncomplete(true);
+          await Promise.all([
+            setPortalWatermark({ ids: portal_ids, watermark_id }),
+            setPublicsheetWatermark({ ids: sheet_ids, watermark_id }),
+            setUserWatermark({ ids: user_ids, watermark_id }),
+          ]);
+          setIncomplete(false);
+        },
+        always: isIncomplete,
+        nameOf: {
+          ...Object.fromEntries(Object.keys(NEW).map((name) => [name, t(name)])),
+          ...Object.fromEntries(LISTS.map((name) => [name, t('scope')])),
+        },
+      });
+      if (stored) message.success(t('baocunChenggong')); // else the user leaves the work of a colleague alone
     } catch (error) {
       console.error('[Watermark] not saved as a whole:', error);
       message.error(t('baocunShibai'));

@@ -6,8 +6,8 @@ import type { DigitalEmployee, DigitalEmployeeChannel } from '../../../services/
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
+import { changeWhole } from '../../../shell/ui/saving/changeWhole';
 import { ChannelFields } from '../../bots/ChannelFields';
-import { changeBot } from '../../bots/changeBot';
 import { buildEmployeeBotPayload, DINGTALK, normalizeValues, SERVICE_USER, WECOM } from '../../bots/channel';
 import { type IdentityCalls, IdentityDialog } from '../../bots/IdentityDialog';
 import { useBotEditor } from '../../bots/useBotEditor';
@@ -125,7 +125,7 @@ function BotEditor({ open, employee, bot, onSaved, onClose }: BotEditorProps) {
     async save(values) {
       const payload = buildEmployeeBotPayload(values, bot);
       if (!bot) return quietAgentApi.createDigitalEmployeeChannel(employee.id, payload);
-      return changeBot({
+      return changeWhole({
         known: bot,
         payload,
         payloadOf: (one) => buildEmployeeBotPayload(normalizeValues(one), one),

@@ -8,6 +8,7 @@ import { MoveTo, type MoveToHandle } from './MoveTo';
 import { ResourceLayout } from './ResourceLayout';
 import type { ResourceNode } from './resourceNode';
 import { TableOfContents } from './TableOfContents';
+import { useResourceActions } from './useResourceActions';
 import { useResourceTreeState } from './useResourceTreeState';
 
 const tree: ResourceNode[] = [
@@ -244,6 +245,35 @@ test('the folders follow the pointer over a page at their side, keep their width
   await page.getByRole('button', { name: '收起目录' }).click();
   await page.getByRole('button', { name: '展开目录' }).click();
   expect(width()).toBe(420);
+});
+
+test('a name that a colleague has given meanwhile goes only if its user wants that', async () => {
+  const stored = structuredClone(tree[0]!);
+  const folder = stored.children![0]!;
+  const rename = vi.fn(async (_node: ResourceNode, title: string) => Object.assign(folder, { title }));
+  function Page() {
+    const resources = useResourceTreeState({ load: async () => structuredClone(stored) });
+    const actions = useResourceActions({ resources, rename });
+    return (
+      <div style={{ height: 400, display: 'flex', flexDirection: 'column' }}>
+        <CommonTree {...resources.treeProps} {...actions.treeProps} />
+      </div>
+    );
+  }
+  show(<Page />);
+  const give = async (name: string) => {
+    await page.getByText(/^(Sales|Sold|Shops)$/).click();
+    await userEvent.keyboard('{F2}');
+    await userEvent.fill(page.getByRole('textbox'), name);
+    await userEvent.keyboard('{Enter}');
+  };
+  await give('Sold');
+  await expect.poll(() => folder.title).toBe('Sold');
+  folder.title = 'Shops';
+  await give('Sales');
+  await page.getByRole('button', { name: /取\s?消/ }).click();
+  await expect.element(page.getByText('Shops')).toBeVisible();
+  expect(rename).toHaveBeenCalledOnce();
 });
 
 test('a tree that could not be read says so, and shows after another try', async () => {

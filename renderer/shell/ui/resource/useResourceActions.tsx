@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { showDeleteConfirm } from '../dialog/showConfirm';
 import { useMessage } from '../feedback/ContextHolderProvier';
 import { SvgMoveToIcon } from '../icons';
+import { saveChanges } from '../saving/saveChanges';
 import { MoveTo, type MoveToHandle } from './MoveTo';
 import {
   findResource,
@@ -105,7 +106,19 @@ export function useResourceActions(calls: ResourceCalls) {
       resources.setRenamingKey(undefined);
       if (!name || name === prevValue) return;
       resources.patchNode(node.key, { title: name });
-      await change(save?.(node, name)).catch(() => {}); // the tree has the old name again
+      let isSaved = false;
+      const renaming = saveChanges({
+        known: { name: prevValue },
+        value: { name },
+        read: async () => ({
+          name: isSaved ? name : (findResource([await resources.readTree()], node.key)?.title ?? prevValue),
+        }),
+        async write() {
+          await save?.(node, name);
+          isSaved = true;
+        },
+      });
+      await change(renaming).catch(() => {}); // the tree has the old name again, or that of a colleague
     }
 
     async function copy(node: ResourceNode): Promise<void> {

@@ -70,6 +70,9 @@ export function useResourceTreeState(options: ResourceTreeOptions) {
     }
   }, []);
 
+  /** The tree as the server has it now, which the page doesn't show yet. */
+  const readTree = useCallback(() => source.current.load(), []);
+
   const refreshAll = useCallback(
     async ({ clearSelection = false } = {}) => {
       if (clearSelection) setSelectedKeys([ROOT_KEY], { replace: true });
@@ -127,6 +130,7 @@ export function useResourceTreeState(options: ResourceTreeOptions) {
     /** For a `SearchFilter`. */
     search: found.search,
     setSearch: found.setSearch,
+    readTree,
     reloadTree,
     refreshAll,
     patchNode,

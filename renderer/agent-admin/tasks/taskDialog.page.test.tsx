@@ -1,0 +1,35 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { AutomationTaskRecord } from '../../services/agent/automation';
+import { fakeServer, show } from '../../shell/ui/testUi';
+import { TaskDialog } from './TaskDialog';
+
+test('a task whose schedule a colleague has changed meanwhile keeps it, and who changes the same is asked', async () => {
+  const stored: AutomationTaskRecord = {
+    ...{ id: 7, name: '周报', prompt: '写周报', agent: 'a-1', llm_model: 'm-1', task_mode: 'auto' },
+    ...{ schedule_type: 'cron', cron_expr: '0 9 * * 1', execution_target: 'server' },
+  };
+  fakeServer({
+    'GET /api/agents/automation/tasks/': () => [stored],
+    'PUT /api/agents/automation/7/': ({ body }) => Object.assign(stored, body),
+  });
+  const onClose = vi.fn();
+  show(<TaskDialog open task={structuredClone(stored)} onSaved={() => {}} onClose={onClose} />);
+  const save = page.getByRole('button', { name: /^保\s?存$/ });
+  const name = page.getByRole('textbox', { name: '名称' });
+  await name.fill('每周周报');
+  Object.assign(stored, { schedule_type: 'interval', interval_minutes: 30 });
+  await save.click();
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
+  expect(stored).toMatchObject({ name: '每周周报', schedule_type: 'interval', interval_minutes: 30 });
+
+  await name.fill('部门周报');
+  stored.name = '销售周报';
+  await save.click();
+  await expect.element(page.getByText('修改过：名称')).toBeVisible();
+  await page
+    .getByRole('button', { name: /取\s?消/ })
+    .last()
+    .click();
+  expect(stored.name).toBe('销售周报');
+});
