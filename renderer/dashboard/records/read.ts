@@ -136,7 +136,7 @@ function withParts(record: Json & Pick<DashboardConfig, 'data'>): DashboardConfi
     charts: readCharts(record.charts),
     layout: isWhole ? layout : readLayout(layout),
     controlLayer: Array.isArray(controlLayer) ? controlLayer : [],
-    relations: Array.isArray(relations) ? relations : [],
+    relations: Array.isArray(relations) && relations.every(isRecord) ? relations : recordsIn(relations),
     paramsConfig: recordOf(record.paramsConfig),
   } as unknown as DashboardConfig;
 }

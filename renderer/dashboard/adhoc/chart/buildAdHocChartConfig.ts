@@ -1,6 +1,7 @@
 import { metaOf } from '../../../charts/types/catalogue';
 import type { ChartConfig, ChartOptionV2, ContainerSettings, Extensions } from '../../../contracts/widget';
 import type { AdHocChartBinding } from '../../../contracts/workspace';
+import { hashOf } from '../../../kernel/hash';
 import { isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
 import { newWidgetSettings } from '../../records/newWidget';
 import { DETAIL_TABLE } from '../query/aggregations';
@@ -27,17 +28,6 @@ export interface ComponentChart {
   /** Those of this chart type. */
   chartProperties?: PlainRecord;
   componentStyle?: PlainRecord;
-}
-
-/** Tells requests apart, in few letters. */
-function hashOf(text: string): string {
-  let [high, low] = [0xdeadbeef, 0x41c6ce57];
-  for (let place = 0; place < text.length; place++) {
-    const code = text.charCodeAt(place);
-    high = Math.imul(high ^ code, 2654435761);
-    low = Math.imul(low ^ code, 1597334677);
-  }
-  return (high >>> 0).toString(36) + (low >>> 0).toString(36);
 }
 
 /** The widget of a component page. The same page gives the same record, so that a dashboard knows what has changed. */

@@ -50,6 +50,24 @@ test('an older dashboard opens for both devices, and is the same record the seco
   expect(normalizeDashboardPage(dressed).deviceConfigs.pc.visualTheme).toEqual(dressed.visualTheme);
 });
 
+test('what is left of a damaged analysis opens', () => {
+  const setting = structuredClone(analyses.find(({ id }) => id === 9031)!.setting) as { workspace: object };
+  const { pages } = setting.workspace as { pages: { id: string; config: unknown }[] };
+  const page = (id: string) => pages.find((own) => own.id === id)!;
+  page('regions').config = null;
+  page('months').config = { chartType: 'Line', query: { rows: null, measures: 'x', columns: [null] } };
+  const { pc } = (page('board').config as DashboardPageConfig).deviceConfigs;
+  const link = { type: 'crossFilter', source: 'by-kind', targets: [null, 'by-month'] };
+  const damaged = (id: string) => pc.charts.find((chart) => chart.id === id);
+  Object.assign(pc, { relations: [null, 'x', link] });
+  Object.assign(damaged('by-region')!, { container: 5, interactions: null, chartConfig: undefined });
+  Object.assign(damaged('by-kind')!, { container: { title: 'x' }, extensions: null });
+  const { charts, relations } = boardIn(followPages(normalizeAdHocSetting(setting).workspace.pages, dataSets))
+    .deviceConfigs.pc;
+  expect(charts).toHaveLength(pc.charts.length);
+  expect(relations).toContainEqual(link);
+});
+
 test('widgets follow their component, but for what was set on the dashboard', () => {
   const pages = openReport(9031);
   const board = boardIn(pages);

@@ -43,9 +43,19 @@ function withScreens(config: DashboardConfig, mode: DeviceMode): DashboardConfig
   return isGrown ? { ...config, canvas: { ...config.canvas, singleHeight: SCREEN[mode] } } : config;
 }
 
+const PARTS = ['chartConfig', 'container', 'interactions', 'extensions'] as const;
+
+/** What a server or a hand has left out of a widget is empty. */
+function withParts(chart: ChartOptionV2): ChartOptionV2 {
+  const missing = PARTS.filter((part) => !isRecord(chart[part]));
+  const whole = missing.length > 0 ? { ...chart, ...Object.fromEntries(missing.map((part) => [part, {}])) } : chart;
+  const { title } = whole.container;
+  return !title || isRecord(title) ? whole : { ...whole, container: { ...whole.container, title: {} } };
+}
+
 /** One stored widget in the form of today. */
 function upgradeWidget(given: ChartOptionV2): ChartOptionV2 {
-  const chart = upgradeFilter(given);
+  const chart = upgradeFilter(withParts(given));
   const { title } = chart.container ?? {};
   const hasOwnText = chart.type === 'Label' && title?.show !== false;
   return hasOwnText ? { ...chart, container: { ...chart.container, title: { ...title, show: false } } } : chart;

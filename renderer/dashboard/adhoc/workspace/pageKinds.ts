@@ -6,6 +6,8 @@ export interface PageKindEntry<Config> {
   readonly label: string;
   tone: string;
   createConfig(): Config;
+  /** A stored configuration with all its parts; the same record when it has them. */
+  read?(stored: unknown): Config;
   /** Whether a page with this configuration shows the component page. */
   uses(config: Config, componentPageId: string): boolean;
   /** Brings the configuration in line with components and data sets that have changed: the same record when nothing has. */

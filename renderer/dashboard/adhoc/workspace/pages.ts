@@ -1,5 +1,5 @@
 import type { AdHocPage, ComponentPageConfig, PageKind } from '../../../contracts/workspace';
-import { deepCopy } from '../../../kernel/records';
+import { deepCopy, isRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { createVisualEncodings } from '../encodings/capabilities';
 import { t } from '../texts';
 import { pageKindOf, registerPageKind } from './pageKinds';
@@ -20,12 +20,31 @@ export const createComponentConfig = (): ComponentPageConfig => ({
   view: { mode: 'pivot_table' },
 });
 
+/** What a record lacks of its parts, or has written as something else, is as in a new one. */
+function withParts<Config extends object>(stored: unknown, usual: Config): Config {
+  const record = recordOf(stored);
+  const mended = Object.entries(usual).flatMap(([key, part]): [string, unknown][] => {
+    const own = record[key];
+    if (Array.isArray(part)) return Array.isArray(own) && own.every(isRecord) ? [] : [[key, recordsIn(own)]];
+    return (isRecord(part) ? isRecord(own) : typeof own === typeof part) ? [] : [[key, part]];
+  });
+  return (mended.length === 0 ? record : { ...record, ...Object.fromEntries(mended) }) as Config;
+}
+
+function readComponentConfig(stored: unknown): ComponentPageConfig {
+  const usual = createComponentConfig();
+  const config = withParts(stored, usual);
+  const query = withParts(config.query, usual.query);
+  return query === config.query ? config : { ...config, query };
+}
+
 registerPageKind('component', {
   get label() {
     return t('component');
   },
   tone: '#4c9e92',
   createConfig: createComponentConfig,
+  read: readComponentConfig,
   uses: () => false,
 });
 

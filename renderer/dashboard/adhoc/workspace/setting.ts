@@ -31,14 +31,19 @@ function firstPage({ query, view }: Record<string, unknown>): AdHocPage {
 
 const isHidden = ({ hidden }: Pick<AdHocPage, 'hidden'>) => hidden === true;
 
+function readPage(page: AdHocPage): AdHocPage {
+  if (!isKnownPage(page)) return page;
+  const hidden = isHidden(page);
+  const config = pageKindOf(page.pageKind)?.read?.(page.config) ?? page.config;
+  return page.hidden === hidden && page.config === config ? page : ({ ...page, hidden, config } as AdHocPage);
+}
+
 /** The setting of an analysis of any age, and perhaps as text, with at least one page to show. What it doesn't know stays. */
 export function normalizeAdHocSetting(saved: unknown = {}): AdHocSetting {
   const setting = recordOf(typeof saved === 'string' ? parse(saved) : saved);
   const workspace = recordOf(setting.workspace);
-  const stored = (recordsIn(workspace.pages) as unknown as AdHocPage[]).map((page) =>
-    page.hidden === isHidden(page) || !isKnownPage(page) ? page : { ...page, hidden: isHidden(page) },
-  );
-  const known = stored.some(isKnownPage) ? stored : [...stored, firstPage(setting)];
+  const stored = recordsIn(workspace.pages) as unknown as AdHocPage[];
+  const known = (stored.some(isKnownPage) ? stored : [...stored, firstPage(setting)]).map(readPage);
   const first = known.find(isKnownPage)!;
   const shown = known.some(isShownPage)
     ? known
