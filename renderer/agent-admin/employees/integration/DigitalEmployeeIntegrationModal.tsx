@@ -20,6 +20,7 @@ import { useModal } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { FormModal } from '../../../shell/ui/form/FormModal';
 import { useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
 import { StatusTag } from '../../../shell/ui/list/StatusTag';
+import { changeWhole } from '../../../shell/ui/saving/changeWhole';
 import { useTold } from '../../parts/useTold';
 import { type AppForm, appForm, appPayload } from './app';
 import { EmbedGuideDrawer } from './EmbedGuideDrawer';
@@ -65,6 +66,8 @@ export function DigitalEmployeeIntegrationModal({ employee, onChanged, onClose }
     </BasicModal>
   );
 }
+
+const readNow = ({ id }: DigitalEmployee) => quietAgentApi.getDigitalEmployee(id);
 
 interface PartProps {
   employee: DigitalEmployee;
@@ -115,10 +118,16 @@ function EmbedApps({ employee, onChanged, onOpenGuide }: PartProps & { onOpenGui
   const editor = useBasicModal({
     async onOk(form: AppForm) {
       const payload = appPayload(form);
+      const change = (app: DigitalEmployeeEmbedApp) =>
+        changeWhole({
+          known: app,
+          payload,
+          payloadOf: (one) => appPayload(appForm(one) as AppForm),
+          read: async () => (await readNow(employee)).embed_apps?.find(({ id }) => id === app.id),
+          write: (values) => quietAgentApi.updateDigitalEmployeeEmbedApp(employee.id, app.id, values),
+        });
       const isSaved = edited
-        ? await told(() => quietAgentApi.updateDigitalEmployeeEmbedApp(employee.id, edited.id, payload), {
-            success: t('messages.appUpdated'),
-          })
+        ? await told(() => change(edited), { success: t('messages.appUpdated') })
         : await told(async () => {
             const app = await quietAgentApi.createDigitalEmployeeEmbedApp(employee.id, { ...payload, is_active: true });
             showCredentials(app.client_id, app.client_secret);
@@ -209,10 +218,18 @@ function PublicLinks({ employee, onChanged }: PartProps) {
   const editor = useBasicModal({
     async onOk({ name, service_user }: PublicLinkValues) {
       const payload = { name: name.trim(), service_user };
+      const change = (link: DigitalEmployeePublicLink) =>
+        changeWhole<DigitalEmployeePublicLink, PublicLinkValues>({
+          known: link,
+          payload,
+          payloadOf: (one) => ({ name: one.name, service_user: one.service_user }),
+          read: async () => (await readNow(employee)).public_links?.find(({ id }) => id === link.id),
+          write: (values) => quietAgentApi.updateDigitalEmployeePublicLink(employee.id, link.id, values),
+        });
       const isSaved = await told(
         () =>
           edited
-            ? quietAgentApi.updateDigitalEmployeePublicLink(employee.id, edited.id, payload)
+            ? change(edited)
             : quietAgentApi.createDigitalEmployeePublicLink(employee.id, { ...payload, is_active: true }),
         { success: t(edited ? 'messages.publicLinkUpdated' : 'messages.publicLinkCreated') },
       );

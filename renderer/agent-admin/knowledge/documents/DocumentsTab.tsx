@@ -18,6 +18,7 @@ import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { StatusTag } from '../../../shell/ui/list/StatusTag';
 import { useLocalTableData } from '../../../shell/ui/list/useLocalTableData';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
@@ -286,6 +287,11 @@ interface ChunkSettingsProps {
   onRebuilt(): unknown;
 }
 
+const chunkSettingsOf = (base?: KnowledgeBase): ChunkSettings => ({
+  chunk_size: base?.chunk_size,
+  chunk_overlap: base?.chunk_overlap,
+});
+
 /** How documents are cut up. Those that are there keep their pieces until the base is built anew. */
 function ChunkSettingsButton({ kbId, base, onSaved, onRebuilt }: ChunkSettingsProps) {
   const { t } = useTranslation(['pages/knowledgeBase', 'common']);
@@ -305,10 +311,17 @@ function ChunkSettingsButton({ kbId, base, onSaved, onRebuilt }: ChunkSettingsPr
     });
   const editor = useBasicModal({
     async onOk(settings: ChunkSettings) {
-      const isSaved = await told(() => quietAgentApi.updateKnowledgeBase(kbId, settings), {
-        success: t('common:baocunchenggong'),
-        failure: t('caozuoshibai'),
-      });
+      const change = async () => {
+        const kept = await saveChanges<ChunkSettings>({
+          known: chunkSettingsOf(base),
+          value: settings,
+          read: async () => chunkSettingsOf(await quietAgentApi.getKnowledgeBase(kbId)),
+          write: (changes) => quietAgentApi.updateKnowledgeBase(kbId, changes),
+          nameOf: { chunk_size: t('chunk.size'), chunk_overlap: t('chunk.overlap') },
+        });
+        return kept !== undefined;
+      };
+      const isSaved = await told(change, { success: t('common:baocunchenggong'), failure: t('caozuoshibai') });
       if (!isSaved) return false;
       onSaved();
       rebuild();
@@ -348,7 +361,7 @@ function ChunkSettingsButton({ kbId, base, onSaved, onRebuilt }: ChunkSettingsPr
       <FormModal<ChunkSettings>
         title={t('chunk.title')}
         fields={fields}
-        formData={{ chunk_size: base?.chunk_size, chunk_overlap: base?.chunk_overlap }}
+        formData={chunkSettingsOf(base)}
         {...editor.modalProps}
       />
     </>

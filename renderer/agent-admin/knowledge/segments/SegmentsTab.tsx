@@ -17,6 +17,7 @@ import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { useTableData } from '../../../shell/ui/list/useTableData';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
@@ -27,6 +28,7 @@ import { type SegmentFilter, type SegmentRow, segmentQuery, toSegment } from './
 
 const PAGE_SIZE = 20;
 const SEARCH_DELAY_MS = 400;
+const MOST_SEGMENTS = 10_000;
 
 interface SegmentForm {
   document: Id;
@@ -60,13 +62,27 @@ export function SegmentsTab({ kbId, canEdit }: { kbId: Id; canEdit: boolean }) {
   const [switching, run] = useSingleRuns();
   const [edited, setEdited] = useState<SegmentRow>();
 
+  /** The server gives no single piece, only those of a document. */
+  async function readContent({ id, source_doc_id, content }: SegmentRow): Promise<string> {
+    const { results } = await quietAgentApi.getDocumentChunkList({
+      ...{ knowledge_base: kbId, document: source_doc_id, p: 1, count: MOST_SEGMENTS },
+    });
+    return results.find((one) => one.id === id)?.content ?? content;
+  }
+  const change = async (segment: SegmentRow, content: string) => {
+    const kept = await saveChanges({
+      known: { content: segment.content },
+      value: { content },
+      read: async () => ({ content: await readContent(segment) }),
+      write: () => quietAgentApi.updateDocumentChunk(segment.id, { content }),
+    });
+    return kept !== undefined;
+  };
+
   const editor = useBasicModal({
     async onOk({ document, content }: SegmentForm) {
       const isSaved = await told(
-        () =>
-          edited
-            ? quietAgentApi.updateDocumentChunk(edited.id, { content })
-            : quietAgentApi.addDocumentChunk({ document, content }),
+        () => (edited ? change(edited, content) : quietAgentApi.addDocumentChunk({ document, content })),
         { success: t(edited ? 'common:baocunchenggong' : 'fenduanyitianjia'), failure: t('caozuoshibai') },
       );
       if (isSaved) await refresh();

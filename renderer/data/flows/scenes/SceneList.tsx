@@ -21,6 +21,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { type Query, useTableData } from '../../../shell/ui/list/useTableData';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
@@ -31,6 +32,8 @@ import { EditLable } from './EditLable';
 
 const { f_kr_flow_add, f_kr_flow_edit, f_kr_flow_del } = PERMISSIONS.m_kr;
 const { f_kr_flow_enable, f_kr_flow_run, f_kr_flow_log } = PERMISSIONS.m_kr;
+
+const MOST_SCENES = 1000;
 
 const request = ({ p, count, ordering, ...params }: Query & { p: number; count: number }) =>
   getImplememtAPI({ p, count, params: { ...params, ...getAppKeyObj() }, ordering: ordering as string | undefined });
@@ -70,7 +73,15 @@ export function SceneList() {
     }
     async function rename({ id, label }: Scene, text: string) {
       if (!text.trim() || text === label) return;
-      await updateImplementAPI(id, { label: text }).catch(() => {}); // the HTTP client has told the user why
+      await saveChanges({
+        known: { label },
+        value: { label: text },
+        async read() {
+          const { results } = await request({ p: 1, count: MOST_SCENES, appid });
+          return { label: results.find((one) => one.id === id)?.label ?? label };
+        },
+        write: (change) => updateImplementAPI(id, change),
+      }).catch(() => {}); // the HTTP client has told the user why
       await refresh();
     }
     return [
@@ -126,7 +137,7 @@ export function SceneList() {
           ]
         : []),
     ];
-  }, [t, hasFeature, refresh]);
+  }, [t, hasFeature, appid, refresh]);
 
   const actions = useMemo<TableAction<Scene>[]>(
     () => [
