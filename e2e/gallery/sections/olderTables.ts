@@ -26,7 +26,12 @@ const make =
   (options: OlderTableOptions, definition: TableDefinition, fields: TableBinding, own = rows) =>
   (holder: HTMLElement) => {
     const place = holder.appendChild(document.createElement('div'));
-    Object.assign(place.style, { width: '100%', maxWidth: '640px', height: '320px', border: '1px solid var(--lm-color-border)' });
+    Object.assign(place.style, {
+      width: '100%',
+      maxWidth: '640px',
+      height: '320px',
+      border: '1px solid var(--lm-color-border)',
+    });
     const table = lmtable(place, options, definition, own, fields);
     return {
       destroy() {

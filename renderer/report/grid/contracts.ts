@@ -144,7 +144,8 @@ export interface CellPicture {
 
 /** What `Sheet` raises. Links raise the event that they name, too, with (link, values). */
 export interface SheetEvents {
-  'cell-selected': [cell: SheetCell | null, ri: number, ci: number];
+  /** `event`: that of the pointer, where it was one. */
+  'cell-selected': [cell: SheetCell | null, ri: number, ci: number, event?: MouseEvent];
   'cells-selected': [cell: SheetCell | null, range: CellArea];
   'cell-editing': [cell: SheetCell | null, ri: number, ci: number];
   'cell-edited': [cell: SheetCell | null, ri: number, ci: number];

@@ -6,7 +6,7 @@ import { normalizeShow } from '../../dashboard/records/headerTree';
 import { resizedWidths } from '../../dashboard/table/draw/resize';
 import { Carousel } from '../../dashboard/table/host/carousel';
 import { Pager } from '../../dashboard/table/host/pager';
-import type { TableRow } from '../../dashboard/table/model/contracts';
+import type { TableColumn, TableRow } from '../../dashboard/table/model/contracts';
 import { estimateRowHeights } from '../../dashboard/table/rules/heights';
 import { resolveTableTheme, type TableTokens } from '../../dashboard/table/theme/tokens';
 import { arrangeRows, pageOf } from '../../dashboard/table/view/page';
@@ -23,7 +23,7 @@ import type { ViewRules } from '../grid/view/Sheet';
 import { Workbook, type WorkbookOptions } from '../grid/workbook/Workbook';
 import { printSheets } from '../output/pages/print';
 import type { OlderTableOptions, TableBinding, TableDefinition, TableKind, TableModel, TableRows } from './contracts';
-import { filteredRows } from './filters';
+import { passingRows } from './filters';
 import { tableFormulas } from './formulas';
 import { askValues } from './headerFilter';
 import { type BuiltModel, buildModel } from './model';
@@ -47,6 +47,8 @@ const ORDERS = ['asc', 'desc'] as const;
 
 interface Built extends BuiltModel {
   tokens: TableTokens;
+  /** Where its rows stand among those that the script gave; nothing where it has all of them. */
+  places?: readonly number[];
 }
 
 const bindingOf = (binding: unknown): TableBinding => ({ indexs: [], columns: [], ...deepCopy(recordOf(binding)) });
@@ -196,6 +198,8 @@ export class OlderTable extends Workbook {
 
   /** `keepsPlace`: readers, and a table that plays by itself, go on where they are. */
   #build(keepsPlace = false): void {
+    this.#keepTyped();
+    this.shown = undefined;
     try {
       this.built = this.#made(this.sheetData);
     } catch (error) {
@@ -212,8 +216,10 @@ export class OlderTable extends Workbook {
     const { sheetConfig, speech } = this;
     const binding = bindFields(this.#kind, this.dataConfig, sheetConfig.warn);
     const settings = toSettings(this.#kind, sheetConfig, speech.say);
-    const built = buildModel(this.#kind, settings, filteredRows(rows, sheetConfig.filters, binding), binding);
-    return { ...built, tokens: this.#tokensOf(built) };
+    const places = passingRows(rows, sheetConfig.filters, binding);
+    const passing = places ? { ...rows, data: places.map((place) => rows.data[place]!) } : rows;
+    const built = buildModel(this.#kind, settings, passing, binding);
+    return { ...built, places, tokens: this.#tokensOf(built) };
   }
 
   #tokensOf({ chartConfig, type: tableType }: BuiltModel): TableTokens {
@@ -279,7 +285,7 @@ export class OlderTable extends Workbook {
       frozenColumns: frozenColumns(widths, model.frozenColumnCount, this.#viewWidth),
       icons: [...(filter ? (['filter'] as const) : []), ...(sort ? (['sort'] as const) : [])],
       isForm: this.options.mode === 'edit',
-      typed: (row, column) => this.#typed.get(`${row}:${column}`),
+      typed: (row, column) => this.#typed.get(this.#keyOf(row, column)),
     });
     for (let column = 0; isHidden && column < model.columns.length; column++) {
       if (isHidden(column)) record.cols[column]!.hide = true;
@@ -358,6 +364,11 @@ export class OlderTable extends Workbook {
     this.#show();
   }
 
+  /** Stays the same under another definition. */
+  #keyOf({ dimensionTuple, position }: TableRow, column: TableColumn): string {
+    return `${dimensionTuple ? JSON.stringify(dimensionTuple) : (this.table.places?.[position] ?? position)}:${column.key}`;
+  }
+
   /** Takes what stands on the page otherwise than the table made it: typed, pasted or cleared. */
   #keepTyped(): void {
     const { sheet, shown } = this;
@@ -368,9 +379,9 @@ export class OlderTable extends Workbook {
     rows.each((ri, { cells }) => {
       const row = own[ri - headerRows.length];
       const made = row && rowProvider?.getRow(ri)?.cells;
-      for (const { index, key } of made ? columns : []) {
-        const text = cells[index]?.text;
-        if ((text ?? '') !== (made![index]?.text ?? '')) this.#typed.set(`${row!.key}:${key}`, text ?? '');
+      for (const column of made ? columns : []) {
+        const text = cells[column.index]?.text ?? '';
+        if (text !== (made![column.index]?.text ?? '')) this.#typed.set(this.#keyOf(row!, column), text);
       }
     });
   }

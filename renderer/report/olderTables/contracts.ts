@@ -2,7 +2,12 @@
 import type { ConditionGroup } from '../../contracts/condition';
 import type { CellValue, SpreadsheetOptions } from '../../contracts/sheet';
 import type { Id, Json } from '../../contracts/widget';
-import type { TableField as DashboardField, TableModel } from '../../dashboard/table/model/contracts';
+import type {
+  TableField as DashboardField,
+  TableColumn,
+  TableModel,
+  TableRow,
+} from '../../dashboard/table/model/contracts';
 import type { TableTokens } from '../../dashboard/table/theme/tokens';
 
 /** 1 detail, 2 grouped, 3 cross. */
@@ -77,8 +82,8 @@ export interface TableLook {
   icons: readonly ('filter' | 'sort')[];
   /** Whether readers fill in the table. */
   isForm: boolean;
-  /** What a reader has typed into a cell, by the keys of its row and column. */
-  typed?(row: string, column: string): CellValue;
+  /** What a reader has typed into a cell. */
+  typed?(row: TableRow, column: TableColumn): CellValue;
 }
 
 export type { TableModel };

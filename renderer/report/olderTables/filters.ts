@@ -7,12 +7,19 @@ import type { TableBinding, TableRows } from './contracts';
 const withoutEmpty = (groups: readonly PlainRecord[]) =>
   groups.filter(({ params }) => !Array.isArray(params) || params.length > 0);
 
-/** The rows that pass the filters of a definition. These may name a field, or a column that none is bound to. */
-export function filteredRows(rows: TableRows, filters: unknown, { indexs, columns }: TableBinding): TableRows {
+/**
+ * The places of the rows that pass the filters of a definition; nothing without any. Filters may name a field, or a column
+ * that none is bound to.
+ */
+export function passingRows(
+  rows: TableRows,
+  filters: unknown,
+  { indexs, columns }: TableBinding,
+): number[] | undefined {
   const wanted = recordsIn(filters)
     .map(({ params }) => withoutEmpty(recordsIn(params)))
     .filter((groups) => groups.length > 0);
-  if (wanted.length === 0) return rows;
+  if (wanted.length === 0) return undefined;
   const fields = [...indexs, ...columns];
   const all = arrangeColumns(
     rows.columns.map((name, sourceIndex) => {
@@ -23,5 +30,5 @@ export function filteredRows(rows: TableRows, filters: unknown, { indexs, column
   );
   const context = { columns: all, source: { value: (row: number, column: number) => rows.data[row]![column] } };
   const tests = wanted.map((params) => createRuleTest({ params }, all[0]!, context));
-  return { ...rows, data: rows.data.filter((_, row) => tests.every((test) => test(row))) };
+  return [...rows.data.keys()].filter((row) => tests.every((test) => test(row)));
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { salesOrders } from '../../../sample-server/data/tables/orders';
 import { setConfig } from '../../widgets/base/config';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { readTable } from '../grid/clipboardText';
@@ -82,6 +83,37 @@ test('the three kinds of tables show their rows, groups and totals', () => {
   const cross = textsOf(open(3));
   expect(cross[0]).toBe('城市 上海 杭州 广州 深圳');
   expect(cross.at(-1)).toMatch(/华南.*50/);
+});
+
+test('a year of orders adds up to what dashboards show, down, across, and with row numbers', () => {
+  const orders = {
+    columns: salesOrders.columns.map(({ name }) => name),
+    data: [...salesOrders.rows(new Date(2026, 5, 15))] as unknown[][],
+  };
+  const place = (name: string) => orders.columns.indexOf(name);
+  const sum = (region?: string) =>
+    orders.data.reduce(
+      (all, row) => all + (!region || row[place('大区')] === region ? Number(row[place('金额')]) : 0),
+      0,
+    );
+  const fields = { indexs: [field('大区'), field('城市'), field('产品')], columns: binding.columns };
+  const total = { row: [{ column: '大区' }, { column: '总合计行' }], col: [{ column: '总合计列' }] };
+  for (const numberColumns of [false, true]) {
+    const grouped = textsOf(open(2, { total, basic: { numberColumns } }, orders, fields));
+    const ofRegion = grouped.find(
+      (text, row) => text.includes('小计') && grouped.slice(0, row).some((one) => one.includes('华东')),
+    )!;
+    expect([Number(ofRegion.split(' ').at(-1)), Number(grouped.at(-1)!.split(' ').at(-1))]).toEqual([
+      sum('华东'),
+      sum(),
+    ]);
+  }
+  const cross = textsOf(open(3, { total }, orders, fields))
+    .at(-1)!
+    .split(' ')
+    .map(Number);
+  expect(cross.at(-1)).toBe(sum());
+  expect(cross.slice(0, -1).reduce((all, one) => all + (one || 0), 0)).toBe(sum());
 });
 
 test('a definition leaves out rows before anything is counted, marks what is out of line, and draws bars', () => {
@@ -237,6 +269,10 @@ test('readers fill in what is open to them, and what they did outlasts a turned 
   table.turnTo(1);
   expect(textsOf(table).slice(0, 3)).toEqual(['大区 城市 金额', '华东 南京 1234567', '华东 杭州 20']);
   expect(table.sheet.data.getCellStyle(1, 2)?.format).toEqual({ quantile: 1, decimal: 2 });
+  // It belongs to its record, wherever that stands.
+  write(2, 2, '8');
+  table.update({ filters: [{ params: [{ params: [{ column: '城市', type: 1, value: '杭州', data_type: 3 }] }] }] });
+  expect(textsOf(table)).toEqual(['大区 城市 金额', '华东 杭州 8']);
 });
 
 test('tables that come and go leave nothing behind, also those that nobody ends', async () => {

@@ -153,7 +153,7 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
     const span = spans.get(place, index);
     const isAnchor = !span || (span.row === place && span.column === index);
     const cell = span && isAnchor ? mergedCell(rows, span) : row.cell(index);
-    const typed = look.typed?.(row.key, column.key);
+    const typed = look.typed?.(row, column);
     const number = isForm && typeOf(column) === NUMBER ? numberIn(cell.value) : undefined;
     const { progress } = cell;
     return {

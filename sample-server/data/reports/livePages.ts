@@ -208,7 +208,10 @@ const tableScript = `
     carousel: { open: true, scrollType: 3, pageSpeed: 5, mouseHover: true },
   }, { columns: ['大区', '城市', '产品', '金额'], data }, {
     indexs: [dimension('大区'), dimension('城市'), dimension('产品')],
-    columns: [{ uuid: '金额', name: '金额', field: '金额', type: 2, aggregate: 1 }],
+    columns: [{
+      uuid: '金额', name: '金额', field: '金额', type: 2, aggregate: 1, format: { quantile: 1 },
+      processbar: { positiveValue: { color: '#bae0ff' }, min: { type: 2, value: 0 } },
+    }],
   });`;
 
 /** Its script makes a table that plays by itself. */

@@ -327,13 +327,13 @@ export class Sheet {
     this.table.renderHeaders(isMoving);
   }
 
-  triggerSelectEvent(ri: number, ci: number): void {
+  triggerSelectEvent(ri: number, ci: number, event?: MouseEvent): void {
     const { range } = this.selector;
     const cell = this.data.getCell(ri, ci);
     const { sr = -1, sc = -1, er, ec } = this.data.merges.at(range.sri, range.sci) ?? {};
     const isOneMerge = sr === range.sri && sc === range.sci && er === range.eri && ec === range.eci;
     if (this.data.selector.multiple && !isOneMerge) this.trigger('cells-selected', cell, { ...range });
-    else this.trigger('cell-selected', cell, ri, ci);
+    else this.trigger('cell-selected', cell, ri, ci, event);
   }
 
   /** Takes the selection one cell on; with `isExtending` its end. */

@@ -151,18 +151,18 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
         last = event;
         frame ||= requestAnimationFrame(extend);
       },
-      () => {
+      (event) => {
         cancelAnimationFrame(frame);
         last = undefined;
-        finishSelecting();
+        finishSelecting(event);
       },
     );
   };
 
-  const finishSelecting = () => {
+  const finishSelecting = (event: MouseEvent) => {
     const { data } = sheet;
     if (sheet.isPaintingFormat && data.paste('format')) sheet.sheetReset();
-    sheet.triggerSelectEvent(data.selector.ri, data.selector.ci);
+    sheet.triggerSelectEvent(data.selector.ri, data.selector.ci, event);
   };
 
   /** The corner of the selection goes on with its cells into others. */
