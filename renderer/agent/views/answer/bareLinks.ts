@@ -3,7 +3,7 @@ const CHINESE = '\\u2018-\\u201f\\u3000-\\u303f\\u4e00-\\u9fff\\uff00-\\uffef';
 const PART = `\\s<>"'\`*${CHINESE}`;
 // Code is passed over, and what stands in a link or an element already.
 const ADDRESS = new RegExp(
-  `(\`+)[\\s\\S]*?\\1|(?<!\\]\\(|[\\w<"'=/[])((?:https?://|www\\.)[^${PART}]*[^${PART}).,;:!?])(?=[).,;:!?*]*[${CHINESE}])`,
+  `(?<!\`)(\`+)(?!\`)[\\s\\S]*?(?<!\`)\\1(?!\`)|(?<!\\]\\(|[\\w<"'=/[])((?:https?://|www\\.)[^${PART}]*[^${PART}).,;:!?])(?=[).,;:!?*]*[${CHINESE}])`,
   'gi',
 );
 

@@ -100,7 +100,7 @@ export interface Fence {
 
 /** The code of a block that is nothing but a fence, which may still be open. Long code needs no parser then. */
 export function readFence(source: string): Fence | undefined {
-  const [, fence = '', info = '', rest = ''] = /^(`{3,}|~{3,})([^`\n]*)\n([\s\S]*)$/.exec(source) ?? [];
+  const [, fence = '', info = '', rest = ''] = /^(`{3,}|~{3,}(?!~))([^`\n]*)\n([\s\S]*)$/.exec(source) ?? [];
   if (!fence) return undefined;
   const lines = rest.trimEnd().split('\n');
   const end = lines.findIndex((line) => closesFence(line, fence));

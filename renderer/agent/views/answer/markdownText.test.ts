@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { completeGrowing, splitFrontMatter } from './markdownText';
+import { completeGrowing, isTooDense, splitFrontMatter } from './markdownText';
 
 test.each([
   ['共 **12', '共 **12**'],
@@ -26,4 +26,13 @@ test.each([
   ['---\na\n----\n正文', '', '---\na\n----\n正文'],
 ])('front matter ends with a line of its own: %j', (text, frontMatter, body) => {
   expect(splitFrontMatter(text)).toEqual({ frontMatter, body });
+});
+
+test.each([
+  ['quotations', '> '.repeat(4000), true],
+  ['lists', `前\n${'1. '.repeat(4000)}x`, true],
+  ['a few of them', '> - 1. > 深', false],
+  ['a rule', '- '.repeat(60), false],
+])('what begins within each other thousands of times is not parsed: %s', (_what, text, isRefused) => {
+  expect(isTooDense(text)).toBe(isRefused);
 });

@@ -41,8 +41,12 @@ const MARKS = [
 const PAIRED = /[*~[\]]|_(?![\p{L}\p{N}_])|(?<![\p{L}\p{N}_])_/gu;
 const MOST_PAIRED = 1000;
 
+/** Quotations and lists that begin within each other on one line, which is no rule of "- - -". */
+const DEEP = /^(?!(?:[^\S\n]*[-*])+[^\S\n]*$)(?:[^\S\n]*(?:>|(?:[-+*]|\d{1,9}[.)])(?=[^\S\n]))){40}/m;
+
 /** The parser holds each of these marks against all before it, of thousands for minutes. Cells of tables stand apart. */
 export function isTooDense(text: string): boolean {
+  if (DEEP.test(text)) return true;
   const count = (part: string) => part.match(PAIRED)?.length ?? 0;
   if (count(text) <= MOST_PAIRED) return false;
   const [rows, lines] = [/^\s*\|/, /^(?!\s*\|)/].map((kind) => text.split('\n').filter((line) => kind.test(line)));
@@ -56,7 +60,7 @@ export function isLikelyMarkdown(text: string): boolean {
 
 /** The block at the end of a growing answer, with what has begun there ended, so that no marks flash up as text. */
 export function completeGrowing(text: string): string {
-  if (/^\s*(```|~~~)/m.test(text)) return text;
+  if (/^[^\S\n]*(```|~~~)/m.test(text)) return text;
   const lines = text.trimEnd().split('\n');
   const table = lines.findLastIndex((line) => !/^\s*\|/.test(line)) + 1;
   const [head, rule = '', ...rows] = lines.slice(table);

@@ -26,9 +26,17 @@ export function splitMarkdownWithParamNotes(text: string): Segment[] {
   return segments;
 }
 
+/** Brackets behind the list, in which it might end instead. */
+const MOST_ENDS = 100;
+
 export function parseParamNotesBlock(body: string): ParamNote[] {
   const start = body.indexOf('[');
-  for (let end = body.lastIndexOf(']'); start >= 0 && end > start; end = body.lastIndexOf(']', end - 1)) {
+  let end = body.lastIndexOf(']');
+  for (
+    let tries = 0;
+    start >= 0 && end > start && tries < MOST_ENDS;
+    tries += 1, end = body.lastIndexOf(']', end - 1)
+  ) {
     const notes = notesOfJson(body.slice(start, end + 1));
     if (notes.length) return notes;
   }
@@ -50,7 +58,7 @@ function notesOfJson(text: string): ParamNote[] {
 }
 
 // "start_date | 开始日期 end_date | 结束日期"
-const NOTE = /([A-Za-z_]\w*)[^\S\n]*\|[^\S\n]*(.*?)(?=\s+[A-Za-z_]\w*[^\S\n]*\||$)/g;
+const NOTE = /(?<!\w)([A-Za-z_]\w*)[^\S\n]*\|[^\S\n]*(.*?)(?=\s+[A-Za-z_]\w*[^\S\n]*\||$)/g;
 
 function notesOfLine(line: string): ParamNote[] {
   const notes = Array.from(line.matchAll(NOTE), ([, name = '', note = '']) => ({ name, note: note.trim() }));
