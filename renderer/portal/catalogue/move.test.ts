@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { type ResourceNode, ROOT_KEY } from '../../shell/ui/resource/resourceNode';
-import { buildPortalMoveCommand, type DropEvent, HOME_PAGES, isAllowedDrop, moveNodeInTree } from './move';
+import { findResource, type ResourceNode, ROOT_KEY } from '../../shell/ui/resource/resourceNode';
+import type { TreeDrop } from '../../shell/ui/resource/useRowDrag';
+import { buildPortalMoveCommand, HOME_PAGES, isAllowedDrop, moveNodeInTree } from './move';
 
 const entry = (key: string): ResourceNode => ({ key, id: key, title: key, type: 'entry' });
 const folder = (id: string, children?: ResourceNode[], key = `sub_${id}`): ResourceNode => ({
@@ -21,28 +22,19 @@ const tree = [
     ROOT_KEY,
   ),
 ];
-const siblings = tree[1]!.children!;
 
-const drop = (dragged: string, target: string, place: 'inside' | 'before' | 'after'): DropEvent => {
-  const index = siblings.findIndex(({ key }) => key === target);
-  return {
-    dragNode: { key: dragged },
-    node: { key: target, pos: `0-1-${index}` },
-    dropToGap: place !== 'inside',
-    dropPosition: place === 'before' ? index - 1 : place === 'after' ? index + 1 : index,
-  };
-};
-const order = (event: DropEvent): string => {
-  const { targetParent, beforeNode } = buildPortalMoveCommand(tree, event)!;
-  const moved = moveNodeInTree(tree, event.dragNode.key, targetParent.key, beforeNode?.key);
-  const find = (nodes: readonly ResourceNode[]): ResourceNode | undefined =>
-    nodes.map((node) => (node.key === targetParent.key ? node : find(node.children ?? []))).find(Boolean);
-  return find(moved)!
+type Place = TreeDrop['place'];
+
+/** The children of the folder into which something was moved. */
+const order = (drop: TreeDrop): string => {
+  const { targetParent, beforeNode } = buildPortalMoveCommand(tree, drop)!;
+  const moved = moveNodeInTree(tree, drop.dragged, targetParent.key, beforeNode?.key);
+  return findResource(moved, targetParent.key)!
     .children!.map(({ key }) => key)
     .join(' ');
 };
 
-test.each<[string, string, Parameters<typeof drop>[2], string]>([
+test.each<[string, string, Place, string]>([
   ['A', 'C', 'after', 'sub_upper B C A D sub_7 12 sub_lower'],
   ['D', 'A', 'before', 'sub_upper D A B C sub_7 12 sub_lower'],
   // What would change nothing goes one step past its neighbour.
@@ -54,22 +46,22 @@ test.each<[string, string, Parameters<typeof drop>[2], string]>([
   ['12', 'sub_7', 'inside', '12 7'],
   ['7', 'sub_7', 'after', 'sub_upper A B C D sub_7 7 12 sub_lower'],
 ])('%s dropped at %s, %s: %s', (dragged, target, place, expected) =>
-  expect(order(drop(dragged, target, place))).toBe(expected),
+  expect(order({ dragged, target, place })).toBe(expected),
 );
 
-test.each<[string, string, number, boolean]>([
-  ['A', 'sub_7', 0, true],
-  ['A', '12', 1, true],
-  ['A', '12', 0, false],
-  ['A', 'A', 1, false],
-  ['A', ROOT_KEY, 0, true],
-  ['A', ROOT_KEY, 1, false],
-  ['sub_7', '7', 1, false],
-  ['7', 'sub_7', 0, true],
-  ['home', 'A', 1, false],
-  ['A', 'home', 1, false],
-  ['A', HOME_PAGES, 0, false],
-  [ROOT_KEY, 'sub_7', 0, false],
-])('%s at %s (%i) is allowed: %s', (dragged, target, dropPosition, allowed) =>
-  expect(isAllowedDrop(tree, { dragged, target, dropPosition })).toBe(allowed),
+test.each<[string, string, Place, boolean]>([
+  ['A', 'sub_7', 'inside', true],
+  ['A', '12', 'after', true],
+  ['A', '12', 'inside', false],
+  ['A', 'A', 'after', false],
+  ['A', ROOT_KEY, 'inside', true],
+  ['A', ROOT_KEY, 'after', false],
+  ['sub_7', '7', 'after', false],
+  ['7', 'sub_7', 'inside', true],
+  ['home', 'A', 'after', false],
+  ['A', 'home', 'after', false],
+  ['A', HOME_PAGES, 'inside', false],
+  [ROOT_KEY, 'sub_7', 'inside', false],
+])('%s at %s, %s, is allowed: %s', (dragged, target, place, allowed) =>
+  expect(isAllowedDrop(tree, { dragged, target, place })).toBe(allowed),
 );

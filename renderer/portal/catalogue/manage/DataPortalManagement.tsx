@@ -94,7 +94,7 @@ export default function DataPortalManagement() {
     [setExpandedKeys],
   );
   const moves = useCatalogueMoves({
-    ...{ tree: whole, expandedKeys: resources.expandedKeys, expand, refresh: refreshAll },
+    ...{ tree: whole, expand, refresh: refreshAll },
     isLocked: !canEdit || resources.search.trim() !== '',
   });
   const actions = useResourceActions({
@@ -218,16 +218,18 @@ export default function DataPortalManagement() {
             {...actions.treeProps}
             treeData={shownTree}
             selectedKeys={node ? [node.key] : NOTHING}
-            treeProps={{
-              ...moves.treeProps,
-              ...(canDelete && {
-                checkable: true,
-                checkStrictly: true,
-                checkedKeys: shownTicks(whole, ticked),
-                onCheck: (_keys, { node: one, checked }) =>
-                  setTicked((keys) => (checked ? [...keys, one.key] : keys.filter((key) => key !== one.key))),
-              }),
-            }}
+            drag={moves.drag}
+            treeProps={
+              canDelete
+                ? {
+                    checkable: true,
+                    checkStrictly: true,
+                    checkedKeys: shownTicks(whole, ticked),
+                    onCheck: (_keys, { node: one, checked }) =>
+                      setTicked((keys) => (checked ? [...keys, one.key] : keys.filter((key) => key !== one.key))),
+                  }
+                : undefined
+            }
             iconOf={(one) => (
               <>
                 {one.key === HOME_PAGES ? nodeIcon({ ...one, key: ROOT_KEY }) : nodeIcon(one)}
@@ -270,7 +272,7 @@ export default function DataPortalManagement() {
         {...folderDialog.modalProps}
       />
       <FormModal<EntryForm>
-        title={t(`tianjia.${kind}`)}
+        title={t(`tianjiabiaoti.${kind}`)}
         width={600}
         fields={entryFields(t, { kind, published })}
         formData={NEW_ENTRY}

@@ -12,6 +12,8 @@ export interface TreeDrag {
   mayDrag(node: ResourceNode): boolean;
   /** Whether others can lie in it. */
   holds(node: ResourceNode): boolean;
+  /** Some rows keep their place, or take nothing in. */
+  mayDrop?(drop: TreeDrop): boolean;
   onDrop(drop: TreeDrop): void;
 }
 
@@ -24,7 +26,7 @@ interface RowDragOptions {
 
 /** The part of a row's height at each end that means the gap there. All else means the row itself. */
 const GAP = 0.25;
-const OPENING_MS = 700;
+const OPENING_MS = 600;
 /** So close to the end of the tree it scrolls on. */
 const EDGE = 28;
 
@@ -90,8 +92,11 @@ export function useRowDrag({ drag, nodes, expandedKeys, onExpand }: RowDragOptio
       if (!moved) return;
       scrollOn(event);
       if (!row || !target || findResource([moved], target.key)) return unmark();
+      const wanted: TreeDrop = { dragged: moved.key, target: target.key, place: placeIn(row, target, event.clientY) };
+      // Whoever can't put it beside a folder means the folder.
+      const next = [wanted, { ...wanted, place: 'inside' as const }].find((one) => drag.mayDrop?.(one) ?? true);
+      if (!next) return unmark();
       event.preventDefault(); // it may be dropped here
-      const next = { dragged: moved.key, target: target.key, place: placeIn(row, target, event.clientY) };
       if (drop.current?.target === next.target && drop.current.place === next.place) return;
       unmark();
       drop.current = next;
