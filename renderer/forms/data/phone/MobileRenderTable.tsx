@@ -57,8 +57,7 @@ export function MobileRenderTable({ rows, fields, selected, onOpen }: MobileRend
     <ul className="yqt-record-cards" aria-busy={isLoading}>
       {cards.map((row, place) => {
         const [title, ...others] = own.map((field) => {
-          const value = cellValue(row, field);
-          return { field, content: isEmptyValue(value) ? null : cellOf(field, value, names) };
+          return { field, content: isEmptyValue(cellValue(row, field)) ? null : cellOf(row, field, names) };
         });
         return (
           <li

@@ -9,7 +9,7 @@ import { RichTextCell } from '../../../shell/ui/richText/RichText';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { displayValue } from '../../render/displayValue';
 import type { DisplayNames } from '../../render/registry';
-import { cellSpan, cellValue, type DisplayRow, type GroupRow } from '../model/displayRows';
+import { cellSpan, cellValue, type DisplayRow, type GroupRow, type RecordRow } from '../model/displayRows';
 import type { RecordField } from '../model/fields';
 
 const WIDTHS: Readonly<Record<string, number>> = {
@@ -43,7 +43,14 @@ const widthOf = ({ path, widget, field, isSystem }: RecordField): number => {
 export const approvalTone = (status: unknown): string =>
   status === 'audited' ? 'success' : status === 'auditing' ? 'warning' : 'neutral';
 
-export function cellOf(field: RecordField, value: unknown, names: DisplayNames): ReactNode {
+/** What a record shows of a field. */
+export function cellOf(row: RecordRow, field: RecordField, names: DisplayNames): ReactNode {
+  const value = cellValue(row, field);
+  if (field.isSystem && field.path === 'approval_status_label') {
+    const state = String(value || i18n.t('pages/formRecords:approval.none'));
+    return <StatusTag type={approvalTone(row.record.approval_status)}>{state}</StatusTag>;
+  }
+  if (field.isSystem && field.dataType === 'date') return formatTime(String(value ?? ''));
   const widget = field.widget.toLowerCase();
   if (widget.includes('upload')) {
     return <AttachmentCell value={value} mode={widget.includes('imageupload') ? 'image' : 'attachment'} />;
@@ -84,13 +91,7 @@ export function columnsOf({ fields, names, folded, onFold, count }: ColumnsOptio
       },
       render(_value, row) {
         if (row.group) return place === 0 && <GroupCell row={row} isOpen={!folded.has(row.key)} onFold={onFold} />;
-        const value = cellValue(row, field);
-        if (field.path === 'approval_status_label' && field.isSystem) {
-          const state = String(value || i18n.t('pages/formRecords:approval.none'));
-          return <StatusTag type={approvalTone(row.record.approval_status)}>{state}</StatusTag>;
-        }
-        if (field.isSystem && field.dataType === 'date') return formatTime(String(value ?? ''));
-        return cellOf(field, value, names);
+        return cellOf(row, field, names);
       },
     });
   }
