@@ -11,6 +11,7 @@ const MODULES: Record<string, string | undefined> = {
   'digital-employees': 'digital_employee',
 };
 
+/** What somebody has made for himself has the scope "user" and his id as `owner`: nobody else finds it. */
 export type Item = { id: string; [field: string]: unknown };
 
 interface CollectionOptions {
@@ -39,7 +40,9 @@ export class Catalog {
   /** Those records of a collection that the user may use. */
   usable(request: SampleRequest, name: string): Item[] {
     const module = MODULES[name];
-    const items = [...(this.collections.get(name)?.values() ?? [])];
+    const items = [...(this.collections.get(name)?.values() ?? [])].filter(
+      ({ scope, owner }) => scope !== 'user' || owner === undefined || owner === request.account.id,
+    );
     return module ? items.filter(({ id }) => this.server.areas.permissions.mayUse(request, module, id)) : items;
   }
 
@@ -63,7 +66,8 @@ export class Catalog {
     };
     server.post(path(`${name}/`), (request) => {
       check(request, 'add');
-      return tell(this.add(items, name, take(request.body, undefined)));
+      const own = request.body.scope === 'user' && { owner: request.account.id };
+      return tell(this.add(items, name, { ...take(request.body, undefined), ...own }));
     });
     server.get(path(`${name}/:id/`), (request) => {
       const item = this.usable(request, name).find(({ id }) => id === request.params.id);
@@ -72,14 +76,14 @@ export class Catalog {
     const change = (request: SampleRequest) => {
       check(request, 'edit');
       const { params, body } = request;
-      const item = items.get(params.id ?? '');
+      const item = this.usable(request, name).find(({ id }) => id === params.id);
       return item ? tell(Object.assign(item, take(body, item), { id: item.id })) : notFound();
     };
     server.route('PATCH', path(`${name}/:id/`), change);
     server.route('PUT', path(`${name}/:id/`), change);
     server.route('DELETE', path(`${name}/:id/`), (request) => {
       check(request, 'delete');
-      const item = items.get(request.params.id ?? '');
+      const item = this.usable(request, name).find(({ id }) => id === request.params.id);
       if (!item) return notFound();
       if (remove) remove(item);
       else items.delete(item.id);

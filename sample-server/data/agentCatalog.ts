@@ -287,7 +287,10 @@ const knowledgeBase = (
   name: string,
   folder: string | null,
   documents: string[],
-  { scope = 'org', ...more }: Partial<typeof vision> & { scope?: string; icon?: string; color?: string } = {},
+  {
+    scope = 'org',
+    ...more
+  }: Partial<typeof vision> & { scope?: string; owner?: number; icon?: string; color?: string } = {},
 ) => ({
   id,
   name,
@@ -315,7 +318,7 @@ export const knowledgeBases = [
     color: '#fa8c16',
   }),
   knowledgeBase('kb-4', '销售制度', null, ['销售制度.pdf']),
-  knowledgeBase('kb-5', '我的笔记', null, ['会议记录.md'], { scope: 'user' }),
+  knowledgeBase('kb-5', '我的笔记', null, ['会议记录.md'], { scope: 'user', owner: 101 }),
   knowledgeBase('kb-6', 'YL-200 说明书（旧）', 'kf-4', ['YL-200 使用说明书.pdf']),
 ];
 

@@ -1,7 +1,7 @@
 import type { DataAssetTable, DatasheetColumn, SheetParam } from '../../renderer/contracts/data';
 import type { Id } from '../../renderer/contracts/widget';
 import type { SampleStore, SampleTable, StoredTable } from '../store';
-import type { Account } from './company';
+import { type Account, accounts } from './company';
 
 export interface SheetFolder {
   id: number;
@@ -18,7 +18,7 @@ export interface SheetFolder {
 export interface SheetRecord extends DataAssetTable {
   organisation: number;
   folder: number;
-  /** Whose it is; everybody's who sees the data centre or, for "my data", everybody's of the organisation, when absent. */
+  /** Whose it is: of "my data" only. All others are everybody's who sees the data centre. */
   owner?: number;
   creator: string;
 }
@@ -165,6 +165,7 @@ export class SheetRecords {
       params: paramsOf(table),
       preview_rows: 1000,
       public: !table.mine,
+      owner: table.mine ? accounts[0]?.id : undefined,
       source_config:
         type === 1 ? { type: 'db', data_source: 1, sql: `select * from ${table.name}`, params: [] } : undefined,
       connect_mode: 2,
