@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { analyses } from '../../../../sample-server/data/reports/analyses';
 import { place, widget } from '../../../../sample-server/data/reports/records';
 import { salesOrders } from '../../../../sample-server/data/tables/orders';
@@ -7,6 +7,8 @@ import type { ChartOptionV2 } from '../../../contracts/widget';
 import type { AdHocDataSet, AdHocPage, DashboardPageConfig } from '../../../contracts/workspace';
 import { groupLayers } from '../../canvas/edits/group';
 import { readSetting } from '../../records/read';
+import { CannotAsk } from '../../runtime/data/CannotAsk';
+import { createWidgetData } from '../query/widgetData';
 import { followPages, normalizeAdHocSetting } from '../workspace/setting';
 import {
   actionsOf,
@@ -50,7 +52,7 @@ test('an older dashboard opens for both devices, and is the same record the seco
   expect(normalizeDashboardPage(dressed).deviceConfigs.pc.visualTheme).toEqual(dressed.visualTheme);
 });
 
-test('what is left of a damaged analysis opens', () => {
+test('what is left of a damaged analysis opens, and a widget says that its component is gone', async () => {
   const setting = structuredClone(analyses.find(({ id }) => id === 9031)!.setting) as { workspace: object };
   const { pages } = setting.workspace as { pages: { id: string; config: unknown }[] };
   const page = (id: string) => pages.find((own) => own.id === id)!;
@@ -66,6 +68,8 @@ test('what is left of a damaged analysis opens', () => {
     .deviceConfigs.pc;
   expect(charts).toHaveLength(pc.charts.length);
   expect(relations).toContainEqual(link);
+  const widgetData = createWidgetData(() => ({ pages: [], dataSets }), vi.fn());
+  await expect(widgetData(pc.charts.find(({ id }) => id === 'by-month')!, [])).rejects.toThrow(CannotAsk);
 });
 
 test('widgets follow their component, but for what was set on the dashboard', () => {

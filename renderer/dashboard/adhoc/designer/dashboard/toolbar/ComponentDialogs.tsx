@@ -23,6 +23,7 @@ import { describeConditions } from '../../../query/describeConditions';
 import { buildAdHocExcelExportModel } from '../../../query/exportTable';
 import { nameOf } from '../../../query/fields';
 import { buildAdHocAnalysisRequest } from '../../../query/request';
+import { t as engineText } from '../../../texts';
 import { chosenText } from '../../../titles/showValues';
 import type { Board } from '../Board';
 
@@ -68,7 +69,7 @@ function Info({ chart, component, dataSets }: DialogProps) {
     (recordsIn(fields) as unknown as BoundField[]).map(({ name }) => name).join('、') || '—';
   const dataSet = dataSets.find(({ id }) => String(id) === chart.extensions.adHocSource?.dataSetId);
   const rows = [
-    ['component', component?.name ?? t('componentGone')],
+    ['component', component?.name ?? engineText('componentGone')],
     ['chartType', paletteEntry(chart.type)?.text ?? chart.type],
     ['dataSet', dataSet?.name ?? '—'],
     ['dimensions', names(chart.dimensions)],
@@ -114,7 +115,7 @@ function Details({ component, dataSets }: DialogProps) {
   const { t } = useTranslation('pages/adHocDashboard');
   const binding = useMemo(() => component && bindingOfPage(component.config, dataSets), [component, dataSets]);
   const refusal = !binding
-    ? t('componentGone')
+    ? engineText('componentGone')
     : binding.error || (binding.fieldNames.length === 0 ? t('needsFields') : '');
   const { value, hasFailed, reload } = useLoaded(refusal ? undefined : binding!.dataSetId, async (id) => {
     const params = buildAdHocAnalysisRequest(binding!);

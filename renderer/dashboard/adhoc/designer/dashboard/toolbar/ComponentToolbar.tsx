@@ -17,6 +17,7 @@ import { isLinkedByToolbar, targetOfJump, withJump, withoutToolbarLinkage } from
 import { captureChartImage } from '../../../export/component';
 import { isFilterWidget, widgetName } from '../../../filters/targets';
 import { bindingOfPage } from '../../../query/binding';
+import { t as engineText } from '../../../texts';
 import { editTitleOf, storeTitle } from '../../../titles/editorState';
 import { exportComponent } from '../../component/exportComponent';
 import type { Board } from '../Board';
@@ -272,7 +273,7 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
       <PenetrationDialog
         ref={jumpDialog}
         onSubmit={(link) => {
-          if (!canvas.getControl(jumping.current)) return void feedback?.message.warning(t('componentGone'));
+          if (!canvas.getControl(jumping.current)) return void feedback?.message.warning(engineText('componentGone'));
           board.edit({ kind: 'relationsUpdate' }, withJump(board.config, jumping.current, link));
           feedback?.message.success(t('jumpSaved'));
         }}
