@@ -1,3 +1,5 @@
+import { recordsIn } from '../../kernel/records';
+
 export const GROUP = 1;
 export const FIELD = 2;
 export type HeaderType = typeof GROUP | typeof FIELD;
@@ -43,7 +45,7 @@ export function normalizeShow(show: unknown, fallback: unknown = true): boolean 
 export function createTreeData(stored: unknown, fields: readonly HeaderField[]): HeaderNode[] {
   const fieldById = new Map(fields.map((field) => [field.uuid, field]));
   const nodes: HeaderNode[] = [];
-  for (const entry of (Array.isArray(stored) ? stored : []) as StoredEntry[]) {
+  for (const entry of recordsIn(stored) as StoredEntry[]) {
     const { name, pid, aggregate } = entry;
     const id = String(entry.id ?? entry.uuid ?? '');
     const common = { id, name: String(name ?? ''), pid: pid == null ? undefined : String(pid), children: [] };

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { untilIdle, untilSteady } from '../../../e2e/kit/quiet';
 import { salesOrders } from '../../../sample-server/data/tables/orders';
 import { setConfig } from '../../widgets/base/config';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
@@ -238,6 +239,27 @@ test('a table that plays goes on from where it is when other rows come, and tell
   sheet.verticalScrollbar.move({ top: sheet.verticalScrollbar.end });
   await expect.poll(() => finished.mock.calls.length).toBe(1);
   expect(top()).toBe(0);
+});
+
+test('a table that plays waits for the pointer, and one that fits into its place stands still', async () => {
+  const carousel = { open: true, scrollType: 1, speed: 20, mouseHover: true };
+  const beside = document.body.appendChild(document.createElement('p'));
+  beside.textContent = 'beside';
+  await userEvent.hover(beside);
+  const { sheet } = open(1, { carousel }, manyRows(500));
+  const top = () => sheet.data.scroll.y;
+  await expect.poll(top).toBeGreaterThan(0);
+  await userEvent.hover(place);
+  await untilSteady(top);
+  const waiting = top();
+  await userEvent.hover(beside);
+  await expect.poll(top).toBeGreaterThan(waiting);
+  beside.remove();
+  const finished = vi.fn();
+  sheet.on('carouselFinished', finished);
+  made!.update(undefined, rows);
+  await untilIdle();
+  expect([top(), finished.mock.calls.length]).toEqual([0, 0]);
 });
 
 test('marked rows are those of a value', () => {

@@ -36,7 +36,7 @@ function styleOf(look: CellLook): CellStyle {
     underline: look.textDecoration.includes('underline'),
     strike: look.textDecoration.includes('line-through'),
     font: {
-      name: look.fontFamily,
+      name: String(look.fontFamily),
       size: look.fontSize * POINTS,
       bold: Number(look.fontWeight) >= 600 || look.fontWeight === 'bold',
       italic: look.fontStyle === 'italic',
@@ -93,7 +93,7 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
     const column = byKey.get(columnKey ?? '');
     const field = column && !column.isNumber ? fieldOf(column) : undefined;
     header[rowIndex]!.cells[columnIndex] = {
-      text: ownText(text),
+      text: ownText(text ?? ''),
       styleRef: headRef,
       ...merge(rowIndex, columnIndex, rowSpan, colSpan),
       ...(field && { columnID: field.uuid }),
