@@ -30,6 +30,10 @@ test.each([
   expect(buildNumberFormatter(text)).toBeUndefined();
 });
 
+test('a function full of blanks is read at once', () => {
+  expect(buildNumberFormatter(`value => ${' '.repeat(50_000)}value / 1000`)?.(2000)).toBe('2千');
+});
+
 test('a configuration is read as texts and numbers, and stays as it was', () => {
   const code = 'function (value) { return value / 1000 }';
   const config = {

@@ -51,8 +51,12 @@ export function getFormatterInputValue(payload: unknown): unknown {
   return value.findLast(isNumber) ?? value;
 }
 
-export function buildNumberFormatter(text: string): Formatter | undefined {
-  if (/\bDate\b/.test(text)) return undefined;
+/** The patterns go through blanks and brackets again and again, and a long function does more than scale. */
+const LONGEST = 5000;
+
+export function buildNumberFormatter(code: string): Formatter | undefined {
+  const text = code.replace(/\s+/g, ' ');
+  if (text.length > LONGEST || /\bDate\b/.test(text)) return undefined;
   const divisor = DIVISION.exec(text)?.[1];
   const number = parseNumberToken(divisor ?? MULTIPLICATION.exec(text)?.[1]);
   if (!number) return undefined;
