@@ -66,6 +66,7 @@ export function ReportView({ onRead, revision, watermark, isPage = false, wayOut
       title={t(failure === GONE ? 'baobiaobucunzai' : failure === REFUSED ? 'wuquanchakan' : 'baobiaojiazaishibai')}
       subTitle={failure === GONE ? t('keneng') : undefined}
       extra={isFinal ? (wayOut ?? closeButton) || undefined : retryButton}
+      showHome={isPage}
     />
   );
 }

@@ -13,13 +13,16 @@ interface Reading {
   failure?: number;
 }
 
+/** Refusals that end what was shown: the report has gone, or its reader may not see it any more. */
+const FINAL = [403, 404];
+
 /** What its readers see of it; the time of the last change is nothing of that. */
 const isSameReport = (one: ReportRecord | undefined, other: ReportRecord): boolean =>
   one !== undefined && isEqual({ ...one, update_time: '' }, { ...other, update_time: '' });
 
 /**
  * Reads a report; without an id, none. The last one that was asked for counts, however late others answer. Another
- * `revision` reads it again: what is the same stays the same record, and so does what could not be read again.
+ * `revision` reads it again: what is the same stays the same record, and so does what the server could not give again.
  */
 export function useReport(id: Id | undefined, revision = 0) {
   const [reading, setReading] = useState<Reading>({});
@@ -31,7 +34,9 @@ export function useReport(id: Id | undefined, revision = 0) {
       if (!isCurrent) return;
       setReading((last) => {
         const known = last.id === id ? last.report : undefined;
-        return known && (!answer.report || isSameReport(known, answer.report)) ? last : { id, ...answer };
+        const isOver = answer.failure !== undefined && FINAL.includes(answer.failure);
+        const keeps = known && !isOver && (!answer.report || isSameReport(known, answer.report));
+        return keeps ? last : { id, ...answer };
       });
     };
     getReport(id, getShareUID(), { skipErrorMessage: true }).then(

@@ -46,6 +46,10 @@ export default function PublishList() {
     fixedParams: isPending ? PENDING : PUBLISHED,
   });
   const { refresh } = dataLayer;
+  function readAgain(): void {
+    void count.refresh();
+    void refresh();
+  }
   const [reviewed, setReviewed] = useState<PublishRecord>();
   const [previewed, setPreviewed] = useState<PublishRecord>();
   const { value: people } = useLoaded('people', async () => {
@@ -62,6 +66,7 @@ export default function PublishList() {
           try {
             await removePublishRecord({ id: record.id });
           } catch (failure) {
+            void refresh(); // a colleague may have been faster
             return tellRefusal(message, t('quxiaofabushibai'), failure);
           }
           message.success(t('quxiaofabuchenggong'));
@@ -71,7 +76,11 @@ export default function PublishList() {
     }
     async function open(record: PublishRecord): Promise<void> {
       // Whoever has read it shows only to other reviewers: they can do their work without it.
-      if (isPending && !record.is_read) await markPendingRecordAsRead(record).then(refresh, () => {});
+      if (isPending && !record.is_read)
+        await markPendingRecordAsRead(record).then(
+          () => void refresh(),
+          () => {},
+        );
       if (APPLICATIONS.includes(record.type)) return canApprove ? setReviewed(record) : setPreviewed(record);
       const current = await getPublishRecordDetail(record).catch(() => undefined); // the user has been told
       if (!current) return;
@@ -117,10 +126,10 @@ export default function PublishList() {
           key={reviewed.id}
           record={reviewed}
           onCancel={() => setReviewed(undefined)}
+          onRefused={readAgain}
           onDone={() => {
             setReviewed(undefined);
-            void count.refresh();
-            void refresh();
+            readAgain();
           }}
         />
       )}

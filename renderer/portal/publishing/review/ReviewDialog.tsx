@@ -15,6 +15,8 @@ interface ReviewDialogProps {
   record: PublishRecord;
   /** After an answer that the server has taken. */
   onDone(): void;
+  /** After one that it refused: a colleague may have been faster. */
+  onRefused(): void;
   onCancel(): void;
 }
 
@@ -22,7 +24,7 @@ const ASKS_TO_PUBLISH = 0;
 const DATASHEET = 0;
 
 /** The reviewer sees the item beside what is asked, and says yes, or no with a reason. */
-export function ReviewDialog({ record, onDone, onCancel }: ReviewDialogProps) {
+export function ReviewDialog({ record, onDone, onRefused, onCancel }: ReviewDialogProps) {
   const { t } = useTranslation(['pages/publishManage', 'common']);
   const message = useMessage();
   const { id, instance_type, instance_id, instance_name, publish_info, user_name } = record;
@@ -53,6 +55,7 @@ export function ReviewDialog({ record, onDone, onCancel }: ReviewDialogProps) {
     try {
       if (await (isApproved ? accept() : reject())) onDone();
     } catch (failure) {
+      onRefused();
       await tellRefusal(message, t('shenheshibai'), failure);
     }
   }
