@@ -2,7 +2,7 @@ import { Workbook } from '@cj-tech-master/excelts';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { LMDashboard } from '../renderer/dashboard/runtime/LMDashboard';
-import { button, untilClosed, walk } from './kit/walk';
+import { button, saveByKey, walk } from './kit/walk';
 
 /** The dashboard of the page, once its regions are drawn. */
 async function drawn(page: Page): Promise<void> {
@@ -153,8 +153,7 @@ walk('two fields make a chart, which is saved and found again in the own analyse
   await field('大区').dragTo(shelf('行'));
   await field('金额').dragTo(shelf('指标'));
   await shelf('指标').getByText('金额 (求和)').waitFor();
-  await designer.keyboard.press('Control+s');
-  await designer.getByText('保存成功').waitFor();
+  await saveByKey(designer);
   await designer.keyboard.press('Control+z');
   await expect.poll(() => shelf('指标').getByText('金额').count()).toBe(0);
   await main.evaluate(() => location.replace('#/report-preview?id=9034'));
@@ -180,8 +179,7 @@ walk(
     const dialog = designer.getByRole('dialog');
     await dialog.getByRole('button', { name: '大区' }).click();
     await button(dialog, '确定').click();
-    await designer.keyboard.press('Control+s');
-    await designer.getByText('保存成功').waitFor();
+    await saveByKey(designer);
 
     await main.evaluate(() => window.dispatchEvent(new Event('focus')));
     await main.getByRole('tab', { name: '仪表盘2' }).click();
@@ -214,8 +212,7 @@ walk(
     await designer.mouse.up();
     await button(designer, '表格控件').click();
     await designer.getByRole('button', { name: '明细表' }).dragTo(designer.getByTitle('订单数', { exact: true }));
-    await designer.keyboard.press('Control+s');
-    await designer.getByText('保存成功').waitFor();
+    await saveByKey(designer);
 
     const shown = () =>
       main.evaluate(() => {
@@ -251,9 +248,7 @@ walk('a drop-down that was placed by hand filters the chart that its author chos
   await scope.getByRole('checkbox', { name: '启用 各大区销售额' }).click();
   await button(scope, '确定').click();
   await button(editor, '保存').click();
-  await untilClosed(designer);
-  await designer.keyboard.press('Control+s');
-  await designer.getByText('保存成功').waitFor();
+  await saveByKey(designer);
 
   await main.evaluate(() => location.replace('#/report-preview?id=9001'));
   await drawn(main);

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import type { LMDashboard } from '../renderer/dashboard/runtime/LMDashboard';
-import { button, untilClosed, walk } from './kit/walk';
+import { button, saveByKey, walk } from './kit/walk';
 
 walk('another field and another total make another chart, in the dashboard too', async ({ client, server }) => {
   const main = await client.logIn(server);
@@ -20,9 +20,7 @@ walk('another field and another total make another chart, in the dashboard too',
   await designer.getByRole('menuitem', { name: '平均值', exact: true }).click();
   await editor.locator('[data-id="城市"]').dragTo(editor.locator('[data-zone="tooltips"]'));
   await button(editor, '保存').click();
-  await untilClosed(designer);
-  await designer.keyboard.press('Control+s');
-  await designer.getByText('保存成功').waitFor();
+  await saveByKey(designer);
 
   await main.evaluate(() => location.replace('#/report-preview?id=9001'));
   const drawn = () =>
@@ -49,9 +47,7 @@ walk('a filter drives the charts that its author has chosen, and no others', asy
   await designer.getByRole('checkbox', { name: '启用 每月销售额' }).uncheck();
   await button(designer, '确定').click();
   await button(designer.locator('.lmchart-controlDesigner'), '保存').click();
-  await untilClosed(designer);
-  await designer.keyboard.press('Control+s');
-  await designer.getByText('保存成功').waitFor();
+  await saveByKey(designer);
 
   await main.evaluate(() => location.replace('#/report-preview?id=9001'));
   const drawn = () =>

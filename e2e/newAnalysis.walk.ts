@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { Spreadsheet } from '../renderer/report/grid/workbook/Spreadsheet';
 import type { Client } from './kit/Client';
-import { button, walk } from './kit/walk';
+import { button, saveByKey, walk } from './kit/walk';
 
 /** Starts a report from data of the centre, and gives its designer. */
 async function create(client: Client, main: Page, { entry, kind, path }: Record<'entry' | 'kind' | 'path', string>) {
@@ -33,8 +33,7 @@ walk('a new spreadsheet gets two fields, and its author sees their values', asyn
     await designer.mouse.move(sheet.x + place * 100 + 50, sheet.y + 12, { steps: 3 });
     await designer.mouse.up();
   }
-  await designer.keyboard.press('Control+s');
-  await designer.getByText('保存成功').waitFor();
+  await saveByKey(designer);
   await comeBack(main);
   await main.getByRole('heading', { name: '大区订单' }).waitFor();
   const firstRow = () =>

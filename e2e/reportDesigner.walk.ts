@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import type { Spreadsheet } from '../renderer/report/grid/workbook/Spreadsheet';
 import type { SampleServer } from '../sample-server/server';
 import type { Client } from './kit/Client';
-import { button, walk } from './kit/walk';
+import { button, saveByKey, walk } from './kit/walk';
 
 const SOON = { timeout: 15_000 };
 
@@ -42,8 +42,7 @@ walk('a field that is dragged onto a report shows its values to readers', async 
   const { main, designer } = await openReport(client, server, '订单汇总');
   await designer.locator('.lm-report-data-name').first().click(SOON);
   await dragField(designer, '客户', 1, 7);
-  await designer.keyboard.press('Control+s');
-  await designer.getByText('保存成功').waitFor(SOON);
+  await saveByKey(designer);
   await comeBack(main);
   await expect.poll(() => column(main, 1)).toContain('客户1');
 });
@@ -71,9 +70,7 @@ walk(
     await template.getByRole('button', { name: '预览并使用' }).click(SOON);
     await button(designer, '替换当前报表').click(SOON);
     await confirm();
-    await expect.poll(() => designer.getByRole('dialog').count()).toBe(0);
-    await designer.keyboard.press('Control+s');
-    await designer.getByText('保存成功').waitFor(SOON);
+    await saveByKey(designer);
     await comeBack(main);
     const watermark = () => main.evaluate(() => (window.reportInstance as Spreadsheet).data.waterMask);
     await expect.poll(watermark).toMatchObject({ open: 1, text: '仓库留存' });

@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { button, walk } from './kit/walk';
+import { button, saveByKey, walk } from './kit/walk';
 
 walk('a dashboard is dressed anew, with larger titles, and its readers see that', async ({ client, server }) => {
   const main = await client.logIn(server);
@@ -15,8 +15,7 @@ walk('a dashboard is dressed anew, with larger titles, and its readers see that'
   await size.fill('24');
   await size.press('Enter');
   await button(panel, '应用').click();
-  await designer.keyboard.press('Control+s');
-  await designer.getByText('保存成功').waitFor();
+  await saveByKey(designer);
 
   await main.evaluate(() => location.replace('#/report-preview?id=9001'));
   const title = main.getByTitle('各大区销售额', { exact: true });

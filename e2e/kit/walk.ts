@@ -10,8 +10,12 @@ export { button } from './Client';
 export const untilAnswered = (page: Page) =>
   page.evaluate(() => fetch('/media/').then(() => new Promise(requestAnimationFrame)));
 
-/** Ends when the last dialog has gone; several may be closing at a time. */
-export const untilClosed = (page: Page) => expect.poll(() => page.getByRole('dialog').count()).toBe(0);
+/** Saves what a designer has open, once the last of its dialogs has gone; several may be closing at a time. */
+export async function saveByKey(designer: Page): Promise<void> {
+  await expect.poll(() => designer.getByRole('dialog').count()).toBe(0);
+  await designer.keyboard.press('Control+s');
+  await designer.getByText('保存成功').waitFor();
+}
 
 interface Walk {
   /** Listens on a port of its own, with the company's sample data. */
