@@ -97,12 +97,20 @@ const OF_COMPONENTS: Readonly<Record<string, Readonly<Record<string, RegExp>>>> 
 /** What a filter does is set in its dialog, and its name is the title beside it. Tabs have a list of their own. */
 const LEFT_OUT = ['filterEffect', 'chartTitle'];
 
+/** Whether readers see the tooltip of the component; all else about it is set on the component's page. */
+const hoverOf = (schema: readonly SchemaBlock[]): SchemaBlock[] =>
+  schema.flatMap((block) => {
+    const shown = block.key === 'tooltip' && block.children?.find(({ key }) => key === 'show');
+    return shown ? [{ ...block, children: [{ ...shown, key: 'showContent' }] }] : [];
+  });
+
 const hasTheme = ({ config }: Board): boolean => config.appearanceVersion === APPEARANCE_VERSION_THEME;
 
 function pickFor(board: Board, id: string) {
   const { chart } = board.canvas.getControl(id)!;
   const isPlaced = chart.extensions.adHocSource !== undefined;
   return (part: string, schema: SchemaBlock[]): SchemaBlock[] => {
+    if (isPlaced && part === 'chart') return hoverOf(schema);
     if (isPlaced) {
       const offered = part === 'container' && !hasTheme(board) ? {} : (OF_COMPONENTS[part] ?? {});
       return schema.flatMap((block) => {

@@ -22,7 +22,7 @@ import { editTitleOf, storeTitle } from '../../../titles/editorState';
 import { exportComponent } from '../../component/exportComponent';
 import type { Board } from '../Board';
 import type { Pictures } from '../text/usePictures';
-import { editedJump, isHoverShown, isTitleShown, linkageOf, titleFieldsFor, withHover } from './actions';
+import { editedJump, hasHover, isHoverShown, isTitleShown, linkageOf, titleFieldsFor, withHover } from './actions';
 import { ComponentDialog, type DialogKey } from './ComponentDialogs';
 import { PickOverlay } from './PickOverlay';
 import { placeStrip, STRIP_HEIGHT, usePlace } from './place';
@@ -122,7 +122,7 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
     const parts = [
       [...(single ? menuOf(single) : []), item('settings', t('panels.settings'), onSettings)],
       [
-        ...(charts.every(({ extensions }) => extensions.adHocSource)
+        ...(charts.every(({ extensions }) => extensions.adHocSource) && charts.some(({ id }) => hasHover(board, id))
           ? [item('toggleHover', t(isHover ? 'hideHover' : 'showHover'), toggleHover)]
           : []),
         selection.chartGroupId

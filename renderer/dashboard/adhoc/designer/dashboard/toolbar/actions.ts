@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react';
+import type { LMChart } from '../../../../../charts/core/LMChart';
 import type { DashboardConfig } from '../../../../../contracts/dashboard';
 import type { BoundField, ChartOptionV2 } from '../../../../../contracts/widget';
 import type { AdHocDataSet } from '../../../../../contracts/workspace';
@@ -16,12 +17,16 @@ import {
   withScope,
 } from '../../../filters/targets';
 import { sourceFieldOfWidget } from '../../../filters/widget';
+import type { Board } from '../Board';
 
 type TitleFieldOption = NonNullable<ComponentProps<typeof TitleDialog>['fields']>[number];
 
 /** What the tools of a selection know of its widgets, and what they make of the page. */
 
 export const isTitleShown = ({ container }: ChartOptionV2): boolean => container?.title?.show === true;
+/** Tables and texts show nothing more to whoever points at them. */
+export const hasHover = ({ dashboard }: Board, id: string): boolean =>
+  (dashboard.charts[id] as LMChart | undefined)?.getJsonConfig().some(({ key }) => key === 'tooltip') ?? false;
 export const isHoverShown = ({ chartConfig }: ChartOptionV2): boolean =>
   recordOf(chartConfig.tooltip).showContent !== false;
 
