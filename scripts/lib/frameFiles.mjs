@@ -45,6 +45,20 @@ export function frameFiles() {
 }
 
 /**
+ * Frames write no workbooks, and the writer of PDF files has these for pages, which nobody hands it. Each frame reads its
+ * whole script anew.
+ */
+const UNUSED = ['@cj-tech-master/excelts', 'html2canvas', 'canvg', 'dompurify'];
+
+/** @type {import('vite').Plugin} */
+const withoutUnused = {
+  name: 'without-unused',
+  enforce: 'pre',
+  resolveId: (id) => (UNUSED.includes(id) ? `\0${id}` : undefined),
+  load: (id) => (UNUSED.includes(id.slice(1)) ? 'export default {};' : undefined),
+};
+
+/**
  * @param {string} entry
  * @returns {Promise<{ ending: 'js' | 'css', content: string }[]>}
  */
@@ -55,6 +69,7 @@ async function buildFrame(entry) {
     root: dirname(entry),
     publicDir: false,
     logLevel: 'error',
+    plugins: [withoutUnused],
     build: {
       write: false,
       target: 'es2022',

@@ -2,7 +2,7 @@ import type { Node } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
 import { h } from '../../../widgets/base/h';
 import { ComponentDrawing, type DrawingContext } from '../components/ComponentDrawing';
-import { SIZES } from '../components/size';
+import { clampDocumentComponentHeight, SIZES } from '../components/size';
 import type { ComponentAttrs } from '../schema';
 
 /** A component in the document: its title, by which it is dragged, and its chart. */
@@ -69,7 +69,7 @@ export class ComponentView implements NodeView {
       'data-component-size': size,
       'data-title-hidden': isTitleHidden ? 'true' : null,
     });
-    this.stretch(height ?? SIZES[size]);
+    this.stretch(height === null ? SIZES[size] : clampDocumentComponentHeight(height));
     this.title.textContent = title;
     this.title.style.cssText = titleStyle ?? '';
   }
