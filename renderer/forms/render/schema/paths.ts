@@ -21,8 +21,9 @@ export interface FieldPathInfo {
 
 export const isRowNumber = (step: string | number): step is number => typeof step === 'number';
 
+/** No list has a row with a longer number: it is the name of a field. */
 const toStep = (step: string | number): string | number =>
-  typeof step === 'string' && /^\d+$/.test(step) ? Number(step) : step;
+  typeof step === 'string' && /^\d{1,6}$/.test(step) ? Number(step) : step;
 
 /** Reads data paths and row paths, with or without a "." before a row number. */
 export function parsePath(path: string | number | DataPath): DataPath {

@@ -43,6 +43,7 @@ test('writing a value shares what did not change, and reaches no prototype', () 
   expect(changed.list[0]).toBe(values.list[0]);
   writePath({}, parsePath('__proto__.polluted'), true);
   expect({}).not.toHaveProperty('polluted');
+  expect(writePath({}, parsePath('phones.13800001111'), 1)).toEqual({ phones: { 13800001111: 1 } });
 });
 
 test.each<[Partial<FormField>, string | undefined]>([

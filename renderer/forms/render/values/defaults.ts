@@ -96,6 +96,9 @@ function fill(values: Json, group: FormField, path: DataPath, context: UserSourc
   return filled;
 }
 
+/** A list may want more: nobody fills in so many rows, and a mistyped number would hold the page up. */
+const MOST_FIRST_ROWS = 1000;
+
 function fillRows(
   values: Json,
   list: FormField & { items: FormField },
@@ -105,7 +108,7 @@ function fillRows(
 ): Json {
   const present = readPath(values, path);
   const rows = Array.isArray(present) ? present : [];
-  const count = Math.max(rows.length, Number(list.min) || 0);
+  const count = Math.max(rows.length, Math.min(Number(list.min) || 0, MOST_FIRST_ROWS));
   let filled = values;
   for (let row = 0; row < count; row++) {
     if (!isRecord(rows[row])) filled = writePath(filled, [...path, row], {});
