@@ -4,13 +4,12 @@ import { themeManager } from '../../charts/core/theme/ThemeManager';
 import type { CellArea, CellValue, Rect, RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
 import { normalizeShow } from '../../dashboard/records/headerTree';
 import { resizedWidths } from '../../dashboard/table/draw/resize';
-import { Carousel } from '../../dashboard/table/host/carousel';
+import type { Carousel } from '../../dashboard/table/host/carousel';
 import { Pager } from '../../dashboard/table/host/pager';
-import type { TableColumn, TableRow } from '../../dashboard/table/model/contracts';
+import type { TableRow } from '../../dashboard/table/model/contracts';
 import { estimateRowHeights } from '../../dashboard/table/rules/heights';
 import { resolveTableTheme, type TableTokens } from '../../dashboard/table/theme/tokens';
 import { arrangeRows, pageOf } from '../../dashboard/table/view/page';
-import { sortPositions } from '../../dashboard/table/view/sort';
 import { isFitted } from '../../dashboard/table/view/widths';
 import { deepCopy, type PlainRecord, recordOf } from '../../kernel/records';
 import { listen, type Release } from '../../widgets/base/events';
@@ -22,12 +21,15 @@ import { BAR_SIZE } from '../grid/view/Scrollbar';
 import type { ViewRules } from '../grid/view/Sheet';
 import { Workbook, type WorkbookOptions } from '../grid/workbook/Workbook';
 import { printSheets } from '../output/pages/print';
+import { playSheet, settingsToPlay } from './carousel';
 import type { OlderTableOptions, TableBinding, TableDefinition, TableKind, TableModel, TableRows } from './contracts';
-import { passingRows } from './filters';
+import { FilledIn } from './FilledIn';
 import { tableFormulas } from './formulas';
-import { askValues } from './headerFilter';
+import { askValues, textsOf } from './headerFilter';
+import { findValue, type MarkedValue } from './marks';
 import { type BuiltModel, buildModel } from './model';
 import { pagesOf, type TablePage } from './pages';
+import { TableSheetRows } from './rows';
 import { readSaved, writeSaved } from './saved';
 import { bindFields, toSettings } from './settings';
 import { toSheet } from './sheet';
@@ -39,16 +41,12 @@ const ROW_HEIGHT = 25;
 const AUTOMATIC = 2;
 const PDF_HEIGHT = 1280;
 const PDF_MARGIN = 10;
-/** Who plays a table without a pause moves it so far in a second, for each step of speed. */
-const PIXELS_PER_SECOND = 30;
 
 const NO_ROWS: TableRows = { columns: [], data: [] };
 const ORDERS = ['asc', 'desc'] as const;
 
 interface Built extends BuiltModel {
   tokens: TableTokens;
-  /** Where its rows stand among those that the script gave; nothing where it has all of them. */
-  places?: readonly number[];
 }
 
 const bindingOf = (binding: unknown): TableBinding => ({ indexs: [], columns: [], ...deepCopy(recordOf(binding)) });
@@ -72,8 +70,7 @@ export class OlderTable extends Workbook {
   #arranged: readonly TableRow[] = [];
   #page = 1;
   #pages = 1;
-  /** What readers have typed, by row and column: it outlasts a turned page. */
-  readonly #typed = new Map<string, CellValue>();
+  readonly #filled = new FilledIn();
   readonly #pager: Pager;
   readonly #carousel: Carousel;
   readonly #releases: Release[];
@@ -113,51 +110,30 @@ export class OlderTable extends Workbook {
       height: () => place.clientHeight - this.#pager.el.offsetHeight,
       ...options.view,
     };
-    this.#carousel = this.#createCarousel();
     const { sheet } = this;
+    const table = this;
+    this.#carousel = playSheet(sheet, {
+      get page() {
+        return table.#page;
+      },
+      get pages() {
+        return table.#pages;
+      },
+      turnTo: (page) => this.turnTo(page),
+      finished: () => sheet.trigger('carouselFinished', this.sheetConfig.carousel),
+    });
     const pause = (isPaused: boolean) => () => {
       this.#carousel.isPaused = isPaused && Boolean(this.sheetConfig.carousel?.mouseHover);
     };
     this.#releases = [
       sheet.on('icon-click', (_cell, _ri, ci, kind) => this.#onIcon(ci, kind)),
+      sheet.on('change', () => this.#recount()),
       listen(this.rootEl, 'mouseenter', pause(true)),
       listen(this.rootEl, 'mouseleave', pause(false)),
       observeSize(container, () => this.#refit()),
       themeManager.onChange(() => this.updateSpecification()),
     ];
     this.#build();
-  }
-
-  #createCarousel(): Carousel {
-    const { sheet } = this;
-    const table = this;
-    return new Carousel({
-      renderer: {
-        get scrollTop() {
-          return sheet.data.scroll.y;
-        },
-        get maxScrollTop() {
-          return sheet.verticalScrollbar.end;
-        },
-        scrollTo: ({ top }) => sheet.verticalScrollbar.move({ top }),
-        rowGeometry: {
-          findIndex: (offset) => sheet.data.rows.axis.at(sheet.data.freezeTotalHeight() + offset).index,
-          getOffset: (index) => sheet.data.rows.axis.start(index) - sheet.data.freezeTotalHeight(),
-        },
-      },
-      pages: {
-        get current() {
-          return table.#page;
-        },
-        get total() {
-          return table.#pages;
-        },
-      },
-      pixelsPerSecond: PIXELS_PER_SECOND,
-      changePage: (page) => this.turnTo(page),
-      linkTopRow: () => {},
-      finished: () => sheet.trigger('carouselFinished', this.sheetConfig.carousel),
-    });
   }
 
   get sheetType(): string {
@@ -216,10 +192,8 @@ export class OlderTable extends Workbook {
     const { sheetConfig, speech } = this;
     const binding = bindFields(this.#kind, this.dataConfig, sheetConfig.warn);
     const settings = toSettings(this.#kind, sheetConfig, speech.say);
-    const places = passingRows(rows, sheetConfig.filters, binding);
-    const passing = places ? { ...rows, data: places.map((place) => rows.data[place]!) } : rows;
-    const built = buildModel(this.#kind, settings, passing, binding);
-    return { ...built, places, tokens: this.#tokensOf(built) };
+    const built = buildModel(this.#kind, settings, rows, binding, sheetConfig.filters);
+    return { ...built, tokens: this.#tokensOf(built) };
   }
 
   #tokensOf({ chartConfig, type: tableType }: BuiltModel): TableTokens {
@@ -235,7 +209,11 @@ export class OlderTable extends Workbook {
 
   #arrange(keepsPlace = false): void {
     const { built, speech } = this;
-    const rows = arrangeRows(this.table.model, { sort: this.#sort ? [this.#sort] : [], chosen: this.#chosen });
+    this.#keepTyped();
+    const rows = arrangeRows(this.#filled.over(this.table), {
+      sort: this.#sort ? [this.#sort] : [],
+      chosen: this.#chosen,
+    });
     const hasTotal = this.#kind === 1 && normalizeShow(this.sheetConfig.basic?.total, false) && rows.length > 0;
     this.#arranged = hasTotal ? [...rows, totalRow(built!, rows, speech.say('合计'))] : rows;
     if (!keepsPlace) this.#page = 1;
@@ -277,6 +255,7 @@ export class OlderTable extends Workbook {
     const { filter, sort } = this.sheetConfig.basic ?? {};
     const { type, fixedRowHeight } = recordOf(recordOf(this.table.chartConfig.head).heightSetting);
     const widths = this.#widths(model.rows.length);
+    const texts = this.#filled.texts(this.table);
     const record = toSheet(model, {
       tokens: this.table.tokens,
       widths,
@@ -285,7 +264,8 @@ export class OlderTable extends Workbook {
       frozenColumns: frozenColumns(widths, model.frozenColumnCount, this.#viewWidth),
       icons: [...(filter ? (['filter'] as const) : []), ...(sort ? (['sort'] as const) : [])],
       isForm: this.options.mode === 'edit',
-      typed: (row, column) => this.#typed.get(this.#keyOf(row, column)),
+      typed: (row, column) =>
+        row.type === 'total' ? this.#filled.total(row, column, this.#arranged, this.table) : texts(row, column),
     });
     for (let column = 0; isHidden && column < model.columns.length; column++) {
       if (isHidden(column)) record.cols[column]!.hide = true;
@@ -314,6 +294,7 @@ export class OlderTable extends Workbook {
     const { x, y } = this.sheet.data.scroll;
     this.startAt = keepsPlace ? { x, y } : undefined;
     this.marked = [];
+    this.#filled.turn();
     super.loadData(this.#record(this.shown));
     this.startAt = undefined;
   }
@@ -364,26 +345,20 @@ export class OlderTable extends Workbook {
     this.#show();
   }
 
-  /** Stays the same under another definition. */
-  #keyOf({ dimensionTuple, position }: TableRow, column: TableColumn): string {
-    return `${dimensionTuple ? JSON.stringify(dimensionTuple) : (this.table.places?.[position] ?? position)}:${column.key}`;
+  /** Takes what readers have filled in on the page. */
+  #keepTyped(): void {
+    if (!this.shown) return;
+    this.sheet.editor.clear();
+    this.#filled.read(this.sheet.data, this.shown.model, this.table);
   }
 
-  /** Takes what stands on the page otherwise than the table made it: typed, pasted or cleared. */
-  #keepTyped(): void {
-    const { sheet, shown } = this;
-    if (!shown) return;
-    sheet.editor.clear();
-    const { rows, rowProvider } = sheet.data;
-    const { columns, rows: own, headerRows } = shown.model;
-    rows.each((ri, { cells }) => {
-      const row = own[ri - headerRows.length];
-      const made = row && rowProvider?.getRow(ri)?.cells;
-      for (const column of made ? columns : []) {
-        const text = cells[column.index]?.text ?? '';
-        if (text !== (made![column.index]?.text ?? '')) this.#typed.set(this.#keyOf(row!, column), text);
-      }
-    });
+  /** Totals follow what readers fill in. The next picture shows them. */
+  #recount(): void {
+    const { model } = this.shown ?? {};
+    const { data } = this.sheet;
+    if (!model?.rows.some(({ type }) => type === 'total') || !(data.rowProvider instanceof TableSheetRows)) return;
+    this.#filled.read(data, model, this.table);
+    data.rowProvider.forget();
   }
 
   // ---- what readers do in the header
@@ -403,11 +378,12 @@ export class OlderTable extends Workbook {
 
   #openFilter(ci: number): void {
     const { sheet, speech } = this;
-    const { model } = this.table;
+    this.#keepTyped();
+    const model = this.#filled.over(this.table);
     const { key } = model.columns[ci]!;
     // What the other columns hide isn't there to be chosen.
     const others = new Map([...this.#chosen].filter(([other]) => other !== key));
-    const texts = this.#textsOf(ci, arrangeRows(model, { sort: [], chosen: others }));
+    const texts = textsOf(model, ci, arrangeRows(model, { sort: [], chosen: others }));
     this.#closeFilter?.();
     const row = this.shown!.model.headerRows.length - 1;
     const place = sheet.data.getRect({ sri: 0, sci: ci, eri: row, eci: ci });
@@ -428,28 +404,6 @@ export class OlderTable extends Workbook {
         this.#closeFilter = undefined;
       },
     });
-  }
-
-  /** The texts of a column in its order, each with the number of its rows. */
-  #textsOf(ci: number, rows: readonly TableRow[]): Map<string, number> {
-    const { model } = this.table;
-    const { source, columns } = model;
-    const places = new Map<unknown, { first: number; count: number }>();
-    for (const { type, position } of rows) {
-      if (type === 'total') continue;
-      const value = source.value(position, ci);
-      const known = places.get(value);
-      if (known) known.count++;
-      else places.set(value, { first: position, count: 1 });
-    }
-    const firsts = Int32Array.from(places.values(), ({ first }) => first);
-    sortPositions(firsts, model, [{ columnKey: columns[ci]!.key, direction: 'asc' }]);
-    const texts = new Map<string, number>();
-    for (const first of firsts) {
-      const text = source.text(first, ci);
-      texts.set(text, (texts.get(text) ?? 0) + places.get(source.value(first, ci))!.count);
-    }
-    return texts;
   }
 
   isHeaderInUse(ri: number, ci: number): boolean {
@@ -493,15 +447,19 @@ export class OlderTable extends Workbook {
     if (!definition && !rows) return;
     const { filters: _filters, ...known } = this.sheetConfig;
     const next = definition ? deepCopy(recordOf(definition)) : known;
+    const fields = binding ? bindingOf(binding) : this.dataConfig;
+    // Scripts hand in the same definition with each new set of rows.
     const isSame =
-      !binding && Boolean(this.shown) && isEqual({ ...next, filters: undefined }, { ...known, filters: undefined });
-    if (binding) this.dataConfig = bindingOf(binding);
+      Boolean(this.shown) &&
+      isEqual({ ...next, filters: undefined }, { ...known, filters: undefined }) &&
+      isEqual(fields, this.dataConfig);
+    this.dataConfig = fields;
     this.sheetConfig = next;
     this.#closeFilter?.();
     if (rows) {
       this.sheetData = rows;
       this.shown = undefined;
-      this.#typed.clear();
+      this.#filled.clear();
     }
     this.#sort = undefined;
     this.#chosen = new Map();
@@ -555,35 +513,14 @@ export class OlderTable extends Workbook {
   }
 
   /** Marks the rows of a value, or ranges, until the next call. */
-  highLight(target: { name: string; value: unknown } | CellArea | readonly CellArea[], isRange = false): void {
-    const ranges = isRange
-      ? ([target].flat() as CellArea[])
-      : this.highLightRange(target as { name: string; value: unknown });
+  highLight(target: MarkedValue | CellArea | readonly CellArea[], isRange = false): void {
+    const ranges = isRange ? ([target].flat() as CellArea[]) : this.highLightRange(target as MarkedValue);
     this.marked = ranges.map(({ sri: sr, eri: er, sci: sc, eci: ec }) => ({ sr, er, sc, ec }));
     this.sheet.selector.place();
   }
 
-  highLightRange({ name, value }: { name: string; value: unknown }): CellArea[] {
-    const text = String(value ?? '');
-    const { data } = this.sheet;
-    const eci = data.cols.len - 1;
-    if (this.shown) {
-      const { columns, rows, headerRows, source } = this.shown.model;
-      const column = columns.find(({ key, field }) => key === name || field?.uuid === name);
-      return rows.flatMap(({ position }, place) => {
-        const isMeant = column && position < source.rowCount && source.text(position, column.index) === text;
-        const row = headerRows.length + place;
-        return isMeant ? [{ sri: row, eri: row, sci: column.index, eci }] : [];
-      });
-    }
-    const all = { sri: 0, sci: 0, eri: data.rows.len - 1, eci };
-    return [...data.rows.iterateRange(all)].flatMap(({ cells }) =>
-      cells.flatMap(({ row, col, cell }) =>
-        cell.bindObj?.value === name && String(cell.text ?? '') === text
-          ? [{ sri: row, eri: row + (cell.merge?.[0] ?? 0), sci: col, eci }]
-          : [],
-      ),
-    );
+  highLightRange(target: MarkedValue): CellArea[] {
+    return findValue(this.sheet.data, target, this.shown?.model);
   }
 
   /** The rows of the sheet with a check box that is set. */
@@ -613,16 +550,14 @@ export class OlderTable extends Workbook {
   }
 
   #play(): void {
-    const { carousel } = this.sheetConfig;
-    const { scrollType, speed = 1 } = carousel ?? {};
-    const moves = (Number(scrollType) || 1) !== 1 || Number(speed) > 0;
-    const isOn = normalizeShow(carousel?.open, false) && moves;
-    if (!isOn) this.#carousel.stop();
-    this.#carousel.update({ tooltipCarousel: isOn ? ({ ...carousel, open: true } as never) : undefined });
+    const settings = settingsToPlay(this.sheetConfig.carousel);
+    if (!settings) this.#carousel.stop();
+    this.#carousel.update({ tooltipCarousel: settings as never });
   }
 
   /** The whole table as a file, with its header on every page. */
   async export_pdf({ filename = 'table' }: { filename?: string } = {}): Promise<void> {
+    this.#keepTyped();
     const { shown } = this;
     const whole = shown && { model: pageOf(this.table.model, this.#arranged, { page: 1 }) };
     const own = whole && this.createData('table', this.#record(whole));

@@ -1,3 +1,5 @@
+import type { TableModel, TableRow } from '../../dashboard/table/model/contracts';
+import { sortPositions } from '../../dashboard/table/view/sort';
 import { h } from '../../widgets/base/h';
 import { LmCheckbox } from '../../widgets/choice/LmCheckbox';
 import { LmCheckboxGroup } from '../../widgets/choice/LmCheckboxGroup';
@@ -5,6 +7,27 @@ import { LmInput } from '../../widgets/input/LmInput';
 import { LmPopover } from '../../widgets/popover/LmPopover';
 
 const MOST_TEXTS = 1000;
+
+/** The texts of a column in its order, each with the number of its rows. */
+export function textsOf(model: TableModel, ci: number, rows: readonly TableRow[]): Map<string, number> {
+  const { source, columns } = model;
+  const places = new Map<unknown, { first: number; count: number }>();
+  for (const { type, position } of rows) {
+    if (type === 'total') continue;
+    const value = source.value(position, ci);
+    const known = places.get(value);
+    if (known) known.count++;
+    else places.set(value, { first: position, count: 1 });
+  }
+  const firsts = Int32Array.from(places.values(), ({ first }) => first);
+  sortPositions(firsts, model, [{ columnKey: columns[ci]!.key, direction: 'asc' }]);
+  const texts = new Map<string, number>();
+  for (const first of firsts) {
+    const text = source.text(first, ci);
+    texts.set(text, (texts.get(text) ?? 0) + places.get(source.value(first, ci))!.count);
+  }
+  return texts;
+}
 
 interface ValueRequest {
   /** Lies over the header cell of the column. */

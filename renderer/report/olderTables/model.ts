@@ -10,6 +10,7 @@ import { buildGroupModel } from '../../dashboard/table/model/group';
 import { drawnDimensions, FrameSource } from '../../dashboard/table/model/source';
 import { type PlainRecord, recordOf } from '../../kernel/records';
 import type { TableBinding, TableKind, TableRows } from './contracts';
+import { passingRows } from './filters';
 
 const TYPES: Readonly<Record<TableKind, TableType>> = { 1: 'BaseTable', 2: 'GroupTable', 3: 'Crosstabs' };
 const BUILDERS = { BaseTable: buildDetailModel, GroupTable: buildGroupModel, Crosstabs: buildCrosstabsModel };
@@ -21,10 +22,18 @@ export interface BuiltModel {
   type: TableType;
   /** Any value as a column shows its own. */
   write(column: TableColumn, value: unknown): string;
+  /** Where its rows stand among those that the script gave; nothing where it has all of them. */
+  places?: readonly number[];
 }
 
-/** The table that settings make of the rows. */
-export function buildModel(kind: TableKind, settings: PlainRecord, rows: TableRows, binding: TableBinding): BuiltModel {
+/** The table that settings make of the rows which pass all filters. */
+export function buildModel(
+  kind: TableKind,
+  settings: PlainRecord,
+  rows: TableRows,
+  binding: TableBinding,
+  filters?: unknown,
+): BuiltModel {
   const type = TYPES[kind];
   const option = { chartConfig: settings, dimensions: binding.indexs, measures: binding.columns };
   const { chartConfig, dimensions, measures } = adaptCurrentTableConfig({
@@ -34,7 +43,9 @@ export function buildModel(kind: TableKind, settings: PlainRecord, rows: TableRo
   });
   const extensions = chartConfig.extensions as Extensions | undefined;
   const handler = new DataHandler({ definitions: { type, noDefaultAgg: type === 'BaseTable' }, extensions });
-  handler.updateData({ dimensions, measures } as never, rows);
+  const places = passingRows(rows, filters, binding);
+  const passing = places ? { ...rows, data: places.map((place) => rows.data[place]!) } : rows;
+  handler.updateData({ dimensions, measures } as never, passing);
   const drawn = drawnDimensions(handler);
   const bound = handler.bindMeasures.map((measure) => handler.shownField(measure));
   const data = new FrameSource(handler, [...drawn, ...bound]);
@@ -43,6 +54,7 @@ export function buildModel(kind: TableKind, settings: PlainRecord, rows: TableRo
     model: normalizeShow(recordOf(chartConfig.head).show) ? model : { ...model, headerRows: [] },
     chartConfig,
     type,
+    places,
     write: ({ sourceIndex }, value) => data.write(sourceIndex, value),
   };
 }

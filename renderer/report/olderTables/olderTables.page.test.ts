@@ -226,12 +226,13 @@ test('columns have the widths of the definition, give way to a dragged one, and 
 });
 
 test('a table that plays goes on from where it is when other rows come, and tells each end', async () => {
-  const table = open(1, { carousel: { open: true, scrollType: 2, interval: 300 } }, manyRows(60));
+  const definition = { carousel: { open: true, scrollType: 2, interval: 300 } };
+  const table = open(1, definition, manyRows(60));
   const { sheet } = table;
   const top = () => sheet.data.scroll.y;
   await expect.poll(top).toBeGreaterThan(0);
   const before = top();
-  table.update(undefined, manyRows(61));
+  table.update(definition, manyRows(61), binding);
   expect(top()).toBeGreaterThanOrEqual(before);
   await expect.poll(top).toBeGreaterThan(before);
   const finished = vi.fn();
@@ -275,7 +276,8 @@ test('readers fill in what is open to them, and what they did outlasts a turned 
     ],
     columns: [field('金额', 2, { format: { quantile: 1, decimal: 2 } })],
   } as TableBinding;
-  const table = open(1, { basic: { pagination: { show: true, size: 3 } } }, rows, fields, { mode: 'edit' });
+  const basic = { total: true, pagination: { show: true, size: 3 } };
+  const table = open(1, { basic }, rows, fields, { mode: 'edit' });
   const write = (ri: number, ci: number, text: string) => {
     const { data } = table.sheet;
     data.selector.set(ri, ci);
@@ -288,13 +290,26 @@ test('readers fill in what is open to them, and what they did outlasts a turned 
   expect(table.sheet.data.isInvalid(1, 1)).toBe(true);
   expect(table.sheet.data.isInvalid(2, 0)).toBe(false);
   table.turnTo(2);
+  write(1, 2, '6');
+  write(1, 2, '7');
+  expect(textsOf(table).at(-1)).toBe('合计 4 1,234,644.00');
+  table.undo();
+  expect(textsOf(table).slice(1)).toEqual(['华南 深圳 6', '合计 4 1,234,643.00']);
   table.turnTo(1);
   expect(textsOf(table).slice(0, 3)).toEqual(['大区 城市 金额', '华东 南京 1234567', '华东 杭州 20']);
   expect(table.sheet.data.getCellStyle(1, 2)?.format).toEqual({ quantile: 1, decimal: 2 });
+  table.sheet.trigger('icon-click', {}, 0, 2, 'desc');
+  expect(textsOf(table)[1]).toBe('华东 南京 1234567');
+  table.sheet.trigger('icon-click', {}, 0, 2, 'none');
   // It belongs to its record, wherever that stands.
   write(2, 2, '8');
   table.update({ filters: [{ params: [{ params: [{ column: '城市', type: 1, value: '杭州', data_type: 3 }] }] }] });
   expect(textsOf(table)).toEqual(['大区 城市 金额', '华东 杭州 8']);
+  // A group counts what was typed into it, too.
+  const grouped = open(2, { total: { row: [{ column: '大区' }] } }, rows, binding, { mode: 'edit' });
+  grouped.sheet.data.selector.set(1, 2);
+  grouped.sheet.data.pasteFromText('100');
+  expect(textsOf(grouped).filter((text) => text.includes('小计'))).toEqual([' 小计 120', ' 小计 55']);
 });
 
 test('tables that come and go leave nothing behind, also those that nobody ends', async () => {
@@ -325,6 +340,7 @@ test('a saved table opens and closes its blocks, whose headings stay, and is sav
       len: 4,
     },
     cols: { len: 2 },
+    autofilter: { ref: 'A1:B4' },
     interfaceData: { rows: { 3: { cells: { 1: { text: 0 } } } } },
   };
   table.loadData(saved as never);

@@ -85,7 +85,12 @@ export class TableSheetRows implements RowProvider {
     return new TableSheetRows(this.source);
   }
 
-  destroy(): void {
+  /** Makes all rows anew when they are looked at again. */
+  forget(): void {
     this.#known.clear();
+  }
+
+  destroy(): void {
+    this.forget();
   }
 }

@@ -8,6 +8,9 @@ interface Fold {
   isOpen?: boolean;
   /** So many rows below the heading. */
   row?: number;
+  /** What a click opens or closes the block with. */
+  openIcon?: string;
+  closeIcon?: string;
 }
 
 const isFold = (value: unknown): value is Fold => isRecord(value) && Number(value.row) > 0;
@@ -58,11 +61,11 @@ export function readSaved(record: SheetRecord): SheetRecord {
     const bar = isRecord(range) && 'max' in range ? barOf(range, cell.text) : undefined;
     const barred = bar ? { ...cell, bar, processBarWarn: undefined, savedRange: range } : cell;
     if (!isFold(cell.fold) || cell.tree) return barred;
-    const { isOpen = true, row: count } = cell.fold;
+    const { isOpen = true, row: count, openIcon = '', closeIcon = '' } = cell.fold;
     const expand = Number(count);
     headings.add(row);
     for (let below = 1; below <= expand && !isOpen; below++) hidden.add(row + below);
-    const tree = { type: 1 as const, expand, isUnfold: isOpen, icon: true, foldIcon: '', unfoldIcon: '' };
+    const tree = { type: 1 as const, expand, isUnfold: isOpen, icon: true, foldIcon: closeIcon, unfoldIcon: openIcon };
     return { ...barred, tree };
   });
   for (const row of hidden) rows[row] = { ...(rows[row] ?? { cells: {} }), hide: true };
