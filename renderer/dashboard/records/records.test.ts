@@ -203,7 +203,7 @@ test('an old dashboard becomes one of today, once, and stays as it was saved its
 test('an old dashboard keeps the theme that it was given later', () => {
   const visualTheme = { version: 1, presetId: 'deep-sea', overrides: {} };
   const saved = { version: 1, appearanceVersion: 2, visualTheme, ...(old.setting as object) };
-  expect(readSetting(saved)).toMatchObject({ version: 2, appearanceVersion: 2, visualTheme, canvas: { width: 1920 } });
+  expect(readSetting(saved)).toMatchObject({ version: 2, appearanceVersion: 2, visualTheme, canvas: { width: 1280 } });
 });
 
 test('the older record of a page says what its parts say', () => {

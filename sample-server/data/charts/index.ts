@@ -1,15 +1,15 @@
 import type { DashboardConfig } from '../../../renderer/contracts/dashboard';
-import { emptyDashboard, place, type SampleReport } from '../reports/records';
+import { emptyDashboard, place, type SampleReport, windowCanvas } from '../reports/records';
 import { bars } from './bars';
 import { displays } from './displays';
 import { lines } from './lines';
 import { maps } from './maps';
 import { type ChartSample, isTable } from './sample';
 
-const COLUMNS = 4;
+const COLUMNS = 3;
 const GAP = 20;
-const HEIGHT = 340;
-const WIDTH = (1920 - GAP) / COLUMNS - GAP;
+const HEIGHT = 320;
+const WIDTH = (1280 - GAP) / COLUMNS - GAP;
 
 /** A dashboard that shows the samples in rows. */
 function dashboardOf(samples: readonly ChartSample[]): DashboardConfig {
@@ -25,7 +25,7 @@ function dashboardOf(samples: readonly ChartSample[]): DashboardConfig {
   );
   return {
     ...emptyDashboard,
-    canvas: { ...emptyDashboard.canvas, height: rows * (HEIGHT + GAP) + GAP, scaling: 'keepRatio' },
+    canvas: { ...windowCanvas(1), height: rows * (HEIGHT + GAP) + GAP, scaling: 'keepRatio' },
     charts: samples.map(({ record }) => record),
     layout: {
       mode: 'free',

@@ -12,6 +12,7 @@ import {
   type SampleReport,
   titled,
   widget,
+  windowCanvas,
   withAxis,
 } from './records';
 
@@ -75,6 +76,7 @@ const parameterQuery = (id: number, name: string, panelStyles: object): SampleRe
   folder: '销售',
   setting: {
     ...emptyDashboard,
+    canvas: windowCanvas(1),
     charts: [
       card('revenue', '销售额', amount),
       card('count', '订单数', measure('金额', 'count')),
@@ -84,7 +86,7 @@ const parameterQuery = (id: number, name: string, panelStyles: object): SampleRe
       }),
       widget('orders', 'BaseTable', boundTo(orders), {
         dimensions: ['下单日期', '大区', '城市', '产品类别', '产品', '客户'].map((field) =>
-          dimension(field, field === '下单日期' ? 1 : 3),
+          field === '下单日期' ? dimension(field, 1, { format: { dateFormat: 'yyyy-MM-dd' } }) : dimension(field),
         ),
         measures: [measure('状态', 'none'), measure('金额', 'none')],
       }),
@@ -92,10 +94,10 @@ const parameterQuery = (id: number, name: string, panelStyles: object): SampleRe
     layout: {
       mode: 'free',
       items: {
-        revenue: place(24, 24, 372, 140),
-        count: place(416, 24, 372, 140),
-        regions: place(24, 184, 764, 872),
-        orders: place(808, 24, 1088, 1032),
+        revenue: place(24, 24, 226, 120),
+        count: place(266, 24, 226, 120),
+        regions: place(24, 160, 468, 536),
+        orders: place(508, 24, 748, 672),
       },
     },
     paramsConfig: {

@@ -13,6 +13,7 @@ import {
   tasks,
   titled,
   widget,
+  windowCanvas,
   withAxis,
 } from './records';
 
@@ -57,7 +58,7 @@ export const projectTracking: SampleReport = {
   watermark: 1,
   setting: {
     ...emptyDashboard,
-    canvas: { width: 1920, height: 2160, singleHeight: 1080, scaling: 'keepRatio' },
+    canvas: { ...windowCanvas(3), scaling: 'keepRatio' },
     charts: [
       control(
         'department',
@@ -123,31 +124,31 @@ export const projectTracking: SampleReport = {
     layout: {
       mode: 'free',
       items: {
-        department: place(24, 20, 320, 56),
-        place: place(368, 20, 320, 56),
-        dates: place(712, 20, 420, 56),
-        amount: place(1156, 20, 420, 56),
-        overview: place(1826, 13, 70, 70),
-        panel: place(24, 100, 1872, 956),
-        row: place(0, 0, 1848, 160, { parentId: 'panel', slotId: 'content' }),
+        department: place(24, 20, 220, 56),
+        place: place(260, 20, 220, 56),
+        dates: place(496, 20, 400, 56),
+        amount: place(912, 20, 260, 56),
+        overview: place(1186, 13, 70, 70),
+        panel: place(24, 100, 1232, 956),
+        row: place(0, 0, 1208, 160, { parentId: 'panel', slotId: 'content' }),
         ...Object.fromEntries(
           cards.map((id, order) => [
             id,
-            place(order * 616, 0, 600, 130, { parentId: 'row', slotId: 'content', order, flex: 1 }),
+            place(order * 402, 0, 390, 130, { parentId: 'row', slotId: 'content', order, flex: 1 }),
           ]),
         ),
-        grid: place(0, 172, 1848, 720, { parentId: 'panel', slotId: 'content' }),
+        grid: place(0, 172, 1208, 720, { parentId: 'panel', slotId: 'content' }),
         ...Object.fromEntries(
           charts.map((id, order) => [
             id,
-            place((order % 2) * 924, Math.floor(order / 2) * 352, 900, 336, {
+            place((order % 2) * 604, Math.floor(order / 2) * 352, 590, 336, {
               parentId: 'grid',
               slotId: 'content',
               order,
             }),
           ]),
         ),
-        plan: place(24, 1080, 1872, 1056),
+        plan: place(24, 1080, 1232, 1056),
       },
     },
     paramsConfig: {

@@ -112,6 +112,11 @@ export const emptyDashboard: DashboardConfig = {
   data: { dataConfig: [] },
 };
 
+/** A page whose texts can be read in an ordinary window, where it is shown smaller than it was designed. */
+export const windowCanvas = (screens: number): NonNullable<DashboardConfig['canvas']> => ({
+  ...{ width: 1280, height: 720 * screens, singleHeight: 720, scaling: 'adaptScreen' },
+});
+
 export const orders: DataSource = { id: 101, name: '销售订单', type: 2, source: 'datasheet' };
 export const tasks: DataSource = { id: 102, name: '项目任务', type: 2, source: 'datasheet' };
 export const departments: DataSource = { id: 103, name: '部门', type: 2, source: 'datasheet' };

@@ -11,6 +11,7 @@ import {
   type SampleReport,
   titled,
   widget,
+  windowCanvas,
   withAxis,
 } from './records';
 
@@ -48,6 +49,7 @@ export const salesOverview: SampleReport = {
   folder: '销售',
   setting: {
     ...emptyDashboard,
+    canvas: windowCanvas(2),
     charts: [
       control(
         'dates',
@@ -132,21 +134,21 @@ export const salesOverview: SampleReport = {
     layout: {
       mode: 'free',
       items: {
-        dates: place(24, 20, 320, 56),
-        region: place(368, 20, 220, 56),
-        category: place(612, 20, 320, 56),
-        customer: place(956, 20, 200, 56),
-        state: place(1180, 20, 180, 56),
-        amount: place(1384, 20, 260, 56),
-        search: place(1668, 20, 102, 56),
-        reset: place(1794, 20, 102, 56),
-        ...Object.fromEntries(cards.map((id, position) => [id, place(24 + position * 473, 96, 453, 120)])),
-        trend: place(24, 236, 1100, 400),
-        regions: place(1144, 236, 752, 400),
-        tabs: place(24, 656, 1872, 400),
-        orders: place(0, 0, 1848, 344, { parentId: 'tabs', slotId: 'detail' }),
-        products: place(0, 0, 1100, 344, { parentId: 'tabs', slotId: 'ranking' }),
-        categories: place(1112, 0, 736, 344, { parentId: 'tabs', slotId: 'ranking' }),
+        dates: place(24, 20, 300, 56),
+        region: place(340, 20, 200, 56),
+        category: place(556, 20, 330, 56),
+        customer: place(902, 20, 170, 56),
+        state: place(1088, 20, 168, 56),
+        amount: place(24, 92, 300, 56),
+        search: place(340, 92, 96, 56),
+        reset: place(452, 92, 96, 56),
+        ...Object.fromEntries(cards.map((id, position) => [id, place(24 + position * 312, 164, 296, 104)])),
+        trend: place(24, 284, 720, 416),
+        regions: place(760, 284, 496, 416),
+        tabs: place(24, 720, 1232, 700),
+        orders: place(0, 0, 1208, 644, { parentId: 'tabs', slotId: 'detail' }),
+        products: place(0, 0, 720, 644, { parentId: 'tabs', slotId: 'ranking' }),
+        categories: place(732, 0, 476, 644, { parentId: 'tabs', slotId: 'ranking' }),
       },
     },
     relations: [{ type: 'crossFilter', source: 'regions', targets: ['orders', 'products', 'categories'] }],

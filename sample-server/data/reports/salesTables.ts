@@ -10,6 +10,7 @@ import {
   type SampleReport,
   titled,
   widget,
+  windowCanvas,
   withAxis,
 } from './records';
 
@@ -96,6 +97,7 @@ export const salesTables: SampleReport = {
   folder: '销售',
   setting: {
     ...emptyDashboard,
+    canvas: windowCanvas(2),
     charts: [
       widget('details', 'BaseTable', titled('订单明细'), boundTo(orders), link, {
         measures: [
@@ -154,10 +156,10 @@ export const salesTables: SampleReport = {
     layout: {
       mode: 'free',
       items: {
-        details: place(24, 20, 1220, 500),
-        regions: place(1264, 20, 632, 500),
-        groups: place(24, 540, 926, 520),
-        cross: place(970, 540, 926, 520),
+        details: place(24, 20, 760, 680),
+        regions: place(800, 20, 456, 680),
+        groups: place(24, 720, 608, 700),
+        cross: place(648, 720, 608, 700),
       },
     },
     relations: ['details', 'groups', 'cross'].map((source) => ({

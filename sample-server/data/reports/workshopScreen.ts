@@ -35,7 +35,7 @@ const tabPages = {
     label: `bqy_${position}`,
     option: { dataConfig: binding(['产线'], [{ name, aggregate: mean }]), chartConfig: {} },
   })),
-  layout: Object.fromEntries(tabs.map((_name, position) => [`tab-${position}`, box(0, 0, 880, 400)])),
+  layout: Object.fromEntries(tabs.map((_name, position) => [`tab-${position}`, box(0, 0, 587, 267)])),
 };
 
 /** A wall screen in the form in which it was saved years ago. */
@@ -53,7 +53,7 @@ export const workshopScreen: SampleReport = {
           chartConfig: {
             textStyle: {
               txt: '总装车间实时看板',
-              txtStyle: { fontSize: 36, color: '#E8F4FF' },
+              txtStyle: { fontSize: 28, color: '#E8F4FF' },
               fontStyle: ['bold'],
               display: 'flex',
             },
@@ -103,7 +103,7 @@ export const workshopScreen: SampleReport = {
           chartConfig: {
             tabConfig: { content: tabs.map((title, position) => ({ type: `bqy_${position}`, title })) },
             tabStyle: {},
-            containerStyle: { width: 880, height: 400 },
+            containerStyle: { width: 587, height: 267 },
           },
           dynamicConfig: { marquee: { open: true, interval: 3000 } },
           config: tabPages,
@@ -126,22 +126,22 @@ export const workshopScreen: SampleReport = {
       ],
       layout: {
         report: {
-          width: '1920px',
-          height: '1080px',
+          width: '1280px',
+          height: '720px',
           type: '2',
           padding: '0',
           backgroundColor: '#061427',
           backgroundImage: '/static/dashboard/night-grid.svg',
           backgroundSize: 3,
         },
-        heading: box(560, 20, 800, 72),
-        clock: box(1560, 20, 336, 72),
-        quality: box(24, 112, 440, 440),
-        output: box(488, 112, 700, 440),
-        temperature: box(1212, 112, 684, 440),
-        shifts: box(24, 576, 440, 480),
-        pages: box(488, 576, 904, 480),
-        lines: box(1416, 576, 480, 480),
+        heading: box(373, 13, 533, 48),
+        clock: box(1040, 13, 224, 48),
+        quality: box(16, 75, 293, 293),
+        output: box(325, 75, 467, 293),
+        temperature: box(808, 75, 456, 293),
+        shifts: box(16, 384, 293, 320),
+        pages: box(325, 384, 603, 320),
+        lines: box(944, 384, 320, 320),
       },
       toolbarConfig: { toolbar: { full__open: true, print__open: true } },
     },

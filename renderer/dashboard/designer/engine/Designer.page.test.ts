@@ -209,10 +209,10 @@ describe('the settings of the page', () => {
     await userEvent.keyboard('{Tab}');
     expect(designer.config.canvas.width).toBe(1600);
     designer.undo();
-    await expect.element(setting('宽度').first()).toHaveValue('1920');
+    await expect.element(setting('宽度').first()).toHaveValue('1280');
     await setting('宽度').first().fill('');
     await userEvent.keyboard('{Tab}');
-    expect([designer.config.canvas.width, designer.isChanged]).toEqual([1920, false]);
+    expect([designer.config.canvas.width, designer.isChanged]).toEqual([1280, false]);
   });
 
   test('keep fields and names of datasets when the server is lost', async () => {

@@ -442,11 +442,11 @@ test('the groups of a selector follow each other, and the charts follow all of t
   await choose(1, '纸张');
   await shows(board, rows('办公用品', '纸张', texts()[2]!));
   await choose(0, '办公家具');
+  await expect.poll(() => texts()[1]).toBe('全部产品');
   await shows(board, rows('办公家具', undefined, texts()[2]!));
-  expect(texts()[1]).toBe('全部产品');
   publishEvent(SEARCH_EVENT, 'reset', controlIn(board));
+  await expect.poll(() => texts()[0]).toBe('办公用品');
   await shows(board, rows('办公用品', undefined, texts()[2]!));
-  expect(texts()[0]).toBe('办公用品');
 });
 
 test('a control offers what the one before it leaves, from the start and after a reset', async () => {
