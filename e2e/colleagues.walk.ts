@@ -39,19 +39,33 @@ walk(
   },
 );
 
-walk('a record that was being typed when the login ended is there after the next one', async ({ client, server }) => {
-  const main = await client.logIn(server);
-  await open(main, '/workspace/form?node=701');
-  await button(main, '新增').click();
-  await main.getByRole('dialog').getByLabel('目的地').fill('杭州');
-  server.signOut(() => true);
-  const login = await client.window('login');
-  await login.getByText('登录已结束').waitFor();
-  await login.getByPlaceholder('用户名').fill('demo');
-  await login.getByPlaceholder('密码').fill('movara2026');
-  await button(login, '登录').click();
-  const again = await client.window('main');
-  await open(again, '/workspace/form?node=701');
-  await again.getByText('上次登录结束时').waitFor();
-  expect(await again.getByRole('dialog').getByLabel('目的地').inputValue()).toBe('杭州');
-});
+walk(
+  'what was being typed and designed when the login ended is there after the next one',
+  async ({ client, server }) => {
+    const main = await client.logIn(server);
+    const openDashboard = async (page: Page) => {
+      await open(page, '/workspace/analysis?node=9001');
+      await button(page, '编辑').click();
+      return client.window('child', '/chart-designer');
+    };
+    const designer = await openDashboard(main);
+    await designer.getByTitle('各大区销售额', { exact: true }).click();
+    await designer.keyboard.press('ArrowRight');
+    await designer.getByText('有未保存的修改').waitFor();
+    await open(main, '/workspace/form?node=701');
+    await button(main, '新增').click();
+    await main.getByRole('dialog').getByLabel('目的地').fill('杭州');
+    server.signOut(() => true);
+    const login = await client.window('login');
+    await login.getByText('登录已结束').waitFor();
+    await login.getByPlaceholder('用户名').fill('demo');
+    await login.getByPlaceholder('密码').fill('movara2026');
+    await button(login, '登录').click();
+    const again = await client.window('main');
+    await open(again, '/workspace/form?node=701');
+    await again.getByText('上次登录结束时').waitFor();
+    expect(await again.getByRole('dialog').getByLabel('目的地').inputValue()).toBe('杭州');
+    await again.reload();
+    await (await openDashboard(again)).getByText('有未保存的修改').waitFor();
+  },
+);

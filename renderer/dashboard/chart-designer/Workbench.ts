@@ -30,6 +30,7 @@ export class Workbench implements Workspace {
   readonly #drag = new FieldDrag();
   readonly #sides: SidePanel[] = [];
   readonly #unwatch: Release;
+  readonly #save: () => void;
   /** Fields and preview: editors of containers have more to show there. */
   protected readonly chartColumn: ElementWrapper;
   protected changed = () => {};
@@ -38,8 +39,8 @@ export class Workbench implements Workspace {
   constructor(edited: EditedWidget & Surroundings, options: DesignerOptions, exits: Exits<ChartOptionV2>) {
     this.session = new Session(edited, options, () => this.#update());
     const { session } = this;
-    const save = () => exits.save(session.saved);
-    this.#header = new Header(edited, session, { save, leave: exits.leave }, options.onUnsaved);
+    this.#save = () => exits.save(session.saved);
+    this.#header = new Header(edited, session, { save: this.#save, leave: exits.leave }, options.onUnsaved);
     const main = h('div', 'lmchart-controlDesigner_main');
     this.el.children(this.#header.el, main);
     this.#preview = new Preview(session, () => {
@@ -120,6 +121,10 @@ export class Workbench implements Workspace {
     this.#preview.update();
     this.#settings?.update();
     this.changed();
+  }
+
+  finish(): void {
+    if (this.session.canUndo) this.#save();
   }
 
   destroy(): void {

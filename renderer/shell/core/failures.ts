@@ -1,5 +1,6 @@
 import { clearIdentity, redirectToLogin } from './auth';
 import { feedback } from './feedback';
+import './leftWork'; // also a window without work of its own tells the others
 import { checkConnection } from './networkStatus';
 import type { RequestFailure } from './service';
 import { runSessionSteps } from './session';

@@ -1,8 +1,11 @@
 /**
- * What somebody has typed when his login ends by itself waits for his next one, and for nobody else.
+ * What somebody has typed or designed when his login ends by itself waits for his next one, and for nobody else.
  *
  *   useEffect(() => leaveOnExpiry(place, () => (isChanged() ? values() : undefined)), [place]);
- *   const begun = takeLeftWork(place);
+ *   const [begun] = useState(() => readLeftWork(place));
+ *   useEffect(() => dropLeftWork(place), [place]);
+ *
+ * All windows close then. The one that hears of the end first tells the others, and lets them leave their work too.
  */
 import { getPageServer } from './serverAddress';
 import { onExpiry, onLogin, onLogout } from './session';
@@ -10,11 +13,11 @@ import { storage } from './storage';
 
 interface LeftWork {
   owner: string;
-  /** By the place where it belongs. */
-  work: Record<string, unknown>;
+  work: unknown;
 }
 
-const KEY = 'leftWork';
+/** An entry for each place, since several windows write at once. */
+const KEY = 'leftWork ';
 const open = new Map<string, () => unknown>();
 
 function ownerNow(): string | undefined {
@@ -23,42 +26,91 @@ function ownerNow(): string | undefined {
   return id === undefined ? undefined : [getPageServer()?.id, id, storage.getJSON('orgId')].join(' ');
 }
 
-const ownWork = (): Record<string, unknown> => {
-  const left = storage.getJSON<LeftWork>(KEY);
-  return left && left.owner === ownerNow() ? left.work : {};
+const isOwn = (key: string): boolean => {
+  const owner = storage.getJSON<LeftWork>(key)?.owner;
+  return owner !== undefined && owner === ownerNow();
 };
 
 /** `read` gives what would be lost, or nothing. Returns the function that ends it. */
 export function leaveOnExpiry(place: string, read: () => unknown): () => void {
   open.set(place, read);
+  hold();
   return () => {
     if (open.get(place) === read) open.delete(place);
+    if (open.size === 0) letGo();
   };
 }
 
 /** Where the user has left something below this beginning of a place. */
 export const leftPlaces = (beginning: string): string[] =>
-  Object.keys(ownWork()).filter((place) => place.startsWith(beginning));
+  storage
+    .keysFrom(KEY + beginning)
+    .filter(isOwn)
+    .map((key) => key.slice(KEY.length));
 
-/** Gives it once. */
-export function takeLeftWork(place: string): unknown {
-  const { [place]: taken, ...others } = ownWork();
-  if (taken !== undefined) storage.setJSON(KEY, { owner: ownerNow(), work: others });
-  return taken;
+/** It stays there until it is dropped: a page that waits for its texts may be made twice. */
+export function readLeftWork(place: string): unknown {
+  const key = KEY + place;
+  return isOwn(key) ? storage.getJSON<LeftWork>(key)?.work : undefined;
 }
 
+export const dropLeftWork = (place: string): void => storage.remove(KEY + place);
+
+function leave(owner: string): void {
+  for (const [place, read] of open) {
+    const work = read();
+    if (work !== undefined) storage.setJSON(KEY + place, { owner, work } satisfies LeftWork);
+  }
+}
+
+const forget = (isGone: (key: string) => boolean): void => {
+  for (const key of storage.keysFrom(KEY).filter(isGone)) storage.remove(key);
+};
+
+// Between the windows. Each holds a share of the lock while it has work, and so tells when it has left that.
+
+const LOCK = 'leftWork';
+const SLOWEST_WINDOW_MS = 2000;
+let letGo = () => {};
+let isHeld = false;
+
+function hold(): void {
+  // Pages on a phone may come over an unsafe connection, which knows no locks. They have one window.
+  if (isHeld || !globalThis.navigator?.locks) return;
+  isHeld = true;
+  const end = new Promise<void>((resolve) => {
+    letGo = () => {
+      isHeld = false;
+      resolve();
+    };
+  });
+  navigator.locks.request(LOCK, { mode: 'shared' }, () => end).catch(() => {});
+}
+
+const windows = globalThis.window && 'BroadcastChannel' in window ? new BroadcastChannel(LOCK) : undefined;
+
 let hasExpired = false;
-onExpiry(() => {
+windows?.addEventListener('message', ({ data: owner }) => {
+  // The identity may be gone from this window already.
+  if (open.size === 0 || (ownerNow() ?? owner) !== owner) return;
+  hasExpired = true;
+  leave(owner);
+  letGo();
+});
+onExpiry(async () => {
   hasExpired = true;
   const owner = ownerNow();
-  const begun = [...open].map(([place, read]) => [place, read()]).filter(([, work]) => work !== undefined);
-  // Another window may have left first.
-  if (owner && begun.length > 0) storage.setJSON(KEY, { owner, work: { ...ownWork(), ...Object.fromEntries(begun) } });
+  if (!owner) return;
+  leave(owner);
+  letGo();
+  windows?.postMessage(owner);
+  const signal = AbortSignal.timeout(SLOWEST_WINDOW_MS);
+  await globalThis.navigator?.locks?.request(LOCK, { signal }, () => {}).catch(() => {});
 });
 onLogout(() => {
-  if (!hasExpired) storage.remove(KEY);
+  if (!hasExpired) forget(() => true);
 });
 onLogin(() => {
   hasExpired = false;
-  if (storage.getJSON<LeftWork>(KEY)?.owner !== ownerNow()) storage.remove(KEY);
+  forget((key) => !isOwn(key));
 });

@@ -94,9 +94,12 @@ function setJSON(key: string, value: unknown): void {
   set(key, JSON.stringify(value));
 }
 
+/** Lasting entries whose names begin so. */
+const keysFrom = (beginning: string): string[] => Object.keys(localStorage).filter((key) => key.startsWith(beginning));
+
 // The window's own storage is what the pages go by; the host hears of it in the same order.
 function unobserved(answer: Promise<unknown> | undefined): void {
   answer?.catch(() => {});
 }
 
-export const storage = { get, set, remove, getJSON, setJSON };
+export const storage = { get, set, remove, getJSON, setJSON, keysFrom };

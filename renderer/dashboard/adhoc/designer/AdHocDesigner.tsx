@@ -1,9 +1,9 @@
 import { DatabaseOutlined, SaveOutlined } from '@ant-design/icons';
 import { Alert, Button } from 'antd';
-import { Suspense, useMemo, useRef } from 'react';
+import { Suspense, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
-import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
+import type { AdHocDataSet, AdHocPage, AdHocSetting } from '../../../contracts/workspace';
 import { useDataSets } from '../../../portal';
 import { getReport, type ReportRecord } from '../../../services/bi';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
@@ -14,11 +14,12 @@ import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { Loading } from '../../../shell/ui/page/Loading';
+import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { mergeDataSets } from '../workspace/dataSets';
 import { normalizeAdHocSetting } from '../workspace/setting';
 import { KeptPages } from './KeptPages';
 import { type DesignerPageProps, designerPageOf } from './pages';
-import { useSaving } from './save';
+import { type Kept, useSaving } from './save';
 import { PageTabBar } from './tabs/PageTabBar';
 import { useFollowing, useWorkspace, withConfig } from './useWorkspace';
 import './designer.css';
@@ -44,10 +45,20 @@ function Designer({ report }: { report: ReportRecord }) {
   const { t } = useTranslation('pages/adHocDesigner');
   useWindowTitle(report.name);
   const first = useMemo(() => normalizeAdHocSetting(report.setting), [report]);
-  const analysis = useWorkspace(first);
+  const known = useRef<Kept>({ setting: report.setting });
+  const left = useLeftDesign<AdHocSetting>(
+    `analysis ${report.id}`,
+    report.setting,
+    () => isChanged && { work: setting, from: known.current.setting },
+  );
+  const [begun] = useState(() => {
+    if (left?.isOutdated) known.current = { setting: null };
+    return left && normalizeAdHocSetting(left.work);
+  });
+  const analysis = useWorkspace(first, begun);
   const { workspace, setting, dataConfig, isChanged, update, undo, redo } = analysis;
   useUnsavedChanges(isChanged);
-  const { isSaving, save, hasFailed } = useSaving(report, { setting, isChanged, onSaved: analysis.markSaved });
+  const { isSaving, save, hasFailed } = useSaving(report, known, { setting, isChanged, onSaved: analysis.markSaved });
   const { dataSets, isLoading, hasLost, retry } = useDataSets(dataConfig);
   useFollowing(dataSets, isLoading, analysis.learnDataSets);
 

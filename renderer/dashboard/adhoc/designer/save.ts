@@ -1,5 +1,5 @@
 import isEqual from 'lodash/isEqual';
-import { useRef, useState } from 'react';
+import { type RefObject, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AdHocSetting } from '../../../contracts/workspace';
 import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
@@ -7,7 +7,7 @@ import { feedback } from '../../../shell/core/feedback';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 
-type Kept = Pick<ReportRecord, 'setting'>;
+export type Kept = Pick<ReportRecord, 'setting'>;
 
 /** Some servers give the setting as text. */
 const parsed = (setting: unknown): unknown => (typeof setting === 'string' ? JSON.parse(setting) : setting);
@@ -15,10 +15,11 @@ const parsed = (setting: unknown): unknown => (typeof setting === 'string' ? JSO
 /** Saves an analysis, one write at a time. What a colleague has saved meanwhile goes only if the author wants that. */
 export function useSaving(
   report: ReportRecord,
+  /** What the server had when this window last read or wrote the analysis. */
+  known: RefObject<Kept>,
   { setting, isChanged, onSaved }: { setting: AdHocSetting; isChanged: boolean; onSaved(setting: AdHocSetting): void },
 ) {
   const { t } = useTranslation(['pages/adHocDesigner', 'common']);
-  const known = useRef<Kept>({ setting: report.setting });
   const [hasFailed, setFailed] = useState(false);
   const [isSaving, save] = useSingleRun(async () => {
     if (!isChanged) return void feedback?.message.success(t('nothingToSave'));

@@ -16,14 +16,20 @@ interface Work {
 const isSameWork = (one: Work, other: Work): boolean =>
   isEqual(one.workspace.pages, other.workspace.pages) && isEqual(one.dataConfig, other.dataConfig);
 
-/** An analysis while it is designed: its pages with the steps back, its data sets, and whether something is unsaved. */
-export function useWorkspace(first: AdHocSetting) {
+/**
+ * An analysis while it is designed: its pages with the steps back, its data sets, and whether something is unsaved. `begun`
+ * is what its author had done so far.
+ */
+export function useWorkspace(first: AdHocSetting, begun = first) {
   const history = useRef<History<Workspace>>(undefined);
-  history.current ??= new History(first.workspace);
+  if (!history.current) {
+    history.current = new History(first.workspace);
+    history.current.push(begun.workspace);
+  }
   const steps = history.current;
   const [, redraw] = useReducer((count: number) => count + 1, 0);
-  const [dataConfig, setDataConfig] = useState(() => dataSetsOf(first));
-  const [saved, setSaved] = useState<Work>({ workspace: first.workspace, dataConfig });
+  const [dataConfig, setDataConfig] = useState(() => dataSetsOf(begun));
+  const [saved, setSaved] = useState<Work>(() => ({ workspace: first.workspace, dataConfig: dataSetsOf(first) }));
   /** With the fields that were read. */
   const dataSets = useRef<AdHocDataSet[] | null>(null);
 

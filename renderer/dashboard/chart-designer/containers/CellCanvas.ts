@@ -132,6 +132,10 @@ export class CellCanvas {
     }
   }
 
+  finish(): void {
+    this.#editors.finish();
+  }
+
   destroy(): void {
     this.#isEnded = true;
     this.#editors.destroy();

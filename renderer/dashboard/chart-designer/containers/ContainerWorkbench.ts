@@ -37,6 +37,7 @@ export class ContainerWorkbench implements Workspace, Steps {
   readonly #strip: TabStrip;
   /** The container itself, which tells its settings. Nobody sees it where only its pages are shown. */
   readonly #hidden?: LMChart;
+  readonly #save: () => void;
   #tab = '';
 
   constructor(
@@ -46,8 +47,8 @@ export class ContainerWorkbench implements Workspace, Steps {
   ) {
     this.#history = new History(readContents(edited));
     const { chartData, page } = edited;
-    const save = () => exits.save(writeContents(this.#history.state));
-    this.#header = new Header(edited, this, { save, leave: exits.leave }, options.onUnsaved);
+    this.#save = () => exits.save(writeContents(this.#history.state));
+    this.#header = new Header(edited, this, { save: this.#save, leave: exits.leave }, options.onUnsaved);
     const groups = paletteGroups(options.customModules).map((group) => ({
       ...group,
       childArr: group.childArr.filter(({ type }) => !isTabContainerType(type) || !isTabContainerType(chartData.type)),
@@ -177,6 +178,11 @@ export class ContainerWorkbench implements Workspace, Steps {
     const slotId = this.#canvas.reportInstance?.charts[id]?.getActiveSlotId?.() ?? 'content';
     const inside = own === OLD_TABS ? {} : { parentId: id, slotId };
     this.#canvas.addConfiguredControl(made.chart, { x: 0, y: 0, ...size, ...inside });
+  }
+
+  finish(): void {
+    this.#editors.finish();
+    if (this.canUndo) this.#save();
   }
 
   destroy(): void {

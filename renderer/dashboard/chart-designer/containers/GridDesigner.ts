@@ -26,6 +26,11 @@ class GridWorkbench extends Workbench {
     this.redrawn = () => this.#cell.refresh();
   }
 
+  override finish(): void {
+    this.#cell.finish();
+    super.finish();
+  }
+
   override destroy(): void {
     this.#cell.destroy();
     super.destroy();

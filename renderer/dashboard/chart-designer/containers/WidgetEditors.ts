@@ -12,7 +12,7 @@ import { GridDesigner } from './GridDesigner';
 
 /** Opens the editor that suits a widget of a canvas, over that, and hands the canvas what it saves. */
 export class WidgetEditors {
-  #editor?: { destroy(): void };
+  #editor?: { finish(): void; destroy(): void };
 
   constructor(
     private readonly canvas: DashboardCanvas,
@@ -56,6 +56,11 @@ export class WidgetEditors {
     const config = this.canvas.getConfig();
     if (!config.charts.some((chart) => String(chart.id) === id)) return;
     this.canvas.edit({ kind: 'controlUpdate', chartIds: [id] }, change(config));
+  }
+
+  /** Takes over what is done in an open editor. */
+  finish(): void {
+    this.#editor?.finish();
   }
 
   destroy(): void {

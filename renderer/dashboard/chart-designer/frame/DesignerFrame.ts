@@ -7,6 +7,8 @@ import { LmModal } from '../../../widgets/modal/LmModal';
 /** All panels around one edited record. They end with it. */
 export interface Workspace {
   readonly el: ElementWrapper;
+  /** Saves what has been changed, as its button does, and before that the editors over it. */
+  finish(): void;
   destroy(): void;
 }
 
@@ -59,6 +61,11 @@ export abstract class DesignerFrame<Edited extends EditedWidget, Saved> implemen
       leave: () => this.#close('canel', edited.chartData.type),
     });
     this.#modal.setContent(this.#workspace.el.el);
+  }
+
+  /** Gives the host what is done so far, since the window is about to close. */
+  finish(): void {
+    if (this.#isOpen) this.#workspace?.finish();
   }
 
   /** The host hears of it while the editor still covers what changes below. */

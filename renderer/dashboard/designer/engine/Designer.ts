@@ -172,6 +172,12 @@ export class Designer extends EventRegistry<DesignerEvents> {
     field.focus({ preventScroll: true });
   }
 
+  /** Takes in what is done in an open editor of a widget, too: the window is about to close. */
+  finishAll(): void {
+    this.#editors.finish();
+    this.finishEditing();
+  }
+
   /** Shows a look that somebody tries out; null shows that of the record again. */
   previewTheme(theme: VisualTheme | null): void {
     this.canvas.previewVisualTheme(theme);

@@ -2,9 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { titled, widget } from '../../../../sample-server/data/reports/records';
 import type { DashboardConfig } from '../../../contracts/dashboard';
+import { runSessionSteps } from '../../../shell/core/session';
+import { storage } from '../../../shell/core/storage';
 import { hasUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
-import { fakeHost, fakeServer, show } from '../../../shell/ui/testUi';
+import { fakeHost, fakeServer, showRoutes } from '../../../shell/ui/testUi';
 import ChartDesignerPage from './ChartDesigner';
+import { openReport } from './load';
 
 const PATH = '/api/yqt/report/7/';
 const setting = {
@@ -56,11 +59,17 @@ async function nudge(): Promise<void> {
   await page.getByTitle('销售额').click();
   await userEvent.keyboard('{ArrowRight}');
 }
+const designer = (
+  <div style={{ height: 700 }}>
+    <ChartDesignerPage />
+  </div>
+);
 const openDesigner = () =>
-  show(
-    <div style={{ height: 700 }}>
-      <ChartDesignerPage />
-    </div>,
+  showRoutes(
+    [
+      { path: '/chart-designer', element: designer },
+      { path: '*', element: null },
+    ],
     { at: '/chart-designer?id=7' },
   );
 
@@ -126,6 +135,31 @@ test('what a colleague has saved meanwhile goes only when the author says so', a
   await page.getByRole('dialog').getByRole('button', { name: '取消' }).click();
   expect(writes()).toHaveLength(0);
   await expect.element(page.getByText('有未保存的修改')).toBeVisible();
+});
+
+test('what was not saved when the login ended is there again, and is not written over newer work unasked', async () => {
+  storage.setJSON('user', { id: 1 });
+  serve();
+  const router = openDesigner();
+  await nudge();
+  await page.getByRole('button', { name: '编辑', exact: true }).click();
+  await page.getByRole('dialog').getByRole('switch').first().click();
+  await runSessionSteps('expiry');
+  await router.navigate('/elsewhere');
+  const colleague = { ...setting, charts: [] };
+  stored.setting = colleague;
+  await router.navigate(-1);
+  await expect.element(page.getByText('有未保存的修改')).toBeVisible();
+  await button('保存').click();
+  await page.getByRole('dialog').getByRole('button', { name: '取消' }).click();
+  expect(stored.setting).toBe(colleague);
+  await button('保存').click();
+  await page.getByRole('button', { name: '覆盖并保存' }).click();
+  await expect.poll(() => placeOf(stored.setting)).toBe(11);
+  // With what was done in the open editor.
+  expect((stored.setting as DashboardConfig).charts).not.toEqual(
+    openReport({ id: 7, name: '', type: 3, setting }).charts,
+  );
 });
 
 test('a save that is refused keeps the work, and says so', async () => {

@@ -18,6 +18,7 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { Loading } from '../../../shell/ui/page/Loading';
+import { readSetting } from '../../records/read';
 import { Assistant } from '../assistant/Assistant';
 import { Designer } from '../engine/Designer';
 import { type Conversations, conversationsOf, openReport } from './load';
@@ -82,7 +83,7 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
     conversations: () => conversations.current,
     onSaved: () => designer.current?.proposals.keep(),
   });
-  const { name, setName, isRenamed, isSaving, save, preview } = saving;
+  const { left, name, setName, isRenamed, isSaving, save, preview } = saving;
   useWindowTitle(name.trim() || t('untitled'));
   useUnsavedChanges(isEdited || isRenamed || unsavedEditors.length > 0);
 
@@ -107,6 +108,7 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
     });
     engine.on('pcAppPreview', (mode) => void preview(mode));
     engine.on('reportSave', () => void save());
+    if (left) engine.edit({ kind: 'layerUpdate' }, readSetting(left));
     return engine;
   });
   const [failure, setFailure] = useState<{ error: unknown }>();

@@ -6,6 +6,7 @@ import { openAddress } from '../../../platform/openAddress';
 import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
 import { feedback } from '../../../shell/core/feedback';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import type { Designer } from '../engine/Designer';
 import { type Conversations, parsed } from './load';
 
@@ -27,16 +28,33 @@ interface SavingOptions {
   onSaved(): void;
 }
 
+/** The work of one sitting. Without a typed name, the report keeps its own. */
+interface Begun {
+  config: DashboardConfig;
+  name?: string;
+}
+
 type Task = { preview?: 'pc' | 'app' };
 
 /** Saves the dashboard and its name, one write after the other: the state that was asked for last is the one that stays. */
 export function useSaving({ report, designer, conversations, onSaved }: SavingOptions) {
   const { t } = useTranslation(['pages/dashboardDesigner', 'common']);
+  const left: { work: Begun; isOutdated: boolean } | undefined = useLeftDesign<Begun>(
+    `dashboard ${report.id}`,
+    report.setting,
+    () => {
+      const engine = designer();
+      const from = known.current.setting;
+      if (!engine) return left && { work: left.work, from };
+      engine.finishAll();
+      return (engine.isChanged || typed !== undefined) && { work: { config: engine.config, name: typed }, from };
+    },
+  );
   /** What the server had when this window last read or wrote the report. */
-  const known = useRef(keptPart(report));
+  const known = useRef({ ...keptPart(report), ...(left?.isOutdated && { setting: null }) });
   const [savedName, setSavedName] = useState(report.name ?? '');
   /** As long as nobody has typed one, the name is that of the report. */
-  const [typed, setTyped] = useState<string>();
+  const [typed, setTyped] = useState(left?.work.name);
   const field = useRef({ savedName, typed });
   field.current = { savedName, typed };
 
@@ -113,6 +131,8 @@ export function useSaving({ report, designer, conversations, onSaved }: SavingOp
   }
 
   return {
+    /** What was not saved when the last login ended. */
+    left: left?.work.config,
     name: typed ?? savedName,
     setName: setTyped,
     isRenamed: typed !== undefined && typed.trim() !== '' && typed.trim() !== savedName,

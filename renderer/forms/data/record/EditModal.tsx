@@ -2,7 +2,7 @@ import { Alert } from 'antd';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../contracts/widget';
-import { leaveOnExpiry, takeLeftWork } from '../../../shell/core/leftWork';
+import { dropLeftWork, leaveOnExpiry, readLeftWork } from '../../../shell/core/leftWork';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
@@ -36,7 +36,7 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
   const { formId = '' } = table;
   const place = leftRecord(formId, record?.id);
   /** What was typed here when the last login ended. */
-  const [begun] = useState(() => takeLeftWork(place) as Json | undefined);
+  const [begun] = useState(() => readLeftWork(place) as Json | undefined);
   const [isChanged, setChanged] = useState(begun !== undefined);
   const { leave, release } = useUnsavedChanges(isChanged);
   const { locale } = useNames();
@@ -51,15 +51,14 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
     else form.setValues({ ...createInitialValues, ...begun }, { isNew: true });
   });
   const typed = useRef(begun !== undefined);
-  useEffect(
-    () =>
-      leaveOnExpiry(place, () => {
-        const values = form.getFieldsValue(true);
-        if (!typed.current) return undefined;
-        return record ? changedValues(pickSchemaValues(schema, record), values) : values;
-      }),
-    [place],
-  );
+  useEffect(() => {
+    dropLeftWork(place);
+    return leaveOnExpiry(place, () => {
+      const values = form.getFieldsValue(true);
+      if (!typed.current) return undefined;
+      return record ? changedValues(pickSchemaValues(schema, record), values) : values;
+    });
+  }, [place]);
   const { isSaving, submit, beforeFinish } = useRecordSubmit({ form, formId, schema, shown, record });
   const close = () => {
     release();
