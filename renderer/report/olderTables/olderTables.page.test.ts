@@ -153,6 +153,27 @@ test('a definition leaves out rows before anything is counted, marks what is out
   expect(data.getCell(3, 1)?.bar).toMatchObject({ start: 0.5, length: 0.5, zero: 0.5, color: '#00ff00' });
 });
 
+test('headers stand over their own data, whatever else their tree names', () => {
+  const group = (id: string, pid?: string) => ({ id, pid, name: id, type: 1 });
+  const mergeHead = [group('where'), group('inside', 'where'), group('empty', 'where')].concat(
+    ['gone', '城市', '大区'].map((id) => ({ id, pid: 'inside', name: '', type: 2 })),
+  );
+  const fields = { indexs: binding.indexs, columns: [...binding.columns, field('hidden', 2, { show: false })] };
+  const { data } = open(1, { head: { mergeHead } }, rows, fields).sheet;
+  const heads = ['0:0', '1:0', '2:0', '2:1', '0:2'].map((place) => {
+    const [row, column] = place.split(':').map(Number) as [number, number];
+    const { text, merge, columnID } = data.getCell(row, column)!;
+    return [text, merge, columnID, data.getCell(3, column)!.text];
+  });
+  expect(heads).toEqual([
+    ['where', [0, 1], undefined, '上海'],
+    ['inside', [0, 1], undefined, '上海'],
+    ['城市', undefined, '城市', '上海'],
+    ['大区', undefined, '大区', '华东'],
+    ['金额', [2, 0], '金额', '30'],
+  ]);
+});
+
 test('text of the data is never computed, and rows that can’t be read leave no old ones standing', () => {
   const text = '=LEN("a\\b")\t1';
   const table = open(1, {}, { ...rows, data: [[text, '=1+1', 1]] });
