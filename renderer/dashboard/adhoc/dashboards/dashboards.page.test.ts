@@ -8,6 +8,8 @@ import type { AdHocDataSet, AdHocPage, DashboardPageConfig } from '../../../cont
 import { groupLayers } from '../../canvas/edits/group';
 import { readSetting } from '../../records/read';
 import { CannotAsk } from '../../runtime/data/CannotAsk';
+import { isFilterWidget } from '../filters/targets';
+import { controlSize } from '../filters/types';
 import { createWidgetData } from '../query/widgetData';
 import { followPages, normalizeAdHocSetting } from '../workspace/setting';
 import {
@@ -125,6 +127,18 @@ test.each<[string, [width: number, height: number], LayoutItem[], LayoutItem]>([
   // What stands in a container takes no room on the page.
   const inTabs = { t: place(0, 5000, 99, 99, { parentId: 'w0', slotId: 'x' }) };
   expect(nextPlace(config(charts, { ...items, ...(taken.length > 0 && inTabs) }), { width, height })).toEqual(expected);
+});
+
+test('controls stand in a row of their own, and a calendar has room on both devices', () => {
+  const control = (id: string, type: string) => widget(id, type, { extensions: { dashboardFilter: {} } });
+  const chart = sets('a', 'A', { extensions: { dashboardPlacement: { mode: 'flow' } } });
+  const charts = [control('f', 'Radio'), chart];
+  const board = config(charts, { f: place(48, 48, 320, 48), a: place(48, 144, 888, 420) });
+  expect(nextPlace(board, controlSize('Radio'), isFilterWidget)).toEqual(place(416, 48, 320, 48));
+  const calendar = control('c', 'YearMonthDayPanel');
+  const stored = withDevice(createDashboardPage(), 'mobile', config([calendar], { c: place(16, 16, 343, 320) }));
+  expect(stored.deviceConfigs.pc.layout.items.c).toMatchObject({ width: 400, height: 320 });
+  expect(createPhoneConfig(config([calendar])).layout.items.c).toMatchObject({ width: 343, height: 320 });
 });
 
 test('the page grows for a widget at its edge, and stays one screen', () => {

@@ -11,6 +11,7 @@ import { normalizeBiTabConfig } from '../../runtime/containers/tabs/config';
 import { isTabContainerType } from '../../runtime/layout/rules';
 import type { Size } from '../chart/asDashboard';
 import { isFilterWidget } from '../filters/targets';
+import { controlSize } from '../filters/types';
 import { gatherGroups, groupsOf, insetOf, PHONE, phoneHeight } from './phone';
 import { bottomOf, fitSize, itemsOnPage, makeRoom, marginOf } from './placement';
 
@@ -20,12 +21,11 @@ import { bottomOf, fitSize, itemsOnPage, makeRoom, marginOf } from './placement'
  */
 
 export const CHART_SIZE: Size = { width: 888, height: 420 };
-export const CONTROL_SIZE: Size = { width: 320, height: 48 };
 export const LABEL_SIZE: Size = { width: 320, height: 64 };
 
 /** What a widget from the phone's page begins with on a large one. */
 const largeSize = (chart: ChartOptionV2): Size =>
-  isFilterWidget(chart) ? CONTROL_SIZE : chart.type === 'Label' ? LABEL_SIZE : CHART_SIZE;
+  isFilterWidget(chart) ? controlSize(chart.type) : chart.type === 'Label' ? LABEL_SIZE : CHART_SIZE;
 
 /** The tab that exists: one that was deleted on the other device has left its widgets to another. */
 function slotOf(

@@ -7,7 +7,8 @@ import { MAX_LAYERS } from '../../layers/layerTree';
 import { walkLayers } from '../../layers/nodes';
 import { normalizeBiTabConfig } from '../../runtime/containers/tabs/config';
 import { isLayoutContainerType } from '../../runtime/layout/rules';
-import { FILTER_TYPES } from '../filters/types';
+import type { Size } from '../chart/asDashboard';
+import { controlSize, FILTER_TYPES } from '../filters/types';
 
 /** A dashboard on a phone: one column, in which everything is as wide as the screen. */
 
@@ -16,10 +17,12 @@ const COLUMN = PHONE.width - 2 * PHONE.margin;
 
 const LOW = 72;
 const LEAST = 180;
-/** Selectors offer a whole list. */
-const isLow = (type: string): boolean =>
-  ['SearchButton', 'ResetButton', 'Label'].includes(type) ||
-  (Object.hasOwn(FILTER_TYPES, type) && !type.endsWith('Selector'));
+/** What is no chart. Selectors offer a whole list. */
+function ownHeight(type: string): number | undefined {
+  if (['SearchButton', 'ResetButton', 'Label'].includes(type)) return LOW;
+  const isControl = Object.hasOwn(FILTER_TYPES, type) && !type.endsWith('Selector');
+  return isControl ? Math.max(LOW, controlSize(type).height) : undefined;
+}
 
 /** How high a widget is in a column: a line of text, or with the proportions that it has on the page. */
 export function phoneHeight(
@@ -27,10 +30,17 @@ export function phoneHeight(
   item: LayoutItem | undefined,
   column = COLUMN,
 ): number {
-  if (isLow(type)) return LOW;
+  const own = ownHeight(type);
+  if (own !== undefined) return own;
   const [width, height] = [Number(item?.width) || 720, Number(item?.height) || 420];
   return Math.max(LEAST, Math.round((height * column) / width));
 }
+
+/** A new widget on a phone's page, which is as wide as its column. */
+export const phoneSize = (chart: Pick<ChartOptionV2, 'type'>, wanted: Size): Size => ({
+  width: COLUMN,
+  height: phoneHeight(chart, wanted),
+});
 
 type Items = Readonly<Record<string, LayoutItem>>;
 

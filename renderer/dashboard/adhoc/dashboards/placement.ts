@@ -4,6 +4,7 @@ import { recordOf } from '../../../kernel/records';
 import { patchPage } from '../../canvas/edits/page';
 import { boxOf, withBoxes } from '../../canvas/edits/place';
 import type { Size } from '../chart/asDashboard';
+import { controlSize } from '../filters/types';
 
 /** Where new widgets go. */
 
@@ -27,17 +28,20 @@ export function fitSize(config: Pick<DashboardConfig, 'canvas'>, { width, height
   return { width: most, height: height > 120 ? Math.max(180, Math.round((height * most) / width)) : height };
 }
 
-/** Beside the last widget that was placed like this, else below all others. */
+/** Components that nobody has dropped somewhere follow each other. */
+const isFlow = ({ extensions }: ChartOptionV2) => recordOf(extensions?.dashboardPlacement).mode === 'flow';
+
+/** Beside the last one of `kin`, else below all others. */
 export function nextPlace(
   config: DashboardConfig,
   wanted: Size,
+  kin = isFlow,
 ): Required<Pick<LayoutItem, 'x' | 'y' | 'width' | 'height'>> {
   const size = fitSize(config, wanted);
   const margin = marginOf(config);
   const items = itemsOnPage(config);
-  const isFlow = ({ extensions }: ChartOptionV2) => recordOf(extensions?.dashboardPlacement).mode === 'flow';
   const flow = config.charts
-    .filter(isFlow)
+    .filter(kin)
     .map(({ id }) => config.layout.items[id])
     .filter((item): item is LayoutItem => item !== undefined && !item.parentId);
   const last = flow.reduce<LayoutItem | undefined>(
@@ -73,6 +77,12 @@ export function makeRoom(config: DashboardConfig, id: string): DashboardConfig {
   const next = withBoxes(config, new Map([[id, place]]));
   const needed = Math.ceil(place.y + height + marginOf(config));
   return needed > (Number(config.canvas.height) || 0) ? patchPage(next, { height: needed }) : next;
+}
+
+/** A control that has become another one may need another size. */
+export function withControlSize(config: DashboardConfig, { id, type }: ChartOptionV2, before: string): DashboardConfig {
+  const size = controlSize(type);
+  return size === controlSize(before) ? config : makeRoom(withBoxes(config, new Map([[id, size]])), id);
 }
 
 /** One that was dropped into a container lies in it as a whole: nobody can scroll there. */

@@ -81,6 +81,13 @@ export const PRESENTATIONS: Readonly<Record<FieldType, readonly Presentation[]>>
   3: ['dropdown', 'panel', 'list', 'input'],
 };
 
+const LINE = { width: 320, height: 48 };
+/** With its title beside it. */
+const CALENDAR = { width: 400, height: 320 };
+/** How large a control begins: some are a calendar that is always open. */
+export const controlSize = (type: string): typeof LINE =>
+  filterTypeOf(type).presentation === 'datePanel' ? CALENDAR : LINE;
+
 const SELECTORS: readonly Presentation[] = ['selectorDropdown', 'selectorPanel', 'selectorRadio'];
 /** They tell the widgets linked with them what was chosen, as a click in a chart does. */
 export const isSelector = (presentation: Presentation): boolean => SELECTORS.includes(presentation);

@@ -10,7 +10,9 @@ import { fittingZoom } from '../../../canvas/view/zoom';
 import type { NewWidget } from '../../../records/newWidget';
 import type { LMDashboard } from '../../../runtime/LMDashboard';
 import { withDevice } from '../../dashboards/pageConfig';
+import { phoneSize } from '../../dashboards/phone';
 import { fitInto, makeRoom, nextPlace } from '../../dashboards/placement';
+import { isFilterWidget } from '../../filters/targets';
 import { showTitleValues } from '../../titles/showValues';
 import { showEmpty } from './text/empty';
 
@@ -107,11 +109,14 @@ export class Board {
   }
 
   /** Where it is dropped, else beside the last one. The page grows for it. */
-  add(made: NewWidget, point?: { x: number; y: number }): string {
+  add(wanted: NewWidget, point?: { x: number; y: number }): string {
+    const made = this.mode === 'mobile' ? { ...wanted, ...phoneSize(wanted.chart, wanted) } : wanted;
     if (point) return this.canvas.drop(made, point.x, point.y, (next, id) => this.#settle(next, id));
     const { chart, width, height } = made;
     const id = crypto.randomUUID();
-    const added = addWidget(this.config, chart, nextPlace(this.config, { width, height }), id);
+    // Controls stand in rows of their own.
+    const place = nextPlace(this.config, { width, height }, isFilterWidget(chart) ? isFilterWidget : undefined);
+    const added = addWidget(this.config, chart, place, id);
     this.canvas.edit({ kind: 'add', chartIds: [id] }, makeRoom(added, id));
     this.canvas.select(id);
     this.canvas.getControlElement(id)?.scrollIntoView({ block: 'nearest', inline: 'nearest' });

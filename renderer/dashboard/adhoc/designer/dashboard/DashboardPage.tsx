@@ -9,7 +9,8 @@ import { CHART_SIZE } from '../../dashboards/devices';
 import { placedWidget } from '../../dashboards/follow';
 import { withLinkageOfScope } from '../../dashboards/linkage';
 import { normalizeDashboardPage, withDefaultLinkageOn, withDeviceMode } from '../../dashboards/pageConfig';
-import { fitSize } from '../../dashboards/placement';
+import { fitSize, withControlSize } from '../../dashboards/placement';
+import { controlSize } from '../../filters/types';
 import type { DesignerPageProps } from '../pages';
 import type { Board } from './Board';
 import { FilterDialog } from './filterDialog/FilterDialog';
@@ -136,12 +137,12 @@ export default function DashboardPage(props: DesignerPageProps<'dashboard'>) {
           onConfirm={(chart, relations) => {
             if (filter.isNew) {
               const { id: _, ...widget } = chart;
-              const { width, height } = newElement({ type: chart.type, text: '' });
-              board.add({ chart: widget, ...fitSize(board.config, { width, height }) }, filter.point);
+              board.add({ chart: widget, ...controlSize(chart.type) }, filter.point);
             } else {
               const charts = board.config.charts.map((own) => (own.id === chart.id ? chart : own));
               const next = { ...board.config, charts, relations: relations(board.config.relations) };
-              board.edit({ kind: 'controlUpdate', chartIds: [chart.id] }, withLinkageOfScope(next, chart));
+              const sized = withControlSize(next, chart, filter.chart.type);
+              board.edit({ kind: 'controlUpdate', chartIds: [chart.id] }, withLinkageOfScope(sized, chart));
             }
             setFilter(undefined);
           }}

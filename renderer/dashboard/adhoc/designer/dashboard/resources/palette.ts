@@ -5,8 +5,8 @@ import { mergeRecords } from '../../../../../kernel/records';
 import { paletteEntry } from '../../../../palette';
 import { type NewWidget, newWidgetSettings } from '../../../../records/newWidget';
 import type { Size } from '../../../chart/asDashboard';
-import { CONTROL_SIZE, LABEL_SIZE } from '../../../dashboards/devices';
-import { PRESENTATIONS, typeFor } from '../../../filters/types';
+import { LABEL_SIZE } from '../../../dashboards/devices';
+import { controlSize, FILTER_TYPES, PRESENTATIONS, typeFor } from '../../../filters/types';
 import type { TextKey } from '../../../texts';
 
 /** What can be placed on a dashboard beside the components of the analysis. */
@@ -21,7 +21,7 @@ export const CONTROL_GROUPS: readonly { title: TextKey; types: readonly string[]
   { title: 'elements', types: ['Label', 'ImageData', 'WebPage'] },
 ];
 
-export const isFilterType = (type: string): boolean => FILTERS.includes(type);
+export const isFilterType = (type: string): boolean => Object.hasOwn(FILTER_TYPES, type);
 
 const SIZES: Readonly<Record<string, Size>> = {
   Label: LABEL_SIZE,
@@ -41,7 +41,7 @@ const BEGINNINGS: Readonly<Record<string, Partial<ChartOptionV2>>> = {
 
 export function newElement({ type, text }: Pick<PaletteEntry, 'type' | 'text'>): NewWidget {
   const made = newWidgetSettings(type, text);
-  const size = isFilterType(type) ? CONTROL_SIZE : SIZES[type];
+  const size = isFilterType(type) ? controlSize(type) : SIZES[type];
   return { ...made, ...size, chart: mergeRecords(made.chart, BEGINNINGS[type] ?? {}) };
 }
 
