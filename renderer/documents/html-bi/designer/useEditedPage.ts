@@ -1,4 +1,4 @@
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { History } from '../../../kernel/history';
 import { getReport } from '../../../services/bi';
@@ -6,6 +6,7 @@ import { type HtmlBiReport, saveHtmlBiDocument } from '../../../services/htmlBi'
 import { setSheet } from '../../../services/sheet';
 import { failureText } from '../../../shell/core/failures';
 import { feedback } from '../../../shell/core/feedback';
+import { onBackOnline } from '../../../shell/core/networkStatus';
 import { getRuntimeError } from '../queries/errors';
 import { readDocument } from '../readDocument';
 import type { HtmlBiReportDocument } from '../types';
@@ -103,13 +104,15 @@ export function useEditedPage(report: HtmlBiReport) {
     await load();
   }, [report, history, load, t]);
 
+  const retry = useCallback(() => void store(history.state), [history, store]);
+  useEffect(() => (state === 'failed' ? onBackOnline(retry) : undefined), [state, retry]);
+
   return {
-    ...{ document, stored, state, reason, edit, commitDocument, load, keepCopy },
+    ...{ document, stored, state, reason, edit, commitDocument, load, keepCopy, retry },
     canUndo: history.canUndo,
     canRedo: history.canRedo,
     undo: useCallback(() => void (history.canUndo && store(show(history.undo()))), [history, store, show]),
     redo: useCallback(() => void (history.canRedo && store(show(history.redo()))), [history, store, show]),
-    retry: useCallback(() => void store(history.state), [history, store]),
   };
 }
 

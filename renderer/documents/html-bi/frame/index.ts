@@ -55,7 +55,9 @@ function mark({ component, isChosen }: Extract<ToFrame, { type: 'mark' }>): void
   const place = component && document.querySelector(placeOf(component));
   if (!place) return;
   place.setAttribute('data-runtime-marked', '');
-  if (isChosen) place.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  if (!isChosen) return;
+  wantedTop = 0;
+  place.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
 }
 
 const placeOf = (component: string) => `[data-component-id="${CSS.escape(component)}"]`;

@@ -24,6 +24,8 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
   const place = useRef<HTMLDivElement>(null);
   /** What shows, and what takes its place as soon as it stands: a page that was changed doesn't flicker. */
   const pages = useRef<{ shown?: LivePage; next?: LivePage; of?: string }>({});
+  /** The marked component that its designer has been shown. */
+  const seen = useRef<string>(undefined);
   const [attempt, setAttempt] = useState(0);
   const [state, setState] = useState<'loading' | 'stands' | 'failed' | 'left'>('loading');
   const onError = useEffectEvent(props.onError ?? (() => {}));
@@ -31,7 +33,9 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
     const { shown, of } = pages.current;
     if (shown !== page) shown?.destroy();
     pages.current = { shown: page, of };
-    page.reveal(marked);
+    page.reveal();
+    page.mark(marked, marked !== seen.current);
+    seen.current = marked;
     setState('stands'); // also after a frame that was moved on the page has loaded again
     props.onReady?.();
   });
@@ -64,7 +68,10 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
     place.current?.append(opened.element);
   }, [document, type, id, shareToken, language, attempt]);
   useEffect(() => {
-    pages.current.shown?.mark(marked, true);
+    const { shown } = pages.current;
+    if (marked !== undefined && !shown?.has(marked)) return; // one that was just added comes with the next page
+    shown?.mark(marked, true);
+    seen.current = marked;
   }, [marked]);
   const end = useEffectEvent(close);
   useEffect(() => () => end(), []);

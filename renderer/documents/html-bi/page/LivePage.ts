@@ -7,6 +7,7 @@ import { i18n } from '../../../shell/core/translations';
 import { h } from '../../../widgets/base/h';
 import { authorFrame } from '../../../widgets/frame/authorFrame';
 import type { FromFrame } from '../types';
+import { componentOf } from './interactions';
 import { PageRuntime, type PageRuntimeOptions } from './PageRuntime';
 import { withServerPictures } from './pictures';
 
@@ -84,13 +85,16 @@ export class LivePage {
   }
 
   /** Shows it, in place of an earlier one. */
-  reveal(marked?: string): void {
+  reveal(): void {
     this.element.removeAttribute('data-coming');
-    if (marked) this.mark(marked);
+  }
+
+  has(component: string): boolean {
+    return componentOf(this.#options.document, component) !== undefined;
   }
 
   /** Frames a component for the page's designer, and scrolls to one that he has just chosen. */
-  mark(component?: string, isChosen = false): void {
+  mark(component: string | undefined, isChosen: boolean): void {
     this.#frame?.send({ type: 'mark', component, isChosen });
   }
 
