@@ -1,6 +1,6 @@
 import { CloseOutlined, DownOutlined } from '@ant-design/icons';
 import { Button, Empty, Input, Popover } from 'antd';
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useElementSize } from '../../shell/ui/hooks/useElementSize';
 import { entryIcon } from '../catalogue/icons';
@@ -21,13 +21,23 @@ export function TabStrip({ labels, activeId, onSelect, onClose }: TabStripProps)
   const tabs = useRef<HTMLDivElement>(null);
   const reachable = historyLabel.some(({ id }) => id === activeId) ? activeId : historyLabel.at(-1)?.id;
 
+  // Whoever closes by keyboard goes on at the tab that shows then.
+  const hasClosed = useRef(false);
+  useEffect(() => {
+    if (!hasClosed.current || reachable !== activeId) return;
+    hasClosed.current = false;
+    tabs.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
+  }, [reachable, activeId]);
+
   function move(event: KeyboardEvent, place: number): void {
     const { key } = event;
     const last = historyLabel.length - 1;
     const target = { ArrowLeft: place - 1, ArrowRight: place + 1, Home: 0, End: last }[key];
     const label = historyLabel[target === -1 ? last : (target ?? -1) > last ? 0 : (target ?? -1)];
-    if (key === 'Delete') onClose(historyLabel[place]!.id);
-    else if (label) {
+    if (key === 'Delete') {
+      hasClosed.current = true;
+      onClose(historyLabel[place]!.id);
+    } else if (label) {
       onSelect(label.id);
       tabs.current?.querySelectorAll<HTMLElement>('[role="tab"]')[historyLabel.indexOf(label)]?.focus();
     } else return;
