@@ -10,6 +10,7 @@
 import { getPageServer } from './serverAddress';
 import { onExpiry, onLogin, onLogout } from './session';
 import { storage } from './storage';
+import { holdShare, untilFree } from './windowLocks';
 
 interface LeftWork {
   owner: string;
@@ -34,7 +35,7 @@ const isOwn = (key: string): boolean => {
 /** `read` gives what would be lost, or nothing. Returns the function that ends it. */
 export function leaveOnExpiry(place: string, read: () => unknown): () => void {
   open.set(place, read);
-  hold();
+  release ??= holdShare(LOCK);
   return () => {
     if (open.get(place) === read) open.delete(place);
     if (open.size === 0) letGo();
@@ -71,20 +72,11 @@ const forget = (isGone: (key: string) => boolean): void => {
 
 const LOCK = 'leftWork';
 const SLOWEST_WINDOW_MS = 2000;
-let letGo = () => {};
-let isHeld = false;
+let release: (() => void) | undefined;
 
-function hold(): void {
-  // Pages on a phone may come over an unsafe connection, which knows no locks. They have one window.
-  if (isHeld || !globalThis.navigator?.locks) return;
-  isHeld = true;
-  const end = new Promise<void>((resolve) => {
-    letGo = () => {
-      isHeld = false;
-      resolve();
-    };
-  });
-  navigator.locks.request(LOCK, { mode: 'shared' }, () => end).catch(() => {});
+function letGo(): void {
+  release?.();
+  release = undefined;
 }
 
 const windows = globalThis.window && 'BroadcastChannel' in window ? new BroadcastChannel(LOCK) : undefined;
@@ -104,8 +96,7 @@ onExpiry(async () => {
   leave(owner);
   letGo();
   windows?.postMessage(owner);
-  const signal = AbortSignal.timeout(SLOWEST_WINDOW_MS);
-  await globalThis.navigator?.locks?.request(LOCK, { signal }, () => {}).catch(() => {});
+  await untilFree(LOCK, SLOWEST_WINDOW_MS);
 });
 onLogout(() => {
   if (!hasExpired) forget(() => true);

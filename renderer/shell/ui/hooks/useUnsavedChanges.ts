@@ -9,6 +9,7 @@
  */
 import { type ReactNode, useLayoutEffect, useMemo, useRef } from 'react';
 import { i18n } from '../../core/translations';
+import { holdShare, isHeld } from '../../core/windowLocks';
 import { showConfirm } from '../dialog/showConfirm';
 
 interface UnsavedTexts {
@@ -40,6 +41,14 @@ export function confirmLeaving(editors = [...changedEditors]): Promise<boolean> 
   });
 }
 
+const LOCK = 'unsavedChanges';
+
+/** Before all windows close, as they do at a logout: others may have something unsaved. */
+export async function confirmLogout(): Promise<boolean> {
+  if (hasUnsavedChanges()) return confirmLeaving();
+  return !(await isHeld(LOCK)) || ask({ title: i18n.t('common:unsaved.elsewhere') });
+}
+
 function ask(texts: UnsavedTexts): Promise<boolean> {
   return new Promise((resolve) => {
     showConfirm({
@@ -68,8 +77,10 @@ export function useUnsavedChanges(isChanged: boolean, texts: UnsavedTexts = {}) 
   useLayoutEffect(() => {
     if (!isChanged) return;
     changedEditors.add(editor);
+    const release = holdShare(LOCK);
     window.addEventListener('beforeunload', askBrowser); // the same function is added once
     return () => {
+      release();
       changedEditors.delete(editor);
       if (!hasUnsavedChanges()) window.removeEventListener('beforeunload', askBrowser);
     };

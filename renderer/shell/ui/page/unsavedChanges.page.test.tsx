@@ -1,7 +1,8 @@
 import { useLocation } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { useUnsavedChanges } from '../hooks/useUnsavedChanges';
+import { holdShare, isHeld } from '../../core/windowLocks';
+import { confirmLogout, useUnsavedChanges } from '../hooks/useUnsavedChanges';
 import { showRoutes } from '../testUi';
 import { UnsavedChangesGuard } from './UnsavedChangesGuard';
 
@@ -42,4 +43,17 @@ test('an address that a notice sets is held like a link, and so is the way back 
     await isAnswered();
   }
   expect(warning).not.toHaveBeenCalled();
+});
+
+test('a logout asks when another window has something unsaved, and no more when it is saved', async () => {
+  showRoutes([{ path: '*', element: <h1>Client</h1> }]);
+  await expect.element(page.getByRole('heading')).toBeVisible();
+  const save = holdShare('unsavedChanges');
+  await expect.poll(() => isHeld('unsavedChanges')).toBe(true);
+  const answer = confirmLogout();
+  await page.getByRole('button', { name: '继续编辑' }).click();
+  expect(await answer).toBe(false);
+  save();
+  await expect.poll(() => isHeld('unsavedChanges')).toBe(false);
+  expect(await confirmLogout()).toBe(true);
 });

@@ -3,7 +3,7 @@ import type { MenuProps } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { logout, selectOrgId, selectUser } from '../../core/auth';
 import { useAppStore } from '../../core/store';
-import { confirmLeaving } from '../hooks/useUnsavedChanges';
+import { confirmLogout } from '../hooks/useUnsavedChanges';
 import { getUserDisplayName } from '../userName';
 import { useOrgs } from './useOrgs';
 
@@ -33,7 +33,7 @@ export function useUserMenu() {
   ];
   const onClick: MenuProps['onClick'] = async ({ key }) => {
     if (key !== LOGOUT) menuProps.onClick({ key });
-    else if (await confirmLeaving()) await logout();
+    else if (await confirmLogout()) await logout();
   };
   return { name, organisation: selectedLabel, isEntering, menu: { items, onClick } };
 }
