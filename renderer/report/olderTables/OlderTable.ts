@@ -21,6 +21,7 @@ import { BAR_SIZE } from '../grid/view/Scrollbar';
 import type { ViewRules } from '../grid/view/Sheet';
 import { Workbook, type WorkbookOptions } from '../grid/workbook/Workbook';
 import { printSheets } from '../output/pages/print';
+import type { SheetPager } from '../output/toolbar/paging/SheetPager';
 import { playSheet, settingsToPlay } from './carousel';
 import type { OlderTableOptions, TableBinding, TableDefinition, TableKind, TableModel, TableRows } from './contracts';
 import { FilledIn } from './FilledIn';
@@ -28,7 +29,7 @@ import { tableFormulas } from './formulas';
 import { askValues, textsOf } from './headerFilter';
 import { findValue, type MarkedValue } from './marks';
 import { type BuiltModel, buildModel } from './model';
-import { pagesOf, type TablePage } from './pages';
+import { pageSheet, pagesOf, type TablePage } from './pages';
 import { TableSheetRows } from './rows';
 import { readSaved, writeSaved } from './saved';
 import { bindFields, toSettings } from './settings';
@@ -75,6 +76,8 @@ export class OlderTable extends Workbook {
   readonly #carousel: Carousel;
   readonly #releases: Release[];
   #closeFilter: (() => void) | undefined;
+  /** Of a sheet that a script has loaded itself. */
+  #sheetPager: SheetPager | undefined;
   #isEnded = false;
 
   constructor(
@@ -275,7 +278,9 @@ export class OlderTable extends Workbook {
 
   #show(keepsPlace = false): void {
     this.#keepTyped();
-    const { model, tokens } = this.table;
+    this.#sheetPager?.destroy();
+    this.#sheetPager = undefined;
+    const { model } = this.table;
     const { total, size, rowCount, page } = pagesOf({
       model,
       rows: this.#arranged,
@@ -286,17 +291,21 @@ export class OlderTable extends Workbook {
     this.#pages = total;
     if (this.#page > total) this.#page = 1;
     this.shown = page(this.#page);
-    const pagination = recordOf(this.#basic.pagination);
-    const meta = { currentPage: this.#page, totalPages: total, totalRows: rowCount };
-    const isPaged = normalizeShow(pagination.show, false);
-    const shown = { ...this.shown.model, meta: { ...meta, ...(isPaged && { pageSize: size ?? 0 }) } };
-    this.#pager.show({ ...pagination, show: isPaged }, shown, tokens);
+    this.#showPager(this.shown.model.rows.length, rowCount, size);
     const { x, y } = this.sheet.data.scroll;
     this.startAt = keepsPlace ? { x, y } : undefined;
     this.marked = [];
     this.#filled.turn();
     super.loadData(this.#record(this.shown));
     this.startAt = undefined;
+  }
+
+  /** So many rows are on the page, of so many in all. */
+  #showPager(length: number, totalRows: number, pageSize = length): void {
+    const pagination = recordOf(this.#basic.pagination);
+    const show = normalizeShow(pagination.show, false);
+    const meta = { currentPage: this.#page, totalPages: this.#pages, totalRows, ...(show && { pageSize }) };
+    this.#pager.show({ ...pagination, show }, { rows: { length }, meta }, this.table.tokens);
   }
 
   override createData(name: string, record?: Partial<SheetRecord>): DataProxy {
@@ -342,7 +351,18 @@ export class OlderTable extends Workbook {
     const next = Number.isInteger(page) && page >= 1 && page <= this.#pages ? page : 1;
     if (next === this.#page) return;
     this.#page = next;
-    this.#show();
+    if (this.#sheetPager) this.#turnSheet(this.#sheetPager);
+    else this.#show();
+  }
+
+  #turnSheet(pager: SheetPager): void {
+    const { sheet } = this;
+    sheet.editor.clear();
+    pager.show(this.#page);
+    sheet.resetScrollXY();
+    sheet.resetData(sheet.data);
+    const { rows, freeze } = pager.whole;
+    this.#showPager(sheet.data.rows.len - freeze[0], rows.len - freeze[0]);
   }
 
   /** Takes what readers have filled in on the page. */
@@ -414,13 +434,18 @@ export class OlderTable extends Workbook {
 
   // ---- what scripts call
 
-  /** Shows a sheet that a script has saved. */
+  /** Shows sheets that a script has saved, the first in pages as the definition says. */
   override loadData(records: SheetRecord | readonly SheetRecord[], options?: WorkbookOptions, shown = 0): this {
     this.shown = undefined;
     this.marked = [];
-    this.#page = this.#pages = 1;
-    h(this.#pager.el).is_show(false);
+    this.#sheetPager?.destroy();
     super.loadData(([records].flat() as SheetRecord[]).map(readSaved), options, shown);
+    const pager = pageSheet(this.sheet.data, this.#basic);
+    this.#sheetPager = pager;
+    this.#page = 1;
+    this.#pages = pager?.total ?? 1;
+    if (pager) this.#turnSheet(pager);
+    else h(this.#pager.el).is_show(false);
     this.carouselEvent();
     return this;
   }
@@ -434,8 +459,15 @@ export class OlderTable extends Workbook {
     }
   }
 
+  /** The sheets with all their rows. */
+  get #wholeSheets(): DataProxy[] {
+    const pager = this.#sheetPager;
+    pager?.takeBack();
+    return this.datas.map((data) => (pager && data === this.sheet.data ? pager.whole : data));
+  }
+
   override getData(): SheetRecord[] {
-    return super.getData().map(writeSaved);
+    return this.#wholeSheets.map((data) => writeSaved(data.getData()));
   }
 
   getCurrentSheet(): DataProxy {
@@ -561,12 +593,13 @@ export class OlderTable extends Workbook {
     const { shown } = this;
     const whole = shown && { model: pageOf(this.table.model, this.#arranged, { page: 1 }) };
     const own = whole && this.createData('table', this.#record(whole));
-    const [first] = own ? [own] : this.datas;
+    const sheets = own ? [own] : this.#wholeSheets;
+    const [first] = sheets;
     const width = first!.cols.axis.total() + 2 * PDF_MARGIN;
     const margin = { value: PDF_MARGIN };
     try {
       await printSheets(
-        own ? [own] : this.datas,
+        sheets,
         {
           paper: { type: 0, params: { width, height: PDF_HEIGHT } },
           params: { direction: 2, padding: { top: margin, bottom: margin, left: margin, right: margin } },
@@ -587,6 +620,7 @@ export class OlderTable extends Workbook {
     this.#isEnded = true;
     this.#carousel.stop();
     this.#closeFilter?.();
+    this.#sheetPager?.destroy();
     for (const release of this.#releases) release();
     super.destroy();
   }

@@ -375,6 +375,29 @@ test('a saved table opens and closes its blocks, whose headings stay, and is sav
   expect([table.getCheckedRows().length, table.getCellValue(3, 1), table.getCellValue(9, 9)]).toEqual([1, 0, '']);
 });
 
+test('a saved table has the pages of the definition, and is saved as a whole', () => {
+  const table = open(1, { basic: { pagination: { show: true, size: 2 } } }, rows, binding, { mode: 'edit' });
+  const cells = (text: string) => ({ cells: { 0: { text } } });
+  const saved = { name: 'sheet', freeze: 'A2', cols: { len: 1 } };
+  table.loadData({
+    ...saved,
+    rows: { len: 4, 0: cells('大区'), 1: cells('a'), 2: cells('b'), 3: cells('c') },
+  } as never);
+  expect(textsOf(table)).toEqual(['大区', 'a', 'b']);
+  table.turnTo(2);
+  expect(textsOf(table)).toEqual(['大区', 'c']);
+  table.sheet.data.setCellText(1, 0, 'd');
+  expect(Object.values(table.getData()[0]!.rows).map((row) => (row as { cells?: object }).cells)).toMatchObject([
+    { 0: { text: '大区' } },
+    { 0: { text: 'a' } },
+    { 0: { text: 'b' } },
+    { 0: { text: 'd' } },
+    undefined,
+  ]);
+  table.update(undefined, rows);
+  expect(textsOf(table)).toEqual(['大区 城市 金额', '华东 上海 30', '华东 杭州 20']);
+});
+
 test('each table speaks the language that was set when it was made', async () => {
   lmtable.locale('en', { sort: { asc: 'A to Z' } });
   const table = open(1, { basic: { total: true, sort: true, pagination: { show: true, size: 2 } } });

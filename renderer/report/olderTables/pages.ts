@@ -2,9 +2,11 @@ import { normalizeShow } from '../../dashboard/records/headerTree';
 import type { TableCell, TableModel, TableRow } from '../../dashboard/table/model/contracts';
 import { pageOf } from '../../dashboard/table/view/page';
 import { recordOf } from '../../kernel/records';
+import type { DataProxy } from '../grid/model/DataProxy';
+import { SheetPager } from '../output/toolbar/paging/SheetPager';
 import { plainRow, TOTAL } from './totals';
 
-const [BY_ROWS, BY_COLUMNS, BY_GROUPS] = [1, 2, 3];
+const [BY_ROWS, BY_COLUMNS, BY_GROUPS] = [1, 2, 3] as const;
 const EMPTY: TableCell = { value: null, text: '', style: {} };
 
 /** A page of a table. */
@@ -108,4 +110,21 @@ function columnPages(widths: readonly number[], { columns }: TableModel, view: n
     taken += width;
     return page;
   });
+}
+
+/** The pages of a sheet that a script has loaded; nothing for one that shows as a whole. Its frozen rows repeat. */
+export function pageSheet(data: DataProxy, basic: Record<string, unknown>): SheetPager | undefined {
+  const { show, type = BY_ROWS, tailFill, pagination } = recordOf(basic.pagination);
+  const own = data._sheetPaging;
+  const [end] = data.freeze;
+  if (!own && normalizeShow(show, false) && Number(type) === BY_ROWS) {
+    const count = Math.trunc(Number(recordOf(pagination).size)) + end;
+    const repeatRowHead = { start: 1, end, enable: end > 0 };
+    data._sheetPaging = { type: BY_ROWS, count, tailFill: normalizeShow(tailFill, false), repeatRowHead };
+  }
+  const pager = SheetPager.of(data);
+  // That is no part of the sheet.
+  data._sheetPaging = own;
+  if (pager) pager.whole._sheetPaging = own;
+  return pager;
 }

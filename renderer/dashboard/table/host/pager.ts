@@ -14,6 +14,11 @@ function createPagerButton(text: string, label: string, onClick: () => void): El
     .on('click', onClick);
 }
 
+/** As much of a table as tells which page is shown. */
+export interface PagedRows extends Pick<TableModel, 'meta'> {
+  rows: { readonly length: number };
+}
+
 /** Turns the pages of a table. It is made once, so that nobody loses the focus when the table changes. */
 export class Pager {
   readonly el: HTMLElement;
@@ -60,7 +65,7 @@ export class Pager {
     chartshow.t(key, this.language ? { ...values, lng: this.language } : values);
 
   /** Shows where the reader is; hidden while the table has no pages. */
-  show(settings: PlainRecord, { rows, meta }: TableModel, tokens: TableTokens): void {
+  show(settings: PlainRecord, { rows, meta }: PagedRows, tokens: TableTokens): void {
     const { currentPage = 1, totalPages = 1, totalRows = 0, pageSize } = meta;
     const isShown = Boolean(settings.show) && pageSize !== undefined;
     const own = isRecord(settings.pagination) ? settings.pagination : settings;
