@@ -12,6 +12,10 @@ import { wordcloudSchema } from './schema';
 /** The library places words in calls within calls: with thousands the stack ends, long after there is room for more. */
 const MOST_WORDS = 500;
 
+/** It looks for room in a grid of this many places, and would never end on a ground of a million pixels each way. */
+const MOST_PLACES = 1_000_000;
+const GRID = 8;
+
 /** Words, as large as their values. */
 export class Wordcloud extends MarkChart {
   definition(): void {
@@ -38,6 +42,9 @@ export class Wordcloud extends MarkChart {
     const [least, most] = series.sizeRange as [number, number];
     const smallest = Number(minSize) || least;
     series.sizeRange = [smallest, Math.max(smallest, Number(maxSize) || most)];
+    const { clientWidth, clientHeight } = this.controlEl.el;
+    const [width, height] = [Number(series.width) || clientWidth, Number(series.height) || clientHeight];
+    series.gridSize = Math.max(Number(series.gridSize) || GRID, Math.sqrt((width * height) / MOST_PLACES));
     if (rotates) Object.assign(series, { rotationRange: [-90, 90], rotationStep: 45 });
     if (onlyColor) {
       const own = resolveColor(color, undefined, themeManager.tokens.primaryColor);
