@@ -16,17 +16,18 @@ export const fileNameOf = (name: unknown): string =>
     .replace(/[\\/:*?"<>|]/g, '_')
     .trim() || t('componentData');
 
-/** Saves all data of a component, of which its page may show the first rows alone. */
+/** Saves all data of a component, of which its page may show the first rows alone. Without any it saves nothing and says so. */
 export async function exportComponent(
   { name, config }: ComponentPage,
   binding: AdHocChartBinding,
   image: ChartPicture | undefined,
-): Promise<void> {
+): Promise<boolean> {
   if (binding.error || !binding.dataSetId) throw new Error(binding.error || t('noDataSet'));
   const asked = forExport(binding, config.chartType);
   const params = buildAdHocAnalysisRequest(asked, { row: 0 });
   const answer = await biAdHocAnalysisData<DataBlock>({ id: binding.dataSetId, params }, getShareUID());
   const dataset = normalizeChartDataset(answer, asked);
-  if (dataset.data.length === 0) throw new Error(t('noRows'));
+  if (dataset.data.length === 0) return false;
   await exportAdHocComponentExcel({ dataset, binding: asked, fileName: fileNameOf(name), image });
+  return true;
 }

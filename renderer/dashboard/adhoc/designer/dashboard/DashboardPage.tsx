@@ -39,7 +39,7 @@ interface EditedFilter {
 
 /** One dashboard of the analysis: its components, filters and other elements, laid out for large screens and for phones. */
 export default function DashboardPage(props: DesignerPageProps<'dashboard'>) {
-  const { page, componentPages, dataSets, dataSetsLoading, onEditComponent, onConfigChange } = props;
+  const { page, componentPages, dataSets, dataSetsLoading, onAddData, onEditComponent, onConfigChange } = props;
   const { t } = useTranslation('pages/adHocDashboard');
   const config = normalizeDashboardPage(page.config);
   const [mode, setMode] = useState(config.deviceMode);
@@ -108,6 +108,7 @@ export default function DashboardPage(props: DesignerPageProps<'dashboard'>) {
         <div ref={frame} className="yqt-adhoc-board-frame">
           <div ref={place} className="yqt-adhoc-board-canvas" />
           {!board && <Loading loading minHeight={0} />}
+          {board?.config.charts.length === 0 && <p className="yqt-adhoc-board-empty">{t('emptyPage')}</p>}
           {board && (
             <>
               <ComponentToolbar
@@ -132,7 +133,7 @@ export default function DashboardPage(props: DesignerPageProps<'dashboard'>) {
       </div>
       {board && filter && (
         <FilterDialog
-          {...{ ...filter, dataSets, config: board.config }}
+          {...{ ...filter, dataSets, onAddData, config: board.config }}
           onCancel={() => setFilter(undefined)}
           onConfirm={(chart, relations) => {
             if (filter.isNew) {

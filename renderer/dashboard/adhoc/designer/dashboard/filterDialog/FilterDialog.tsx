@@ -1,4 +1,4 @@
-import { Alert, Collapse, Modal } from 'antd';
+import { Alert, Button, Collapse, Empty, Modal } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DashboardConfig, DashboardRelation } from '../../../../../contracts/dashboard';
@@ -24,13 +24,14 @@ interface FilterDialogProps {
   /** The page of the device that is shown. */
   config: DashboardConfig;
   dataSets: readonly AdHocDataSet[];
+  onAddData(): void;
   onCancel(): void;
   onConfirm(chart: ChartOptionV2, relations: (before: DashboardRelation[]) => DashboardRelation[]): void;
 }
 
 /** By which field a control filters, how it looks and behaves, and which widgets it filters through what. */
-export function FilterDialog({ chart, config, dataSets, onCancel, onConfirm }: FilterDialogProps) {
-  const { t } = useTranslation(['pages/adHocDashboard', 'common']);
+export function FilterDialog({ chart, config, dataSets, onAddData, onCancel, onConfirm }: FilterDialogProps) {
+  const { t } = useTranslation(['pages/adHocDashboard', 'pages/adHocDesigner', 'common']);
   const stored = useMemo(() => {
     const field = chart.extensions.dashboardFilter ? sourceFieldOfWidget(chart) : undefined;
     return field && currentField(field, dataSets);
@@ -95,31 +96,39 @@ export function FilterDialog({ chart, config, dataSets, onCancel, onConfirm }: F
       <div className="yqt-adhoc-filter-columns">
         <section aria-label={t('filterField')}>
           <h3>{t('filterField')}</h3>
-          <Collapse
-            ghost
-            size="small"
-            defaultActiveKey={[String(source?.dataSetId ?? dataSets[0]?.id ?? '')]}
-            items={dataSets.map((dataSet) => ({
-              key: String(dataSet.id),
-              label: dataSet.name,
-              children: dataSet.fields.map((column) => {
-                const key = sourceKeyOf({ dataSetId: String(dataSet.id), field: columnIdOf(column) });
-                return (
-                  <button
-                    key={key}
-                    type="button"
-                    aria-pressed={key === chosen}
-                    className={classes(key === chosen && 'is-chosen')}
-                    onClick={() => choose(key)}
-                  >
-                    <FieldTypeIcon field={column} />
-                    <span>{nameOf(column)}</span>
-                    {used.has(key) && <small>{t('fieldInUse')}</small>}
-                  </button>
-                );
-              }),
-            }))}
-          />
+          {dataSets.length === 0 ? (
+            <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('pages/adHocDesigner:noData')}>
+              <Button size="small" onClick={onAddData}>
+                {t('pages/adHocDesigner:addData')}
+              </Button>
+            </Empty>
+          ) : (
+            <Collapse
+              ghost
+              size="small"
+              defaultActiveKey={[String(source?.dataSetId ?? dataSets[0]?.id ?? '')]}
+              items={dataSets.map((dataSet) => ({
+                key: String(dataSet.id),
+                label: dataSet.name,
+                children: dataSet.fields.map((column) => {
+                  const key = sourceKeyOf({ dataSetId: String(dataSet.id), field: columnIdOf(column) });
+                  return (
+                    <button
+                      key={key}
+                      type="button"
+                      aria-pressed={key === chosen}
+                      className={classes(key === chosen && 'is-chosen')}
+                      onClick={() => choose(key)}
+                    >
+                      <FieldTypeIcon field={column} />
+                      <span>{nameOf(column)}</span>
+                      {used.has(key) && <small>{t('fieldInUse')}</small>}
+                    </button>
+                  );
+                }),
+              }))}
+            />
+          )}
         </section>
         <section aria-label={t('filterTargets')}>
           <h3>{t('preview')}</h3>

@@ -93,8 +93,9 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
     try {
       const picture = captureChartImage(canvas.getControlElement(single.id));
       const named = { ...component, name: widgetName(single) };
-      await exportComponent(named, bindingOfPage(component.config, dataSets), picture);
-      feedback?.message.success(t('exported'));
+      const isSaved = await exportComponent(named, bindingOfPage(component.config, dataSets), picture);
+      if (isSaved) feedback?.message.success(t('exported'));
+      else feedback?.message.warning(t('nothingToExport'));
     } catch (error) {
       console.error('导出组件 Excel 失败:', error);
       feedback?.message.error((error as Error).message || t('notExported'));
