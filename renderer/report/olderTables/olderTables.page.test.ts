@@ -134,6 +134,7 @@ test('a definition leaves out rows before anything is counted, marks what is out
             tableWarn: {
               backgroundColor: { isOpen: true, value: '#ff0000' },
               borderStyle: { isOpen: true, value: 'thick' },
+              indent: { isOpen: true, value: 14 },
             },
           },
         },
@@ -150,6 +151,7 @@ test('a definition leaves out rows before anything is counted, marks what is out
   const marked = [1, 2, 3, 4].filter((row) => data.getCellStyle(row, 0)?.bgcolor === '#ff0000');
   expect(marked).toEqual([1, 3]);
   expect(data.getCellStyle(1, 0)?.border?.top?.[0]).toBe('thick');
+  expect(data.getCellStyle(1, 1)?.indent).toBe(2);
   expect(data.getCell(3, 1)?.bar).toMatchObject({ start: 0.5, length: 0.5, zero: 0.5, color: '#00ff00' });
 });
 

@@ -14,6 +14,8 @@ import { TableSheetRows } from './rows';
 
 /** Sheets have sizes of fonts in points. */
 const POINTS = 0.75;
+/** Pixels for each step by which a sheet indents. */
+const INDENT = 7;
 const NUMBER = 2;
 
 const LINES = { solid: 'thin', dashed: 'dashed', dotted: 'dotted', double: 'double' } as const;
@@ -130,17 +132,23 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
 
   /** Most cells share a record of their look. */
   const known = new WeakMap<TableCell['style'], Map<string, number>>();
-  const refOf = ({ style, text }: TableCell, place: number, column: number, isMerged: boolean): number => {
+  const refOf = ({ style, text, writing }: TableCell, place: number, column: number, isMerged: boolean): number => {
     const own = known.get(style) ?? new Map<string, number>();
     known.set(style, own);
     // Of several lines in a row that has no room for them the first one shows whole.
     const isLong = !isMerged && !snapshot.wrapsText && text.includes('\n');
-    const key = `${place % 2}${isLong}${formats[column] ? `:${column}` : ''}`;
+    const indent = Math.round((Number(writing?.indent) || 0) / INDENT);
+    const key = `${place % 2}${isLong}${indent}${formats[column] ? `:${column}` : ''}`;
     let ref = own.get(key);
     if (ref === undefined) {
       const format = formats[column];
       const look = styleOf(getBodyCellStyle({ style }, place, snapshot));
-      ref = placeStyle(styles, { ...look, ...(isLong && { valign: 'top' }), ...(format && { format }) });
+      ref = placeStyle(styles, {
+        ...look,
+        ...(isLong && { valign: 'top' }),
+        ...(indent > 0 && { indent }),
+        ...(format && { format }),
+      });
       own.set(key, ref);
     }
     return ref;
