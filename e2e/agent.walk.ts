@@ -20,7 +20,16 @@ async function chooseFor(page: Page, title: string, ...path: string[]): Promise<
   await page.getByRole('menuitem', { name: path[0] }).waitFor();
   // While the menu unfolds, its entries still move away under the pointer.
   await page.locator('.ant-dropdown[class*="-enter"]').waitFor({ state: 'detached' });
-  for (const name of path.slice(0, -1)) await page.getByRole('menuitem', { name }).hover();
+  for (const [place, name] of path.slice(0, -1).entries()) {
+    const next = page.getByRole('menuitem', { name: path[place + 1] });
+    const unfold = async () => {
+      if (await next.isVisible()) return true;
+      await page.mouse.move(0, 0); // an entry may have missed the pointer that came while it moved
+      await page.getByRole('menuitem', { name }).hover();
+      return false;
+    };
+    await expect.poll(unfold, { interval: 1000 }).toBe(true);
+  }
   await page.getByRole('menuitem', { name: path.at(-1) }).click();
   await page.locator('.ant-dropdown:visible').first().waitFor({ state: 'hidden' });
 }

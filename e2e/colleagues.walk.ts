@@ -45,6 +45,7 @@ walk(
     const main = await client.logIn(server);
     const openDashboard = async (page: Page) => {
       await open(page, '/workspace/analysis?node=9001');
+      await page.getByRole('heading', { name: '销售总览' }).waitFor();
       await button(page, '编辑').click();
       return client.window('child', '/chart-designer');
     };
