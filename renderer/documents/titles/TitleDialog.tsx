@@ -147,7 +147,7 @@ export function TitleDialog<Editor extends TitleEditor>({ editor, fields, onClos
         )}
       </div>
       <div
-        className="yqt-title-text"
+        className="yqt-title-editor"
         style={{
           textAlign: edited.textAlign as 'left',
           ...(isCustom && {
