@@ -18,7 +18,7 @@ export {
   getLatestHtmlBiArtifact,
   mergeConversationHtmlBiArtifacts,
 } from './core/artifacts';
-export { ChatProvider, useChatMessages, useChatStream } from './core/ChatProvider';
+export { ChatProvider, useChatContext, useChatMessages, useChatStream } from './core/ChatProvider';
 export { makeAgentChatConfig } from './core/chatConfig';
 export { sendMessageStream } from './core/sendMessageStream';
 export type { ChatConfig, ChatStreamEvent, HtmlBiArtifact, Message, SendParams, ToolRecord } from './core/types';

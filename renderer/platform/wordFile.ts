@@ -79,6 +79,10 @@ const LEVELS = Array.from({ length: 9 }, (_, level) => level);
 const ALIGNMENTS = { left: 'left', center: 'center', right: 'right', justify: 'both' } as const;
 const LINE = { style: 'single', size: 1, color: 'D9E2EC' } as const;
 
+/** Without the characters that make a whole file unreadable: some databases have them in their texts. */
+const readable = (text: string): string =>
+  text.replace(/[^\t\n\r\u{20}-\u{d7ff}\u{e000}-\u{fffd}\u{10000}-\u{10ffff}]/gu, '');
+
 /** The file, whose parts load with the first one. */
 export async function writeWordFile(
   blocks: readonly WordBlock[],
@@ -90,9 +94,10 @@ export async function writeWordFile(
 
   const piece = (own: WordPiece): ParagraphChild => {
     if (own.type === 'break') return new word.TextRun({ break: 1 });
-    if (own.type === 'text') return new word.TextRun({ text: own.text, ...run(own.look) });
+    if (own.type === 'text') return new word.TextRun({ text: readable(own.text), ...run(own.look) });
     if (own.type === 'link') return new word.ExternalHyperlink({ link: own.address, children: own.pieces.map(piece) });
-    const { bytes: data, type, width, height, alt } = own.picture;
+    const { bytes: data, type, width, height } = own.picture;
+    const alt = readable(own.picture.alt);
     const altText = { title: alt, description: alt, name: alt };
     return new word.ImageRun({ type, data, transformation: { width, height }, altText });
   };
@@ -151,7 +156,7 @@ export async function writeWordFile(
       style: { paragraph: { indent: { left: LIST_STEP * (place + 1), hanging: LIST_STEP } } },
     }));
   const file = new word.Document({
-    ...{ title, creator, lastModifiedBy: creator },
+    ...{ title: readable(title), creator: readable(creator), lastModifiedBy: readable(creator) },
     styles: {
       default: { document: { run: { font: FONT } } },
       paragraphStyles: [

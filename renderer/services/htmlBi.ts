@@ -5,22 +5,26 @@ import type { ReportRecord } from './bi';
 
 const RUNTIME = `${YBI_BASE}/html-bi-runtime`;
 
-export interface RuntimeOptions {
-  signal?: AbortSignal;
-  /** Of a shared view, in place of a login. */
+/** How those ask who have no login. */
+export interface GuestAccess {
+  /** Of a shared view. */
   shareToken?: string;
+  /** The header of an agent's chat for customers. */
+  authorization?: string;
+}
+
+export interface RuntimeOptions extends GuestAccess {
+  signal?: AbortSignal;
 }
 
 const SHORT_MS = 30_000;
 const LONG_MS = 60_000;
 
 /** Whoever asks shows what went wrong in the page's own place. */
-const options = ({ signal, shareToken }: RuntimeOptions, timeout: number): RequestOptions => ({
-  signal,
-  timeout,
-  skipErrorMessage: true,
-  ...(shareToken && { headers: { Authorization: `ShareToken ${shareToken}` } }),
-});
+function options({ signal, shareToken, authorization }: RuntimeOptions, timeout: number): RequestOptions {
+  const own = authorization ?? (shareToken && `ShareToken ${shareToken}`);
+  return { signal, timeout, skipErrorMessage: true, ...(own && { headers: { Authorization: own } }) };
+}
 
 /** The rows of one component. */
 export const postHtmlBiQuery = <Reply>(query: object, how: RuntimeOptions) =>

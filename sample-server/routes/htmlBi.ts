@@ -40,6 +40,24 @@ const fieldOf = (field: unknown): Json => (isRecord(field) ? field : { field });
 export function htmlBiRoutes(server: SampleServer): void {
   const { store } = server;
 
+  /** Visitors of an agent's chat read the pages that were built for them, as far as the agent's owner may. */
+  const read = (path: string, answerTo: (request: SampleRequest) => unknown) =>
+    server.post(
+      path,
+      (request) => {
+        if (request.account) return answerTo(request);
+        const { agentService, accounts } = server.areas;
+        const access = agentService.embedAccess(request);
+        const own = access
+          ?.conversation()
+          ?.artifacts.some((one) => one.artifact_id === recordOf(request.body.resource).id);
+        const account = own && accounts.everybody.find(({ id }) => id === access!.owner);
+        if (!account) throw new RefusedRequest(401, '身份认证信息未提供。');
+        return answerTo({ ...request, account, organisationId: 1 });
+      },
+      { open: true },
+    );
+
   const documentOf = ({ body, organisationId, account }: SampleRequest): Json => {
     const { type, id } = recordOf(body.resource);
     const found =
@@ -103,8 +121,8 @@ export function htmlBiRoutes(server: SampleServer): void {
     return { columns: names, data: all.slice(start, start + size) };
   };
 
-  server.post('/api/yqt/html-bi-runtime/query/', (request) => answer(request, documentOf(request), request.body));
-  server.post('/api/yqt/html-bi-runtime/query-batch/', async (request) => {
+  read('/api/yqt/html-bi-runtime/query/', (request) => answer(request, documentOf(request), request.body));
+  read('/api/yqt/html-bi-runtime/query-batch/', async (request) => {
     const document = documentOf(request);
     const results: Record<string, DataBlock> = {};
     for (const query of recordsIn(request.body.queries) as Query[]) {
@@ -164,7 +182,7 @@ export function htmlBiRoutes(server: SampleServer): void {
     return { idempotent: false, routes: routesOf(artifact.report_id) };
   });
 
-  server.post('/api/yqt/html-bi-runtime/parameters/', (request) => {
+  read('/api/yqt/html-bi-runtime/parameters/', (request) => {
     const components = Object.values(recordOf(documentOf(request).components));
     const sources = new Set(components.map((component) => String(recordOf(recordOf(component).query).source ?? '')));
     const definitions = Array.from(sources, (source) => {

@@ -59,9 +59,13 @@ async function pieceOf(element: HTMLElement, reading: Reading, look: WordLook): 
     return [quiet(element.alt ? `[${element.alt}]` : '[图片无法导出]')];
   }
   const pieces = await piecesIn(element, reading, look);
-  const address = element instanceof HTMLAnchorElement ? element.getAttribute('href') : null;
-  const isOutside = address && !address.startsWith('#');
-  return isOutside ? [{ type: 'link', address: originalAddress(serverAddress(address)), pieces }] : pieces;
+  return element instanceof HTMLAnchorElement ? linkTo(element.getAttribute('href') ?? '', pieces) : pieces;
+}
+
+/** Places in the document have no address, and one that is none would make the file unreadable. */
+function linkTo(address: string, pieces: WordPiece[]): WordPiece[] {
+  const target = address.startsWith('#') ? '' : originalAddress(serverAddress(address));
+  return URL.canParse(target) ? [{ type: 'link', address: new URL(target).href, pieces }] : pieces;
 }
 
 /** How wide a picture may be: within its cell, or the text. */
@@ -226,11 +230,10 @@ export async function blocksOf(element: Element, reading: Reading, place: Place 
 
 function attachmentOf(element: HTMLElement): WordParagraph {
   const text = element.textContent ?? '';
-  const address = originalAddress(serverAddress(element.dataset.address ?? ''));
   const look = { ...lookOf(element.firstElementChild ?? element), underline: true };
   return {
     type: 'paragraph',
-    pieces: [{ type: 'link', address, pieces: [{ type: 'text', text, look }] }],
+    pieces: linkTo(element.dataset.address ?? '', [{ type: 'text', text, look }]),
     spacing: { after: 180 },
   };
 }

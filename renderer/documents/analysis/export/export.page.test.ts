@@ -1,11 +1,12 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { afterEach, expect, test } from 'vitest';
 import { writeWordFile } from '../../../platform/wordFile';
+import { h } from '../../../widgets/base/h';
 import { setEmbeddedComponentStatus } from '../components/status';
 import { DocumentSurface } from '../DocumentSurface';
 import { FieldValues } from '../fields/FieldValues';
 import { blocksOf, type Reading } from './blocks';
-import { pageOf } from './exportDocument';
+import { pageOf, untilReady } from './exportDocument';
 import { toPaperColour } from './looks';
 
 const FACTS = { title: '月报', creator: '林清' };
@@ -32,10 +33,7 @@ async function write(markup: string) {
     workspace: () => ({ pages: [], dataSets }),
   });
   const { dom } = surface.view;
-  await expect.poll(() => dom.querySelector('[data-doc-field-status="loading"]')).toBeNull();
-  for (const preview of dom.querySelectorAll<HTMLElement>('[data-component-preview]')) {
-    setEmbeddedComponentStatus(preview, 'empty', '暂无数据');
-  }
+  await untilReady(dom);
   const reading: Reading = { missing: 0, capture: async () => undefined };
   const blocks = [];
   for (const child of dom.children) blocks.push(...(await blocksOf(child, reading)));
@@ -74,8 +72,9 @@ test('the file says what is on the screen, with the looks that it has there', as
     expect.stringMatching(/\.png$/),
   ]);
   expect(texts).toContain('共 [金额]');
-  expect(texts).toContain('[图表暂无可用数据]');
-  expect(reading.missing).toBe(1);
+  // A component that is gone.
+  expect(texts).toContain('[销售]');
+  expect(reading.missing).toBe(2);
   expect(about('三')).toMatch(/<w:numPr>/);
   expect(strFromU8(files['word/numbering.xml']!)).toContain('<w:start w:val="3"/>');
   expect(texts).toEqual(expect.arrayContaining(['☑ 做完', '☐ 待办']));
@@ -89,6 +88,28 @@ test('the file says what is on the screen, with the looks that it has there', as
   expect(about('引用')).toMatch(/IntenseQuote.*w:left="3\d\d"/);
   expect(xml).toMatch(/<w:pgSz w:w="\d+" w:h="16838"/);
   expect(strFromU8(files['word/_rels/document.xml.rels']!)).toContain('https://a.example/');
+});
+
+test('a component without rows says so, and nothing is missing', async () => {
+  const preview = h('div').attr('data-component-preview', '');
+  setEmbeddedComponentStatus(preview.el, 'empty', '暂无数据');
+  const title = h('header').child(h('span').attr('data-component-title', '').innerText('销售'));
+  const component = h('section').attr('data-doc-component', '1').children(title, preview).el;
+  const reading: Reading = { missing: 0, capture: async () => undefined };
+  const texts = (await blocksOf(component, reading)).map((block) => block.type === 'paragraph' && block.pieces);
+  expect(texts).toMatchObject([[{ text: '销售' }], [{ text: '[图表暂无可用数据]' }]]);
+  expect(reading.missing).toBe(0);
+});
+
+test('what XML or a link can’t hold makes no file unreadable', async () => {
+  const { xml, files, texts } = await write(
+    '<p>a\u0001b\ud800 &amp; <a href="https://a.example/季度 1?x=<y>&amp;z">链接</a><a href="https://">无处</a></p>',
+  );
+  expect(texts).toContain('ab & 链接无处');
+  for (const part of [xml, strFromU8(files['word/_rels/document.xml.rels']!)]) {
+    expect(new DOMParser().parseFromString(part, 'text/xml').querySelector('parsererror')).toBeNull();
+  }
+  expect(strFromU8(files['word/_rels/document.xml.rels']!)).toMatch(/"https:\/\/a\.example\/%E5[^" ]*"/);
 });
 
 test('merged cells stay merged, and each cell ends with a paragraph', async () => {

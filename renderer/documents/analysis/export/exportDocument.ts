@@ -29,7 +29,7 @@ const lacksPictures = (document: Element): boolean =>
   [...document.querySelectorAll('img')].some(({ complete }) => !complete);
 
 /** Waits until all figures, charts and pictures are there, or will not come. The file can do without a picture. */
-async function untilReady(document: Element): Promise<void> {
+export async function untilReady(document: Element): Promise<void> {
   await globalThis.document.fonts.ready;
   const end = performance.now() + WAIT;
   while (lacksData(document) || lacksPictures(document)) {

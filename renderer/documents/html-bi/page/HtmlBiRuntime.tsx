@@ -1,6 +1,7 @@
 import { Button, Spin } from 'antd';
 import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { GuestAccess } from '../../../services/htmlBi';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { describeLanguage } from '../../../shell/core/translations';
 import { LivePage, type LivePageOptions } from './LivePage';
@@ -9,7 +10,8 @@ import './runtime.css';
 export type HtmlBiRuntimeHandle = Pick<LivePage, 'refresh' | 'capture'>;
 
 export interface HtmlBiRuntimeProps
-  extends Pick<LivePageOptions, 'document' | 'resource' | 'title' | 'shareToken' | 'values' | 'onError'> {
+  extends GuestAccess,
+    Pick<LivePageOptions, 'document' | 'resource' | 'title' | 'values' | 'onError'> {
   /** The id of the component that its designer works on. */
   marked?: string;
   onReady?(): void;
@@ -18,7 +20,7 @@ export interface HtmlBiRuntimeProps
 
 /** A live HTML page, with its scripts, in a frame that can neither act for its reader nor tell anybody what it shows. */
 export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
-  const { document, resource, title, shareToken, values, marked, ref } = props;
+  const { document, resource, title, shareToken, authorization, values, marked, ref } = props;
   const { t, i18n } = useTranslation(['pages/htmlBi', 'common']);
   const language = describeLanguage(i18n.language).normalizedLanguage === 'en' ? 'en' : 'zh';
   const place = useRef<HTMLDivElement>(null);
@@ -48,7 +50,7 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
     setState(reason);
   });
   const open = useEffectEvent((top: number) => {
-    const how = { document, resource, title, shareToken, values, language, top } as const;
+    const how = { document, resource, title, shareToken, authorization, values, language, top } as const;
     const page: LivePage = new LivePage({ ...how, onError, onReady: () => onReady(page), onLost });
     return page;
   });

@@ -1,6 +1,7 @@
 import isEqual from 'lodash/isEqual';
 import type { Json } from '../../../contracts/widget';
 import { isGiven, isMissing } from '../../../kernel/records';
+import type { GuestAccess } from '../../../services/htmlBi';
 import { failureStatus } from '../../../shell/core/failures';
 import { onBackOnline } from '../../../shell/core/networkStatus';
 import { displayText } from '../../../widgets/base/texts';
@@ -32,11 +33,9 @@ import type {
 } from '../types';
 import { buildActiveInteractionFilters, componentOf, getComponentInteractions } from './interactions';
 
-export interface PageRuntimeOptions {
+export interface PageRuntimeOptions extends GuestAccess {
   document: HtmlBiReportDocument;
   resource: RuntimeResource;
-  /** Of a shared view. */
-  shareToken?: string;
   /** Values for parameters by their names, such as those of the page's address. */
   values?: Readonly<Record<string, unknown>>;
   onError?(error: RuntimeError & { componentId: string }): void;
@@ -85,10 +84,10 @@ export class PageRuntime {
   }
 
   async #loadParameters(): Promise<void> {
-    const { resource, shareToken, values = {}, onError } = this.#options;
+    const { resource, shareToken, authorization, values = {}, onError } = this.#options;
     const { signal } = this.#ended;
     try {
-      const answer = await queryHtmlBiRuntimeParameters({ resource }, { signal, shareToken });
+      const answer = await queryHtmlBiRuntimeParameters({ resource }, { signal, shareToken, authorization });
       this.#definitions = readParameterDefinitions(answer);
       this.#lacksParameters = false;
     } catch (error) {
@@ -196,7 +195,7 @@ export class PageRuntime {
 
   /** Loads components, all with one request. Where that fails, each is asked for alone and tells its own reason. */
   async #queryTargets(targets: Targets, sourceParams = this.#sourceParams): Promise<void> {
-    const { document, resource, shareToken } = this.#options;
+    const { document, resource, shareToken, authorization } = this.#options;
     this.#sequence += 1;
     const number = this.#sequence;
     const queries = [...targets].flatMap(([id, filters]): ComponentQuery[] => {
@@ -214,16 +213,17 @@ export class PageRuntime {
     );
     const isNewest = ({ component_id: id }: ComponentQuery) => !signal.aborted && this.#newest.get(id) === number;
     const asked = { resource, source_params: sourceParams };
+    const how = { signal, shareToken, authorization };
     const loadAlone = async (query: ComponentQuery, useCache: boolean) => {
       try {
-        const dataset = await queryHtmlBiComponent({ ...asked, ...query }, { signal, useCache, shareToken });
+        const dataset = await queryHtmlBiComponent({ ...asked, ...query }, { ...how, useCache });
         if (isNewest(query)) this.#show(query.component_id, dataset);
       } catch (error) {
         if (isNewest(query)) this.#fail(query.component_id, error);
       }
     };
     try {
-      const { results } = await queryHtmlBiComponents({ ...asked, queries }, { signal, shareToken });
+      const { results } = await queryHtmlBiComponents({ ...asked, queries }, how);
       const answers = new Map(Object.entries(results ?? {}));
       for (const query of queries.filter(isNewest)) {
         const dataset = answers.get(query.component_id);

@@ -8,6 +8,7 @@ import {
   type HtmlBiArtifact,
   mergeConversationHtmlBiArtifacts,
   SidePanel,
+  useChatContext,
 } from '../../../agent';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { agentApi } from '../../../services/agent';
@@ -23,6 +24,7 @@ import './panel.css';
 export default function HtmlBiPanel({ subject, message: _message, ...frame }: SideViewProps<HtmlBiArtifact>) {
   const { t } = useTranslation('pages/htmlBi');
   const { hasFeature } = useFeaturePermission();
+  const { config } = useChatContext();
   const runtime = useRef<HtmlBiRuntimeHandle>(null);
   const [read, setRead] = useState<unknown>();
   const [isSaving, setSaving] = useState(false);
@@ -45,8 +47,9 @@ export default function HtmlBiPanel({ subject, message: _message, ...frame }: Si
     const picture = await runtime.current?.capture('png');
     if (picture) downloadBlob(picture.file, `${sanitizeFileName(title)}.png`);
   };
-  // Whoever reads an embedded conversation is logged in nowhere.
-  const maySave = Boolean(storage.get('token')) && hasFeature('f_document_add');
+  // Whoever reads an embedded conversation is logged in nowhere: the chat speaks for him.
+  const isGuest = !storage.get('token');
+  const maySave = !isGuest && hasFeature('f_document_add');
   const save = maySave && (
     <Button size="small" type="primary" icon={<SaveOutlined />} onClick={() => setSaving(true)}>
       {t('saveAs')}
@@ -67,6 +70,7 @@ export default function HtmlBiPanel({ subject, message: _message, ...frame }: Si
           document={document}
           resource={resource}
           title={title}
+          authorization={isGuest ? config.serverAuthHeaders?.Authorization : undefined}
           onError={({ code }) => code === 'content_conflict' && void reload()}
         />
       </div>

@@ -1,5 +1,6 @@
 /** The rows of live pages. Components that ask for the same share one request, and for a minute its answer. */
 import {
+  type GuestAccess,
   postHtmlBiParameters,
   postHtmlBiQueries,
   postHtmlBiQuery,
@@ -61,19 +62,21 @@ export function clearHtmlBiQueryCache(resourceId?: unknown): void {
 /** The rows of one component. Those of another login are never given: this cache is emptied with it. */
 export async function queryHtmlBiComponent(
   payload: Asked & ComponentQuery,
-  { signal, useCache = true, shareToken }: RuntimeOptions & { useCache?: boolean } = {},
+  { signal, useCache = true, ...access }: RuntimeOptions & { useCache?: boolean } = {},
 ): Promise<RuntimeDataset> {
-  if (!useCache) return postHtmlBiQuery<RuntimeDataset>(payload, { signal, shareToken });
-  const key = stableStringify({ payload, authScope: shareToken ? `share:${shareToken}` : 'user' });
+  if (!useCache) return postHtmlBiQuery<RuntimeDataset>(payload, { signal, ...access });
+  const { shareToken, authorization } = access;
+  const authScope = shareToken ? `share:${shareToken}` : (authorization ?? 'user');
+  const key = stableStringify({ payload, authScope });
   const known = answers.get(key);
   if (known && known.expiresAt > Date.now()) return known.value;
-  return join(key, pending.get(key) ?? start(key, payload, shareToken), signal);
+  return join(key, pending.get(key) ?? start(key, payload, access), signal);
 }
 
-function start(key: string, payload: Asked & ComponentQuery, shareToken?: string): Pending {
+function start(key: string, payload: Asked & ComponentQuery, access: GuestAccess): Pending {
   const controller = new AbortController();
   const resourceId = String(payload.resource.id ?? '');
-  const promise = postHtmlBiQuery<RuntimeDataset>(payload, { signal: controller.signal, shareToken });
+  const promise = postHtmlBiQuery<RuntimeDataset>(payload, { signal: controller.signal, ...access });
   const request: Pending = { promise, resourceId, controller, subscribers: new Set() };
   pending.set(key, request);
   const settle = (value?: RuntimeDataset) => {

@@ -59,6 +59,8 @@ test('an answer belongs to its login, its share and its page, and to no other', 
   };
   expect([await asked('a'), await asked('a'), await asked('a', { shareToken: 's' })]).toEqual([true, false, true]);
   expect([await asked('a', {}, 2), await asked('a', { useCache: false })]).toEqual([true, true]);
+  const authorization = 'Bearer c';
+  expect([await asked('a', { authorization }), await asked('a', { authorization })]).toEqual([true, false]);
   clearHtmlBiQueryCache(2);
   expect([await asked('a'), await asked('a', {}, 2)]).toEqual([false, true]);
   for (const moment of ['logout', 'login', 'organisation'] as const) {
