@@ -30,6 +30,20 @@ test.each<[FieldCount, FieldCount, string, string]>([
   expect(tip()).toBe(`(Tip: ${en})`);
 });
 
+test('a widget with spare fields asks for fewer, not for more', () => {
+  chartshow.setLang('en');
+  const definitions = Object.assign(new ChartDefinition(), { indexCount: 0, columnCount: 1 });
+  const lead = (dimensions: number, measures: number) =>
+    columnsDescription({
+      definitions,
+      dataHandler: { bindDimensions: Array(dimensions).fill({}), bindMeasures: Array(measures).fill({}) },
+    })[0];
+  expect([lead(0, 0), lead(1, 1), lead(0, 2)]).toEqual([
+    expect.stringContaining('Drag fields'),
+    ...Array(2).fill(expect.stringContaining('Too many')),
+  ]);
+});
+
 test('cookies keep any value', () => {
   const page = { cookie: '' };
   vi.stubGlobal('document', page);

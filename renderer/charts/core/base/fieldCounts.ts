@@ -6,6 +6,8 @@ type Bounds = readonly [min: number, max: number];
 
 interface Described {
   definitions: ChartDefinition;
+  /** What it has so far. */
+  dataHandler?: { readonly bindDimensions: readonly unknown[]; readonly bindMeasures: readonly unknown[] };
 }
 
 function boundsOf(count: FieldCount): Bounds {
@@ -52,14 +54,18 @@ export function getTip({ definitions }: Described, text: string, end: string, in
   return getTip1(withDimensions, columns, definitions.columnName, '', '') + end;
 }
 
-/** What to do when the fields of a widget don't suffice, in two lines. */
+/** What to do when a widget has too few or too many fields, in two lines. */
 export function columnsDescription(widget: Described): string[] {
   const { t } = chartshow;
   const { indexName, columnName } = widget.definitions;
   const { useIndexsCount, useColumnsCount } = getUseCountColumns(widget);
+  const { bindDimensions = [], bindMeasures = [] } = widget.dataHandler ?? {};
+  const hasSpare = bindDimensions.length > useIndexsCount[1] || bindMeasures.length > useColumnsCount[1];
   const names = [useIndexsCount[1] > 0 && indexName + t('dunhao'), useColumnsCount[1] > 0 && columnName];
   return [
-    t('tuoruziduandao') + names.filter(Boolean).join('') + t('quyujiangzidongshengchengtubiao'),
+    hasSpare
+      ? t('ziduanguoduo')
+      : t('tuoruziduandao') + names.filter(Boolean).join('') + t('quyujiangzidongshengchengtubiao'),
     getTip(widget, t('kongjianshiyongtishi'), t('tishijieshu'), useIndexsCount, useColumnsCount),
   ];
 }
