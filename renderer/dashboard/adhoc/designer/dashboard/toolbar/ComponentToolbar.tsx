@@ -102,8 +102,11 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
     }
   });
 
+  // Those inside a container are no neighbours of those beside it.
+  const groupable = () =>
+    config.charts.filter(({ id }) => ids.includes(String(id)) || groupLayers(config, [ids[0]!, String(id)], ''));
   const openGroup = () => {
-    if (config.charts.length < 2) feedback?.message.warning(t('groupNeedsTwo'));
+    if (groupable().length < 2) feedback?.message.warning(t('groupNeedsTwo'));
     else show('group');
   };
   const group = (members: string[]) => {
@@ -255,10 +258,7 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
           {...{ board, frame }}
           title={t('groupTitle')}
           empty=""
-          // Those inside a container are no neighbours of those beside it.
-          options={config.charts.filter(
-            ({ id }) => ids.includes(String(id)) || groupLayers(config, [ids[0]!, String(id)], ''),
-          )}
+          options={groupable()}
           first={ids}
           onCancel={() => setOpen(undefined)}
           onConfirm={group}

@@ -47,6 +47,7 @@ export function PickOverlay(props: PickOverlayProps) {
     <>
       <div className="yqt-adhoc-pick-bar" role="dialog" aria-label={t('pickWidgets')}>
         <span>{title}</span>
+        <span aria-live="polite">{t('picked', { count: picked.length })}</span>
         <Button size="small" onClick={onCancel}>
           {t('common:quxiao')}
         </Button>
