@@ -3,7 +3,7 @@ import { useCallback, useEffect } from 'react';
 import { REPORT_RIGHTS } from '../contracts/reportRights';
 import { addressQuery } from '../shell/core/addressQuery';
 import { useFeaturePermission } from '../shell/core/featurePermissions';
-import { refreshPermissionSummary, usePermissionSummaryStatus } from '../shell/core/permissionSummary';
+import { needPermissionSummary, usePermissionSummaryStatus } from '../shell/core/permissionSummary';
 import { getShareUID } from '../shell/core/shareIdentity';
 import { type ViewedKind, type ViewerProps, viewedKind } from '../shell/ui/viewers';
 
@@ -45,12 +45,12 @@ export function useMayOpenReport(): (report: Report) => boolean {
  * the share has decided, and nobody is logged in.
  */
 export function useViewerRights(): (report: Report) => ViewerProps['permissions'] | null {
-  const { hasFeature, loading } = useFeaturePermission();
+  const { hasFeature } = useFeaturePermission();
   const status = usePermissionSummaryStatus();
   const isShared = getShareUID() !== '';
   useEffect(() => {
-    if (!isShared && !loading && status === 'unknown') void refreshPermissionSummary();
-  }, [isShared, loading, status]);
+    if (!isShared && status === 'unknown') needPermissionSummary();
+  }, [isShared, status]);
   return (report) => {
     if (isShared) return undefined;
     if (status === 'unknown') return null;
