@@ -1,5 +1,5 @@
 /**
- * What somebody has typed or designed when his login ends by itself waits for his next one, and for nobody else.
+ * What somebody has typed or designed when his login or the client ends waits for his next login, and for nobody else.
  *
  *   useEffect(() => leaveOnExpiry(place, () => (isChanged() ? values() : undefined)), [place]);
  *   const [begun] = useState(() => readLeftWork(place));
@@ -7,6 +7,7 @@
  *
  * All windows close then. The one that hears of the end first tells the others, and lets them leave their work too.
  */
+import { LEAVE_WORK } from '../../../bridge/leaveWork';
 import { getPageServer } from './serverAddress';
 import { onExpiry, onLogin, onLogout } from './session';
 import { storage } from './storage';
@@ -89,6 +90,10 @@ windows?.addEventListener('message', ({ data: owner }) => {
   leave(owner);
   letGo();
 });
+globalThis.window?.addEventListener(LEAVE_WORK, () => {
+  const owner = ownerNow();
+  if (owner) leave(owner);
+});
 onExpiry(async () => {
   hasExpired = true;
   const owner = ownerNow();
@@ -103,5 +108,11 @@ onLogout(() => {
 });
 onLogin(() => {
   hasExpired = false;
-  forget((key) => !isOwn(key));
+  // In a browser the login begins before all is known of the user.
+  if (ownerNow()) keepOwnWork();
 });
+
+/** What others have left goes, as soon as it is known who has logged in, and to which organisation. */
+export function keepOwnWork(): void {
+  forget((key) => !isOwn(key));
+}

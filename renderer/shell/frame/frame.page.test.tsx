@@ -4,10 +4,11 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { ServerEntry } from '../../../bridge/records';
 import { untilIdle } from '../../../e2e/kit/quiet';
-import { auth, loginSuccess, logout, setUser } from '../core/auth';
+import { auth, clearIdentity, loginSuccess, logout, setUser } from '../core/auth';
 import { feedback } from '../core/feedback';
+import { leaveOnExpiry, readLeftWork } from '../core/leftWork';
 import { updateServiceBaseUrl } from '../core/service';
-import { onLogout } from '../core/session';
+import { onLogout, runSessionSteps } from '../core/session';
 import { storage } from '../core/storage';
 import { BasicModal } from '../ui/dialog/BasicModal';
 import { OAuth } from '../ui/oauth/OAuth';
@@ -150,6 +151,29 @@ test('whoever logs in where somebody else still was finds nothing of theirs', as
   expect(auth.get().userProfile).toBeUndefined();
   expect(left).toHaveBeenCalledTimes(1);
   endWatching();
+  auth.reset();
+});
+
+test('what was not saved when the login ended waits for the same person in a browser, too', async () => {
+  const org = { id: 5, name: '零售' };
+  const user = { id: 2, name: '乙', org };
+  for (const owner of [{ id: 3 }, user]) {
+    storage.setJSON('user', owner);
+    storage.setJSON('orgId', org.id);
+    const end = leaveOnExpiry(`${owner.id}`, () => owner.id);
+    await runSessionSteps('expiry');
+    end();
+    await clearIdentity();
+  }
+  updateServiceBaseUrl('');
+  fakeServer({
+    'POST /api/kr/account/login/': () => ({ token: 'b', user, orgs: [org] }),
+    'GET /api/yqt/permissions/summary/': () => ({}),
+  });
+  await logInOnPage();
+  await expect.element(page.getByText('主页')).toBeVisible();
+  expect([2, 3].map((id) => readLeftWork(String(id)))).toEqual([2, undefined]);
+  expect(storage.keysFrom('leftWork ')).toEqual(['leftWork 2']);
   auth.reset();
 });
 

@@ -1,6 +1,7 @@
 import type { LoginResult, OrgChoiceResult } from '../../../services/account';
 import { auth, clearIdentity, loginSuccess, setLoginOrg, storeLogin } from '../../core/auth';
 import { fetchFeaturePermissions } from '../../core/featurePermissions';
+import { keepOwnWork } from '../../core/leftWork';
 import { storage } from '../../core/storage';
 
 /** What every login in a browser may use, until the server's permission summary has arrived. */
@@ -18,6 +19,7 @@ export async function rememberLogin(login: LoginResult | OrgChoiceResult): Promi
   const { token = auth.get().token, user = auth.get().user } = login;
   const { orgs } = auth.get();
   storeLogin({ token, user });
+  keepOwnWork();
   // One that was joined or created just now isn't in the list of the login.
   const isNew = user?.org && !orgs.some(({ id }) => id === user.org?.id);
   setLoginOrg({ token, user, orgs: isNew ? [...orgs, user.org!] : orgs });

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { chooseOrgAPI, getOrgsAPI, LoginAPI, type LoginResult } from '../../../services/account';
-import { clearIdentity, getAccountMe, loginSuccess, redirectToLogin, type User } from '../../core/auth';
+import { auth, clearIdentity, getAccountMe, loginSuccess, redirectToLogin, type User } from '../../core/auth';
 import { failureText } from '../../core/failures';
 import { LoadingPage } from '../../core/pages/LoadingPage';
 import { ResultPage } from '../../core/pages/ResultPage';
@@ -89,7 +89,7 @@ async function readLogin(place: Place): Promise<AskedLogin> {
 
 /** Comes last: a broken link ends nobody's work. */
 async function replaceLogin(login: UserLogin): Promise<void> {
-  await clearIdentity();
+  if (auth.get().isAuthenticated) await clearIdentity();
   storage.set('token', login.token);
   loginSuccess({ token: login.token, orgs: await getOrgsAPI().catch(() => []) });
   await rememberLogin(login);
