@@ -23,8 +23,8 @@ export interface Disturbance {
   until?: Promise<unknown>;
   /** Gives another body in place of the usual one. */
   edit?(body: unknown): unknown;
-  /** Drops the connection without an answer. */
-  drop?: boolean;
+  /** Drops the connection without an answer; "answer" does so only once the server has done what it was asked for. */
+  drop?: boolean | 'answer';
   /** For how many calls it holds; 1 when absent. */
   times?: number;
 }

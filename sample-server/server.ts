@@ -171,12 +171,13 @@ export class SampleServer {
       const call = { method, path, query, headers: request.headers, body, files, at: Date.now() };
       const disturbance = this.control.record(call);
       await disturbance?.until;
-      if (disturbance?.drop) return void response.destroy();
+      if (disturbance?.drop === true) return void response.destroy();
       if (disturbance?.status) {
         return send(response, reply(disturbance.status, disturbance.body, disturbance.headers));
       }
       if (this.isClosed(path)) return send(response, reply(503, { detail: '服务器正在还原备份，请稍候' }));
       const result = await this.#handle(call, body, files, response);
+      if (disturbance?.drop) return void response.destroy();
       if (!response.headersSent && !response.destroyed) send(response, edited(result, disturbance?.edit));
     } catch (error) {
       if (error instanceof RefusedRequest) return send(response, reply(error.status, { detail: error.message }));

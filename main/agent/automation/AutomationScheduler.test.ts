@@ -234,10 +234,19 @@ test('of all times that were missed without the server one run is left, and so i
   active!.url = url;
   await scheduler.runTask(addTask({ id: 2 }), 'manual');
   expect(server.areas.automation.runs.map((run) => [run.task_id, run.client_event.trigger_type])).toEqual([
-    [1, 'schedule'],
     [1, 'manual'],
+    [1, 'schedule'],
     [2, 'manual'],
   ]);
+});
+
+test('a click whose answer got lost, and the impatient ones behind it, are one run', async () => {
+  const task = addTask({});
+  server.control.next(/client-runs/, { drop: 'answer' });
+  server.control.next(/client-runs/, { drop: true });
+  for (let click = 0; click < 3; click++) await scheduler.runTask(task, 'manual');
+  expect(server.control.calls(/client-runs/)).toHaveLength(3);
+  expect(server.areas.automation.runs).toHaveLength(1);
 });
 
 test('a refused trigger is a failed run, and a task that only the page knows runs from its record', async () => {

@@ -42,6 +42,20 @@ const TIMEOUT_MS = 15_000;
 /** Two servers may give the same id to tasks that share a folder. */
 export const taskKey = (serverId: string, taskId: string | number) => `${serverId}:${taskId}`;
 
+const isSameTask = (one: TriggerOutboxRecord, other: TriggerOutboxRecord) =>
+  taskKey(one.server_id, one.task_id) === taskKey(other.server_id, other.task_id);
+
+const isPlain = ({ client_event }: TriggerOutboxRecord, type: string) =>
+  client_event.trigger_type === type && client_event.file_count === 0;
+
+/**
+ * Whether a trigger asks for the run for which another one waits. Who clicks again while his run waits means that one: the
+ * server may have begun it, with only its answer lost, and knows it by its key.
+ */
+const isSameRun = (next: TriggerOutboxRecord, waiting: TriggerOutboxRecord) =>
+  isSameTask(next, waiting) &&
+  (next.idempotency_key === waiting.idempotency_key || (isPlain(next, 'manual') && isPlain(waiting, 'manual')));
+
 /** Delivers the triggers of automation runs to the server, in their order, also after a restart or a lost network. */
 export class TriggerOutbox {
   /** The triggers whose runs wait to hear what became of them. */
@@ -60,9 +74,7 @@ export class TriggerOutbox {
     const { store } = this.options;
     await nextTurn(); // a trigger may name thousands of files, and all windows wait while it is stored
     // Without the server, a task finds the same files at each of its times: they wait once.
-    const same = store.entries().find(([, { server_id, idempotency_key }]) => {
-      return server_id === record.server_id && idempotency_key === record.idempotency_key;
-    });
+    const same = store.entries().find(([, waiting]) => isSameRun(record, waiting));
     const id = same?.[0] ?? record.client_run_log_id;
     if (!same) {
       // After a weekend without a network a task runs once, and not for each time that it has missed: each run is paid.
@@ -81,15 +93,10 @@ export class TriggerOutbox {
     }
   }
 
-  /** Whether a trigger without files still waits for the same task. What is on its way to the server runs. */
+  /** Whether a time without files takes the place of one that still waits. What is on its way to the server runs. */
   private isReplacedBy(next: TriggerOutboxRecord, waiting: TriggerOutboxRecord, id: string): boolean {
-    const isPlain = ({ client_event }: TriggerOutboxRecord) => client_event.file_count === 0;
     return (
-      id !== this.sending &&
-      isPlain(next) &&
-      isPlain(waiting) &&
-      next.client_event.trigger_type === waiting.client_event.trigger_type &&
-      taskKey(next.server_id, next.task_id) === taskKey(waiting.server_id, waiting.task_id)
+      id !== this.sending && isPlain(next, 'schedule') && isPlain(waiting, 'schedule') && isSameTask(next, waiting)
     );
   }
 
