@@ -27,13 +27,9 @@ interface ScrollPlace {
 
 /** More would take memory that nobody sees. */
 const MOST_RATIO = 4;
-/**
- * Script of one frame: what it paints then takes the browser several times as long. A step of the wheel may take longer,
- * so that it is seen at once.
- */
-const FRAME_MS = 1.5;
+/** Script of one frame of a steady movement: what it paints then takes the browser several times as long. */
 const STEP_MS = 6;
-/** Sheet pixels that count as a step. */
+/** Sheet pixels that count as a step. Farther on, as with a dragged bar, users look for rows, not for smoothness. */
 const STEP = 200;
 /** A border reaches over the edge of its cell. */
 const BORDER = 3;
@@ -180,7 +176,7 @@ export class SheetPanes {
     }
     this.target = target;
     const distance = Math.max(Math.abs(target.x - this.shown.x), Math.abs(target.y - this.shown.y));
-    const until = performance.now() + (distance <= STEP ? STEP_MS : FRAME_MS);
+    const until = distance <= STEP ? performance.now() + STEP_MS : undefined;
     const places = panes.map(({ pane, row, column }) => ({ pane, at: this.placeOf(row, column, target) }));
     if (!places.every(({ pane, at }) => pane.prepare(...at, until))) return true;
     for (const { pane, at } of places) pane.show(...at);

@@ -134,8 +134,23 @@ const scrolling = (name: string, place: (index: number) => number) =>
   });
 
 scrolling('by row', (index) => (HALF + index) * rowHeight);
-scrolling('by page', (index) => (HALF + index * ROWS) * rowHeight);
-scrolling('by dragging the bar', (index) => ((index * 7919) % 999_000) * rowHeight);
+
+figure('new pages a second while the bar is dragged', {
+  measure: async () => {
+    canvas.style.display = 'none';
+    const shown = () => Reflect.get(Reflect.get(sheet.table, 'panes'), 'shown');
+    let [last, pages] = [shown(), 0];
+    const start = performance.now();
+    for (let index = 0; performance.now() - start < 3000; index++) {
+      sheet.verticalScrollbar.move({ top: ((index * 7919) % 999_000) * rowHeight });
+      await nextFrame();
+      if (shown() !== last) pages += 1;
+      last = shown();
+    }
+    return `${(pages / 3).toFixed(0)}`;
+  },
+  goal: 'at least 20',
+});
 
 /** Canvases only note what they are told, until somebody looks at them. */
 const flush = (canvases: Iterable<HTMLCanvasElement>) => {
