@@ -173,10 +173,17 @@ walk(
     const resources = designer.getByRole('region', { name: '资源' });
     const page = designer.locator('.lm-canvas_page');
     await button(resources, '大区金额').click();
+    await button(designer.getByRole('toolbar', { name: '组件工具' }), '更多').click();
+    await designer.getByRole('menuitem', { name: '标题' }).hover();
+    await designer.getByRole('menuitem', { name: '编辑标题' }).click();
+    const dialog = designer.getByRole('dialog');
+    await dialog.getByRole('textbox').last().click();
+    await designer.keyboard.type('合计');
+    await button(dialog, '确定').click();
+    await dialog.waitFor({ state: 'detached' });
     await button(resources, '城市数量').dragTo(page, { targetPosition: { x: 600, y: 40 } });
     await resources.getByRole('tab', { name: '控件' }).click();
     await button(resources, '下拉单选').dragTo(page, { targetPosition: { x: 40, y: 400 } });
-    const dialog = designer.getByRole('dialog');
     await dialog.getByRole('button', { name: '大区' }).click();
     await button(dialog, '确定').click();
     await saveByKey(designer);
@@ -192,6 +199,7 @@ walk(
       });
     await expect.poll(async () => (await shown()).sort()).toEqual([1, 3, 5]);
     expect(await componentOf(main)).toEqual([['华南', 1_284_698]]);
+    await main.getByText('大区金额合计', { exact: true }).waitFor();
   },
 );
 
