@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { runSessionSteps } from '../../../shell/core/session';
+import { storage } from '../../../shell/core/storage';
 import { fakeServer, showRoutes } from '../../../shell/ui/testUi';
 import TableDesigner from './TableDesigner';
 
@@ -77,4 +79,37 @@ test('the first save makes one report, however often it is asked for, and later 
     ]);
   });
   expect(stored).toMatchObject({ type: 20, version: 2, setting: { config: { sheets: [{ rows: [{}, {}] }] } } });
+});
+
+test('what was not saved when the login ended is there again, and replaces no newer work unasked', async () => {
+  storage.setJSON('user', { id: 1 });
+  const sheet = (text: string) => ({ config: JSON.parse(JSON.stringify(config).replace('合计', text)), data: {} });
+  let stored = record(sheet('合计'));
+  const calls = fakeServer({
+    [`GET ${REPORT}/9/`]: () => stored,
+    [`PATCH ${REPORT}/9/`]: ({ body }) => {
+      stored = { ...stored, ...(body as object) };
+      return stored;
+    },
+  });
+  const latest = (name: string) => page.getByRole('textbox', { name }).last();
+  open('?id=9');
+  await expect.element(latest('单元格内容')).toHaveValue('合计');
+  await userEvent.fill(latest('单元格内容'), '我的');
+  await userEvent.keyboard('{Enter}');
+  await userEvent.fill(latest('报表名称'), '周报');
+  await runSessionSteps('expiry');
+  stored = record(sheet('同事的'));
+  open('?id=9'); // in another window
+  await expect.element(latest('单元格内容')).toHaveValue('我的');
+  await expect.element(latest('报表名称')).toHaveValue('周报');
+  await save.last().click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /取\s?消/ })
+    .click();
+  expect(calls.some(({ method }) => method === 'PATCH')).toBe(false);
+  // A step back leads to what the server has.
+  await page.getByTitle('撤销').last().click();
+  await expect.element(latest('单元格内容')).toHaveValue('同事的');
 });

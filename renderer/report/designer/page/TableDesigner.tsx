@@ -22,7 +22,7 @@ import { Design } from '../engine/Design';
 import { ExportDialog, type ExportDialogHandle } from '../templates/ExportDialog';
 import { Assistant } from './Assistant';
 import { readSetting } from './records';
-import { useSaving } from './saving';
+import { useKnownReport, useSaving } from './saving';
 import './page.css';
 
 /** The designer of one spreadsheet report, in a window of its own. Nothing can be saved before all has been read. */
@@ -67,12 +67,14 @@ interface DesignerProps {
 function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
   const { t } = useTranslation(['pages/reportDesigner', 'common']);
   const firstName = report ? report.name || t('untitled') : t('newReport');
-  const [typed, setName] = useState(firstName);
+  const design = useRef<Design>(undefined);
+  const [id, setId] = useState(report?.id as Id | undefined);
+  const { known, left } = useKnownReport(report, id, () => ({ engine: design.current, name, isChanged: isTyped }));
+  const [typed, setName] = useState(left?.name ?? firstName);
   const name = typed.trim() || firstName;
   useWindowTitle(name);
 
   const place = useRef<HTMLDivElement>(null);
-  const design = useRef<Design>(undefined);
   const picker = useRef<CreatedDataHandle>(null);
   const exporting = useRef<ExportDialogHandle>(null);
   const targetDialog = useRef<PenetrationDialogHandle>(null);
@@ -82,6 +84,7 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
     try {
       const { config, datasets } = readSetting(report?.setting);
       engine.load(config, datasets);
+      if (left) engine.replace(left.config, left.datasets);
     } catch (error) {
       console.error(error);
       onUnreadable();
@@ -112,9 +115,9 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
 
   const conversation = useRef<unknown>(report?.ai_conversation_id);
   const [hasAssistant, setAssistant] = useState(false);
-  const [id, setId] = useState(report?.id as Id | undefined);
   const { isSaving, save, isRenamed } = useSaving({
     report,
+    known,
     conversation,
     name,
     design: () => design.current,
@@ -123,7 +126,8 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
       onCreated(own);
     },
   });
-  useUnsavedChanges(isEdited || (isRenamed && typed !== firstName));
+  const isTyped = isRenamed && typed !== firstName;
+  useUnsavedChanges(isEdited || isTyped);
 
   useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {
     if (!ctrlKey && !metaKey) return undefined;

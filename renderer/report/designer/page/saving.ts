@@ -8,12 +8,13 @@ import { setSheet } from '../../../services/sheet';
 import { feedback } from '../../../shell/core/feedback';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { assertV2Config } from '../../template/detect';
 import type { Design } from '../engine/Design';
 import type { ReportRefProblem } from '../toolbar/check/messages';
 import { validateReportRefs } from '../toolbar/check/walkers';
 import { showRefProblemsModal } from './ReferenceProblems';
-import { extractRelatedData, readSetting, settingOf } from './records';
+import { extractRelatedData, type ReportSetting, readSetting, settingOf } from './records';
 
 const SPREADSHEET = { type: 20, version: 2 };
 
@@ -52,8 +53,41 @@ function refProblems(...report: Parameters<typeof validateReportRefs>): ReportRe
   }
 }
 
+/** What its author has not saved yet. */
+interface BegunReport extends ReportSetting {
+  name: string;
+}
+
+/** The report as the server has it, and what was not saved when the last login ended. */
+export function useKnownReport(
+  report: ReportRecord | undefined,
+  id: Id | undefined,
+  read: () => { engine?: Design; name: string; isChanged: boolean },
+) {
+  /** What the server had when this window last read or wrote the report. */
+  const known = useRef<Saved | undefined>(report && savedPart(report));
+  const left: { work: BegunReport; isOutdated: boolean } | undefined = useLeftDesign<BegunReport>(
+    `report ${id ?? 'new'}`,
+    report?.setting,
+    () => {
+      const { engine, name, isChanged } = read();
+      const from = known.current?.setting;
+      if (!engine) return left && { work: left.work, from };
+      engine.finishEditing();
+      const data = isChanged || engine.isChanged ? dataOf(engine) : undefined;
+      return data && { work: { name, ...data }, from };
+    },
+  );
+  useState(() => {
+    // The first save asks then.
+    if (left?.isOutdated && known.current) known.current = { ...known.current, setting: null };
+  });
+  return { known, left: left?.work };
+}
+
 interface SavingOptions {
   report: ReportRecord | undefined;
+  known: RefObject<Saved | undefined>;
   design(): Design | undefined;
   name: string;
   /** With the assistant; a new report takes it along. */
@@ -63,11 +97,9 @@ interface SavingOptions {
 }
 
 /** Saves the report; a new one gets its record with the first time. `then`: what is done with the saved report. */
-export function useSaving({ report, design, name, conversation, created }: SavingOptions) {
+export function useSaving({ report, known, design, name, conversation, created }: SavingOptions) {
   const { t } = useTranslation(['pages/reportDesigner', 'common']);
   const id = useRef<Id | undefined>(report?.id);
-  /** What the server had when this window last read or wrote the report. */
-  const known = useRef<Saved | undefined>(report && savedPart(report));
   const [savedName, setSavedName] = useState(report?.name);
 
   const store = async (): Promise<boolean> => {
