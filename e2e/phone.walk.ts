@@ -50,4 +50,6 @@ walk('on a phone the same login leads to the portal and to the agents', async ({
   await phone.goBack();
   await close.waitFor({ state: 'hidden' });
   await page.waitFor();
+  await phone.getByRole('button', { name: '新对话' }).click();
+  await phone.getByText('有什么可以帮您').waitFor();
 });

@@ -149,10 +149,11 @@ export function ChatPanelInner({
   const latest = useRef({ onConversationBegun, onWorkModeChange, deliver, lookForAnswer, draft });
   latest.current = { onConversationBegun, onWorkModeChange, deliver, lookForAnswer, draft };
 
-  // A file can begin a conversation, too.
+  // A file can begin a conversation, too. One that was left just now for a new one doesn't.
   useEffect(() => {
-    if (conversationId && !target) latest.current.onConversationBegun?.()(conversationId);
-  }, [conversationId, target]);
+    const isOnShow = manager.getSnapshot().conversationId === conversationId;
+    if (conversationId && !target && isOnShow) latest.current.onConversationBegun?.()(conversationId);
+  }, [manager, conversationId, target]);
 
   // Before anything is painted: the choices of the last conversation are none of this one.
   useLayoutEffect(() => side.close(), [shown.readings]);
