@@ -39,7 +39,7 @@ bench('30 lists of 10,000 options', {
     const form = new QueryForm(lists);
     form.setSheetData([{ name: '订单', response_data: tenThousand }]);
   },
-  goal: 'at most 50 ms, so that the page has as long to draw them',
+  goal: 'at most 5 ms for each',
 });
 
 const [list] = lists;

@@ -120,7 +120,7 @@ bench('10,000 such rows as stored records', {
     });
   },
   baseline: () => JSON.parse(fewText),
-  goal: 'at most 5 times their JSON.parse',
+  goal: 'at most 80 ms',
 });
 
 figure('memory of 100,000 expanded rows', {
