@@ -40,7 +40,7 @@ walk(
 );
 
 walk(
-  'what was being typed and designed when the login ended is there after the next one',
+  'what was being typed and designed when the login or the client ended is there after the next start',
   async ({ client, server }) => {
     const main = await client.logIn(server);
     const openDashboard = async (page: Page) => {
@@ -57,16 +57,21 @@ walk(
     await button(main, '新增').click();
     await main.getByRole('dialog').getByLabel('目的地').fill('杭州');
     server.signOut(() => true);
-    const login = await client.window('login');
-    await login.getByText('登录已结束').waitFor();
-    await login.getByPlaceholder('用户名').fill('demo');
-    await login.getByPlaceholder('密码').fill('movara2026');
-    await button(login, '登录').click();
-    const again = await client.window('main');
+    const logIn = async () => {
+      const login = await client.window('login', '/login');
+      await login.getByPlaceholder('用户名').fill('demo');
+      await login.getByPlaceholder('密码').fill('movara2026');
+      await button(login, '登录').click();
+      return client.window('main');
+    };
+    await (await client.window('login')).getByText('登录已结束').waitFor();
+    const again = await logIn();
     await open(again, '/workspace/form?node=701');
-    await again.getByText('上次登录结束时').waitFor();
+    await again.getByText('上次还没有保存').waitFor();
     expect(await again.getByRole('dialog').getByLabel('目的地').inputValue()).toBe('杭州');
     await again.reload();
     await (await openDashboard(again)).getByText('有未保存的修改').waitFor();
+    await client.restart();
+    await (await openDashboard(await logIn())).getByText('有未保存的修改').waitFor();
   },
 );

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { LEAVE_WORK } from '../bridge/leaveWork';
 import { version } from '../package.json';
 import { registerAllIpc } from './channels';
 import { createBroadcast } from './channels/broadcast';
@@ -15,7 +16,7 @@ import { ServerManager } from './host/ServerManager';
 import { SettingsStore } from './host/SettingsStore';
 import { type HostText, systemLanguage, translate } from './host/texts';
 import { VersionChecker } from './host/VersionChecker';
-import { AGENT_START_DELAY_MS, FOLDER_PATIENCE_MS, QUIT_PATIENCE_MS } from './limits';
+import { AGENT_START_DELAY_MS, FOLDER_PATIENCE_MS, LEAVE_PATIENCE_MS, QUIT_PATIENCE_MS } from './limits';
 import { KeyValueStore } from './platform/keyValueStore';
 import { UserFiles } from './platform/UserFiles';
 import { flags, installation, isCheckout, logo, starting } from './start';
@@ -177,12 +178,20 @@ function quit(): Promise<void> {
 
 async function end(): Promise<void> {
   platform?.leave();
+  await leaveWork();
   const hasAllEnded = await endWork().catch(logFailure);
   await platform?.stop().catch(logFailure);
   // Node waits for its file calls and threads, also for those that wait for a drive that no longer answers.
   const calls = process.getActiveResourcesInfo().some((kind) => kind.startsWith('FSReq'));
   if (calls || !hasAllEnded) process.kill(process.pid, 'SIGKILL');
   process.exit();
+}
+
+/** What is not saved in the windows waits there for the next start. */
+async function leaveWork(): Promise<void> {
+  const leave = `dispatchEvent(new Event(${JSON.stringify(LEAVE_WORK)})); 0`;
+  const pages = platform?.getWindows().map((window) => window.run(leave).catch(() => {})) ?? [];
+  await Promise.race([Promise.all(pages), wait(LEAVE_PATIENCE_MS)]);
 }
 
 /** Ends all that works for the user; the windows go last. False when some of it doesn't end in time. */
