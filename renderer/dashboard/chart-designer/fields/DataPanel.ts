@@ -58,6 +58,7 @@ export class DataPanel {
     this.#select = new LmSelect<DataSource>(holder.el, {
       options: dataSheets.map((source) => ({ value: source, label: source.name })),
       placeholder: t('xuanzeshujuji'),
+      ...(dataSheets.length === 0 && { notFoundContent: t('kanbanmeiyoushujuji') }),
       allowClear: true,
       showSearch: dataSheets.length > 8,
       disabled: isFixed,
@@ -112,8 +113,9 @@ export class DataPanel {
         onClick: () => this.session.refresh(),
       });
     } else if (!columns) say(t('zhengzaiduqu'));
-    else if (columns.length === 0) say(source ? t('meiyouziduan') : t('xianxuanzeshujuji'));
-    else this.#fields.el.replaceChildren(...columns.map((column) => this.#item(column)));
+    else if (columns.length > 0) this.#fields.el.replaceChildren(...columns.map((column) => this.#item(column)));
+    else if (source) say(t('meiyouziduan'));
+    else say(t(this.session.edited.dataSheets.length > 0 ? 'xianxuanzeshujuji' : 'kanbanmeiyoushujuji'));
   }
 
   #item(column: DatasheetColumn): HTMLElement {
