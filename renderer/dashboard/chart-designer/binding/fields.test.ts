@@ -101,6 +101,17 @@ test('each set of dimensions has its own places, and those that split the chart 
   ]);
 });
 
+test('one field dropped on a control that offers choices gives these their names and their values', () => {
+  const choice = typeOf({ type: 'TextDropDown', indexCount: 1, columnCount: 1 });
+  const lists = (chart: ChartOptionV2) => [namesIn(chart, 'indexs'), namesIn(chart, 'columns')];
+  for (const zone of ['indexs', 'columns'] as const) {
+    const { chart } = dropFields(record(), [region!], { zone }, choice);
+    expect(lists(chart)).toEqual([['大区'], ['大区']]);
+    expect(fieldsIn(chart, 'columns')[0]!.aggregate).toBe('head');
+    expect(lists(dropFields(chart, [city!], { zone }, choice).chart)).toEqual(lists(chart));
+  }
+});
+
 test('a drill path grows, changes and ends as a plain dimension', () => {
   let chart = drop(record(), [region], { zone: 'indexs' });
   chart = drop(chart, [city, product, region], { zone: 'indexs', into: idOf(chart, 'indexs') });

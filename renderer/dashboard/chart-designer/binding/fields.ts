@@ -228,7 +228,18 @@ export function dropFields(
     }
   }
   if (taken.length === 0) return { chart, refused };
-  return { chart: write(chart, { ...lists, [zone]: insert(lists[zone], taken, at) }), refused };
+  const next: FieldLists = { ...lists, [zone]: insert(lists[zone], taken, at) };
+  return { chart: write(chart, withBothSides(next, zone, fields, type)), refused };
+}
+
+/**
+ * The choices of a control have a name, from a dimension, and a value, from a measure. Whoever drops one field alone means
+ * it for both.
+ */
+function withBothSides(lists: FieldLists, zone: Zone, fields: readonly DatasheetColumn[], type: ChartDefinition) {
+  const other = ({ indexs: 'columns', columns: 'indexs' } as const)[zone as 'indexs'];
+  if (!other || !CHOICES.includes(type.type) || lists[other].length > 0) return lists;
+  return { ...lists, [other]: [bind(fields[0]!, { zone: other }, type)] };
 }
 
 /** Finds the field in any list, and writes the list that takes its place. */
