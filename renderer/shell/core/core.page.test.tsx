@@ -59,6 +59,13 @@ test('a message that comes again while it leaves also goes by itself', async () 
   await vi.waitFor(() => expect(document.body.textContent).not.toContain('没有权限'));
 });
 
+test('an action that ends with a message is done before the message has gone', async () => {
+  show('页面');
+  await sees('页面');
+  await Promise.resolve().then(() => feedback!.message.success('删除成功', 0));
+  await sees('删除成功');
+});
+
 test('a message that closes before its first picture leaves the page', async () => {
   show('页面');
   await sees('页面');

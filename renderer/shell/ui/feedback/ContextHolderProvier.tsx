@@ -1,5 +1,6 @@
 import { App } from 'antd';
 import { createContext, type PropsWithChildren, useContext } from 'react';
+import { messagesOf } from '../../core/feedback';
 
 type Services = ReturnType<typeof App.useApp>;
 
@@ -22,7 +23,7 @@ export function ContextHolderProvier({ children }: PropsWithChildren) {
 /** `const message = useMessage();   message.success(t('baocunchenggong'));` */
 export function useMessage(): Services['message'] {
   const outside = App.useApp().message;
-  return useContext(MessageContext) ?? outside;
+  return messagesOf(useContext(MessageContext) ?? outside);
 }
 
 /** The dialogs that ask or tell something: `modal.confirm({ title, onOk })`. */
