@@ -24,12 +24,13 @@ import { type AskedQuestion, useDraft } from '../composer/drafts';
 import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadEntry } from '../composer/uploads';
 import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
+import { CONNECTION_LOST } from '../core/reducer';
 import type { ChatConfig, SendParams } from '../core/types';
 import { userEventFeed } from '../core/userEventFeed';
 import { ChatPanelComposer, type ChatPanelComposerHandle, type ComposedMessage } from './ChatPanelComposer';
 import { Conversation } from './Conversation';
 import { useChatValue, useShownConversation } from './conversationSwitch';
-import { findAsked, noteBegun, timesAsked } from './lostAnswers';
+import { findAsked, isTaken, noteBegun, timesAsked } from './lostAnswers';
 import { ScenarioCards } from './ScenarioCards';
 import { composeMessage, isRefused, withNews } from './sendMessage';
 import { type SideState, SideView, useSide } from './side';
@@ -85,6 +86,7 @@ export interface ChatPanelInnerProps {
 
 const SIDE = 'side';
 const THINKING_KEY = 'ai_agent_thinking';
+const LOOK_AGAIN_MS = 5000;
 const NO_MODES: readonly WorkModeGroup[] = [];
 const NO_CHOICE: readonly string[] = [];
 const NO_TEMPLATES: readonly PromptTemplate[] = [];
@@ -189,9 +191,14 @@ export function ChatPanelInner({
       noteBegun(id);
       onBegun?.(id);
     };
+    const lost = draft.content.asked?.text === text ? draft.content.asked : undefined;
     const written = draft.send({ text, before, at: new Date().toISOString() }, composed.files);
-    const own = completeSend ? { ...config, prepareRequestBody: completeSend } : config;
-    const news = withNews(own, { onTaken: () => draft.settle(written), onNamed });
+    const prepareRequestBody: ChatConfig['prepareRequestBody'] = async (body, send) => {
+      // Back in the composer, the message is looked for, and comes from there if the server has it after all.
+      if (lost && (await isTaken(lost, sent.conversationId))) throw new Error(CONNECTION_LOST);
+      return (await (completeSend ?? config.prepareRequestBody)?.(body, send)) ?? body;
+    };
+    const news = withNews({ ...config, prepareRequestBody }, { onTaken: () => draft.settle(written), onNamed });
     void manager.connect(sent, news).then(() => {
       if (!isRefused(manager, message) && !draft.isOnItsWay(written)) return;
       const isOnShow = manager.getSnapshot().messages.includes(message);
@@ -200,9 +207,12 @@ export function ChatPanelInner({
     return true;
   }
 
-  /** A connection may end after the server has taken the message: then its answer is there, and need not be paid twice. */
+  /**
+   * A connection may end after the server has taken the message: then its answer is there, and need not be paid twice. Fails
+   * when the server can't tell.
+   */
   async function lookForAnswer(asked: AskedQuestion): Promise<void> {
-    const stored = await findAsked(asked, conversationId ?? draft.content.conversationId).catch(() => undefined);
+    const stored = await findAsked(asked, conversationId ?? draft.content.conversationId);
     if (!stored || draft.content.asked !== asked) return; // the user has gone on meanwhile
     draft.recall(asked);
     const { messages, isStreaming, conversationId: now } = manager.getSnapshot();
@@ -215,9 +225,19 @@ export function ChatPanelInner({
   const asked = useSyncExternalStore(draft.attachments.subscribe, () => draft.content.asked);
   useEffect(() => {
     if (!asked) return undefined;
-    const look = () => void latest.current.lookForAnswer(asked);
+    let next: number | undefined;
+    const look = () => {
+      clearTimeout(next);
+      latest.current.lookForAnswer(asked).catch(() => {
+        if (latest.current.draft.content.asked === asked) next = window.setTimeout(look, LOOK_AGAIN_MS);
+      });
+    };
     look();
-    return onBackOnline(look);
+    const end = onBackOnline(look);
+    return () => {
+      end();
+      clearTimeout(next);
+    };
   }, [asked]);
 
   async function upload(file: File) {

@@ -129,6 +129,35 @@ test.each([
   },
 );
 
+test('whoever sends a question again that the server has taken gets its answer, and pays once', async () => {
+  const conversation = { id: 'c-3', title: '汇总', create_time: new Date().toISOString() };
+  const messages: object[] = [];
+  let isDown = true;
+  const read = (answer: object) => () => {
+    if (isDown) throw new TypeError('Failed to fetch');
+    return answer;
+  };
+  const calls = fakeAgentService({
+    'POST /chat/stream/': () => {
+      messages.push({ id: 'u-2', role: 'user', content: '汇总' }, { id: 'm-2', role: 'assistant', content: '已答' });
+      throw new TypeError('Failed to fetch');
+    },
+    'GET /conversations/': read({ results: [conversation] }),
+    'GET /conversations/c-3/': read({ ...conversation, messages }),
+  });
+  showPanel();
+  await message.click();
+  await userEvent.keyboard('汇总{Enter}');
+  await expect.element(message).toHaveTextContent('汇总');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(message).toHaveTextContent('汇总');
+  isDown = false;
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('已答')).toBeVisible();
+  await expect.element(message).not.toHaveTextContent('汇总');
+  expect(bodiesOf(calls, '/chat/stream/')).toHaveLength(1);
+});
+
 test('the keys write, send and stop', async () => {
   const calls = fakeAgentService({ 'POST /chat/stream/': () => streamOf(answer('正在数'), true) });
   showPanel();

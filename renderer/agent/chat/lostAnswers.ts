@@ -1,5 +1,6 @@
 import type { ConversationDetail } from '../../services/agent/conversations';
 import { quietAgentApi } from '../../services/agent/quietApi';
+import { failureStatus } from '../../shell/core/failures';
 import type { AskedQuestion } from '../composer/drafts';
 import type { Message } from '../core/types';
 
@@ -38,6 +39,16 @@ export async function findAsked(
   }
   return undefined;
 }
+
+/**
+ * Whether the server has a question that is about to be asked again. While it can't be reached, nobody knows, and nothing
+ * goes out; a server that answers without telling gets the question.
+ */
+export const isTaken = (asked: AskedQuestion, conversationId: string | null | undefined): Promise<boolean> =>
+  findAsked(asked, conversationId).then(Boolean, (failure) => {
+    if (failureStatus(failure) === undefined) throw failure;
+    return false;
+  });
 
 /** Conversations of which this page knows what began them: one that began with the same words is no lost one. */
 const begunHere = new Set<string>();

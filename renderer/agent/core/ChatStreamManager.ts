@@ -43,8 +43,8 @@ const CONNECTION_FAILED = /^(failed to fetch|fetch failed|network error|terminat
 /** A stream of events. The user may stop a run that has no name yet: its stream goes on unseen until it tells one. */
 type Connection = AbortController & { hasAnswered?: boolean; onNamed?: (event?: ChatStreamEvent) => void };
 
-/** A run that goes on is paid. Whoever has stopped it has often just lost his network. */
-const CANCEL_PAUSES_MS = [1000, 2000, 4000, 8000, 15_000, 30_000, 60_000, 120_000];
+/** Between two tries to stop a run. It is paid as long as it goes on, and whoever stops it has often just lost his network. */
+const [SHORTEST_PAUSE_MS, LONGEST_PAUSE_MS] = [1000, 60_000];
 
 /**
  * One conversation with the stream that feeds it. A stream only ever writes into its own thread, so the conversation on
@@ -363,11 +363,11 @@ export class ChatStreamManager {
         ({ status }) => status < 500, // a run that the server doesn't know has ended
         () => false,
       );
-    for (const pause of CANCEL_PAUSES_MS) {
+    for (let pause = SHORTEST_PAUSE_MS; ; pause = Math.min(pause * 2, LONGEST_PAUSE_MS)) {
       if (await ask()) return this.#tellOfStop(thread, OWN_TEXTS.cancelled);
       this.#tellOfStop(thread, OWN_TEXTS.stopUnheard);
       await new Promise((resolve) => setTimeout(resolve, pause));
-      if (signal.aborted) return;
+      if (signal.aborted || ('conversation_id' in run && thread.state.isStreaming)) return; // it would end the next run
     }
   }
 
