@@ -202,7 +202,8 @@ export class SampleServer {
     const visitor = this.areas.shares.visitor({ ...call, body: body as Record<string, unknown> });
     const { account, organisationId } = visitor ?? session ?? {};
     if (!account && !found.open) {
-      return reply(401, { detail: this.#expired.get(token) ?? '身份认证信息未提供。' });
+      const reason = call.query.share_uid ? '链接已失效，请联系分享给您的人。' : '身份认证信息未提供。';
+      return reply(401, { detail: this.#expired.get(token) ?? reason });
     }
     if (session) {
       session.last_activity = Date.now();

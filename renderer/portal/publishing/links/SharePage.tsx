@@ -1,12 +1,13 @@
 import { LockOutlined } from '@ant-design/icons';
 import { Button, Form, Input } from 'antd';
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useEffectEvent, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import type { Id } from '../../../contracts/widget';
 import { getShareInfo } from '../../../services/share';
 import { failureStatus } from '../../../shell/core/failures';
 import { isOnPhone } from '../../../shell/core/mobileRuntime';
+import { onBackOnline } from '../../../shell/core/networkStatus';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { StatusPage } from '../../../shell/core/pages/StatusPage';
@@ -107,6 +108,9 @@ function Entrance({ sid, onOpened }: EntranceProps) {
     }
   });
   useEffect(() => void open(), []);
+  const isLost = refusal === 'failed';
+  const again = useEffectEvent(() => void open());
+  useEffect(() => (isLost ? onBackOnline(again) : undefined), [isLost]);
 
   if (!refusal) return <LoadingPage />;
   if (refusal === 'password_required' || refusal === 'password_wrong') {
