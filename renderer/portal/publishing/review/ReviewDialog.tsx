@@ -63,7 +63,7 @@ export function ReviewDialog({ record, onDone, onRefused, onCancel }: ReviewDial
   const terminals = [publish_info?.pc_show && 'pc', publish_info?.mobile_show && 'mobile'].filter(Boolean);
   const details = [
     { label: t('shenqingren'), children: user_name },
-    { label: t('zhongduan'), children: terminals.map((terminal) => t(`terminals.${terminal}`)).join('、') },
+    { label: t('zhongduan'), children: terminals.map((terminal) => t(`terminals.${terminal}`)).join(t('jiange')) },
     { label: t('beizhu'), children: publish_info?.note },
   ].flatMap(({ label, children }) => (children ? [{ key: label, label, children }] : []));
   return (

@@ -19,7 +19,7 @@ const kindText = (t: Translate, kind: number) => (KINDS.includes(kind) ? t(`kind
 /** Where items of a kind stand once they are published. */
 const placeText = (t: Translate, { instance_type, publish_info }: PublishRecord): string => {
   const folders = (publish_info?.targets ?? []).flatMap(({ folder_name }) => folder_name || []);
-  return [t(instance_type === 0 ? 'qiyeshuju' : 'shujumenhu'), folders.join('、')].filter(Boolean).join(' · ');
+  return [t(instance_type === 0 ? 'qiyeshuju' : 'shujumenhu'), folders.join(t('jiange'))].filter(Boolean).join(' · ');
 };
 
 export function publishColumns(
