@@ -30,8 +30,9 @@ export interface ComponentView {
   setState(state: Extract<RenderState, 'loading' | 'error'>, text: string): void;
 }
 
-/** Charts without a height of their own would not be seen. */
+/** Without a size of their own, widgets would not be seen. Figures may stand in a sentence. */
 const CHART_HEIGHT = 320;
+const FIGURE = { display: 'inline-block', width: '220px', height: '100px', verticalAlign: 'middle' };
 const LEAST_HEIGHT = 40;
 
 export function createView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
@@ -126,7 +127,10 @@ function inputView(id: string, component: HtmlBiComponent, place: HTMLElement, p
 function mountIn(place: HTMLElement): HTMLElement {
   const mount = h('div', 'html-bi-runtime-mount').el;
   place.replaceChildren(mount);
-  if (place.clientHeight < LEAST_HEIGHT) place.style.height = `${CHART_HEIGHT}px`;
+  const isInline = getComputedStyle(place).display === 'inline';
+  const isFigure = place.dataset.runtimeKind === 'value';
+  if (isInline) h(place).css(isFigure ? FIGURE : { display: 'block' });
+  if (place.clientHeight < LEAST_HEIGHT) place.style.height = isFigure ? FIGURE.height : `${CHART_HEIGHT}px`;
   return mount;
 }
 
