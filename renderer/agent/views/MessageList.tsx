@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatContext } from '../core/ChatProvider';
 import { ownershipOf } from '../core/reducer';
@@ -86,6 +86,9 @@ export function MessageList({
   );
 
   const isEmpty = !shown.length && !pendingInteractions.length;
+  useLayoutEffect(() => {
+    if (isEmpty) scroller.current?.scrollTo({ top: 0 }); // its welcome is read from the start
+  }, [isEmpty]);
   return (
     <ListContext value={context}>
       <div className="chat-sdk-list">
@@ -114,12 +117,14 @@ export function MessageList({
             <WaitingArea />
           </div>
         </div>
-        <StayAtEnd
-          scroller={scroller}
-          isOn={config.autoScroll !== false && containerVisible}
-          opened={shown[0]?.id}
-          asked={shown[lastQuestion]?.id}
-        />
+        {!isEmpty && (
+          <StayAtEnd
+            scroller={scroller}
+            isOn={config.autoScroll !== false && containerVisible}
+            opened={shown[0]?.id}
+            asked={shown[lastQuestion]?.id}
+          />
+        )}
       </div>
       <CitationPopover
         citation={source?.citation}
