@@ -45,12 +45,13 @@ test('Ctrl+S saves though the client has kept it from the browser', () => {
   expect([rests('s'), rests('z')]).toEqual([false, true]);
 });
 
-test('Escape closes an open menu, and means nothing to the page below it', () => {
-  const key = new KeyboardEvent('keydown', { key: 'Escape' });
-  document.body.innerHTML = '<div id="root"><ul role="menu"></ul></div><div><ul role="menu">Menu</ul></div>';
-  expect(areKeysAtRest(key)).toBe(true);
-  document.body.lastElementChild!.remove();
-  expect(areKeysAtRest(key)).toBe(false);
+test.each([
+  ['a menu', true, '<ul role="menu">Menu</ul>'],
+  ['a picker', true, '<div role="tooltip"><input></div>'],
+  ['a hint', false, '<div role="tooltip">Hint</div>'],
+])('Escape closes %s alone: %s', (_, isOwn, popup) => {
+  document.body.innerHTML = `<div id="root"><ul role="menu">Pages</ul></div><div>${popup}</div>`;
+  expect(areKeysAtRest(new KeyboardEvent('keydown', { key: 'Escape' }))).toBe(isOwn);
 });
 
 test('marked text is copied as text', () => {

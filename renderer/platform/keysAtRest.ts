@@ -17,7 +17,7 @@ export function areKeysAtRest(event: KeyboardEvent, ownKeys?: string, editor?: E
   const isSave = isControl && key === 's';
   // The client keeps Ctrl+S from its browser before any page hears of it.
   if ((event.defaultPrevented && !isSave) || event.isComposing || isDialogOpen(editor)) return true;
-  if (key === 'escape' && isMenuOpen()) return true;
+  if (key === 'escape' && isPopupOpen()) return true;
   const target = event.target instanceof Element ? event.target : document.body;
   if (target.closest(TYPING) && !isSave) return true;
   if (isControl) return (key === 'c' || key === 'x') && String(getSelection()) !== '';
@@ -26,9 +26,9 @@ export function areKeysAtRest(event: KeyboardEvent, ownKeys?: string, editor?: E
   return hasOwnKeys || (PRESSING_KEYS.includes(event.key) && target.closest('button, a') !== null);
 }
 
-/** Menus open beside the page. Whoever has pressed their button may still have the focus elsewhere. */
-const isMenuOpen = (): boolean =>
-  [...document.querySelectorAll('body > :not(#root) [role="menu"]')].some((menu) => menu.checkVisibility());
+/** Menus and pickers open beside the page. Whoever has pressed their button may still have the focus elsewhere. */
+const POPUP = 'body > :not(#root) :is([role="menu"], [role="tooltip"] :is(input, button))';
+const isPopupOpen = (): boolean => [...document.querySelectorAll(POPUP)].some((part) => part.checkVisibility());
 
 const isDialogOpen = (editor: Element | undefined): boolean =>
   [...document.querySelectorAll('[role="dialog"][aria-modal="true"]')].some(

@@ -110,6 +110,10 @@ test('what is typed in the middle of a text is in the record at once, as one ste
     content: { text: '销的额总售' },
     textStyle: { fontSize: '60px', fontWeight: 'bold' },
   });
+  const written = page.getByRole('textbox', { name: '文本' });
+  await page.getByRole('combobox', { name: '字号' }).click();
+  await page.getByText('32', { exact: true }).click();
+  await expect.poll(() => getComputedStyle(written.element()).fontSize).toBe('32px');
   const typed = stored.mock.calls.filter(([, , joins]) => joins === 'always');
   expect(new Set(typed.map(([, key]) => key)).size).toBe(1);
 });

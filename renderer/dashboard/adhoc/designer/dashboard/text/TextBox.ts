@@ -9,6 +9,8 @@ const LOOK = [
 
 interface BoxHost {
   write(text: string): void;
+  /** Whether a list or picker of the tools is open, which Escape closes first. */
+  hasPopup(): boolean;
   leave(): void;
 }
 
@@ -34,10 +36,15 @@ export class TextBox {
     widget.classList.add('is-writing');
     widget.append(this.#el.el);
     this.dress();
+    // The text gets another look some time after its record.
+    const observer = new MutationObserver(() => this.dress());
+    const drawn = widget.querySelector('.lmdashboard-chart_control');
+    if (drawn) observer.observe(drawn, { subtree: true, childList: true, attributeFilter: ['style'] });
     this.#releases = [
+      () => observer.disconnect(),
       listen(el, 'input', () => host.write((el.textContent ?? '').replace(/\n$/, ''))),
       listen(el, 'keydown', (event) => {
-        if (event.key !== 'Escape' || event.isComposing) return;
+        if (event.key !== 'Escape' || event.isComposing || host.hasPopup()) return;
         event.stopPropagation();
         host.leave();
       }),

@@ -21,7 +21,7 @@ interface TextEditingProps {
 const DRAG = 4;
 
 /** Where lists and pickers of the text toolbar open. */
-const POPUPS = '.yqt-adhoc-texttools, .ant-select-dropdown, .ant-popover, .ant-dropdown';
+const POPUPS = '.ant-select-dropdown, .ant-popover, .ant-dropdown';
 
 /** Texts are written where they stand, pictures and web pages are chosen with a double click. */
 export function TextEditing({ board, frame, edited, onEdit, pictures, onSettings }: TextEditingProps) {
@@ -53,6 +53,7 @@ export function TextEditing({ board, frame, edited, onEdit, pictures, onSettings
     const { text } = recordOf(view.chart.chartConfig.content);
     const own = new TextBox(element, String(text ?? ''), t('text'), {
       write: (next) => write(view.chartId, next),
+      hasPopup: () => [...document.querySelectorAll(POPUPS)].some((popup) => popup.checkVisibility()),
       leave: () => leave(),
     });
     own.focus(clicked.current);
@@ -63,7 +64,7 @@ export function TextEditing({ board, frame, edited, onEdit, pictures, onSettings
       box.current = undefined;
     };
   }, [canvas, edited, t]);
-  // With every record that comes: the toolbar changes the look of the text.
+  // With every record that comes: the widget may have another place or size.
   useEffect(() => {
     if (edited && !canvas.getControl(edited)) leave();
     box.current?.dress();
@@ -71,7 +72,8 @@ export function TextEditing({ board, frame, edited, onEdit, pictures, onSettings
 
   const press = useEffectEvent((event: PointerEvent) => {
     const isInText = edited !== undefined && canvas.getControlElement(edited)?.contains(event.target as Node);
-    if (edited !== undefined && !isInText && !(event.target as Element).closest?.(POPUPS)) onEdit(undefined);
+    if (edited !== undefined && !isInText && !(event.target as Element).closest?.(`.yqt-adhoc-texttools, ${POPUPS}`))
+      onEdit(undefined);
   });
   const click = useEffectEvent((event: MouseEvent, hasMoved: boolean) => {
     const text = hasMoved || event.shiftKey || event.ctrlKey ? undefined : widgetAt(event.target, ['Label']);
@@ -112,7 +114,6 @@ export function TextEditing({ board, frame, edited, onEdit, pictures, onSettings
       {...{ board, frame, id: edited }}
       onChange={(patch, key) => {
         board.run(() => canvas.updateControl(edited, { chartConfig: patch }), `text ${key} ${edited}`);
-        box.current?.dress();
       }}
       onFocus={() => box.current?.focus()}
     />
