@@ -70,9 +70,7 @@ async function capture(component: HTMLElement): Promise<WordPicture | undefined>
   if (!preview || preview.querySelector(`[${STATUS}]`)) return undefined;
   const { width, height } = preview.getBoundingClientRect();
   try {
-    const blob = await withFineDrawings(drawingsIn(preview), SHARP, () =>
-      captureElement(preview, { background: '#ffffff', scale: SHARP }),
-    );
+    const blob = await captureElement(preview, { background: '#ffffff', scale: SHARP });
     const size = { width: Math.round(width) || PICTURE_WIDTH, height: Math.round(height) };
     return { ...size, bytes: await bytesOf(blob), type: 'png', alt: '' };
   } catch {
@@ -92,7 +90,9 @@ export async function exportDocument(surface: DocumentSurface, name: string): Pr
   try {
     for (const drawing of surface.drawings) drawing.draw();
     await untilReady(dom);
-    for (const child of dom.children) blocks.push(...(await blocksOf(child, reading)));
+    await withFineDrawings(drawingsIn(dom), SHARP, async () => {
+      for (const child of dom.children) blocks.push(...(await blocksOf(child, reading)));
+    });
     page = pageOf(dom);
   } finally {
     stage.removeAttribute('data-whole');
