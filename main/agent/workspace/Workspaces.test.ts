@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { AutomationTask } from '../../../bridge/records';
+import { type AutomationTask, OWN_LOCAL_SPACE } from '../../../bridge/records';
 import { makeTestFolder, storesIn, testFiles } from '../testHost';
 import { Workspaces } from './Workspaces';
 
@@ -29,6 +29,7 @@ beforeEach(() => {
         { id: 'gone', name: 'gone', path: at('gone') },
         { id: 'outer', name: 'outer', path: at('space') },
         { id: 'nested', name: 'nested', path: at('space/inner') },
+        { id: OWN_LOCAL_SPACE, name: '本地空间', path: at('own') },
       ],
     },
     tasks: { getTask: (id) => (id === '12' ? task : undefined) },
@@ -82,6 +83,11 @@ test('only folders of the registered local spaces can be selected', async () => 
   }
   await expect(select(at('space/file.txt'))).rejects.toThrow('工作区路径必须是目录');
   await expect(select(at('space/absent'))).rejects.toThrow('ENOENT');
+});
+
+test('the client’s own space comes back when somebody has deleted it', async () => {
+  expect((await workspaces.prepareConversationWorkspace('c1', at('own'))).cwd).toBe(at('own'));
+  expect(existsSync(at('own'))).toBe(true);
 });
 
 test('a selected folder that was deleted fails and is not made again', async () => {

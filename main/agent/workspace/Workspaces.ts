@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { cp, rename } from 'node:fs/promises';
 import path from 'node:path';
-import type { Outcome, WorkspaceBindingStatus } from '../../../bridge/records';
+import { type Outcome, OWN_LOCAL_SPACE, type WorkspaceBindingStatus } from '../../../bridge/records';
 import { type HostText, refusal } from '../../host/texts';
 import type { UserFiles } from '../../platform/UserFiles';
 import type {
@@ -205,7 +205,11 @@ export class Workspaces {
   async validateSelectedWorkspace(selectedPath: string): Promise<{ path: string; local_space_id: string }> {
     if (!trimmed(selectedPath)) throw refusal('工作区路径不能为空');
     const { files, settings } = this.options;
-    const found = await findSpaceOf(settings.ensureLocalSpaces(), selectedPath, files);
+    const spaces = settings.ensureLocalSpaces();
+    // New conversations work in the client's own space, also when somebody has tidied it away.
+    const own = spaces.find((space) => space.id === OWN_LOCAL_SPACE && space.path === selectedPath);
+    if (own) await files.makeFolder(own.path);
+    const found = await findSpaceOf(spaces, selectedPath, files);
     if (!found) throw refusal('工作区必须位于已登记的本地空间内');
     if ((await files.stat(found.real)).kind !== 'directory') throw refusal('工作区路径必须是目录');
     return { path: found.real, local_space_id: found.space.id };
