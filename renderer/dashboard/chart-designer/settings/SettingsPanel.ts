@@ -15,7 +15,7 @@ import { LmTabs } from '../../../widgets/tabs/LmTabs';
 import { layOut } from '../../designer-panels';
 import type { Form, PanelContext, SchemaItem } from '../../designer-panels/contracts';
 import type { PanelTheme } from '../../records/appearance';
-import { echoSettings, type PanelTab, storeSettings } from '../../records/schema/store';
+import { echoSettings, noteOpened, type PanelTab, storeSettings } from '../../records/schema/store';
 import { type TextKey, t } from '../texts';
 
 export type SettingsTab = 'style' | 'dynamic' | 'event';
@@ -151,7 +151,7 @@ export class SettingsPanel {
     const theme = this.#theme;
     for (const part of PARTS[this.#active]) {
       const offered = this.host.pick?.(part, schemaOf(widget, part)) ?? schemaOf(widget, part);
-      const schema = echoSettings(deepCopy(offered), this.host.chart(), part, theme) as SchemaItem[];
+      const schema = noteOpened(echoSettings(deepCopy(offered), this.host.chart(), part, theme) as SchemaItem[]);
       const store = () => storeSettings(this.host.chart(), part, schema, theme);
       const changed = (_item: SchemaItem, path: string) => {
         const next = store();

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import type { ChartOptionV2 } from '../../../contracts/widget';
 import { deepCopy } from '../../../kernel/records';
-import { buildV2StyleEchoConfig, echoSettings, type PanelTab, storeSettings } from './store';
+import { buildV2StyleEchoConfig, echoSettings, noteOpened, type PanelTab, storeSettings } from './store';
 
 const extensions = { barStyle: { barWidth: 40, ofTomorrow: 1 }, unknown: { kept: true } };
 const saved = {
@@ -105,6 +105,14 @@ test('settings of old are shown, and edited, whichever place they have in the re
   expect(edit('chart', schema, () => {}, chart).extensions).toMatchObject({
     background: { bgColor: '#123456' },
   });
+});
+
+test('an edit of one section moves nothing in the others, whatever a panel begins with there', () => {
+  const plain = { ...saved, chartConfig: {}, extensions: {} };
+  const schema = [group('legend', control('left', 'left')), group('tooltip', control('show', true, 'switch'))];
+  noteOpened(echoSettings(schema, plain, 'chart'));
+  schema[1]!.children![0]!.default = false;
+  expect(storeSettings(plain, 'chart', schema).chartConfig).toEqual({ tooltip: { show: false } });
 });
 
 test('what a dialog edits beside its control is filled in, and stays where nobody has opened it', () => {

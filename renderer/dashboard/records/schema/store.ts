@@ -19,7 +19,7 @@ import { isAbsent, isGiven, isRecord, type PlainRecord } from '../../../kernel/r
 import { echoThemedContainer, echoThemedSettings, type PanelTheme, storeThemedContainer } from '../appearance';
 import { dynamicToV2, eventToV2, v2ToDynamicEcho, v2ToEventEcho } from '../interactions';
 import { sortOutData } from './collect';
-import { echoConfig } from './echo';
+import { echoConfig, itemsOf } from './echo';
 import { layOver } from './layOver';
 
 export type PanelTab = 'chart' | 'container' | 'dynamic' | 'event';
@@ -94,6 +94,22 @@ export function echoSettings(
 }
 
 /**
+ * Notes in a filled schema what it opened with. From then on only sections are stored in which an author has changed
+ * something. Widgets of few settings, such as those of an assistant, look as their type does, which is not always what a
+ * panel begins with: what nobody has touched there must not move.
+ */
+export function noteOpened<Block extends SchemaBlock>(schema: Block[]): Block[] {
+  for (const item of itemsOf(schema)) item._opened = item.default;
+  return schema;
+}
+
+const isTouched = (item: SchemaBlock): boolean =>
+  !('_opened' in item) || item.isOwn === true || item.default !== item._opened;
+
+const touched = (schema: readonly SchemaBlock[]): SchemaBlock[] =>
+  schema.filter((section) => itemsOf([section]).some(isTouched));
+
+/**
  * Some settings of old are read at two places. Of those that a panel edits, the copy at the other place would count before
  * the new one, or come back when that is emptied.
  */
@@ -123,14 +139,16 @@ export function storeSettings(
   const has = (...keys: string[]) => schema.some(({ key = '' }) => keys.includes(key));
   switch (tab) {
     case 'chart': {
-      const { extensions = {}, ...settings } = layOver(chartSettings(chart), schema) as ChartConfig;
-      forgetOtherCopies(settings, extensions, chart, schema);
+      const changed = touched(schema);
+      if (changed.length === 0) return chart;
+      const { extensions = {}, ...settings } = layOver(chartSettings(chart), changed) as ChartConfig;
+      forgetOtherCopies(settings, extensions, chart, changed);
       const isTwice = chart.chartConfig?.extensions !== undefined;
       return { ...chart, chartConfig: isTwice ? { ...settings, extensions } : settings, extensions };
     }
     case 'container':
       if (theme) return storeThemedContainer(chart, schema, theme);
-      return { ...chart, container: layOver(chart.container, schema) as ContainerSettings };
+      return { ...chart, container: layOver(chart.container, touched(schema)) as ContainerSettings };
     case 'dynamic': {
       const next = dynamicToV2(sortOutData(schema), interactions);
       // A type without one of the sections keeps what its record says of it.
