@@ -97,7 +97,7 @@ function fill(values: Json, group: FormField, path: DataPath, context: UserSourc
 }
 
 /** A list may want more: nobody fills in so many rows, and a mistyped number would hold the page up. */
-const MOST_FIRST_ROWS = 1000;
+const MOST_FIRST_ROWS = 100;
 
 function fillRows(
   values: Json,

@@ -74,7 +74,7 @@ test('defaults fill what has no value, in groups and in the fewest rows of lists
     rows: [{ count: 5 }, { count: 1 }],
   });
   const rows = { ...schema.properties!.rows, min: 1e9 };
-  expect(fillDefaults({}, { type: 'object', properties: { rows } }, [], context).rows).toHaveLength(1000);
+  expect(fillDefaults({}, { type: 'object', properties: { rows } }, [], context).rows).toHaveLength(100);
 });
 
 test('watchers hear of one cell, of whole rows, or only of the list', () => {

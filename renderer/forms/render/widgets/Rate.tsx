@@ -14,19 +14,23 @@ const SYMBOLS: Readonly<Record<string, typeof StarFilled>> = {
   lightning: ThunderboltFilled,
 };
 
+const MOST_SIGNS = 100;
+
 interface RateProps extends WidgetProps<number> {
+  count?: unknown;
   /** One of the symbols above, or a letter of the author's. */
   character?: string;
   showText?: boolean;
 }
 
-function RateWidget({ value, character = 'star', showText, readOnly, disabled, ...props }: RateProps) {
+function RateWidget({ count, value, character = 'star', showText, readOnly, disabled, ...props }: RateProps) {
   const t = useFormText();
   const Sign = Object.hasOwn(SYMBOLS, character) ? SYMBOLS[character] : undefined;
   return (
     <span>
       <Rate
         {...controlProps('rate', props)}
+        count={Math.min(Number(count) || 5, MOST_SIGNS)}
         value={Number(value) || 0}
         character={Sign ? <Sign /> : character}
         disabled={disabled || readOnly}
@@ -42,7 +46,7 @@ registerWidget({
   widget: 'rate',
   component: RateWidget,
   display: (value, _field, { locale }) => {
-    const stars = '★'.repeat(Math.min(100, Math.max(0, Math.round(Number(value)) || 0)));
+    const stars = '★'.repeat(Math.min(MOST_SIGNS, Math.max(0, Math.round(Number(value)) || 0)));
     return plainDisplay(stars + fixedText('print_rate_suffix', locale).replace('{value}', String(value)));
   },
 });
