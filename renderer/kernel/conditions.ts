@@ -1,5 +1,7 @@
 /** Conditions as the designers store them: their codes, the comparisons behind these, and how results join. */
 
+import { isLongWhole } from './numbers';
+import { isMissing } from './records';
 import { compareValues } from './textOrder';
 
 export const LogicType = { And: 1, Or: 2, Not: 3 } as const;
@@ -115,6 +117,24 @@ export function orderTest(code: number, expected: number, { number, isEmpty, unr
     default:
       return never;
   }
+}
+
+/** Equal to nothing is what is empty, whatever the type of a column; undefined for a condition that asks for more. */
+export function nothingTest(code: number, written: unknown, { isEmpty }: Pick<OrderPolicy, 'isEmpty'>) {
+  if (!isMissing(written)) return undefined;
+  return code === CompareType.Equal ? isEmpty : code === CompareType.NoEqual ? not(isEmpty) : undefined;
+}
+
+/** The test of a condition on numbers by what somebody has written. Long ids have digits that no number holds. */
+export function numberTest(code: number, written: unknown, policy: OrderPolicy): Test {
+  const nothing = nothingTest(code, written, policy);
+  if (nothing) return nothing;
+  const expected = policy.number(written);
+  if (typeof written !== 'string' || !isLongWhole(written.trim())) return orderTest(code, expected, policy);
+  const isSame: Test = (value) =>
+    typeof value === 'number' ? value === expected : String(value).trim() === written.trim();
+  if (code === CompareType.Equal) return isSame;
+  return code === CompareType.NoEqual ? not(isSame) : orderTest(code, expected, policy);
 }
 
 /** Joins two results; `Not` takes the opposite of the left one alone. */

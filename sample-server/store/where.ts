@@ -8,8 +8,9 @@ import {
   LogicType,
   StrFilterType,
 } from '../../renderer/kernel/conditions';
-import { type DatePrecision, readDate, startOf, type WrittenDate } from '../../renderer/kernel/dates';
-import { isRecord } from '../../renderer/kernel/records';
+import { type DatePrecision, readColumnDate, startOf, type WrittenDate } from '../../renderer/kernel/dates';
+import { isLongWhole } from '../../renderer/kernel/numbers';
+import { isMissing, isRecord } from '../../renderer/kernel/records';
 import { dateUtils } from '../../renderer/kernel/relativeDates';
 import type { Select } from './Database';
 import { type Cell, timeText } from './tables';
@@ -45,6 +46,14 @@ const EXCLUDING: readonly number[] = [
   ...[StrFilterType.NoMatch, StrFilterType.NoContain, StrFilterType.NoStartWith, StrFilterType.NoEndWith],
 ];
 
+/** The number that a text is as a whole: the database would take 12 out of "12万", and 2024 out of a date. */
+export function wholeNumber(key: string): string {
+  const text = `trim(${key})`;
+  const hasOthers = `${text} glob '*[^0-9.+-]*' or ${text} glob '*.*.*' or ltrim(${text}, '+-') glob '*[+-]*'`;
+  const isText = `typeof(${key}) = 'text' and (${hasOthers} or ${text} not glob '*[0-9]*')`;
+  return `case when ${isText} then null else cast(${key} as numeric) end`;
+}
+
 /** Of several values one must fit, or none may. */
 function conditionText(condition: Condition, now: Date): Select {
   if (!Array.isArray(condition.value)) return valueText(condition, now);
@@ -62,14 +71,27 @@ function valueText(condition: Condition, now: Date): Select {
   const { value } = condition;
   const type = Number(condition.data_type ?? 1);
   if (type === 3) return textCondition(column, code, String(value ?? ''));
-  if (type === 2) return orderCondition(column, code, value === '' || value === null ? Number.NaN : Number(value));
+  const isRelativeDate = (condition.date_value_type || condition.date_type) === 2;
+  if (!isRelativeDate && isMissing(type === 1 ? (condition.date_value ?? value) : value)) {
+    // Equal to nothing is what is empty.
+    if (code === CompareType.Equal) return orderCondition(column, CompareType.Null, null);
+    if (code === CompareType.NoEqual) return orderCondition(column, CompareType.NoNull, null);
+  }
+  if (type === 2) {
+    // Ids may have more digits than a number holds.
+    if (code === CompareType.Equal && isLongWhole(String(value)))
+      return textCondition(column, StrFilterType.Match, String(value));
+    if (code === CompareType.NoEqual && isLongWhole(String(value)))
+      return textCondition(column, StrFilterType.NoMatch, String(value));
+    return orderCondition(wholeNumber(column), code, isMissing(value) ? Number.NaN : Number(value));
+  }
 
   // Trees of analyses carry the code of a relative date as their value.
   const isCode = /^\$\(\d+\)$/.test(String(value));
-  const isRelative = isCode || (condition.date_value_type || condition.date_type) === 2;
+  const isRelative = isCode || isRelativeDate;
   const day = isRelative ? dateUtils(isCode ? value : condition.date_dynamic_value, now) : undefined;
   if (day) return dateCondition(column, code, { date: day, precision: 'day' });
-  return dateCondition(column, code, isRelative ? undefined : readDate(condition.date_value ?? value));
+  return dateCondition(column, code, isRelative ? undefined : readColumnDate(condition.date_value ?? value));
 }
 
 function textCondition(column: string, code: number, expected: string): Select {

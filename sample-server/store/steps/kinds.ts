@@ -5,7 +5,7 @@ import { keysIn } from '../../../renderer/kernel/processing/records';
 import { type Aggregation, VISUAL_CURRENT_TIME_FIELD } from '../../../renderer/kernel/stepFormula';
 import type { Select } from '../Database';
 import { timeText } from '../tables';
-import { quoted, whereText } from '../where';
+import { quoted, whereText, wholeNumber } from '../where';
 import { list, sql, value } from './compose';
 import { FormulaError, formulaSql } from './formula';
 import { difference, partOf } from './times';
@@ -139,14 +139,6 @@ const partsOf = (operand: Select, separator: unknown): Select => {
   const marked = sql`json_quote(replace(coalesce(cast(${operand} as text), ''), ${value(sign)}, char(31)))`;
   return sql`'[' || replace(${marked}, '\\u001f', '","') || ']'`;
 };
-
-/** The number that a text is as a whole: the database would take 12 out of "12万", and 2024 out of a date. */
-function wholeNumber(key: string): string {
-  const text = `trim(${key})`;
-  const hasOthers = `${text} glob '*[^0-9.+-]*' or ${text} glob '*.*.*' or ltrim(${text}, '+-') glob '*[+-]*'`;
-  const isText = `typeof(${key}) = 'text' and (${hasOthers} or ${text} not glob '*[0-9]*')`;
-  return `case when ${isText} then null else cast(${key} as numeric) end`;
-}
 
 export const stepRules: Record<string, StepRule> = {
   formula_column(config, context) {

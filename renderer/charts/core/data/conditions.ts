@@ -6,6 +6,8 @@ import {
   foldTree,
   joinResults,
   LogicType,
+  nothingTest,
+  numberTest,
   type OrderPolicy,
   orderTest,
   StrFilterType,
@@ -16,6 +18,7 @@ import {
 import { type DatePrecision, readColumnDate, readDate, startOf, type WrittenDate } from '../../../kernel/dates';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
+import { isLongWhole } from '../../../kernel/numbers';
 import { isMissing } from '../../../kernel/records';
 import { dateUtils } from '../../../kernel/relativeDates';
 import type { BoundField, FilterCondition, FilterConditionGroup } from '../../contracts';
@@ -65,7 +68,7 @@ const isDay = (value: unknown) =>
   typeof value === 'string' && ['day', 'time'].includes(readDate(value)?.precision ?? '');
 
 /** Ids with more digits than a number can hold come as texts, and only as such are two of them different. */
-const isLongNumber = (value: unknown): value is string => typeof value === 'string' && /^\d{16,}$/.test(value);
+const isLongNumber = (value: unknown): boolean => typeof value === 'string' && isLongWhole(value);
 
 const ignoresCase = ({ ignoreCase }: FilterCondition) => Number(ignoreCase) === 1;
 
@@ -76,28 +79,32 @@ export function conditionTest(condition: FilterCondition): Test {
   const code = Number(condition.type);
   if (type === 3) {
     // A day in a column of texts may be written in another way. Only whether it is the same can be asked by date.
-    if (isDay(value) && code === StrFilterType.Match) return dateTest(CompareType.Equal, readDate(value));
-    if (isDay(value) && code === StrFilterType.NoMatch) return dateTest(CompareType.NoEqual, readDate(value));
+    if (isDay(value) && code === StrFilterType.Match) return dayTest(CompareType.Equal, readDate(value));
+    if (isDay(value) && code === StrFilterType.NoMatch) return dayTest(CompareType.NoEqual, readDate(value));
     return textTest(code, texts.text(value), texts, ignoresCase(condition));
   }
-  if (type === 2) {
-    if (isLongNumber(value) && code === CompareType.Equal) return textTest(StrFilterType.Match, value, texts);
-    if (isLongNumber(value) && code === CompareType.NoEqual) return textTest(StrFilterType.NoMatch, value, texts);
-    return orderTest(code, condition.marks ? (value as number) : readNumber(value), numbers);
-  }
-  return dateTest(code, expectedDate(condition));
+  if (type === 2) return condition.marks ? orderTest(code, value as number, numbers) : numberTest(code, value, numbers);
+  return dateTest(code, condition);
 }
 
+/** `more` changes how dates are read and compared. */
+export function dateTest(code: number, condition: FilterCondition, more: Partial<OrderPolicy> = {}): Test {
+  const { date_value, value } = condition;
+  const nothing = isRelative(condition) ? undefined : nothingTest(code, date_value ?? value, { ...numbers, ...more });
+  return nothing ?? dayTest(code, expectedDate(condition), more);
+}
+
+const isRelative = ({ date_value_type, date_type }: FilterCondition) => (date_value_type || date_type) === 2;
+
 /** The date with which a condition compares. It may be named by its distance from today. */
-export function expectedDate(condition: FilterCondition): WrittenDate | undefined {
-  const { date_value_type, date_type, date_dynamic_value, date_value, value } = condition;
-  if ((date_value_type || date_type) !== 2) return readColumnDate(date_value ?? value);
+function expectedDate(condition: FilterCondition): WrittenDate | undefined {
+  const { date_dynamic_value, date_value, value } = condition;
+  if (!isRelative(condition)) return readColumnDate(date_value ?? value);
   const date = dateUtils(date_dynamic_value);
   return date && { date, precision: 'day' };
 }
 
-/** `more` changes how dates are read and compared. */
-export function dateTest(code: number, expected: WrittenDate | undefined, more: Partial<OrderPolicy> = {}): Test {
+function dayTest(code: number, expected: WrittenDate | undefined, more: Partial<OrderPolicy> = {}): Test {
   const policy = { ...dates(expected?.precision ?? 'time'), ...more };
   return orderTest(code, policy.number(expected?.date), policy);
 }
@@ -138,7 +145,7 @@ function oneOf(conditions: readonly FilterCondition[]): Test | undefined {
   const areAll = (type: number, isOther: (value: unknown) => boolean) =>
     conditions.every((one) => Number(one.data_type) === type && Number(one.type) === 1 && !isOther(one.value));
   const numbersIn = () => new Set(conditions.map(({ value }) => readNumber(value)).filter((one) => !Number.isNaN(one)));
-  if (areAll(2, isLongNumber)) {
+  if (areAll(2, (value) => isMissing(value) || isLongNumber(value))) {
     const expected = numbersIn();
     return (value) => expected.has(readNumber(value));
   }

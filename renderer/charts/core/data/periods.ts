@@ -1,4 +1,4 @@
-import { formatDate, readShownDate } from '../../../kernel/dates';
+import { type DatePrecision, formatDate, readColumnDate, readShownDate, type WrittenDate } from '../../../kernel/dates';
 import type { BoundField } from '../../contracts';
 import { fieldType } from './format/format';
 
@@ -33,6 +33,15 @@ const LETTERS: readonly [RegExp, Period][] = [
 const shortestIn = (pattern: string): Period | undefined =>
   pattern.includes('S') ? undefined : LETTERS.find(([letter]) => letter.test(pattern))?.[1];
 
+const PRECISIONS: readonly DatePrecision[] = ['year', 'month', 'day', 'time'];
+
+/** "20240315" or "2024年3月15日" stays as its author wrote it, but for a period that has several such days. */
+function readFiner(value: unknown, period: Period): WrittenDate | undefined {
+  const read = readColumnDate(value);
+  const place = PRECISIONS.indexOf(period === 'quarter' ? 'year' : (period as DatePrecision));
+  return read && place >= 0 && PRECISIONS.indexOf(read.precision) > place ? read : undefined;
+}
+
 /**
  * What the values of a field are grouped by, where that is not the values themselves: a dimension that shows months has
  * one group for each month, however exact its dates are.
@@ -44,7 +53,7 @@ export function periodOf(field: BoundField): ((value: unknown) => unknown) | und
   const length = LENGTHS[period];
   return (value) => {
     if (length && typeof value === 'string' && WRITTEN_DAY.test(value)) return value.slice(0, length);
-    const date = readShownDate(value)?.date;
+    const date = (readShownDate(value) ?? readFiner(value, period))?.date;
     if (!date) return value;
     const start = period === 'quarter' ? new Date(date.getFullYear(), date.getMonth() - (date.getMonth() % 3)) : date;
     return formatDate(start, STARTS[period]);

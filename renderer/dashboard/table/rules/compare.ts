@@ -1,7 +1,7 @@
-import { dateTest, expectedDate } from '../../../charts/core/data/conditions';
+import { dateTest } from '../../../charts/core/data/conditions';
 import type { Condition } from '../../../contracts/condition';
 import type { FieldType } from '../../../contracts/widget';
-import { type OrderPolicy, orderTest, type Test, type TextPolicy, textTest } from '../../../kernel/conditions';
+import { numberTest, type OrderPolicy, type Test, type TextPolicy, textTest } from '../../../kernel/conditions';
 import { isMissing } from '../../../kernel/records';
 
 const texts: TextPolicy = {
@@ -24,9 +24,8 @@ export function valueTest(
   policy: Partial<OrderPolicy> = {},
 ): Test {
   if (type === 3) return textTest(code, texts.text(condition.value), texts);
-  if (type === 1) return dateTest(code, expectedDate(condition), { isEmpty: isMissing, unreadableDiffers: false });
-  const own = { ...numbers, ...policy };
-  return orderTest(code, own.number(condition.value), own);
+  if (type === 1) return dateTest(code, condition, { isEmpty: isMissing, unreadableDiffers: false });
+  return numberTest(code, condition.value, { ...numbers, ...policy });
 }
 
 /** Whether the codes of a type have this one. */

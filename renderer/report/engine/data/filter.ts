@@ -5,6 +5,8 @@ import {
   CompareType,
   foldGroups,
   LogicType,
+  nothingTest,
+  numberTest,
   type OrderPolicy,
   orderTest,
   StrFilterType,
@@ -129,7 +131,7 @@ function conditionTest(condition: Condition): Test {
     case FILTER_DATA_TYPE.DATE:
       return dateTest(code, condition.date_value_type === 2 ? condition.date_dynamic_value || value : value);
     default:
-      return orderTest(code, asNumber(value), numbers);
+      return numberTest(code, value, numbers);
   }
 }
 
@@ -143,6 +145,8 @@ function normalizeFilterDataType(dataType: unknown): number {
 
 /** Dates compare as exactly as the expected one is written: a day equals every moment in it. */
 function dateTest(code: number, expected: unknown): Test {
+  const nothing = nothingTest(code, expected, numbers);
+  if (nothing) return nothing;
   const isRelative = typeof expected === 'string' && expected.startsWith('$(');
   const day = isRelative ? dateUtils(expected) : undefined;
   const precision = day ? 'day' : (readColumnDate(expected)?.precision ?? 'time');

@@ -1,0 +1,122 @@
+import { afterAll, expect, test } from 'vitest';
+import type { BoundField } from '../renderer/charts/contracts';
+import { conditionTest } from '../renderer/charts/core/data/conditions';
+import { DataHandler } from '../renderer/charts/core/data/DataHandler';
+import type { Condition } from '../renderer/contracts/condition';
+import type { RawRows } from '../renderer/contracts/reportTemplate';
+import { field, sumOf, tableOf, textsOf } from '../renderer/dashboard/table/testTable';
+import { conditionTest as headerTest } from '../renderer/dashboard/table/view/filter';
+import { functionLibrary } from '../renderer/forms/render/reactions/functions';
+import { executePipeline } from '../renderer/kernel/processing/pipeline';
+import { compileFilter } from '../renderer/report/engine/data/filter';
+import { by, expand, shown, sketch, sum } from '../renderer/report/engine/fixtures/sketch';
+import { SampleStore } from '../sample-server/store';
+import { type Cell, date, number, type SampleTable, text } from '../sample-server/store/tables';
+
+/** Rows as databases give them: amounts that are missing, have cents or came as texts, days in any pattern, long ids. */
+let seed = 7;
+function dice(sides: number): number {
+  seed = (seed * 48271) % 2147483647;
+  return seed % sides;
+}
+const two = (value: number) => String(value).padStart(2, '0');
+const patterns: ((month: number, day: number) => string | number)[] = [
+  (month, day) => `2024-${two(month)}-${two(day)}`,
+  (month, day) => `2024-${two(month)}-${two(day)} 23:30:00`,
+  (month, day) => `2024/${month}/${day}`,
+  (month, day) => `2024年${month}月${day}日`,
+  (month, day) => `2024${two(month)}${two(day)}`,
+  (month, day) => Number(`2024${two(month)}${two(day)}`),
+  (month, day) => Date.UTC(2024, month - 1, day, 23),
+];
+const shops = ['甲', '乙', '丙'];
+const columns = ['shop', 'amount', 'day', 'id'];
+const orders = Array.from({ length: 600 }, () => {
+  const cents = dice(4) === 0 ? undefined : dice(100_000) - 5000;
+  const [month, day] = [dice(12) + 1, dice(28) + 1];
+  const [shop, id] = [shops[dice(3)]!, `1101011990030777${two(dice(50))}`];
+  const written = cents === undefined ? [null, ''][dice(2)] : dice(3) === 0 ? (cents / 100).toFixed(2) : cents / 100;
+  return {
+    ...{ shop, cents, id, month: `2024-${two(month)}` },
+    cells: [shop, written as Cell, patterns[dice(patterns.length)]!(month, day), id],
+  };
+});
+const rows = orders.map(({ cells }) => cells);
+const records = rows.map((cells) => Object.fromEntries(columns.map((name, place) => [name, cells[place]])));
+
+const store = new SampleStore(() => new Date(2026, 5, 15));
+afterAll(() => store.close());
+const table: SampleTable = {
+  ...{ id: 1, name: 'orders', folder: '' },
+  columns: [text('shop'), number('amount'), date('day'), text('id')],
+  rows: () => rows,
+};
+store.add(table);
+const ask = async (sql: string, values: Cell[] = []) => (await store.run(1, { sql, values })).data;
+
+function chart(dimension: object, measure: object): unknown[][] {
+  const handler = new DataHandler({ definitions: { type: 'Bar' } });
+  const fields = { dimensions: [dimension as BoundField], measures: [measure as BoundField] };
+  handler.updateData(fields, { columns, data: rows });
+  return handler.df?.$data as unknown[][];
+}
+
+test('amounts add up to the same in a chart, a table, a report, a form, a data sheet and the server', async () => {
+  const totals = shops.map((shop) => {
+    const own = orders.filter((order) => order.shop === shop);
+    return [shop, own.reduce((total, { cents = 0 }) => total + cents, 0) / 100];
+  });
+  const sorted = (found: readonly unknown[][]) => shops.map((shop) => found.find(([name]) => name === shop));
+  expect(sorted(chart({ name: 'shop' }, { name: 'amount', type: 2, aggregate: 1 }))).toEqual(totals);
+
+  const [dimensions, measures] = [[field('shop')], [sumOf('amount')]];
+  const grouped = tableOf('GroupTable', { rows: rows.map((cells) => cells.slice(0, 2)), dimensions, measures });
+  expect(textsOf(grouped).toSorted()).toEqual(totals.map((line) => line.join(' ')).toSorted());
+
+  const report = sketch({ A1: by('shop'), B1: sum('amount') }, { groups: [{ range: 'A1:B1' }] });
+  const sheet = expand(report, { columnarRows: true, columns, data: rows } as RawRows);
+  expect(shown(sheet).toSorted()).toEqual(totals.map((line) => line.join(' ')).toSorted());
+
+  const inForm = (shop: string) =>
+    functionLibrary.SUM!(rows.filter(([own]) => own === shop).map(([, amount]) => amount));
+  expect(shops.map((shop) => [shop, inForm(shop)])).toEqual(totals);
+
+  const fields = table.columns.map((column) => ({ ...column, o_name: column.name, valid: true }));
+  const config = { indexField: 'shop', rowFields: [], rowValues: shops, valueFields: ['amount'] };
+  const step = { id: '1', type: 'expand_columns', config, configStatus: 'submitted' } as const;
+  const turned = executePipeline(records, fields, [{ ...step, validationStatus: 'unknown', executionStatus: 'idle' }]);
+  expect(turned.data).toEqual([Object.fromEntries(totals)]);
+
+  expect(sorted(await ask('select shop, sum(amount) from orders group by 1'))).toEqual(totals);
+});
+
+test('a chart by month has one point for each, however the days are written', () => {
+  const day = { name: 'day', type: 1, format: { date: 'yyyy-MM' } };
+  const months = chart(day, { name: 'id', type: 3, aggregate: 2 }).map(([month, count]) => [month, count]);
+  const counts = new Map<string, number>();
+  for (const { month } of orders) counts.set(month, (counts.get(month) ?? 0) + 1);
+  expect(Object.fromEntries(months)).toEqual(Object.fromEntries(counts));
+});
+
+const someId = orders[3]!.id;
+test.each<[string, Condition, (order: (typeof orders)[0]) => boolean]>([
+  ['more than 5', { column: 'amount', data_type: 2, type: 3, value: 5 }, ({ cents }) => cents! > 500],
+  ['equal to nothing', { column: 'amount', data_type: 2, type: 1, value: '' }, ({ cents }) => cents === undefined],
+  ['not equal to nothing', { column: 'amount', data_type: 2, type: 2, value: '' }, ({ cents }) => cents !== undefined],
+  ['any day', { column: 'day', data_type: 1, type: 2, value: '' }, () => true],
+  ['an id', { column: 'id', data_type: 2, type: 1, value: someId }, ({ id }) => id === someId],
+  ['another id', { column: 'id', data_type: 2, type: 2, value: someId }, ({ id }) => id !== someId],
+])('a chart, a table, a report and the server keep the same rows: %s', async (_what, condition, holds) => {
+  const expected = orders.flatMap((order, place) => (holds(order) ? place : []));
+  const keep = (test: (cells: Cell[]) => boolean) => rows.flatMap((cells, place) => (test(cells) ? place : []));
+  const place = columns.indexOf(condition.column!);
+  expect(keep((cells) => conditionTest(condition)(cells[place]))).toEqual(expected);
+  expect(keep((cells) => headerTest(condition)(cells[place]))).toEqual(expected);
+  const inReport = compileFilter<Cell[]>(
+    [{ params: [condition] }] as never,
+    (name) => (cells) => cells[columns.indexOf(name)],
+  );
+  expect(keep(inReport!)).toEqual(expected);
+  const { sql, values } = store.where({ params: [condition] });
+  expect(await ask(`select count(*) from orders where ${sql}`, values)).toEqual([[expected.length]]);
+});
