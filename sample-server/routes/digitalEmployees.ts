@@ -209,8 +209,9 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
       visitors.set(visitor, token);
       const access = { employeeId: employee.id, owner: Number(link.service_user), output_mode: 'full', visitor: token };
       server.areas.agentService.embedTokens.set(token, access);
-      const { id, name, nickname, avatar, position } = employee;
-      return { access_token: token, employee: { id, name, nickname, avatar, position } };
+      const { id, name, nickname, avatar, position, welcome_text, suggested_questions } = employee;
+      const shown = { id, name, nickname, avatar, position, welcome_text, suggested_questions };
+      return { access_token: token, employee: shown };
     },
     { open: true },
   );

@@ -3,9 +3,11 @@ import { Alert, Spin } from 'antd';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi, type DigitalEmployeeInfo } from '../../services/agent';
+import type { DigitalEmployee } from '../../services/agent/people';
 import { isOnPhone } from '../../shell/core/mobileRuntime';
 import { DigitalEmployeeAvatar, getDigitalEmployeeDisplayName } from '../../shell/ui/DigitalEmployeeAvatar';
 import { ChoiceMenu } from '../../shell/ui/menu/ChoiceMenu';
+import { ScenarioCards } from '../chat/ScenarioCards';
 import { isRefused } from '../chat/sendMessage';
 import { findArtifactToOpen, SideView, useSide } from '../chat/side';
 import { prepareStoredMessages } from '../chat/storedTools';
@@ -171,6 +173,7 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
           <MessageList
             outputMode={outputMode}
             agentAvatar={employee && <DigitalEmployeeAvatar employee={employee} size="small" />}
+            emptyView={<Welcome employee={employee} onChoose={(question) => editor.current?.insertText(question)} />}
             activeArtifactId={side.side?.kind === 'html_bi' ? side.side.artifact.id : null}
             onExpandArtifact={(message, artifact) => openArtifact(artifact, message)}
             onPreviewFile={(file) => side.open({ kind: 'file', file })}
@@ -187,6 +190,30 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
         />
       </div>
       <SideView state={side} artifacts={artifacts} />
+    </div>
+  );
+}
+
+interface WelcomeProps {
+  employee: EmbedChatProps['employee'];
+  /** A question that the employee has proposed. */
+  onChoose(question: string): void;
+}
+
+function Welcome({ employee, onChoose }: WelcomeProps) {
+  const { t } = useTranslation('pages/dataApplication');
+  const name = getDigitalEmployeeDisplayName(employee);
+  const { welcome_text, suggested_questions } = (employee ?? {}) as Partial<DigitalEmployee>;
+  return (
+    <div className="chat-sdk-welcome">
+      <div className="chat-sdk-panel-welcome">
+        <DigitalEmployeeAvatar employee={employee} />
+        <p>{welcome_text || (name ? t('aiAgent.greetingBy', { name }) : t('aiAgent.greeting'))}</p>
+      </div>
+      <ScenarioCards
+        templates={(suggested_questions ?? []).map((title) => ({ id: title, title }))}
+        onChoose={({ title }) => onChoose(title)}
+      />
     </div>
   );
 }

@@ -56,6 +56,15 @@ test('an embedded chat shows how answers came about; what it sent in vain is in 
   await expect.element(message).toHaveTextContent('北京呢');
 });
 
+test('whoever opens an embedded chat is welcomed, and begins with a question that is proposed', async () => {
+  fakeAgentService({ 'GET /embed/history/': () => ({ messages: [] }) });
+  const employee = { id: 1, name: '小岭', welcome_text: '想看哪个大区？', suggested_questions: ['本月销售额排名'] };
+  show(<EmbedChat accessToken="first" employee={employee} />);
+  await expect.element(page.getByText('想看哪个大区？')).toBeVisible();
+  await page.getByRole('button', { name: '本月销售额排名' }).click();
+  await expect.element(page.getByRole('textbox', { name: '消息' })).toHaveTextContent('本月销售额排名');
+});
+
 test('the assistant knows the editor, and the editor gets its results', async () => {
   const update = {
     type: 'editor_update',
