@@ -39,7 +39,7 @@ export function Assistant({ visible, design, report, conversation, onClose }: As
     const engine = design.current;
     if (!engine) return;
     try {
-      const proposed = ensurePreviewDesignerData(config, engine.report.datasets);
+      const proposed = ensurePreviewDesignerData(config, engine.report);
       engine.replace(proposed.config, proposed.datasets);
       setShown(engine.state);
     } catch (error) {

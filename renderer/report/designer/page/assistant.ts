@@ -1,9 +1,10 @@
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
-import type { ReportDatasetEntry } from '../../../contracts/sheet';
+import type { ReportDatasetEntry, ReportSettings } from '../../../contracts/sheet';
 import type { Id, Json } from '../../../contracts/widget';
 import { isRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { normalizeSource } from '../../../shell/ui/data/picked';
 import { fieldsOf } from '../engine/sources';
+import { withoutAccess } from '../templates/sources';
 
 /** What the assistant is told of the open report, and how its proposals are read. */
 
@@ -20,9 +21,11 @@ function summaryOf(entry: ReportDatasetEntry) {
 
 const SPREADSHEET = 20;
 
+/** The keys and passwords of web services stay here: what the assistant is told goes to others. */
 export function buildReportResources(report: { id?: Id; name: string }, { config, datasets }: DesignerData) {
   const linked = datasets.map(summaryOf).filter(({ id }) => id !== '');
-  const setting = { config, data: { apiConfig: {}, dataConfig: datasets } };
+  const { apiConfig: _, ...shown } = config;
+  const setting = { config: shown, data: { apiConfig: {}, dataConfig: datasets.map(withoutAccess) } };
   const source = 'designer_data_panel';
   return [
     {
@@ -58,17 +61,22 @@ export function describeReport({ config, datasets }: DesignerData): string {
   return [`电子表格，共 ${config.sheets.length} 个 sheet：`, ...tables, ...sheets].join('\n');
 }
 
-/** A proposal may be a whole setting, or a template alone: then the report keeps its datasets. */
+/** A proposal may be a whole setting, or a template alone: then the report keeps its datasets. It reaches them as before. */
 export function ensurePreviewDesignerData(
   setting: unknown,
-  current: readonly ReportDatasetEntry[],
+  { datasets, apiConfig }: Pick<ReportSettings, 'datasets' | 'apiConfig'>,
 ): { config: unknown; datasets: ReportDatasetEntry[] } {
   const given: Json = recordOf(setting);
   const source: Json = recordOf(given.designer_config ?? given.spreadsheet_config ?? given);
-  const { config, data } = source;
-  if (!config && !Array.isArray(data)) return { config: source, datasets: [...current] };
+  const { config = {}, data } = source.config || Array.isArray(source.data) ? source : { config: source };
   const own = Array.isArray(data) ? data : recordOf(data).dataConfig;
-  return { config: config ?? {}, datasets: Array.isArray(own) ? (recordsIn(own) as never) : [...current] };
+  const known = (proposed: Json) => datasets.find(({ name }) => name === proposed.name);
+  return {
+    config: isRecord(config) && apiConfig ? { apiConfig, ...config } : config,
+    datasets: Array.isArray(own)
+      ? (recordsIn(own).map((proposed) => ({ ...known(proposed), ...proposed })) as never)
+      : [...datasets],
+  };
 }
 
 /** The conversations of a report: one, or one for each way in which the assistant works. */

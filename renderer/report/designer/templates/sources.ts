@@ -86,13 +86,16 @@ export function templateConfig(config: ReportV2Config): ReportV2Config {
 /** How a dataset was reached, which may take a password. */
 const ACCESS = new Set(['url', 'method', 'headers', 'body', 'xpath', 'request_method']);
 
+export const withoutAccess = (dataset: object): Json =>
+  Object.fromEntries(Object.entries(dataset).filter(([key]) => !ACCESS.has(key)));
+
 export function templateData(
   { name, dataItem, fields, params }: SourceRecord,
   rows: readonly unknown[] = [],
 ): Json & { name: string } {
   const { oname, columns: _, ...known } = { ...dataItem };
   return {
-    ...Object.fromEntries(Object.entries(known).filter(([key]) => !ACCESS.has(key))),
+    ...withoutAccess(known),
     ...{ id: name, path: name, name, sourceRef: name },
     ...(oname && oname !== name && { oname }),
     ...{ type: Kind.Json, sourceType: 'json' },

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import type { ReportV2Config } from '../../../contracts/reportTemplate';
+import type { ReportDatasetEntry } from '../../../contracts/sheet';
+import { buildReportResources, ensurePreviewDesignerData } from './assistant';
+
+test('the assistant learns no key of a web service, and its proposals go on with them', () => {
+  const apiConfig = { url: 'https://api.example', key: 'KEY', secret: 'SECRET' };
+  const rates = { name: '汇率', type: 2, url: 'https://rates.example', headers: { Authorization: 'SECRET' } };
+  const datasets = [rates] as unknown as ReportDatasetEntry[];
+  const config = { version: '2.0', apiConfig, sheets: [{ name: 'A', rows: [] }] } as unknown as ReportV2Config;
+  const [report] = buildReportResources({ name: '月报' }, { config, datasets });
+  expect(JSON.stringify(report)).not.toMatch(/SECRET|KEY/);
+
+  const { current_setting: proposal } = report!.meta as { current_setting: object };
+  const taken = ensurePreviewDesignerData(proposal, { datasets, apiConfig });
+  expect(taken).toEqual({ config, datasets });
+  expect(ensurePreviewDesignerData({ version: '2.0', sheets: [] }, { datasets })).toEqual({
+    config: { version: '2.0', sheets: [] },
+    datasets,
+  });
+});
