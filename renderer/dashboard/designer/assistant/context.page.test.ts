@@ -36,10 +36,12 @@ test('the assistant reads each chart and each dataset', () => {
   expect(buildAiContextText(readSetting({ version: 2 }))).toBe('BI 仪表盘，共 0 个图表：');
 });
 
-test('a conversation takes the dashboard along, with its data', () => {
-  const saveData = readSetting({ version: 2, data: { dataConfig: [{ ...orders, fields }] } });
+test('a conversation takes the dashboard along, with its data and without keys', () => {
+  const apiConfig = { secret: 'S' };
+  const saveData = readSetting({ version: 2, data: { dataConfig: [{ ...orders, fields }], apiConfig } });
   const [report, sheet] = buildReportResources({ reportId: 1, reportName: '', reportType: 3, saveData });
-  expect(report).toMatchObject({ type: 'report', id: 1, name: '当前报表', meta: { current_setting: saveData } });
+  const setting = { ...saveData, data: { ...saveData.data, apiConfig: {} } };
+  expect(report).toMatchObject({ type: 'report', id: 1, name: '当前报表', meta: { current_setting: setting } });
   expect(sheet).toMatchObject({ type: 'datasheet', id: '101', meta: { columns: ['大区', '金额'] } });
 });
 

@@ -68,7 +68,8 @@ export function buildReportResources(report: OpenReport) {
       meta: {
         report_type,
         linked_datasheets: datasets,
-        current_setting: saveData,
+        // Without the keys of web services: this goes to others, too.
+        current_setting: { ...saveData, data: { ...saveData.data, apiConfig: {} } },
         ai_preview_history_depth: aiPreviewHistoryDepth,
         source,
       },

@@ -74,10 +74,11 @@ export function ensurePreviewDesignerConfig(answer: unknown, current: DashboardC
     next = { ...next, charts, layout: { mode: 'free', items: placesOf(charts, layout.items) } };
   }
   next = expandCanvasHeightIfNeeded(resolvePreviewLayoutCollisions(next, placedAnew(next, current)));
-  if (!filled(recordOf(given.data).dataConfig)) {
-    const { dataConfig, apiConfig = {} } = current.data;
-    next = { ...next, data: { ...next.data, dataConfig, apiConfig } };
-  }
+  const data = recordOf(given.data);
+  const { dataConfig, apiConfig = {} } = current.data;
+  if (!filled(data.dataConfig)) next = { ...next, data: { ...next.data, dataConfig } };
+  // The assistant was told no keys.
+  if (Object.keys(recordOf(data.apiConfig)).length === 0) next = { ...next, data: { ...next.data, apiConfig } };
   if (!filled(given.controlLayer)) next = { ...next, controlLayer: buildDashboardControlLayer(next) };
   // An empty record says nothing, and takes nothing away.
   const says = (value: unknown) => Object.keys(recordOf(value)).length > 0;
