@@ -44,7 +44,7 @@ walk(
       table.evaluate(() => (window as never as { sales: OlderTable }).sales.sheet.data.getCell(1, 1)?.text);
     const before = await first();
     expect(before).toBeTruthy();
-    await expect.poll(first, { timeout: 15_000 }).not.toBe(before);
+    await expect.poll(first).not.toBe(before);
     await table.click();
     const saved = main.waitForEvent('download');
     await table.evaluate(() => (window as never as { sales: OlderTable }).sales.export_pdf({ filename: '销售' }));

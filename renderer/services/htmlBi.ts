@@ -1,5 +1,6 @@
 /** The data of live HTML pages. */
 import type { Id } from '../contracts/widget';
+import { requestWithCacheRetry } from '../shell/core/cacheRetry';
 import { pathOf, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
 import type { ReportRecord } from './bi';
 
@@ -28,10 +29,10 @@ function options({ signal, shareToken, authorization }: RuntimeOptions, timeout:
 
 /** The rows of one component. */
 export const postHtmlBiQuery = <Reply>(query: object, how: RuntimeOptions) =>
-  service.post<Reply>(`${RUNTIME}/query/`, query, options(how, SHORT_MS));
+  requestWithCacheRetry(() => service.post<Reply>(`${RUNTIME}/query/`, query, options(how, SHORT_MS)));
 
 export const postHtmlBiQueries = <Reply>(queries: object, how: RuntimeOptions) =>
-  service.post<Reply>(`${RUNTIME}/query-batch/`, queries, options(how, LONG_MS));
+  requestWithCacheRetry(() => service.post<Reply>(`${RUNTIME}/query-batch/`, queries, options(how, LONG_MS)));
 
 export const postHtmlBiParameters = <Reply>(request: object, how: RuntimeOptions) =>
   service.post<Reply>(`${RUNTIME}/parameters/`, request, options(how, SHORT_MS));
