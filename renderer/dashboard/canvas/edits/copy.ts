@@ -1,5 +1,12 @@
-import type { ControlLayerNode, DashboardConfig, LayoutItem } from '../../../contracts/dashboard';
-import { deepCopy } from '../../../kernel/records';
+import type {
+  ControlLayerNode,
+  DashboardConfig,
+  DashboardRelation,
+  LayoutItem,
+  RelationTarget,
+} from '../../../contracts/dashboard';
+import type { Interactions } from '../../../contracts/widget';
+import { deepCopy, listOf, recordsIn } from '../../../kernel/records';
 import { MAX_LAYERS } from '../../layers/layerTree';
 import { findLayer } from '../../layers/nodes';
 import { withContents } from './add';
@@ -34,7 +41,7 @@ export function copyEntries(config: DashboardConfig, entries: readonly string[],
 
   const charts = source.charts.flatMap((chart) => {
     const id = copies.get(String(chart.id));
-    return id ? [{ ...deepCopy(chart), id }] : [];
+    return id ? [{ ...deepCopy(chart), id, interactions: driving(chart.interactions, copies) }] : [];
   });
   const items: Record<string, LayoutItem> = { ...config.layout.items };
   // In the order of the sources, by which they lie over each other where they have no numbers.
@@ -46,6 +53,7 @@ export function copyEntries(config: DashboardConfig, entries: readonly string[],
     ...config,
     charts: [...config.charts, ...charts],
     layout: { ...config.layout, items },
+    relations: [...config.relations, ...relationsOf(source, copies)],
   });
 
   for (const [id, copy] of copies) next = patchLayers(next, [copy], flagsOf(tree, id, roots.includes(id)));
@@ -60,6 +68,31 @@ export function copyEntries(config: DashboardConfig, entries: readonly string[],
     return [groupId];
   });
   return { next, ids, entries: made };
+}
+
+/** A filter that is copied with widgets that it drives is one for the copies. */
+function driving(interactions: Interactions, copies: ReadonlyMap<string, string>): Interactions {
+  const { filterControl } = interactions ?? {};
+  if (!Array.isArray(filterControl?.filterScope)) return deepCopy(interactions);
+  const filterScope = recordsIn(filterControl.filterScope).map((entry) => {
+    const id = copies.get(String(entry.id));
+    return id ? { ...entry, id } : entry;
+  });
+  return deepCopy({ ...interactions, filterControl: { ...filterControl, filterScope } });
+}
+
+/** What copied widgets do to each other, their copies do too. */
+function relationsOf({ relations }: DashboardConfig, copies: ReadonlyMap<string, string>): DashboardRelation[] {
+  return relations.flatMap((relation) => {
+    const source = copies.get(String(relation.source));
+    if (!source || relation.type === 'drillthrough') return [];
+    const targets = listOf(relation.targets).flatMap((target): RelationTarget[] => {
+      const chart = copies.get(String(typeof target === 'object' ? target.chart : target));
+      if (!chart) return [];
+      return [typeof target === 'object' ? { ...target, chart } : chart];
+    });
+    return targets.length > 0 ? [{ ...relation, source, targets }] : [];
+  });
 }
 
 function copyPlace(

@@ -165,6 +165,27 @@ describe('copies', () => {
     expect(Object.values(later.next.layout.items)).toEqual([place(25, 25, 50, 50, { zIndex: 998 })]);
   });
 
+  test('of a filter and what it drives belong together, and so do charts that filter each other', () => {
+    const plain = free('a', 'b', 'c');
+    const scope = ['b', 'c'].map((id) => ({ id, filed: '大区', isuse: true, type: 1 }));
+    const [filter, ...charts] = plain.charts;
+    const driving = { ...filter!, interactions: { filterControl: { filterScope: scope } } };
+    const relation = { type: 'crossFilter', source: 'a', targets: ['c', { chart: 'b', field: '城市' }] } as const;
+    const linked = {
+      ...plain,
+      charts: [driving, ...charts],
+      relations: [{ ...relation, targets: [...relation.targets] }],
+    };
+    const { next, ids } = copyEntries(linked, ['a', 'b']);
+    const [a, b] = ids;
+    const copy = next.charts.find(({ id }) => id === a)!;
+    expect(copy.interactions.filterControl!.filterScope).toMatchObject([{ id: b }, { id: 'c' }]);
+    expect(next.relations).toEqual([
+      linked.relations[0],
+      { type: 'crossFilter', source: a, targets: [{ chart: b, field: '城市' }] },
+    ]);
+  });
+
   test('of a group are a group of their own', () => {
     const grouped = groupLayers(free('a', 'b', 'c'), ['a', 'b'], 'g')!;
     const renamed = patchLayers(grouped, ['g'], { name: '标题' });
