@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { salesOverview } from '../../../../sample-server/data/reports/salesOverview';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import type { DashboardConfig } from '../../../contracts/dashboard';
+import { recordOf } from '../../../kernel/records';
 import { groundOf } from '../page';
 import { readSetting } from '../read';
 import { pageSettings, storeDashboardSettings, toolbarSettings } from './dashboard';
@@ -49,6 +50,21 @@ test('a setting is stored where the record has it', () => {
     watermark: { watermark__content: 'A', watermark__open: true },
   });
   expect(changed.toolbar).not.toHaveProperty('toolbar.full__name');
+});
+
+test('a toolbar button that gets a name keeps its icon, and one that gets an icon its name', () => {
+  const panel = toolbarSettings(older);
+  const buttons = () => recordOf(recordOf(changed.toolbar).toolbar);
+  settingOf(panel, 'print__name')!.default = '打印本页';
+  settingOf(panel, 'full__icon')!.default = { open: true, icon: 'star' };
+  let changed = storeDashboardSettings(older, panel);
+  expect(buttons()).toMatchObject({ print__icon: { open: true }, full__name: expect.stringMatching(/./) });
+  settingOf(panel, 'color')!.default = '#00ff00';
+  changed = storeDashboardSettings(changed, panel);
+  expect(buttons()).toMatchObject({ print__icon: { open: true }, full__name: expect.stringMatching(/./) });
+  const iconAlone = { ...older, toolbar: { toolbar: { full__open: true, full__icon: { open: true } } } };
+  changed = storeDashboardSettings(iconAlone, toolbarSettings(iconAlone));
+  expect(buttons().full__name).toBeUndefined();
 });
 
 test('a page with a theme takes its ground from there, and only reports for both screens have a phone', () => {

@@ -1,3 +1,4 @@
+import { chartshow } from '../../../charts/core/base/chartshow';
 import { type Block, type Choice, type TextKey, translateBlock } from '../../../charts/core/definition/Block';
 import {
   choice,
@@ -11,7 +12,7 @@ import {
 } from '../../../charts/core/definition/blocks/settings';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import { APPEARANCE_VERSION_THEME, type DashboardConfig } from '../../../contracts/dashboard';
-import { deepCopy, isRecord, recordOf } from '../../../kernel/records';
+import { deepCopy, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { normalizeDashboardToolbar, normalizeDashboardWatermark } from '../panelForms';
 import { echoConfig } from './echo';
 import { layOver } from './layOver';
@@ -200,11 +201,33 @@ export function pageSettings(config: DashboardConfig, type: 1 | 2 | 3): SchemaBl
 
 export const toolbarSettings = (config: DashboardConfig): SchemaBlock[] => filled([toolbarBlock()], config);
 
+/**
+ * A standard button that has a name has no icon of its own accord, and the other way round: whoever changes one of them
+ * keeps the other as it was seen.
+ */
+function withWholeButtons(next: PlainRecord, before: unknown): PlainRecord {
+  const [own, old] = [next.toolbar, before].map((toolbar) => recordOf(recordOf(toolbar).toolbar)) as [
+    PlainRecord,
+    PlainRecord,
+  ];
+  const added: PlainRecord = {};
+  for (const [title, key] of BUTTONS) {
+    const [name, icon] = [`${key}__name`, `${key}__icon`];
+    const hadOnly = (one: string, other: string) => old[one] !== undefined && old[other] === undefined;
+    if (own[name] && own[icon] === undefined && !hadOnly(name, icon)) added[icon] = old[icon] ?? { open: true };
+    if (own[icon] !== undefined && own[name] === undefined && !hadOnly(icon, name)) {
+      added[name] = old[name] ?? chartshow.t(title);
+    }
+  }
+  if (Object.keys(added).length === 0) return next;
+  return { ...next, toolbar: { ...recordOf(next.toolbar), toolbar: { ...own, ...added } } };
+}
+
 /** The record with what an author has set in one of these panels. */
 export function storeDashboardSettings(config: DashboardConfig, schema: readonly SchemaBlock[]): DashboardConfig {
   const forms = withForms(config);
   const keys = new Set(schema.flatMap(({ key }) => key ?? []));
   // The parts alone: a record may hold many rows.
   const parts = Object.fromEntries([...keys].map((key) => [key, forms[key]]));
-  return { ...config, ...layOver(parts, schema) };
+  return { ...config, ...withWholeButtons(layOver(parts, schema), parts.toolbar) };
 }
