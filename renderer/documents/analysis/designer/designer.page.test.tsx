@@ -97,6 +97,10 @@ test('a pasted table stands in the text with a line below it, or fills the cells
     ['3', '4'],
     ['d', ''],
   ]);
+  // Behind the last cell a new row begins.
+  await userEvent.click(text().querySelector('td:last-child')!);
+  await userEvent.keyboard('{Tab}x{Tab}{Tab}{Tab}{Tab}y');
+  expect(cells().at(-1)).toEqual(['y', '']);
   await userEvent.click(page.getByText('前'));
   await userEvent.keyboard('{End}');
   paste(table);

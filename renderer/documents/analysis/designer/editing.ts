@@ -4,7 +4,7 @@ import { keymap } from 'prosemirror-keymap';
 import { type Node, Slice } from 'prosemirror-model';
 import { liftListItem, sinkListItem, splitListItem } from 'prosemirror-schema-list';
 import { type Command, type EditorState, NodeSelection, Plugin, PluginKey, TextSelection } from 'prosemirror-state';
-import { goToNextCell, isInTable, tableEditing } from 'prosemirror-tables';
+import { addRowAfter, goToNextCell, isInTable, tableEditing } from 'prosemirror-tables';
 import { Decoration, DecorationSet, type EditorProps, type EditorView } from 'prosemirror-view';
 import { toggle } from '../../../shell/ui/richText/commands';
 import { pasteCells } from '../../../shell/ui/richText/pasteCells';
@@ -61,6 +61,15 @@ const checkOff: Command = (state, dispatch) => {
   return false;
 };
 
+/** Behind the last cell a new row begins. */
+const goOnInTable: Command = (state, dispatch, view) => {
+  if (!isInTable(state)) return false;
+  if (goToNextCell(1)(state, dispatch)) return true;
+  addRowAfter(state, dispatch);
+  if (view) goToNextCell(1)(view.state, view.dispatch);
+  return true;
+};
+
 const keys = ({ undo, redo }: EditingOptions) =>
   keymap({
     'Mod-z': run(undo),
@@ -72,7 +81,7 @@ const keys = ({ undo, redo }: EditingOptions) =>
     'Mod-Enter': checkOff,
     Enter: chainCommands(splitListItem(nodes.list_item!, { 'data-checked': null }), leaveCaption),
     'Shift-Enter': chainCommands(exitCode, insertBreak),
-    Tab: chainCommands(goToNextCell(1), sinkListItem(nodes.list_item!)),
+    Tab: chainCommands(goOnInTable, sinkListItem(nodes.list_item!)),
     'Shift-Tab': chainCommands(goToNextCell(-1), liftListItem(nodes.list_item!)),
   });
 
