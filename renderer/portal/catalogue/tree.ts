@@ -1,5 +1,5 @@
 /** The folders and entries of the portal, as its pages show them. */
-import type { EntryType, PortalEntry, PortalFolder } from '../../services/portal';
+import type { PortalEntry, PortalFolder } from '../../services/portal';
 import { type WatermarkReference, watermarkIdOf } from '../../services/watermarks';
 import { isFolder, type NodeKey, type ResourceNode, ROOT_KEY } from '../../shell/ui/resource/resourceNode';
 import { toResourceTree } from '../../shell/ui/resource/toResourceTree';
@@ -57,7 +57,5 @@ export const collectExpandedKeys = (nodes: readonly ResourceNode[]): NodeKey[] =
     const below = collectExpandedKeys(node.children ?? []);
     return isFolder(node) && node.default_expand !== false ? [node.key, ...below] : below;
   });
-
-export const entryTypeOf = ({ entryType }: ResourceNode): EntryType => (entryType as EntryType | undefined) ?? 1;
 
 export const isEntry = ({ type, key }: ResourceNode): boolean => type === ENTRY_NODE && key !== ROOT_KEY;
