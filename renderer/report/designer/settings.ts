@@ -134,7 +134,10 @@ function fieldFor(place: HTMLElement, control: Control, change: Change): Field {
         onChange: (_, css) => change(css),
         onClear: () => change(''),
       });
-      return { show: (value) => picker.setValue(value as string), destroy: () => picker.destroy() };
+      return {
+        show: (value) => picker.setValue(typeof value === 'string' ? value : ''),
+        destroy: () => picker.destroy(),
+      };
     }
     case 'picture': {
       const send = async (file: File) => (await uploadImage(file)).image;

@@ -23,7 +23,7 @@ export function detectFormat(config: unknown): TemplateFormat {
   if (!isRecord(config)) return 'unknown';
   const { sheets, version } = config;
   if (hasSheetData(sheets)) return 'internal';
-  if (!Array.isArray(sheets) || Number(version ?? 2) !== 2) return 'unknown';
+  if (!Array.isArray(sheets) || Number(version || 2) !== 2) return 'unknown';
   const [first] = recordsIn(sheets);
   return (first ? first.rows || first.dataSources : version) ? 'v2' : 'unknown';
 }

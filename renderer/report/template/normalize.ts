@@ -23,6 +23,16 @@ function normalizeCellExpansion(cell: PlainRecord): void {
   delete cell.Expansion;
 }
 
+/** The query's parameters and the buttons: gaps in these lists, and what is no list, say nothing. */
+function readLists(config: PlainRecord): void {
+  if ('toolbarButtonList' in config) {
+    if (Array.isArray(config.toolbarButtonList)) config.toolbarButtonList = recordsIn(config.toolbarButtonList);
+    else delete config.toolbarButtonList;
+  }
+  const { paramsManagement } = recordOf(config.parameters) as { paramsManagement?: unknown };
+  if (isRecord(paramsManagement)) paramsManagement.paramsConfig = recordsIn(paramsManagement.paramsConfig);
+}
+
 /**
  * A v2 template in the one shape in which it is stored. What is no record comes back as it is. `lose` hears of the parts
  * that can't be read.
@@ -37,6 +47,7 @@ export function normalizeV2Config<Config>(
   copy.version = '2.0';
   if (!isAbsent(copy[PARAMS_LEGACY_KEY])) copy.parameters ??= copy[PARAMS_LEGACY_KEY];
   delete copy[PARAMS_LEGACY_KEY];
+  readLists(copy);
 
   const meta: Json = recordOf(copy.meta);
   const sheets = recordsIn(copy.sheets);

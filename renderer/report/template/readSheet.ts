@@ -46,7 +46,9 @@ export function readSheet(sheet: PlainRecord, place: number, lose: Loss): void {
     sheet.merges = merges.filter(isReadableRange);
     for (let gone = merges.length - (sheet.merges as unknown[]).length; gone > 0; gone--) lose(`${sheet.name}.merges`);
   }
-  if ('styles' in sheet && !Array.isArray(sheet.styles)) delete sheet.styles;
+  // Cells name them by their place.
+  if (Array.isArray(sheet.styles)) sheet.styles = sheet.styles.map(readStyle);
+  else delete sheet.styles;
   for (const key of ['count', 'itemGapCols', 'itemGapRows']) {
     if (!isRecord(sheet.columnsReport) || !(Number(sheet.columnsReport[key]) > MOST_COLUMNS)) continue;
     delete sheet.columnsReport[key];
@@ -83,8 +85,16 @@ function readCell(cell: PlainRecord): boolean {
   if (Number(cell.rowSpan) > MOST_ROWS) delete cell.rowSpan;
   if (Number(cell.colSpan) > MOST_COLUMNS) delete cell.colSpan;
   if ('binding' in cell && !(isRecord(cell.binding) && readBinding(cell.binding))) delete cell.binding;
+  if ('placeholder' in cell) cell.placeholder = isMissing(cell.placeholder) ? undefined : String(cell.placeholder);
   for (const key of ['links', 'warn']) if (key in cell) cell[key] = recordsIn(cell[key]);
   return readIndex(cell, 'col', MOST_COLUMNS);
+}
+
+function readStyle(style: unknown): PlainRecord {
+  if (!isRecord(style)) return {};
+  const broken = ['font', 'fill', 'alignment', 'border'].filter((group) => group in style && !isRecord(style[group]));
+  for (const group of broken) delete style[group];
+  return style;
 }
 
 function readBinding(binding: PlainRecord): boolean {

@@ -299,6 +299,22 @@ test('a template shows its cells though its lists have gaps', async () => {
   expect([record!.rows[0]!.cells[1], record!.styles[1]]).toEqual([{ text: 'x', styleRef: 1 }, { bgcolor: 'red' }]);
 });
 
+test('settings that are none go, and what stands beside them stays', () => {
+  const cell = { col: 0, placeholder: 5 };
+  const template = {
+    sheets: [
+      { name: 'S', styles: ['x', { font: 'bold', fill: { color: 'red' } }], rows: [{ index: 0, cells: [cell] }] },
+    ],
+    toolbarButtonList: [null, { type: 1 }],
+    parameters: { paramsManagement: { paramsConfig: [null, { name: 'city' }] } },
+  };
+  expect(normalizeV2Config(template)).toMatchObject({
+    sheets: [{ styles: [{}, { fill: { color: 'red' } }], rows: [{ cells: [{ placeholder: '5' }] }] }],
+    toolbarButtonList: [{ type: 1 }],
+    parameters: { paramsManagement: { paramsConfig: [{ name: 'city' }] } },
+  });
+});
+
 test('rows come in many forms', () => {
   const lists = [[1, 2]];
   const columnar = normalizeRawRows({ columns: ['a', { name: 'b' }], data: lists, columnar: true });
@@ -321,6 +337,7 @@ test.each<[string, unknown]>([
   ['v2', { version: '2.0', sheets: [] }],
   ['unknown', { version: '2.0', sheets: [{ name: 'S' }] }],
   ['v2', { version: '2.0', sheets: [{ rows: [] }] }],
+  ['v2', { version: '', sheets: [{ rows: [] }] }],
   ['internal', { version: '2.0', sheets: [{ rows: [], SheetData: {} }] }],
   ['internal', [internal({})]],
 ])('%s is the form of %j', (format, config) => {
