@@ -92,10 +92,12 @@ function counting(outgoing: ClientRequest, onSent: (bytes: number) => void): Wri
   let sent = 0;
   return new Writable({
     write(piece: Buffer, _encoding, done) {
-      outgoing.write(piece, () => {
-        sent += piece.length;
-        onSent(sent);
-        done();
+      outgoing.write(piece, (error) => {
+        if (!error) {
+          sent += piece.length;
+          onSent(sent);
+        }
+        done(); // whoever made the request hears of the failure
       });
     },
     final(done) {
