@@ -82,6 +82,12 @@ export function FileTool({ label, icon, accept, onFiles }: FileToolProps) {
   );
 }
 
+/** What people type: a heading of the text, a mail address or a page. */
+function linkOf(typed: string): string {
+  if (typed === '' || typed.startsWith('#')) return typed;
+  return /^[^\s/:@]+@[^\s/:@]+$/.test(typed) ? `mailto:${typed}` : webAddress(typed);
+}
+
 interface LinkToolProps {
   /** That of the link at the cursor. */
   address: string;
@@ -99,13 +105,16 @@ export function LinkTool({ address, onChange }: LinkToolProps) {
   }
   const set = (next: string) => {
     setOpen(false);
-    onChange(next && !next.startsWith('#') ? webAddress(next) : next);
+    onChange(linkOf(next));
   };
   return (
     <Popover
       trigger="click"
       open={isOpen}
-      onOpenChange={setOpen}
+      onOpenChange={(open) => {
+        setOpen(open);
+        setTyped(address); // not what was refused before
+      }}
       destroyOnHidden
       content={
         <Space.Compact>
