@@ -137,6 +137,7 @@ export class Session {
 
   /** Another dataset, or none. */
   choose(source?: DataSource): void {
+    if (source === this.#sourceIn(this.chart)) return;
     this.edit(changeSource(this.chart, source));
     this.#showFields();
   }

@@ -10,6 +10,7 @@ import { CALENDAR_SVG, EDIT_OUTLINED_SVG, icon, lines, STATUS_ICONS } from '../.
 import { iconButton } from '../../../widgets/button/iconButton';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmCheckbox } from '../../../widgets/choice/LmCheckbox';
+import { LmInput } from '../../../widgets/input/LmInput';
 import { CustomScrollbar } from '../../../widgets/layout/CustomScrollbar';
 import { LmTooltip } from '../../../widgets/popover/LmTooltip';
 import { LmSelect } from '../../../widgets/select/LmSelect';
@@ -26,12 +27,15 @@ const TYPE_ICONS: Partial<Record<FieldType, CleanHtml>> = { 1: CALENDAR_SVG, 2: 
 /** In pixels: the least height of the fields, and of what lies below them. */
 const LEAST_FIELDS = 30;
 const LEAST_PARAMETERS = 150;
+/** So many fields are seen at once; of more, somebody looks for a name. */
+const FEW_FIELDS = 15;
 
 /** The dataset of the widget, its fields to drag, and its parameters. */
 export class DataPanel {
   readonly el = h('div', 'lmchart-l_data');
   readonly #fields = h('div', 'lmchart-l_fields').attr({ role: 'listbox', 'aria-multiselectable': 'true' });
   readonly #params = h('div', 'lmchart-l_params');
+  readonly #search: LmInput;
   readonly #select: LmSelect<DataSource>;
   readonly #open: ElementWrapper;
   readonly #rows: LmCheckbox;
@@ -63,6 +67,13 @@ export class DataPanel {
       showSearch: dataSheets.length > 8,
       disabled: isFixed,
       onChange: (source) => session.choose(source),
+    });
+    this.#search = new LmInput(holder.el, {
+      size: 'small',
+      allowClear: true,
+      label: t('sousuo'),
+      placeholder: t('sousuo'),
+      onInput: () => this.#find(),
     });
     const splitter = h('div', 'lmchart-l_resize')
       .attr({ role: 'separator', 'aria-orientation': 'horizontal', 'aria-label': t('tiaozhenggaodu'), tabindex: 0 })
@@ -116,6 +127,15 @@ export class DataPanel {
     else if (columns.length > 0) this.#fields.el.replaceChildren(...columns.map((column) => this.#item(column)));
     else if (source) say(t('meiyouziduan'));
     else say(t(this.session.edited.dataSheets.length > 0 ? 'xianxuanzeshujuji' : 'kanbanmeiyoushujuji'));
+    h(this.#search.rootElement).is_show((columns?.length ?? 0) > FEW_FIELDS);
+    this.#search.setValue('');
+  }
+
+  #find(): void {
+    const text = this.#search.getValue().trim().toLowerCase();
+    for (const item of this.#fields.el.querySelectorAll<HTMLElement>('[data-id]')) {
+      h(item).is_show(item.dataset.id!.toLowerCase().includes(text));
+    }
   }
 
   #item(column: DatasheetColumn): HTMLElement {
@@ -209,7 +229,7 @@ export class DataPanel {
   destroy(): void {
     for (const release of this.#releases) release();
     this.#retry?.destroy();
-    for (const widget of [this.#select, this.#rows, this.#hint]) widget.destroy();
+    for (const widget of [this.#select, this.#search, this.#rows, this.#hint]) widget.destroy();
   }
 }
 
