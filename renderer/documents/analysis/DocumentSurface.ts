@@ -1,10 +1,10 @@
 import { DOMSerializer, type Node } from 'prosemirror-model';
 import { EditorState, type Plugin, type Transaction } from 'prosemirror-state';
 import { type EditorProps, EditorView } from 'prosemirror-view';
-import { openAddress } from '../../platform/openAddress';
 import { onBackOnline } from '../../shell/core/networkStatus';
 import { serverAddress } from '../../shell/core/serverAddress';
 import { imageView } from '../../shell/ui/richText/imageView';
+import { followAddress } from '../../shell/ui/richText/RichText';
 import type { ComponentDrawing, DrawingContext } from './components/ComponentDrawing';
 import type { FieldValues } from './fields/FieldValues';
 import { readToken } from './fields/token';
@@ -174,8 +174,7 @@ export class DocumentSurface {
     if (!address || (this.view.editable && !event.ctrlKey && !event.metaKey)) return false;
     event.preventDefault();
     if (address.startsWith('#')) this.showPlace(decodeURIComponent(address.slice(1)));
-    else if (/^mailto:/i.test(address)) location.assign(address);
-    else openAddress(serverAddress(address));
+    else followAddress(serverAddress(address));
     return true;
   }
 

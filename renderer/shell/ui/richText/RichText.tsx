@@ -10,7 +10,13 @@ export function openLink(event: MouseEvent<HTMLElement>): void {
   if (!link) return;
   event.preventDefault();
   event.stopPropagation();
-  openAddress(link.getAttribute('href') ?? '');
+  followAddress(link.getAttribute('href') ?? '');
+}
+
+/** Pages open beside this one, and a mail begins in the program that the system has for it. */
+export function followAddress(address: string): void {
+  if (/^mailto:/i.test(address)) location.assign(address);
+  else openAddress(address);
 }
 
 /** Text that was written with the editor. */
