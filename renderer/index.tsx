@@ -9,11 +9,13 @@ import { publishPageGlobals } from './globals';
 import { desktopBridge } from './shell/core/bridge';
 import { restoreClientLayout } from './shell/core/clientLayout';
 import { restoreIdentity } from './shell/core/identity';
+import { keepFocus } from './shell/core/keepFocus';
 import { setRoutes } from './shell/core/routes';
 import { httpConfig } from './shell/core/service';
 import { refuseStrayFiles } from './shell/core/strayFiles';
 import { ThemeProvider } from './shell/core/theme';
 import LoginWindow from './shell/frame/login/LoginWindow';
+import { mendSpokenNames } from './shell/ui/spokenNames';
 import './index.css';
 
 // The login window opens first and opens fast: it is all in one file, and loads nothing of the other pages.
@@ -28,6 +30,8 @@ async function bootstrap(): Promise<void> {
   const [Application] = await Promise.all([loadApplication(), httpConfig.init(), restoreIdentity()]);
   restoreClientLayout();
   refuseStrayFiles();
+  mendSpokenNames();
+  keepFocus();
   publishPageGlobals();
   dayjs.locale('zh-cn');
   createRoot(document.getElementById('root')!).render(

@@ -42,6 +42,7 @@ export function useReset<Row extends { key: string }>(options: ResetOptions<Row>
         title: t(isAll ? 'confirm.restoreAllTitle' : 'confirm.restoreNodeTitle', { who }),
         content: t(isAll ? 'confirm.restoreAllContent' : 'confirm.restoreNodeContent'),
         okText: t('labels.resetToInherited'),
+        type: 'error',
         onOk: () =>
           run(key, async () => {
             const isReset = permissions.length === 0 || (await grants.change(clear, t('messages.restoreFail')));

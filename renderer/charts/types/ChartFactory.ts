@@ -13,10 +13,13 @@ import type { TypeEntry, WidgetClass } from './TypeRecord';
 export interface CustomModule {
   type: string;
   module: WidgetClass;
+  displayName?: string;
+  displayNameEn?: string;
 }
 
 /** The types of the page. What one factory adds, every factory has. */
 const chartMap = new Map<string, WidgetClass>();
+const namesOfTypes = new Map<string, Pick<CustomModule, 'displayName' | 'displayNameEn'>>();
 /** The entries of the catalogue by their keys, each with the key of the type that it is a mode of. */
 const entryMap = new Map<string, { entry: TypeEntry; mainType: string }>();
 for (const { widget, entries } of typeRecords) {
@@ -29,7 +32,7 @@ for (const { widget, entries } of typeRecords) {
 /** A type of the page has a key of its own, and takes as many fields as the built-in one that it extends. */
 function entryOf(type: string, Widget: WidgetClass) {
   const extended = typeRecords.findLast(({ widget }) => Widget.prototype instanceof widget || Widget === widget);
-  return { ...extended?.entries[0], type };
+  return { ...extended?.entries[0], ...namesOfTypes.get(type), type };
 }
 
 /** Makes widgets from the records that dashboards keep. */
@@ -45,7 +48,10 @@ export class ChartFactory {
   }
 
   mergeCustomControl(): void {
-    for (const { type, module } of this.customModules) chartMap.set(String(type), module);
+    for (const { type, module, ...names } of this.customModules) {
+      chartMap.set(String(type), module);
+      namesOfTypes.set(String(type), names);
+    }
   }
 
   update(customModules: readonly CustomModule[]): void {

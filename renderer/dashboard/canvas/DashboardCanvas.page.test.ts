@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { untilIdle } from '../../../e2e/kit/quiet';
 import { staticPath } from '../../../e2e/kit/staticFiles';
 import { dashboards } from '../../../sample-server/data/reports';
 import { place, widget } from '../../../sample-server/data/reports/records';
 import { createDefaultVisualTheme } from '../../charts/core/theme/dashboardPresets';
 import type { ControlLayerNode, DashboardConfig } from '../../contracts/dashboard';
+import { h } from '../../widgets/base/h';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { readSetting } from '../records/read';
 import type { CanvasOptions } from './contracts';
@@ -317,6 +318,34 @@ test('keys nudge, copy, hide and delete, and rest while somebody types', async (
   press('Delete');
   await expect.poll(() => canvas.getControl(copy)).toBeNull();
   expect(confirmDelete).toHaveBeenCalledExactlyOnceWith([expect.objectContaining({ id: copy })]);
+});
+
+test('the Tab key stops at the canvas and passes over what lies on it; Enter edits the selected widget', async () => {
+  const canvas = open(three);
+  await ready(canvas);
+  const edited = vi.fn();
+  canvas.on('editChart', edited);
+  const [before, inside, after] = ['before', 'inside', 'after'].map((id) => h('button').attr('id', id).el);
+  host.before(before!);
+  host.after(after!);
+  canvas.getControlElement('a')!.append(inside!);
+  const way = [];
+  for (const key of ['{Tab}', '{Tab}', '{Tab}', '{Tab}', '{Tab}']) {
+    if (way.length === 0) before!.focus();
+    await userEvent.keyboard(key);
+    way.push(document.activeElement!.ariaLabel ?? document.activeElement!.id);
+  }
+  expect(way).toEqual(['Canvas', 'Height of the page', 'Zoom out', 'Zoom in', 'after']);
+  inside!.focus();
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement!.ariaLabel).toBe('Height of the page');
+
+  canvas.select('b');
+  canvas.el.querySelector<HTMLElement>('[role="application"]')!.focus();
+  await userEvent.keyboard('{Enter}');
+  expect(edited.mock.calls).toMatchObject([[{ chart: { id: 'b' } }]]);
+  before!.remove();
+  after!.remove();
 });
 
 test('a palette entry falls where it is dropped, into a panel too; what nobody can read changes nothing', async () => {

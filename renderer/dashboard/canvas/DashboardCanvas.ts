@@ -99,7 +99,7 @@ export class DashboardCanvas implements Canvas {
     this.#placement = new Placement(this.#dashboard, this.#stage);
     this.#surroundings = this.#createSurroundings();
     this.#handles = new Handles(this.#stage, {
-      edit: () => this.#askToEdit(),
+      edit: () => this.editSelection(),
       copy: () => this.duplicateSelection(),
       remove: () => void this.deleteSelection(),
     });
@@ -185,9 +185,10 @@ export class DashboardCanvas implements Canvas {
     this.#handles.show([...this.#placement.allSeen(ids).values()], ids.length > 0 && ids.every((id) => locked.has(id)));
   }
 
-  #askToEdit(): void {
-    const [id] = this.#selection.ids;
-    const view = this.getControl(id!);
+  /** Asks whoever has made the canvas to edit the selected widget. */
+  editSelection(): void {
+    const [id, ...others] = this.#selection.ids;
+    const view = id !== undefined && others.length === 0 ? this.getControl(id) : undefined;
     if (view) this.#emit('editChart', view);
   }
 

@@ -29,6 +29,8 @@ export function listenKeys(canvas: DashboardCanvas): Release {
     copy();
   };
 
+  const isInside = ({ target }: KeyboardEvent) => target instanceof Element && canvas.el.contains(target);
+
   const runOf = (event: KeyboardEvent): (() => unknown) | undefined => {
     const key = event.key.length === 1 ? event.key.toLowerCase() : event.key;
     const hasSelection = canvas.selectedLayers.length > 0;
@@ -37,6 +39,7 @@ export function listenKeys(canvas: DashboardCanvas): Release {
     if (event.altKey) return undefined;
     if (!event.ctrlKey && !event.metaKey) {
       if (!hasSelection) return undefined;
+      if (key === 'Enter') return isInside(event) ? () => canvas.editSelection() : undefined;
       if (key === 'Escape') return () => canvas.clearSelection();
       return key === 'Delete' || key === 'Backspace' ? () => canvas.deleteSelection() : undefined;
     }

@@ -2,6 +2,7 @@ import { displayText, extendDisplayTexts } from '../../widgets/base/texts';
 
 extendDisplayTexts({
   群组: 'Group',
+  画布: 'Canvas',
   编辑: 'Edit',
   复制: 'Copy',
   画布高度: 'Height of the page',

@@ -2,6 +2,7 @@ import './form.css';
 import { FOCUSABLE } from '../../widgets/base/focusable';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { icon, RIGHT_OUTLINED_SVG, STATUS_ICONS } from '../../widgets/base/icons';
+import { labelContent } from '../../widgets/base/ValueWidget';
 import { LmTooltip } from '../../widgets/popover/LmTooltip';
 import { choiceOf, chosenValue, showsFor } from './choices';
 import type { Form, PanelContext, SchemaItem } from './contracts';
@@ -17,6 +18,7 @@ interface Row {
   readonly el: HTMLElement;
   /** The control has its place here. Only settings have one. */
   readonly place?: ElementWrapper;
+  readonly label?: ElementWrapper;
   readonly rows: readonly Row[];
   isShown: boolean;
   control?: PropertyControl<unknown>;
@@ -156,7 +158,16 @@ class PropertyForm implements Form {
     const line = h('div', `${name}_line`).children(label, place);
     const el = h('div', `${name} tabSecondeEl`).child(line);
     if (rows.length > 0) el.child(h('div', `${name}_below`).children(...rows.map((row) => row.el)));
-    const row: Row = { item, path: own, el: el.el, place, rows, isShown: false, tip: this.createTip(item, label) };
+    const row: Row = {
+      item,
+      path: own,
+      el: el.el,
+      place,
+      label,
+      rows,
+      isShown: false,
+      tip: this.createTip(item, label),
+    };
     label.on('click', () => place.el.querySelector<HTMLElement>(FOCUSABLE)?.focus());
     this.all.push(row);
     return row;
@@ -196,11 +207,12 @@ class PropertyForm implements Form {
   }
 
   private build(row: Row): void {
-    const { item, path, place } = row;
+    const { item, path, place, label } = row;
     const control = factoryOf(item)!(item, this.context, this);
     row.control = control;
     row.el.classList.toggle(`${cssPrefix}-row_wide`, control.isWide);
     place!.child(control.el);
+    labelContent(place!.el, label!.el);
     control.on('config_update', ({ value }) => {
       item.default = value;
       item.isOwn = true; // also where it is the very value of the theme

@@ -8,7 +8,7 @@ import {
   TagOutlined,
   UnderlineOutlined,
 } from '@ant-design/icons';
-import { Button, Empty, Input, Popover, Radio, Select, Tree } from 'antd';
+import { Button, Empty, Input, Radio, Select, Tree } from 'antd';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { sanitizeTitleRichText, TITLE_FIELD, titleRichTextToPlainText } from '../../charts/core/frame/titleRichText';
@@ -18,6 +18,7 @@ import { fontFamilies } from '../../dashboard/records/fontFamilies';
 import { createHtmlCleaner } from '../../kernel/html/cleanHtml';
 import { feedback } from '../../shell/core/feedback';
 import { BasicModal } from '../../shell/ui/dialog/BasicModal';
+import { ChoicePanel } from '../../shell/ui/menu/ChoicePanel';
 import { ColourTool, ToolButton } from '../../shell/ui/richText/tools';
 import { LmRichText } from '../../widgets/rich-text/LmRichText';
 import { type TitleFieldOption, titleFieldTree } from './fieldTree';
@@ -200,18 +201,16 @@ interface FieldPickerProps {
 
 function FieldPicker({ fields, onPick }: FieldPickerProps) {
   const { t } = useTranslation('pages/analysisDocument');
-  const [isOpen, setOpen] = useState(false);
   const [search, setSearch] = useState('');
   const tree = titleFieldTree(fields, search);
   const options = new Map(
     tree.flatMap(({ children = [] }) => children.map(({ key, option }) => [key, option] as const)),
   );
-  const list = (
+  const list = (close: () => void) => (
     <div className="yqt-title-fields">
       <Input
         size="small"
         allowClear
-        autoFocus
         aria-label={t('search')}
         placeholder={t('search')}
         value={search}
@@ -221,13 +220,14 @@ function FieldPicker({ fields, onPick }: FieldPickerProps) {
       {tree.length > 0 && (
         <Tree
           key={search}
+          aria-label={t('field')}
           blockNode
           defaultExpandAll
           treeData={tree}
           onSelect={([key]) => {
             const option = options.get(String(key));
             if (!option) return;
-            setOpen(false);
+            close();
             onPick(option);
           }}
         />
@@ -235,10 +235,10 @@ function FieldPicker({ fields, onPick }: FieldPickerProps) {
     </div>
   );
   return (
-    <Popover trigger="click" open={isOpen} onOpenChange={setOpen} destroyOnHidden content={list}>
+    <ChoicePanel content={list}>
       <Button type="text" size="small" icon={<TagOutlined />}>
         {t('insertField')}
       </Button>
-    </Popover>
+    </ChoicePanel>
   );
 }

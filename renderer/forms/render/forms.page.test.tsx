@@ -621,3 +621,21 @@ test('an English form speaks English; another form on the same instance starts e
   show(<FormRender form={instance} schema={form({ name: text('姓名') })} />);
   await expect.element(box('姓名')).toHaveValue('');
 });
+
+test('an empty period lets go of the focus, and half a one is none', async () => {
+  const { instance, draw } = open(
+    form({ time: { type: 'range', widget: 'dateRange', title: '出差时间', required: true }, note: text('备注') }),
+  );
+  draw();
+  await expect.element(box('备注')).toBeVisible();
+  const [start, end] = document.querySelectorAll<HTMLInputElement>('.ant-picker-range input');
+  start!.focus();
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(end);
+  await userEvent.keyboard('{Tab}');
+  await expect.element(box('备注')).toHaveFocus();
+  start!.focus();
+  await userEvent.keyboard('2026-04-01{Tab}{Tab}');
+  await expect.element(box('备注')).toHaveFocus();
+  expect(await instance.submit()).toBeUndefined();
+});

@@ -1,8 +1,9 @@
 import { CloseOutlined, DownOutlined } from '@ant-design/icons';
-import { Button, Empty, Input, Popover } from 'antd';
+import { Button, Empty, Input } from 'antd';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useElementSize } from '../../shell/ui/hooks/useElementSize';
+import { ChoicePanel } from '../../shell/ui/menu/ChoicePanel';
 import { entryIcon } from '../catalogue/icons';
 import { type HistoryLabel, stripOf } from './tabs';
 
@@ -93,20 +94,14 @@ function CloseButton({ label, onClose }: { label: HistoryLabel; onClose(id: stri
 /** The tabs that have no room in the strip. */
 function More({ labels, activeId, onSelect, onClose }: TabStripProps) {
   const { t } = useTranslation(['pages/dataPortal', 'common']);
-  const [isOpen, setOpen] = useState(false);
   const [search, setSearch] = useState('');
   const active = labels.find(({ id }) => id === activeId);
   const found = labels.filter(({ label }) => label.toLowerCase().includes(search.trim().toLowerCase()));
   return (
-    <Popover
-      open={isOpen}
-      trigger="click"
+    <ChoicePanel
       placement="bottomRight"
-      onOpenChange={(next) => {
-        setOpen(next);
-        setSearch('');
-      }}
-      content={
+      onOpenChange={() => setSearch('')}
+      content={(close) => (
         <div className="yqt-portal-more yqt-plain-buttons">
           <Input
             allowClear
@@ -121,7 +116,7 @@ function More({ labels, activeId, onSelect, onClose }: TabStripProps) {
                   type="button"
                   title={one.label}
                   onClick={() => {
-                    setOpen(false);
+                    close();
                     onSelect(one.id);
                   }}
                 >
@@ -134,7 +129,7 @@ function More({ labels, activeId, onSelect, onClose }: TabStripProps) {
           </ul>
           {found.length === 0 && <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} />}
         </div>
-      }
+      )}
     >
       <Button
         type="text"
@@ -144,6 +139,6 @@ function More({ labels, activeId, onSelect, onClose }: TabStripProps) {
         title={active?.label}
         aria-label={t('gengduo', { total: labels.length })}
       />
-    </Popover>
+    </ChoicePanel>
   );
 }

@@ -1,6 +1,7 @@
 import { getConfigValue } from './config';
 import { hasContent } from './content';
 import type { FieldStatus } from './field';
+import { FOCUSABLE } from './focusable';
 import { markValueField } from './focusReturn';
 import { uniqueId } from './ids';
 import { KitWidget } from './KitWidget';
@@ -20,6 +21,23 @@ const labels = new WeakMap<Node, Element>();
 /** Lets all fields that are built in a place take its label, unless they are given one of their own. */
 export function labelPlace(place: Node, label: Element): void {
   labels.set(place, label);
+}
+
+const isNamed = (field: HTMLElement): boolean =>
+  field.hasAttribute('aria-label') ||
+  field.hasAttribute('aria-labelledby') ||
+  field.closest('label') !== null ||
+  (field.matches('button, a') && hasContent(field.textContent));
+
+/** Lets what has been built elsewhere take the label of its place: fields without a name, and several of them together. */
+export function labelContent(place: HTMLElement, label: Element): void {
+  if (!hasContent(label.textContent)) return;
+  const fields = [...place.querySelectorAll<HTMLElement>(FOCUSABLE)];
+  label.id ||= uniqueId('label');
+  if (fields.length > 1) place.role = 'group';
+  for (const field of [...fields.filter((one) => !isNamed(one)), ...(fields.length > 1 ? [place] : [])]) {
+    field.setAttribute('aria-labelledby', label.id);
+  }
 }
 
 function labelBeside(container: Node): Element | undefined {

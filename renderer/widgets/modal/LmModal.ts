@@ -5,6 +5,7 @@ import { type Content, replaceContent } from '../base/content';
 import { listen, type Release } from '../base/events';
 import { FOCUSABLE } from '../base/focusable';
 import { CLOSE_OUTLINED_SVG, icon } from '../base/icons';
+import { uniqueId } from '../base/ids';
 import { KitWidget } from '../base/KitWidget';
 import { DIALOG_LAYER, layerOf, overlayPlace } from '../base/layers';
 import { holds } from '../base/outside';
@@ -240,6 +241,8 @@ export class LmModal extends KitWidget<ModalOptions> {
     const header = this._element('div', '-modal-header', classNames?.header);
     this._title = this._element('div', '-modal-title', this.options.titleClassName);
     this._title.textContent = title ?? '';
+    this._title.id = uniqueId('title');
+    dialog.setAttribute('aria-labelledby', this._title.id);
     applyElementStyles(this._title, this.options.titleStyle);
     header.append(this._title);
 

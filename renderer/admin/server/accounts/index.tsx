@@ -132,6 +132,7 @@ function AdministeredUserManage() {
           showConfirm({
             title: t('account.disableTitle'),
             content: t('account.disableText', { name: getUserDisplayName(chosen) }),
+            type: 'error',
             async onOk() {
               await disableAccount(chosen.id, { is_active: false });
               void refresh();

@@ -137,6 +137,7 @@ function AdministeredAgentManage() {
         showConfirm({
           title: t('agent.shanchuzhinengti'),
           content: t('agent.querenshanchuzhinengti'),
+          type: 'error',
           async onOk() {
             await deleteAgentConfig(id);
             message.success(t('components/tip:shanchuchenggong'));

@@ -19,7 +19,7 @@ export class EditBar {
   constructor({ edit, copy, remove }: EditActions) {
     const button = (title: string, picture: CleanHtml, run: () => void) =>
       h('button', 'lm-canvas_button')
-        .attr({ type: 'button', title, 'aria-label': title })
+        .attr({ type: 'button', title, 'aria-label': title, tabindex: -1 }) // the canvas has keys for them
         .child(icon(picture))
         .on('click.stop', run);
     this.#single = [button(say('编辑'), EDIT_OUTLINED_SVG, edit), button(say('复制'), COPY_SVG, copy)];

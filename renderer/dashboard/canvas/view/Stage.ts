@@ -1,6 +1,8 @@
 import '../canvas.css';
 import { h } from '../../../widgets/base/h';
+import { passOver } from '../../../widgets/base/singleStop';
 import type { PageSize } from '../edits/page';
+import { say } from '../texts';
 
 /** Around the page, in pixels of the screen. */
 const MARGIN = 50;
@@ -13,13 +15,15 @@ export interface Point {
 /** The page in its scrolling view, and the layer of marks over it: handles, lines and frames in pixels of the screen. */
 export class Stage {
   readonly el = h('div', 'lm-canvas');
-  readonly view = h('div', 'lm-canvas_view').attr('tabindex', '-1');
+  /** The one stop of the Tab key. Its arrow keys move what is selected. */
+  readonly view = h('div', 'lm-canvas_view').attr({ tabindex: 0, role: 'application', 'aria-label': say('画布') });
   /** Where the dashboard runs. It is scaled, the marks are not. */
   readonly page = h('div', 'lm-canvas_page');
   readonly marks = h('div', 'lm-canvas_marks');
   /** All that can be scrolled to. */
   readonly content = h('div', 'lm-canvas_content');
   readonly #stage = h('div', 'lm-canvas_stage');
+  readonly #releaseTab = passOver(this.page.el);
   #size: PageSize = { width: 1920, height: 1080, singleHeight: 1080, padding: 0 };
   #scale = 1;
 
@@ -105,6 +109,7 @@ export class Stage {
   }
 
   destroy(): void {
+    this.#releaseTab();
     this.el.el.remove();
   }
 }

@@ -3,6 +3,7 @@ import type { DesignerOptions, EditedWidget, WidgetEditor } from '../../../contr
 import { EventRegistry } from '../../../widgets/base/events';
 import type { ElementWrapper } from '../../../widgets/base/h';
 import { LmModal } from '../../../widgets/modal/LmModal';
+import { t } from '../../designer-panels/toolkit';
 
 /** All panels around one edited record. They end with it. */
 export interface Workspace {
@@ -61,6 +62,7 @@ export abstract class DesignerFrame<Edited extends EditedWidget, Saved> implemen
       leave: () => this.#close('canel', edited.chartData.type),
     });
     this.#modal.setContent(this.#workspace.el.el);
+    this.#workspace.el.el.closest('[role=dialog]')!.ariaLabel = t('bianji'); // it has no title
   }
 
   /** Gives the host what is done so far, since the window is about to close. */

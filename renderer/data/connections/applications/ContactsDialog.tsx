@@ -87,6 +87,7 @@ function Contacts({ connection }: { connection: ExternalConnection }) {
       ) : (
         <Tree<ContactNode>
           className="yqt-tree"
+          aria-label={t('details.contactsTitle')}
           blockNode
           defaultExpandAll
           selectable={false}

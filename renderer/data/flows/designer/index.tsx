@@ -1,5 +1,5 @@
 import { ExperimentOutlined, PlayCircleOutlined, SettingOutlined } from '@ant-design/icons';
-import { Badge, Button, Popover, Space, Spin, Switch } from 'antd';
+import { Badge, Button, Space, Spin, Switch } from 'antd';
 import { useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
@@ -15,6 +15,7 @@ import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
+import { ChoicePanel } from '../../../shell/ui/menu/ChoicePanel';
 import { FlowCanvas } from '../canvas/FlowCanvas';
 import { StepPanel } from '../panel/StepPanel';
 import { ManualRun, type ManualRunHandle } from '../runs/ManualRun';
@@ -93,7 +94,6 @@ function Actions({ isEditable }: { isEditable: boolean }) {
   const flow = useFlowView((view) => view.flow)!;
   const drafts = useFlowView((view) => view.drafts);
   const session = useFlowSession();
-  const [isListed, setListed] = useState(false);
   const [hasSettings, setSettings] = useState(false);
   const manual = useRef<ManualRunHandle>(null);
   const open = useMemo(
@@ -120,18 +120,15 @@ function Actions({ isEditable }: { isEditable: boolean }) {
     <Space>
       {isEditable && (
         <>
-          <Popover
-            trigger="click"
+          <ChoicePanel
             placement="bottomRight"
-            open={isListed}
-            onOpenChange={setListed}
             title={t('untestedSteps')}
-            content={<UntestedList onSeek={() => setListed(false)} />}
+            content={(close) => <UntestedList onSeek={close} />}
           >
             <Badge count={open} size="small" offset={[-4, 2]}>
               <Button icon={<ExperimentOutlined />}>{t('untestedSteps')}</Button>
             </Badge>
-          </Popover>
+          </ChoicePanel>
           <Button icon={<SettingOutlined />} onClick={() => setSettings(true)}>
             {t('settings')}
           </Button>

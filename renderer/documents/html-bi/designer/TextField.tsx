@@ -56,7 +56,7 @@ export function TextField({ label, value, language, height = 180, onApply }: Tex
           </>
         )}
       </header>
-      <CodeEditor value={draft ?? value} language={language} height={height} onChange={setDraft} />
+      <CodeEditor label={label} value={draft ?? value} language={language} height={height} onChange={setDraft} />
       {mistake && <p role="alert">{mistake}</p>}
     </section>
   );

@@ -58,8 +58,11 @@ const GROUP_WIDTH = 220;
 const CanvasField = memo(({ id, field, index, parentPath, column, isColumn }: CanvasFieldProps) => {
   const element = useRef<HTMLDivElement>(null);
   const path = useMemo(() => [...parentPath, id], [parentPath, id]);
+  const isFirst = index === 0 && parentPath.length === 0;
   const { setSelectedPath, copyElement, removeElement, clearJustAdded, updateElementProps } = useBuilderActions();
   const isSelected = useBuilderStore((state) => isSamePath(state.selectedPath, path));
+  // The canvas is one stop of the Tab key, from which its keys lead on.
+  const isStop = useBuilderStore(({ selectedPath }) => (selectedPath ? isSamePath(selectedPath, path) : isFirst));
   const isJustAdded = useBuilderStore((state) => isSamePath(state.justAddedPath, path));
   useJustAddedHighlight(element, isJustAdded, clearJustAdded);
   useEffect(() => {
@@ -84,8 +87,7 @@ const CanvasField = memo(({ id, field, index, parentPath, column, isColumn }: Ca
     <div
       ref={element}
       role="group"
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the canvas moves it with the keys
-      tabIndex={0}
+      tabIndex={isStop ? 0 : -1}
       className={SLOT}
       style={style}
       data-parent-path={containerKeyOf(parentPath)}
@@ -143,6 +145,7 @@ function CanvasFieldFrame({ isSelected, isContainer: isGroup, isRow, errors, onC
         size="small"
         icon={icon}
         aria-label={label}
+        tabIndex={-1} // the keys of the canvas do it too
         onClick={(event) => {
           event.stopPropagation();
           run();

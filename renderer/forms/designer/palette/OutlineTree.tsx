@@ -38,6 +38,7 @@ export function OutlineTree() {
   return (
     <Tree
       className="sb-outline"
+      aria-label={t('element.outline')}
       blockNode
       showIcon
       defaultExpandAll

@@ -1,5 +1,7 @@
-import { Cascader, Checkbox, Input, Select, Switch, Transfer, TreeSelect, type TreeSelectProps } from 'antd';
+import { LeftOutlined, RightOutlined } from '@ant-design/icons';
+import { Button, Cascader, Checkbox, Input, Select, Switch, Transfer, TreeSelect, type TreeSelectProps } from 'antd';
 import type { ChangeEvent } from 'react';
+import { useTranslation } from 'react-i18next';
 import type { FormField } from '../../../contracts/form';
 import { roundTo } from '../../../kernel/numbers';
 import { listOf } from '../../../kernel/records';
@@ -80,9 +82,15 @@ function TransferWidget({ value, options, readOnly, disabled, ...props }: Widget
   // The library's lists know entries by a text.
   const byKey = new Map(listOf(options).map((option) => [String(option.value), option]));
   const { onChange, ...settings } = controlProps('transfer', props);
+  const { t } = useTranslation('components/formWidgets');
+  const button = { type: 'primary', size: 'small' } as const;
   return (
     <Transfer
       showSearch
+      actions={[
+        <Button key="choose" {...button} icon={<RightOutlined />} aria-label={t('transfer_choose')} />,
+        <Button key="return" {...button} icon={<LeftOutlined />} aria-label={t('transfer_return')} />,
+      ]}
       {...settings}
       disabled={disabled || readOnly}
       dataSource={[...byKey].map(([key, { label, disabled: isOff }]) => ({

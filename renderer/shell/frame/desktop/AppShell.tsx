@@ -12,7 +12,6 @@ import { ContextHolderProvier } from '../../ui/feedback/ContextHolderProvier';
 import { ShellContext } from '../../ui/page/ShellContext';
 import { usePermissionSummaryRefresh } from '../usePermissionSummaryRefresh';
 import { PageHeader } from './PageHeader';
-import { useFocusOnPage } from './useFocusOnPage';
 import { usePageRound } from './usePageRound';
 
 /** The area in which the routed page renders. */
@@ -23,7 +22,6 @@ export function AppShell() {
   const isReady = useUserData();
   const round = usePageRound();
   usePermissionSummaryRefresh();
-  useFocusOnPage(layoutRef);
   return (
     <ContextHolderProvier>
       <ShellContext value={{ layoutRef }}>

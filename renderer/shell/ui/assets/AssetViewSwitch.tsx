@@ -16,8 +16,8 @@ export function AssetViewSwitch({ value, onChange }: AssetViewSwitchProps) {
       value={value}
       onChange={onChange}
       options={[
-        { value: 'grid', icon: <AppstoreOutlined />, title: t('shitu.grid') },
-        { value: 'table', icon: <UnorderedListOutlined />, title: t('shitu.table') },
+        { value: 'grid', icon: <AppstoreOutlined aria-label={t('shitu.grid')} />, title: t('shitu.grid') },
+        { value: 'table', icon: <UnorderedListOutlined aria-label={t('shitu.table')} />, title: t('shitu.table') },
       ]}
     />
   );

@@ -1,6 +1,6 @@
 import { use } from 'react';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { show } from '../testUi';
 import { BasicModal } from './BasicModal';
 import { showConfirm, showDeleteConfirm } from './showConfirm';
@@ -37,7 +37,9 @@ test('a question closes once its action has settled, also when that failed', asy
   const onOk = vi.fn();
   showDeleteConfirm({ itemName: '季度报表', onOk });
   await expect.element(page.getByText('季度报表')).toBeVisible();
-  await page.getByRole('button', { name: /取\s?消/ }).click();
+  await expect.element(page.getByRole('button', { name: /取\s?消/ })).toHaveFocus();
+  await userEvent.keyboard('{Enter}'); // in haste
+  await expect.element(page.getByText('季度报表')).not.toBeInTheDocument();
   expect(onOk).not.toHaveBeenCalled();
 });
 

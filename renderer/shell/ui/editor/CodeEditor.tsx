@@ -25,6 +25,8 @@ interface CodeEditorProps {
   onChange?(value: string): void;
   /** An id, a file extension or a MIME type. */
   language?: string;
+  /** What it is for, to those who hear the page. Fields of forms have their labels. */
+  label?: string;
   readOnly?: boolean;
   placeholder?: string;
   /** Leaves out line numbers and folding, for a small view. */
@@ -56,6 +58,7 @@ export function CodeEditor(props: CodeEditorProps) {
 
   useEffect(() => {
     const { value: text = '', minimal, placeholder = '', extensions = [] } = current.current;
+    const label = current.current.label ?? language.toUpperCase();
     const editor = new EditorView({
       parent: box.current ?? undefined,
       state: EditorState.create({
@@ -65,6 +68,7 @@ export function CodeEditor(props: CodeEditorProps) {
           EditorState.tabSize.of(2),
           minimal ? minimalSetup : basicSetup,
           editorAppearance,
+          EditorView.contentAttributes.of({ 'aria-label': label }),
           slots.current.language.of([]),
           slots.current.access.of([]),
           slots.current.texts.of([]),

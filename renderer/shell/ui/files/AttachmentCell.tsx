@@ -1,8 +1,8 @@
-import { Popover } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useElementSize } from '../hooks/useElementSize';
 import { fileTypeIcon } from '../icons/fileTypes';
+import { ChoicePanel } from '../menu/ChoicePanel';
 import { FileRow } from './FileRow';
 import { type AttachmentItem, normalizeFileItems } from './fileEntries';
 import { ImagePreview } from './ImagePreview';
@@ -73,7 +73,7 @@ function Pictures({ items }: { items: AttachmentItem[] }) {
 
 function Files({ items }: { items: AttachmentItem[] }) {
   return (
-    <Popover trigger="click" placement="bottomLeft" arrow={false} content={<FileList items={items} />} destroyOnHidden>
+    <ChoicePanel placement="bottomLeft" content={() => <FileList items={items} />}>
       <div className="attachmentCell yqt-attachments">
         {items.slice(0, MOST_SHOWN).map((item, place) => {
           const Icon = fileTypeIcon(`.${item.type}`);
@@ -91,7 +91,7 @@ function Files({ items }: { items: AttachmentItem[] }) {
           );
         })}
       </div>
-    </Popover>
+    </ChoicePanel>
   );
 }
 

@@ -1,7 +1,9 @@
 import { Popover, type PopoverProps } from 'antd';
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 
-interface ChoicePanelProps extends Pick<PopoverProps, 'placement' | 'align' | 'autoAdjustOverflow'> {
+type Look = 'placement' | 'align' | 'autoAdjustOverflow' | 'title' | 'styles';
+
+interface ChoicePanelProps extends Pick<PopoverProps, Look> {
   /** The button. */
   children: ReactNode;
   content(close: () => void): ReactNode;
@@ -64,8 +66,10 @@ function PanelBody({ children, wantsFocus, isPlaced, onClose }: PanelBodyProps) 
       const { activeElement } = document;
       const hasFocus = activeElement !== element && element.contains(activeElement);
       if (hasFocus || !wantsFocus.current) return;
-      const field = element.querySelector<HTMLElement>('[type=radio]:checked') ?? element.querySelector('input');
-      (field ?? element).focus({ preventScroll: true });
+      const first = ['[type=radio]:checked', 'input:enabled', 'button:enabled'].map((kind) =>
+        element.querySelector<HTMLElement>(kind),
+      );
+      (first.find((field) => field !== null) ?? element).focus({ preventScroll: true });
     };
     const watch = new MutationObserver(takeFocus);
     watch.observe(element, { childList: true, subtree: true });

@@ -145,6 +145,7 @@ export function CommonTree(props: CommonTreeProps) {
         <Tree<ResourceNode>
           ref={tree as never}
           className="yqt-tree"
+          aria-label={t('mulu')}
           blockNode
           motion={false} // rows on the move could not be scrolled to
           treeData={shown}
@@ -172,8 +173,9 @@ CommonTree.displayName = 'CommonTree';
 /** Without what lies in closed folders: the work of the tree grows with all that it is given. */
 function openNodes(nodes: ResourceNode[], open: ReadonlySet<NodeKey>): ResourceNode[] {
   return nodes.map((node) => {
-    if (!node.children?.length) return { ...node, isLeaf: true };
-    return { ...node, isLeaf: false, children: open.has(node.key) ? openNodes(node.children, open) : undefined };
+    const { key, title, children } = node;
+    const shown = { ...node, 'aria-label': title, isLeaf: !children?.length };
+    return { ...shown, children: children?.length && open.has(key) ? openNodes(children, open) : undefined };
   });
 }
 

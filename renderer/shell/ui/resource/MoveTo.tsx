@@ -128,6 +128,7 @@ export function MoveTo({ onMoveSuccess, ref }: MoveToProps) {
       />
       <Tree<ResourceNode>
         className="yqt-tree yqt-move-tree"
+        aria-label={t('wenjianjia')}
         blockNode
         showIcon
         icon={<SvgAssFolder />}

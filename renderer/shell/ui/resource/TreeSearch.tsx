@@ -1,6 +1,7 @@
 import { FilterOutlined } from '@ant-design/icons';
-import { Badge, Button, Popover, Radio } from 'antd';
+import { Badge, Button, Radio } from 'antd';
 import { SearchFilter } from '../list/SearchFilter';
+import { ChoicePanel } from '../menu/ChoicePanel';
 import './resource.css';
 
 interface FilterGroup<Filter> {
@@ -33,11 +34,11 @@ function FilterButton<Filter extends object>(props: FilterProps<Filter>) {
     </section>
   ));
   return (
-    <Popover trigger="click" placement="bottomRight" content={content}>
+    <ChoicePanel placement="bottomRight" content={() => content}>
       <Badge dot={groups.some(({ name }) => value[name] !== usual[name])} offset={[-6, 6]}>
         <Button type="text" icon={<FilterOutlined />} aria-label={label} />
       </Badge>
-    </Popover>
+    </ChoicePanel>
   );
 }
 

@@ -16,12 +16,13 @@ import {
   UndoOutlined,
   UnorderedListOutlined,
 } from '@ant-design/icons';
-import { Button, Dropdown, Select } from 'antd';
+import { Button, Select } from 'antd';
 import { redo, undo } from 'prosemirror-history';
 import type { Command, EditorState } from 'prosemirror-state';
 import * as tables from 'prosemirror-tables';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ChoiceMenu } from '../menu/ChoiceMenu';
 import {
   around,
   blockStyleOf,
@@ -128,8 +129,7 @@ export function Toolbar({ state, run, onPictures }: ToolbarProps) {
       <LinkTool address={String(linkAt(state)?.href ?? '')} onChange={(address) => run(setLink(address))} />
       <FileTool label={t('picture')} icon={<PictureOutlined />} accept="image/*" onFiles={onPictures} />
       {isIn('table') ? (
-        <Dropdown
-          trigger={['click']}
+        <ChoiceMenu
           menu={{
             items: Object.entries(TABLE_COMMANDS).map(([key, command]) => ({
               key,
@@ -140,7 +140,7 @@ export function Toolbar({ state, run, onPictures }: ToolbarProps) {
           }}
         >
           <Button type="text" size="small" icon={<TableOutlined />} title={t('table')} aria-label={t('table')} />
-        </Dropdown>
+        </ChoiceMenu>
       ) : (
         tool('insertTable', <TableOutlined />, insertTable(3, 3))
       )}

@@ -1,8 +1,9 @@
 import { LinkOutlined } from '@ant-design/icons';
-import { Button, ColorPicker, Input, Popover, Space } from 'antd';
+import { Button, ColorPicker, Input, Space } from 'antd';
 import { type ReactNode, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { webAddress } from '../../../platform/openAddress';
+import { ChoicePanel } from '../menu/ChoicePanel';
 
 /* The parts of which toolbars for texts are made. */
 
@@ -97,44 +98,39 @@ interface LinkToolProps {
 export function LinkTool({ address, onChange }: LinkToolProps) {
   const { t } = useTranslation('components/richText');
   const [typed, setTyped] = useState(address);
-  const [isOpen, setOpen] = useState(false);
   const [last, setLast] = useState(address);
   if (last !== address) {
     setLast(address);
     setTyped(address);
   }
-  const set = (next: string) => {
-    setOpen(false);
-    onChange(linkOf(next));
+  const fields = (close: () => void) => {
+    const set = (next: string) => {
+      close();
+      onChange(linkOf(next));
+    };
+    return (
+      <Space.Compact>
+        <Input
+          value={typed}
+          placeholder="https://"
+          aria-label={t('address')}
+          onChange={({ target }) => setTyped(target.value)}
+          onPressEnter={(event) => {
+            event.preventDefault(); // the form around the editor isn't sent
+            set(typed.trim());
+          }}
+        />
+        <Button type="primary" onClick={() => set(typed.trim())}>
+          {t('apply')}
+        </Button>
+        {address && <Button onClick={() => set('')}>{t('unlink')}</Button>}
+      </Space.Compact>
+    );
   };
   return (
-    <Popover
-      trigger="click"
-      open={isOpen}
-      onOpenChange={(open) => {
-        setOpen(open);
-        setTyped(address); // not what was refused before
-      }}
-      destroyOnHidden
-      content={
-        <Space.Compact>
-          <Input
-            autoFocus
-            value={typed}
-            placeholder="https://"
-            aria-label={t('address')}
-            onChange={({ target }) => setTyped(target.value)}
-            onPressEnter={(event) => {
-              event.preventDefault(); // the form around the editor isn't sent
-              set(typed.trim());
-            }}
-          />
-          <Button type="primary" onClick={() => set(typed.trim())}>
-            {t('apply')}
-          </Button>
-          {address && <Button onClick={() => set('')}>{t('unlink')}</Button>}
-        </Space.Compact>
-      }
+    <ChoicePanel
+      content={fields}
+      onOpenChange={() => setTyped(address)} // not what was refused before
     >
       <Button
         type="text"
@@ -144,6 +140,6 @@ export function LinkTool({ address, onChange }: LinkToolProps) {
         aria-label={t('link')}
         className={address ? 'yqt-rich-text-on' : undefined}
       />
-    </Popover>
+    </ChoicePanel>
   );
 }

@@ -76,6 +76,7 @@ const mayReplace = (names: readonly string[], editor: string | undefined): Promi
         editor,
       }),
       okText: i18n.t('common:changedElsewhere.replace'),
+      type: 'error',
       onOk: () => resolve(true),
       onCancel: () => resolve(false),
     });

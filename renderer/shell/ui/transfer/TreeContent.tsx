@@ -40,6 +40,7 @@ export function TreeContent({ treeData, checkedKeys = NONE, onCheck, checkStrict
   return (
     <Tree<Row>
       className="yqt-tree"
+      aria-label={t('kexuan')}
       blockNode
       checkable
       selectable={false}

@@ -16,13 +16,14 @@ import {
   sortableKeyboardCoordinates,
   useSortable,
 } from '@dnd-kit/sortable';
-import { Button, Dropdown, Tooltip } from 'antd';
+import { Button, Tooltip } from 'antd';
 import type { TFunction } from 'i18next';
 import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AdHocPage, PageKind } from '../../../../contracts/workspace';
 import { feedback } from '../../../../shell/core/feedback';
 import { classes } from '../../../../shell/ui/classes';
+import { ChoiceMenu } from '../../../../shell/ui/menu/ChoiceMenu';
 import { pageKindOf } from '../../workspace/pageKinds';
 import {
   copyAdHocPage,
@@ -165,8 +166,7 @@ export function PageTabBar({ workspace, onChange, onSelect }: PageTabBarProps) {
           </div>
         </SortableContext>
       </DndContext>
-      <Dropdown
-        trigger={['click']}
+      <ChoiceMenu
         menu={{
           selectedKeys: [activePageId],
           items: pages.filter(isKnownPage).map((page) => ({
@@ -179,7 +179,7 @@ export function PageTabBar({ workspace, onChange, onSelect }: PageTabBarProps) {
         }}
       >
         <Button type="text" size="small" icon={<AppstoreOutlined />} title={t('allPages')} aria-label={t('allPages')} />
-      </Dropdown>
+      </ChoiceMenu>
       {offeredKinds().map((kind) => (
         <AddPageIcon key={kind} kind={kind} title={t('addPage', { kind: pageKindOf(kind)!.label })} onClick={add} />
       ))}
@@ -247,7 +247,7 @@ function PageTab(props: PageTabProps) {
           }}
         />
       ) : (
-        <Dropdown trigger={['contextMenu']} menu={menu}>
+        <ChoiceMenu trigger={['contextMenu']} menu={menu}>
           <button
             type="button"
             {...attributes}
@@ -261,9 +261,9 @@ function PageTab(props: PageTabProps) {
             <KindIcon kind={page.pageKind} />
             <span>{page.name}</span>
           </button>
-        </Dropdown>
+        </ChoiceMenu>
       )}
-      <Dropdown trigger={['click']} menu={menu}>
+      <ChoiceMenu menu={menu}>
         <Button
           type="text"
           size="small"
@@ -271,7 +271,7 @@ function PageTab(props: PageTabProps) {
           icon={<MoreOutlined />}
           aria-label={t('moreOf', { name: page.name })}
         />
-      </Dropdown>
+      </ChoiceMenu>
     </div>
   );
 }

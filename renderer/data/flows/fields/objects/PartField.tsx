@@ -111,6 +111,7 @@ function PartsDrawer({ schema, path, shown, onOpen }: PartsDrawerProps) {
       <div className="yqt-parts">
         <Tree
           className="yqt-parts-tree"
+          aria-label={nameOf(tree)}
           blockNode
           height={640}
           itemHeight={28}

@@ -7,13 +7,14 @@ import {
   EyeOutlined,
   FontSizeOutlined,
 } from '@ant-design/icons';
-import { Button, Dropdown } from 'antd';
+import { Button } from 'antd';
 import { deleteSelection } from 'prosemirror-commands';
 import type { Command } from 'prosemirror-state';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AdHocDataSet } from '../../../../contracts/workspace';
 import type { ComponentPage } from '../../../../dashboard/adhoc/chart/component';
+import { ChoiceMenu } from '../../../../shell/ui/menu/ChoiceMenu';
 import { ToolButton } from '../../../../shell/ui/richText/tools';
 import { TitleDialog } from '../../../titles/TitleDialog';
 import type { DrawingContext } from '../../components/ComponentDrawing';
@@ -62,8 +63,7 @@ export function ComponentMenu(props: ComponentMenuProps) {
           icon={isTitleHidden ? <EyeOutlined /> : <EyeInvisibleOutlined />}
           onClick={() => change({ isTitleHidden: !isTitleHidden })}
         />
-        <Dropdown
-          trigger={['click']}
+        <ChoiceMenu
           menu={{
             selectable: true,
             selectedKeys: [size],
@@ -73,18 +73,17 @@ export function ComponentMenu(props: ComponentMenuProps) {
           }}
         >
           <Button type="text" size="small" icon={<ColumnHeightOutlined />} title={t('size')} aria-label={t('size')} />
-        </Dropdown>
+        </ChoiceMenu>
         {page && <ToolButton label={t('editComponent')} icon={<EditOutlined />} onClick={() => onEdit(page.id)} />}
         {page && (
-          <Dropdown
-            trigger={['click']}
+          <ChoiceMenu
             menu={{
               items: FACTS.map((key) => ({ key, label: t(`dialogs.${key}`) })),
               onClick: ({ key }) => setDialog(key as DialogKind),
             }}
           >
             <Button type="text" size="small" icon={<EllipsisOutlined />} title={t('more')} aria-label={t('more')} />
-          </Dropdown>
+          </ChoiceMenu>
         )}
         <ToolButton label={t('remove')} icon={<DeleteOutlined />} onClick={() => run(deleteSelection)} />
       </Floating>

@@ -1,8 +1,9 @@
 import { DeleteOutlined, DownOutlined } from '@ant-design/icons';
-import { Button, Dropdown } from 'antd';
+import { Button } from 'antd';
 import { deleteSelection } from 'prosemirror-commands';
 import type { Command } from 'prosemirror-state';
 import { useTranslation } from 'react-i18next';
+import { ChoiceMenu } from '../../../../shell/ui/menu/ChoiceMenu';
 import { ToolButton } from '../../../../shell/ui/richText/tools';
 import { displayText } from '../../../../widgets/base/texts';
 import { aggregatesFor, DOCUMENT_FIELD_AGGREGATES, type DocumentFieldAggregate } from '../../fields/aggregate';
@@ -26,8 +27,7 @@ export function FieldMenu({ anchor, position, attributes, run }: FieldMenuProps)
   const change = (own: TokenAttributes) => run(setAttributes(position, { attributes: own }));
   return (
     <Floating anchor={anchor} side="above" label={t('field')}>
-      <Dropdown
-        trigger={['click']}
+      <ChoiceMenu
         menu={{
           selectable: true,
           selectedKeys: [aggregate],
@@ -38,7 +38,7 @@ export function FieldMenu({ anchor, position, attributes, run }: FieldMenuProps)
         <Button type="text" size="small">
           {nameOf(aggregate)} <DownOutlined />
         </Button>
-      </Dropdown>
+      </ChoiceMenu>
       <Button type="text" size="small" onClick={() => void editFormat(attributes, change)}>
         {t('format')}
       </Button>

@@ -1,8 +1,9 @@
 import { TableOutlined } from '@ant-design/icons';
-import { Button, Popover } from 'antd';
+import { Button } from 'antd';
 import type { Command } from 'prosemirror-state';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ChoicePanel } from '../../../../shell/ui/menu/ChoicePanel';
 import { insertTable } from '../commands';
 
 const SIDE = 6;
@@ -14,9 +15,8 @@ const places = Array.from({ length: SIDE * SIDE }, (_, place) => ({
 /** How large a new table shall be. */
 export function TablePicker({ run }: { run(command: Command): void }) {
   const { t } = useTranslation('components/richText');
-  const [isOpen, setOpen] = useState(false);
   const [size, setSize] = useState({ row: 0, column: 0 });
-  const grid = (
+  const grid = (close: () => void) => (
     <div className="yqt-document-table-picker">
       <div>
         {places.map(({ row, column }) => (
@@ -28,7 +28,7 @@ export function TablePicker({ run }: { run(command: Command): void }) {
             onMouseEnter={() => setSize({ row, column })}
             onFocus={() => setSize({ row, column })}
             onClick={() => {
-              setOpen(false);
+              close();
               run(insertTable(row, column));
             }}
           />
@@ -38,16 +38,7 @@ export function TablePicker({ run }: { run(command: Command): void }) {
     </div>
   );
   return (
-    <Popover
-      trigger="click"
-      open={isOpen}
-      onOpenChange={(open) => {
-        setOpen(open);
-        setSize({ row: 0, column: 0 });
-      }}
-      destroyOnHidden
-      content={grid}
-    >
+    <ChoicePanel content={grid} onOpenChange={() => setSize({ row: 0, column: 0 })}>
       <Button
         type="text"
         size="small"
@@ -56,6 +47,6 @@ export function TablePicker({ run }: { run(command: Command): void }) {
         aria-label={t('insertTable')}
         onMouseDown={(event) => event.preventDefault()}
       />
-    </Popover>
+    </ChoicePanel>
   );
 }

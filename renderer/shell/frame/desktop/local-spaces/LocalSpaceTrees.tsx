@@ -146,6 +146,7 @@ function Trees({ spaces }: { spaces: LocalSpace[] }) {
         {height > 0 && (
           <Tree<SpaceNode>
             className="yqt-tree"
+            aria-label={t('bendikongjianliebiao')}
             blockNode
             height={height}
             itemHeight={ROW_HEIGHT}

@@ -1,9 +1,10 @@
 import { SettingOutlined } from '@ant-design/icons';
-import { Button, Popover } from 'antd';
+import { Button } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ComponentPageConfig, ShelfField } from '../../../../../contracts/workspace';
 import { classes } from '../../../../../shell/ui/classes';
+import { ChoicePanel } from '../../../../../shell/ui/menu/ChoicePanel';
 import { type Channel, normalizeChartLabelPosition, setVisualEncodingSetting } from '../../../encodings/capabilities';
 import { keyOf } from '../../../query/fields';
 import { readDraggedFields } from '../drag';
@@ -85,14 +86,14 @@ export function EncodingPanel({ config, onChange, textOf, menuOf }: EncodingPane
               {fields.length === 0 && <span className="yqt-adhoc-hint">{t('dropHere')}</span>}
             </div>
             {items.length > 0 && (
-              <Popover trigger="click" placement="right" title={label} content={settings(definition)}>
+              <ChoicePanel placement="right" title={label} content={() => settings(definition)}>
                 <Button
                   type="text"
                   size="small"
                   icon={<SettingOutlined />}
                   aria-label={t('channelSettings', { name: label })}
                 />
-              </Popover>
+              </ChoicePanel>
             )}
           </div>
         );

@@ -53,7 +53,7 @@ export function PropertyControl({ item, value, onChange }: PropertyControlProps)
     case 'color':
       return (
         <ColourPicker
-          size="small"
+          {...common}
           showText
           value={String(shown ?? '')}
           onChangeComplete={(colour) => onChange(colour.toHexString())}

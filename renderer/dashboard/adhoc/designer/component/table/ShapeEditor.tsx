@@ -1,9 +1,9 @@
-import { Popover } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ComponentPageConfig } from '../../../../../contracts/workspace';
 import { classes } from '../../../../../shell/ui/classes';
 import { ColourPicker } from '../../../../../shell/ui/form/ColourPicker';
+import { ChoicePanel } from '../../../../../shell/ui/menu/ChoicePanel';
 import { TABLE_SHAPE_OPTIONS } from '../../../../table';
 import { keyOf } from '../../../query/fields';
 import { Rules } from './RuleDialogs';
@@ -59,8 +59,7 @@ export function ShapeEditor({ config, scope, onChange }: ShapeEditorProps) {
 
 function ShapePicker({ rule, onChange }: { rule: TableRule; onChange(shape: string): void }) {
   const { t } = useTranslation('pages/adHocDesigner');
-  const [isOpen, setOpen] = useState(false);
-  const options = (
+  const options = (close: () => void) => (
     <div className="yqt-adhoc-shape-options">
       {TABLE_SHAPE_OPTIONS.map(({ value }) => (
         <button
@@ -71,7 +70,7 @@ function ShapePicker({ rule, onChange }: { rule: TableRule; onChange(shape: stri
           aria-pressed={value === rule.shape}
           className={classes(value === rule.shape && 'is-chosen')}
           onClick={() => {
-            setOpen(false);
+            close();
             onChange(value);
           }}
         >
@@ -81,11 +80,11 @@ function ShapePicker({ rule, onChange }: { rule: TableRule; onChange(shape: stri
     </div>
   );
   return (
-    <Popover trigger="click" open={isOpen} onOpenChange={setOpen} content={options}>
+    <ChoicePanel content={options}>
       <button type="button" className="yqt-adhoc-shape" aria-label={t('table.shape')}>
         <TableShapeIcon value={rule.shape} color={rule.color} />
       </button>
-    </Popover>
+    </ChoicePanel>
   );
 }
 

@@ -1,10 +1,11 @@
 import { CaretDownOutlined, CaretRightOutlined, EditOutlined } from '@ant-design/icons';
-import { Button, Popover, Switch } from 'antd';
+import { Button, Switch } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ComponentPageConfig } from '../../../../../contracts/workspace';
 import { feedback } from '../../../../../shell/core/feedback';
 import { classes } from '../../../../../shell/ui/classes';
+import { ChoicePanel } from '../../../../../shell/ui/menu/ChoicePanel';
 import { keyOf, nameOf } from '../../../query/fields';
 import { readDraggedFields } from '../drag';
 import { Chip } from '../shelves/Chip';
@@ -146,16 +147,14 @@ function Attributes({ config, scope, onChange, onOpen }: AttributesProps) {
       <div>
         <span>{t('table.shape')}</span>
         <Target {...{ config, scope, onChange }} attribute="shapeField" label={t('table.shape')} />
-        <Popover
-          trigger="click"
+        <ChoicePanel
           placement="right"
-          destroyOnHidden
           styles={{ root: { width: 520 } }}
           title={t('table.shape')}
-          content={<ShapeEditor {...{ config, scope, onChange }} />}
+          content={() => <ShapeEditor {...{ config, scope, onChange }} />}
         >
           <Button type="text" size="small" icon={<EditOutlined />} aria-label={t('table.editShape')} />
-        </Popover>
+        </ChoicePanel>
       </div>
     </div>
   );

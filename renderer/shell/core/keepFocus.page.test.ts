@@ -1,0 +1,64 @@
+import { beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ownHtml } from '../../kernel/html/markup';
+import { h } from '../../widgets/base/h';
+import { keepFocus } from './keepFocus';
+
+keepFocus();
+
+const PAGE = ownHtml`<main>
+  <h1>用户</h1><input id="name">
+  <p id="tools"><button id="save">保存</button><button id="add">新建</button></p>
+  <ul><li id="a"><button id="deleteA">删除</button></li><li id="b"><button>删除</button></li></ul>
+</main>`;
+const byId = (id: string) => document.getElementById(id) as HTMLButtonElement;
+
+beforeEach(() => {
+  history.replaceState(null, '', '#/users');
+  document.body.replaceChildren(h('div').html(PAGE).el);
+  return () => document.body.replaceChildren();
+});
+
+/** Reaches the element and presses Enter, as somebody without a mouse does. */
+async function press(id: string, answer: () => void) {
+  byId(id).focus();
+  byId(id).addEventListener('click', answer, { once: true });
+  await userEvent.keyboard('{Enter}');
+}
+const focused = () => expect.poll(() => document.activeElement!.id || document.activeElement!.tagName);
+
+test('whoever deletes a row stands at the next one, and whoever leaves a page at the heading of the new one', async () => {
+  await press('deleteA', () => byId('a').remove());
+  await focused().toBe('b');
+  await press('add', () => {
+    location.hash = '#/new';
+    document.querySelector('main')!.replaceChildren('…');
+  });
+  await focused().toBe('BODY');
+  document.querySelector('main')!.replaceChildren(h('h1').attr('id', 'new').el);
+  await focused().toBe('new');
+});
+
+test('a dialog leads back to its button, and a button that waits for the server gets the focus back', async () => {
+  await press('add', () => {
+    document.body.append(h('div').attr('id', 'dialog').child(h('button').attr('id', 'ok')).el);
+  });
+  await press('ok', () => byId('dialog').remove());
+  await focused().toBe('add');
+  await press('save', () => {
+    byId('save').disabled = true;
+  });
+  await focused().toBe('tools');
+  byId('save').disabled = false;
+  await focused().toBe('save');
+});
+
+test('a field lets go of the focus on purpose, and a mouse leaves it where it is', async () => {
+  byId('name').focus();
+  await userEvent.keyboard('a');
+  byId('name').blur();
+  await userEvent.click(byId('deleteA'));
+  byId('a').remove();
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 50)));
+  expect(document.activeElement).toBe(document.body);
+});
