@@ -13,7 +13,9 @@ export function readTitle({ title, titleStyle }: Title): TitleEditor {
   const { style } = document.createElement('span');
   style.cssText = titleStyle ?? '';
   const fonts = TITLE_FONT_KEYS.map((key) => [key, style[key as 'color'] || undefined]);
-  return createTitleEditor({ value: title, textAlign: style.textAlign, fontStyle: Object.fromEntries(fonts) });
+  const editor = createTitleEditor({ value: title, textAlign: style.textAlign, fontStyle: Object.fromEntries(fonts) });
+  // The usual title is bold, and stays so with another colour or font.
+  return editor.fontMode === 'auto' ? { ...editor, bold: true } : editor;
 }
 
 export function writeTitle({ titleStyle }: Title, edited: TitleEditor): Title {
