@@ -37,10 +37,7 @@ type ShareQuery = { share_uid?: string };
 const USERS = `${YBI_BASE}/user/`;
 const DEPARTMENTS = `${YBI_BASE}/department/`;
 
-/** All users, each with little more than a name. */
-export const getUserSimpleList = (query?: ShareQuery) => http.get<WholeList<User>>(`${USERS}simple_list/`, query);
-
-/** The same, to be read elsewhere than in the page. */
+/** All users, each with little more than a name. It may be long, and is to be read elsewhere than in the page. */
 export const getUserSimpleFile = (params: ShareQuery, options: RequestOptions) =>
   service.get<Blob>(`${USERS}simple_list/`, { ...options, params, responseType: 'blob' });
 

@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { PenetrationConfig } from '../../contracts/dashboard';
 import { DateTimeType } from '../../kernel/relativeDates';
-import { type LinkChoices, loadParameterNames } from './linkChoices';
+import { type LinkTargetChoice, loadParameterNames } from './linkChoices';
 import './links.css';
 
 type Row = NonNullable<PenetrationConfig['params']>[number];
@@ -16,7 +16,7 @@ export interface LinkField {
 
 interface ParameterRowsProps {
   form: FormInstance;
-  choices: LinkChoices;
+  targets: readonly LinkTargetChoice[];
   fields: LinkField[];
   controls: LinkField[];
   /** From the form. */
@@ -29,9 +29,9 @@ const FORMATS = [1, 2, 3] as const;
 const DATES = Object.values(DateTimeType).map((code) => code.replace(/\D/g, ''));
 
 /** What a link takes along: the names of the target's parameters, and where each gets its value. */
-export function ParameterRows({ form, choices, fields, controls, value = [], onChange }: ParameterRowsProps) {
+export function ParameterRows({ form, targets, fields, controls, value = [], onChange }: ParameterRowsProps) {
   const { t } = useTranslation('components/penetration');
-  const names = useTargetParameters(form, choices);
+  const names = useTargetParameters(form, targets);
   const change = (place: number, part: Partial<Row>) =>
     onChange?.(value.map((row, own) => (own === place ? { ...row, ...part } : row)));
   const optionsOf = (list: LinkField[]) => list.map((one) => ({ label: one.name, value: String(one.value) }));
@@ -103,7 +103,7 @@ export function ParameterRows({ form, choices, fields, controls, value = [], onC
 }
 
 /** The parameters of the chosen target; the answer for one that was left in the meantime is dropped. */
-function useTargetParameters(form: FormInstance, { targets }: LinkChoices): string[] {
+function useTargetParameters(form: FormInstance, targets: readonly LinkTargetChoice[]): string[] {
   const reportId = Form.useWatch('reportId', { form, preserve: true });
   const [read, setRead] = useState<{ of?: unknown; names: string[] }>({ names: [] });
   useEffect(() => {

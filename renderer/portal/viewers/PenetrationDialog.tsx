@@ -4,7 +4,7 @@ import type { PenetrationConfig } from '../../contracts/dashboard';
 import type { QueryParam } from '../../contracts/query';
 import { useBasicModal } from '../../shell/ui/dialog/useBasicModal';
 import { FormModal } from '../../shell/ui/form/FormModal';
-import { confirmedLink, type LinkChoices, loadLinkChoices } from './linkChoices';
+import { confirmedLink, type LinkTargetChoice, loadLinkTargets } from './linkChoices';
 import { type LinkField, ParameterRows } from './ParameterRows';
 import { TargetSelect } from './TargetSelect';
 
@@ -32,7 +32,7 @@ const INSIDE = 1;
 const OUTSIDE = 2;
 const NEW_LINK: PenetrationConfig = { linkType: INSIDE, openType: 1, version: 1, params: [] };
 
-const NO_CHOICES: LinkChoices = { targets: [], readers: [] };
+const NO_TARGETS: readonly LinkTargetChoice[] = [];
 
 /** Where a click on a cell, a chart or a button leads. Designers open it by its reference. */
 export function PenetrationDialog({ onSubmit, onCancel, ref }: PenetrationDialogProps) {
@@ -42,13 +42,13 @@ export function PenetrationDialog({ onSubmit, onCancel, ref }: PenetrationDialog
     showLinkType: false,
     params: [],
   });
-  const [choices, setChoices] = useState(NO_CHOICES);
+  const [targets, setTargets] = useState(NO_TARGETS);
   const loading = useRef<Promise<void>>(undefined);
   const modal = useBasicModal({ onOk: (values: PenetrationConfig) => onSubmit(confirmedLink(values)), onCancel });
 
   /** Once for the dialog; after a failure the next opening tries again. */
   function load(): void {
-    loading.current ??= loadLinkChoices().then(setChoices, (error) => {
+    loading.current ??= loadLinkTargets().then(setTargets, (error) => {
       console.error('[PenetrationDialog]', error);
       loading.current = undefined;
     });
@@ -98,7 +98,7 @@ export function PenetrationDialog({ onSubmit, onCancel, ref }: PenetrationDialog
           label: t('mubiao'),
           type: 'custom',
           rules: [{ required: true, message: t('qingxuanzemubiao') }],
-          customRender: (_field, form) => <TargetSelect form={form} choices={choices} />,
+          customRender: (_field, form) => <TargetSelect form={form} targets={targets} />,
           dependency: inside,
         },
         {
@@ -118,7 +118,7 @@ export function PenetrationDialog({ onSubmit, onCancel, ref }: PenetrationDialog
           name: 'params',
           label: t('canshu'),
           type: 'custom',
-          customRender: (_field, form) => <ParameterRows form={form} choices={choices} {...{ fields, controls }} />,
+          customRender: (_field, form) => <ParameterRows form={form} targets={targets} {...{ fields, controls }} />,
         },
       ]}
     />

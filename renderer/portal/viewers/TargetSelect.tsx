@@ -1,11 +1,13 @@
 import { FormOutlined } from '@ant-design/icons';
-import { Flex, type FormInstance, Select } from 'antd';
+import { Flex, type FormInstance, Select, Spin } from 'antd';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../contracts/widget';
+import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { SvgAssReport, SvgSheetReport } from '../../shell/ui/icons';
+import { readReportsOf, usePeople } from '../../shell/ui/organisation/people';
 import { viewedKind } from '../../shell/ui/viewers';
-import { filterOption, formValue, type LinkChoices, type LinkTargetChoice } from './linkChoices';
+import { filterOption, formValue, type LinkTargetChoice } from './linkChoices';
 
 /** Picture and name of a kind of target. */
 export function getTargetTypeMeta(type: number | string | undefined) {
@@ -18,26 +20,30 @@ export function getTargetTypeMeta(type: number | string | undefined) {
 
 interface TargetSelectProps {
   form: FormInstance;
-  choices: LinkChoices;
+  targets: readonly LinkTargetChoice[];
   /** From the form. */
   value?: Id;
   id?: string;
 }
 
 /** The report or form to which a link leads. With it come its kind, name and version. */
-export function TargetSelect({ form, choices, value, id }: TargetSelectProps) {
+export function TargetSelect({ form, targets, value, id }: TargetSelectProps) {
   const { t } = useTranslation('components/penetration');
   const [reader, setReader] = useState<Id>();
   const isForm = form.getFieldValue('reportType') === 'form';
   const shown = value === undefined || value === '' ? undefined : isForm ? formValue(value) : String(value);
-  const own = choices.readers.find((one) => one.id === reader);
+  const { people } = usePeople();
+  const readers = useMemo(() => [...(people ?? [])], [people]);
+  /** What the chosen person may see. */
+  const seen = useLoaded(reader, readReportsOf);
+  const isReading = reader !== undefined && !seen.value && seen.loading;
   const options = useMemo(
     () =>
-      choices.targets.map((target) => {
+      targets.map((target) => {
         const { icon, label } = getTargetTypeMeta(target.type);
         return { ...target, icon, kind: t(label) };
       }),
-    [choices, t],
+    [targets, t],
   );
 
   function choose(target?: LinkTargetChoice): void {
@@ -51,15 +57,19 @@ export function TargetSelect({ form, choices, value, id }: TargetSelectProps) {
   }
   return (
     <Flex gap="small">
-      {choices.readers.length > 0 && (
+      {readers.length > 0 && (
         <Select
           allowClear
-          showSearch={{ optionFilterProp: 'name' }}
+          showSearch={{
+            filterOption: (input, person) => Boolean(person?.searchText.includes(input.trim().toLowerCase())),
+          }}
           aria-label={t('kejianyonghu')}
           placeholder={t('kejianyonghu')}
           style={{ width: 160 }}
-          options={choices.readers}
-          fieldNames={{ label: 'name', value: 'id' }}
+          popupMatchSelectWidth={false}
+          options={readers}
+          fieldNames={{ label: 'label', value: 'id' }}
+          loading={isReading}
           value={reader}
           onChange={setReader}
         />
@@ -70,7 +80,13 @@ export function TargetSelect({ form, choices, value, id }: TargetSelectProps) {
         showSearch={{ filterOption: (input, option) => option !== undefined && filterOption(input, option) }}
         style={{ flex: 1, minWidth: 0 }}
         placeholder={t('qingxuanzemubiao')}
-        options={own ? options.filter(({ type, value: key }) => type === 'form' || own.reports.has(key)) : options}
+        loading={isReading}
+        notFoundContent={isReading ? <Spin size="small" /> : undefined}
+        options={
+          isReading || seen.value
+            ? options.filter(({ type, value: key }) => type === 'form' || seen.value?.has(key))
+            : options
+        }
         optionRender={({ data }) => (
           <Flex gap="small" align="center" title={data.kind}>
             {data.icon}

@@ -6,7 +6,6 @@ import { relativeDate } from '../../dashboard/records/penetration';
 import { isRecord, recordOf } from '../../kernel/records';
 import { getReport } from '../../services/bi';
 import { type FormSummary, getForm, getFormMyListAPI } from '../../services/form';
-import { getUserSimpleList } from '../../services/organisation';
 import { getReportList, type ReportSummary } from '../../services/queryPlans';
 import { getReportParamsList } from '../../services/sheet';
 
@@ -20,18 +19,6 @@ export interface LinkTargetChoice {
   name: string;
 }
 
-export interface LinkReader {
-  id: Id;
-  name: string;
-  /** The reports that this user may see. */
-  reports: ReadonlySet<string>;
-}
-
-export interface LinkChoices {
-  targets: LinkTargetChoice[];
-  readers: LinkReader[];
-}
-
 /** Lists come bare or wrapped. */
 const listOf = <Entry>(answer: unknown): Entry[] => {
   if (Array.isArray(answer)) return answer;
@@ -40,37 +27,29 @@ const listOf = <Entry>(answer: unknown): Entry[] => {
 
 export const formValue = (id: Id) => `form:${id}`;
 
-export async function loadLinkChoices(): Promise<LinkChoices> {
-  const [reports, users, forms] = await Promise.all([
+export async function loadLinkTargets(): Promise<LinkTargetChoice[]> {
+  const [reports, forms] = await Promise.all([
     getReportList().then(listOf<ReportSummary>),
-    getUserSimpleList().then(listOf<{ id: Id; name?: string; username?: string; report_set?: Id[] }>),
     getFormMyListAPI({ published: true }).then(listOf<FormSummary>, () => []),
   ]);
-  const known = new Set(reports.map(({ id }) => String(id)));
-  return {
-    targets: [
-      ...reports.map(({ id, name, version, type }) => ({
-        value: String(id),
-        label: name,
-        reportId: id,
-        version,
-        type,
-        name,
-      })),
-      ...forms.map(({ id, name }) => ({
-        value: formValue(id),
-        label: name,
-        reportId: id,
-        version: 1,
-        type: 'form' as const,
-        name,
-      })),
-    ],
-    readers: users.flatMap(({ id, name, username, report_set = [] }) => {
-      const own = report_set.map(String).filter((report) => known.has(report));
-      return own.length > 0 ? [{ id, name: name || username || String(id), reports: new Set(own) }] : [];
-    }),
-  };
+  return [
+    ...reports.map(({ id, name, version, type }) => ({
+      value: String(id),
+      label: name,
+      reportId: id,
+      version,
+      type,
+      name,
+    })),
+    ...forms.map(({ id, name }) => ({
+      value: formValue(id),
+      label: name,
+      reportId: id,
+      version: 1,
+      type: 'form' as const,
+      name,
+    })),
+  ];
 }
 
 /** Finds targets by name and id. */

@@ -49,6 +49,27 @@ test('a link takes the kind and version of its target, and offers each of its pa
   });
 });
 
+test('reports can be narrowed to those that a colleague sees, who is known from others of his name', async () => {
+  const people = ['wangwei', 'wangwei2'].map((username, id) => ({
+    id,
+    username,
+    name: '王伟',
+    report_set: [9001 + id],
+  }));
+  const reports = [9001, 9002].map((id) => ({ id, name: `报表${id}`, version: 2, type: 3 }));
+  await openDialog(
+    {},
+    {
+      'GET /api/yqt/user/simple_list/': () => ({ data: people }),
+      'GET /api/yqt/report/simplelist/': () => reports,
+    },
+  );
+  await field('可见用户').fill('wangwei2');
+  await page.getByText('王伟 (wangwei2)').click();
+  await field('目标').click();
+  await expect.poll(offered).toEqual(['报表9002', '差旅报销单']);
+});
+
 test('a form is a target with the version 1, and an outside address needs none', async () => {
   const { onSubmit, open } = await openDialog({ reportId: 9001, reportType: 3, reportName: '销售总览', version: 2 });
   await field('目标').fill('差旅');

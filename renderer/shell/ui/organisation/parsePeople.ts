@@ -1,4 +1,4 @@
-import { isRecord } from '../../../kernel/records';
+import { isRecord, type PlainRecord } from '../../../kernel/records';
 import type { User } from '../../core/auth';
 import { getUserDisplayLabel, getUserDisplayName } from '../userName';
 
@@ -11,13 +11,24 @@ export interface Person extends User {
   searchText: string;
 }
 
-/** The people in the text of an answer, without the lists that some servers send with each. Fails for what is no list. */
-export function parsePeople(text: string): Person[] {
+/** Fails for what is no list. */
+function recordsOf(text: string): PlainRecord[] {
   const answer: unknown = JSON.parse(text);
   const list = isRecord(answer) ? [answer.results, answer.data].find(Array.isArray) : answer;
   if (!Array.isArray(list)) throw new Error('The answer holds no list of people');
+  return list.filter(isRecord);
+}
+
+/** The reports that one of the people in the text of an answer may see. */
+export function parseReportsOf(id: string, text: string): string[] {
+  const reports = recordsOf(text).find((person) => String(person.id) === id)?.report_set;
+  return Array.isArray(reports) ? reports.map(String) : [];
+}
+
+/** The people in the text of an answer, without the lists that some servers send with each. */
+export function parsePeople(text: string): Person[] {
   return toPeople(
-    list.filter(isRecord).map((person) => {
+    recordsOf(text).map((person) => {
       const fields = Object.entries(person).filter(([, value]) => typeof value !== 'object');
       return Object.fromEntries(fields) as User;
     }),

@@ -6,12 +6,13 @@
  *   const people = await readPeople();                   // fails when there is none
  */
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
+import type { Id } from '../../../contracts/widget';
 import { runFileWorker } from '../../../platform/fileWorker';
 import { getUserSimpleFile } from '../../../services/organisation';
 import { onBackOnline } from '../../core/networkStatus';
 import { onLogout, onOrganisationSwitch } from '../../core/session';
 import { getShareUID } from '../../core/shareIdentity';
-import { type Person, parsePeople } from './parsePeople';
+import { type Person, parsePeople, parseReportsOf } from './parsePeople';
 
 export type People = readonly Person[];
 
@@ -66,6 +67,14 @@ function load(isQuiet: boolean): Promise<People> {
   );
   reading = own;
   return own;
+}
+
+/** The ids of the reports that somebody may see. Servers tell them with the list of all people alone. */
+export async function readReportsOf(id: Id): Promise<ReadonlySet<string>> {
+  const file = await getUserSimpleFile({}, {});
+  if (file.size < SHORT) return new Set(parseReportsOf(String(id), await file.text()));
+  const worker = new Worker(new URL('./reportsOf.worker.ts', import.meta.url), { type: 'module' });
+  return new Set(await runFileWorker<string[]>(worker, new Blob([`${id}\n`, file]), new AbortController().signal));
 }
 
 /** Somebody was added, renamed or removed: the list is read again. */
