@@ -1,6 +1,6 @@
 /** Saving a form, and what has to be right or meant before that. */
 import { isEqual } from 'lodash';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormSchema } from '../../../contracts/form';
 import type { Id } from '../../../contracts/widget';
@@ -11,6 +11,7 @@ import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { readSchema } from '../../data/linkedForm';
 import { tellFormDesigned } from '../../designed';
 import { getFormExtensions } from '../../settings/records';
@@ -33,8 +34,15 @@ export function useSaving(form: SavedForm, show: Views) {
   const [saved, setSaved] = useState(() => store.getState().schema);
   useUnsavedChanges(useBuilderStore(({ schema }) => schema !== saved && !isEqual(schema, saved)));
 
+  const left = useLeftDesign<FormSchema>(`form ${form.id}`, form.config, () => {
+    const { schema } = store.getState();
+    return !isEqual(schema, saved) && { work: schema, from: known.current };
+  });
   /** What the server had when this window last read or wrote the form; it may be open in another one, too. */
-  const known = useRef(form.config);
+  const known = useRef<SavedForm['config'] | undefined>(left?.isOutdated ? undefined : form.config);
+  useEffect(() => {
+    if (left) store.getState().replaceSchema(left.work);
+  }, [left, store]);
   const keep = async (config: FormSchema) => {
     const stored = await saveChanges<Pick<SavedForm, 'config'>>({
       known: { config: known.current },
