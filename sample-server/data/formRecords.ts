@@ -3,6 +3,7 @@ import type { FormRights } from '../../renderer/contracts/grants';
 import type { Id, Json } from '../../renderer/contracts/widget';
 import { isRecord, listOf } from '../../renderer/kernel/records';
 import { RefusedRequest, type SampleRequest } from '../http';
+import { page } from '../paging';
 import type { SampleServer } from '../server';
 import { type Cell, type SampleColumn, timeText } from '../store/tables';
 import { type Account, departments } from './company';
@@ -119,6 +120,16 @@ export class FormRecords {
       return 0;
     });
     return keyed.map(({ record }) => record);
+  }
+
+  /** A page of them. Without conditions only its own records are looked at, however many there are. */
+  pageOf(request: SampleRequest) {
+    const { query, account } = request;
+    const hasConditions = query.search || query.keyword || query.ordering || (query.filters ?? '[]') !== '[]';
+    if (hasConditions) return page(this.select(request), query);
+    const isOpen = this.rightsOf(account).scope === 'all';
+    const { results, count } = page(isOpen ? this.all : this.all.filter((one) => this.isFor(one, account)), query);
+    return { results: results.map((record) => this.shown(record, account)), count };
   }
 
   /** A record as the server sends it to this reader. */

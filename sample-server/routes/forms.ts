@@ -8,7 +8,6 @@ import { sampleForms } from '../data/forms';
 import { ledgerWorkbook } from '../data/forms/ledgerWorkbook';
 import { notFound, RefusedRequest, reply, type SampleRequest, sendUpload, type UploadedFile } from '../http';
 import { checkOwnIds } from '../ownIds';
-import { page } from '../paging';
 import type { SampleServer } from '../server';
 import { quoted } from '../store';
 
@@ -144,7 +143,7 @@ export function formRoutes(server: SampleServer): FormsControl {
     return { id: form.id, name: form.name, config: form.schema, publish_status: form.isPublished ? 1 : 0 };
   });
 
-  server.get(records, (request) => page(formFor('see', request).select(request), request.query));
+  server.get(records, (request) => formFor('see', request).pageOf(request));
   server.post(records, (request) => {
     const form = formFor('add', request);
     return form.shown(form.create(request.body.data, request.account), request.account);
