@@ -103,11 +103,12 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
   });
 
   // Those inside a container are no neighbours of those beside it.
-  const groupable = () =>
-    config.charts.filter(({ id }) => ids.includes(String(id)) || groupLayers(config, [ids[0]!, String(id)], ''));
+  const neighboursOf = (first: string) =>
+    config.charts.filter(({ id }) => String(id) === first || groupLayers(config, [first, String(id)], ''));
   const openGroup = () => {
-    if (groupable().length < 2) feedback?.message.warning(t('groupNeedsTwo'));
-    else show('group');
+    const [first = ''] = ids;
+    if (neighboursOf(first).length < 2) feedback?.message.warning(t('groupNeedsTwo'));
+    else setOpen({ kind: 'group', id: first });
   };
   const group = (members: string[]) => {
     const groupId = crypto.randomUUID();
@@ -253,12 +254,12 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
           }}
         />
       )}
-      {open?.kind === 'group' && (
+      {open?.kind === 'group' && opened && (
         <PickOverlay
           {...{ board, frame }}
           title={t('groupTitle')}
           empty=""
-          options={groupable()}
+          options={neighboursOf(open.id)}
           first={ids}
           onCancel={() => setOpen(undefined)}
           onConfirm={group}

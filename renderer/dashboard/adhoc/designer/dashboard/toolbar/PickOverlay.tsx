@@ -1,10 +1,11 @@
 import { CheckCircleFilled } from '@ant-design/icons';
 import { Button } from 'antd';
-import { type ReactNode, type RefObject, useCallback, useState } from 'react';
+import { type ReactNode, type RefObject, useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import type { ChartOptionV2 } from '../../../../../contracts/widget';
 import { classes } from '../../../../../shell/ui/classes';
+import { listen } from '../../../../../widgets/base/events';
 import { widgetName } from '../../../filters/targets';
 import type { Board } from '../Board';
 import { usePlace } from './place';
@@ -42,6 +43,13 @@ export function PickOverlay(props: PickOverlayProps) {
   const keepPresses = useCallback((element: HTMLElement | null) => {
     element?.addEventListener('pointerdown', (event) => event.stopPropagation());
   }, []);
+  // So do its keys: Delete would take away what is selected there.
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    if (['Tab', 'Enter', ' '].includes(event.key) || event.target instanceof HTMLInputElement) return;
+    event.preventDefault();
+    if (event.key === 'Escape') onCancel();
+  });
+  useEffect(() => listen(window, 'keydown', (event) => press(event), { capture: true }), []);
   const sourcePlace = source && placeOf(source);
   return (
     <>
