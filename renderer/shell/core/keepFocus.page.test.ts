@@ -53,12 +53,20 @@ test('a dialog leads back to its button, and a button that waits for the server 
   await focused().toBe('save');
 });
 
-test('a field lets go of the focus on purpose, and a mouse leaves it where it is', async () => {
-  byId('name').focus();
-  await userEvent.keyboard('a');
-  byId('name').blur();
-  await userEvent.click(byId('deleteA'));
-  byId('a').remove();
+test.each([
+  ['a field lets go of it on purpose', 'name', 'a', () => byId('name').blur()],
+  ['the Tab key leads out of the page', 'save', '{Tab}', () => byId('save').blur()],
+  [
+    'a mouse has taken its element away',
+    'name',
+    '',
+    () => userEvent.click(byId('deleteA')).then(() => byId('a').remove()),
+  ],
+])('nobody gets the focus when %s', async (_, id, keys, lose) => {
+  byId(id).addEventListener('keydown', (event) => event.key === 'Tab' && event.preventDefault());
+  byId(id).focus();
+  if (keys) await userEvent.keyboard(keys);
+  await lose();
   await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 50)));
   expect(document.activeElement).toBe(document.body);
 });

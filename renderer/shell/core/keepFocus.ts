@@ -54,8 +54,9 @@ export function keepFocus(): void {
   let isByKeyboard = false;
   let endWait = () => {};
 
-  const note = ({ type }: Event) => {
-    isByKeyboard = type === 'keydown';
+  const note = (event: Event) => {
+    // The Tab key leads out of the page behind its last element.
+    isByKeyboard = event instanceof KeyboardEvent && event.key !== 'Tab';
   };
   listen(window, 'keydown', note, { capture: true });
   listen(window, 'pointerdown', note, { capture: true });
