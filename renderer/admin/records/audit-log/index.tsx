@@ -56,7 +56,7 @@ const auditColumns = (
     key: 'username',
     title: t('yonghu'),
     dataIndex: 'username',
-    width: 110,
+    width: 180, // a name with its login name
     render: (username) => names.get(username as string) ?? (username as string),
   },
   {
@@ -70,7 +70,7 @@ const auditColumns = (
     key: 'org_id',
     title: t('zuzhi'),
     dataIndex: 'org_id',
-    width: 130,
+    width: 110,
     render: (id) => places.get(String(id)) ?? String(id ?? ''),
   },
   {
