@@ -18,6 +18,11 @@ extendDisplayTexts({
   字段已不存在: 'this field is gone',
   数据没有加载出来: 'The data did not come',
   下载: 'Download',
+  图表: 'Chart',
+  文档图片: 'Picture',
+  未命名组件: 'Component without a name',
+  '[图片无法导出]': '[this picture could not be exported]',
+  '[图表暂无可用数据]': '[this chart has no data]',
   '文档中的字段或图表加载超时，请刷新后重试':
     'Fields or charts of the document take too long: refresh it, and try again',
   计数: 'count',

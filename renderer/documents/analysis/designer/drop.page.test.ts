@@ -1,10 +1,12 @@
 import type { Node } from 'prosemirror-model';
 import { EditorState } from 'prosemirror-state';
 import { expect, test } from 'vitest';
+import { setConfig } from '../../../widgets/base/config';
 import { readDocument } from '../markup';
 import { componentTarget, placeComponent } from './drop';
 import { createPiece } from './resource';
 
+setConfig({ language: 'zh' });
 const CHART = '<section data-doc-component="c"></section>';
 
 /** The parts of a document in their order: cells in brackets, a component as "*", an empty line as "_". */

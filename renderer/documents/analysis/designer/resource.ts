@@ -2,6 +2,7 @@ import type { Node } from 'prosemirror-model';
 import type { DatasheetColumn } from '../../../contracts/data';
 import type { Id } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
+import { displayText } from '../../../widgets/base/texts';
 import { newTokenAttributes } from '../fields/token';
 import { documentSchema } from '../schema';
 
@@ -21,7 +22,7 @@ export function createPiece(resource: Resource): Node | undefined {
   }
   if (resource.kind !== 'component') return undefined;
   const { id, name } = resource;
-  return component!.create({ page: id || `component-${Date.now()}`, title: name || '未命名组件' });
+  return component!.create({ page: id || `component-${Date.now()}`, title: name || displayText('未命名组件') });
 }
 
 /** The same for what a drag brings, which may come from anywhere. */

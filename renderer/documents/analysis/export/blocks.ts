@@ -1,6 +1,7 @@
 import type { WordBlock, WordCell, WordLook, WordParagraph, WordPicture, WordPiece } from '../../../platform/wordFile';
 import { LIST_STEP } from '../../../platform/wordFile';
 import { originalAddress, serverAddress } from '../../../shell/core/serverAddress';
+import { displayText } from '../../../widgets/base/texts';
 import { STATUS } from '../components/status';
 import { CHECK_LIST } from '../schema';
 import { alignmentOf, layoutOf, lookOf, toTwips } from './looks';
@@ -56,7 +57,7 @@ async function pieceOf(element: HTMLElement, reading: Reading, look: WordLook): 
     const picture = await readPicture(element, roomFor(element));
     if (picture) return [{ type: 'picture', picture }];
     reading.missing++;
-    return [quiet(element.alt ? `[${element.alt}]` : '[图片无法导出]')];
+    return [quiet(element.alt ? `[${element.alt}]` : displayText('[图片无法导出]'))];
   }
   const pieces = await piecesIn(element, reading, look);
   return element instanceof HTMLAnchorElement ? linkTo(element.getAttribute('href') ?? '', pieces) : pieces;
@@ -181,7 +182,7 @@ async function componentOf(component: HTMLElement, reading: Reading): Promise<Wo
   const status = component.querySelector(`[${STATUS}]`)?.getAttribute(STATUS);
   if (!picture && status !== 'empty') reading.missing++;
   const spacing = { before: text ? 0 : 240, after: 240 };
-  const name = text || '图表';
+  const name = text || displayText('图表');
   const blocks: WordBlock[] = text
     ? [
         {
@@ -194,7 +195,7 @@ async function componentOf(component: HTMLElement, reading: Reading): Promise<Wo
     : [];
   const own: WordPiece = picture
     ? { type: 'picture', picture: { ...picture, alt: name } }
-    : quiet(status === 'empty' ? '[图表暂无可用数据]' : `[${name}]`);
+    : quiet(status === 'empty' ? displayText('[图表暂无可用数据]') : `[${name}]`);
   return [...blocks, { type: 'paragraph', pieces: [own], spacing, ...(picture && { alignment: 'center' }) }];
 }
 

@@ -1,6 +1,7 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { afterEach, expect, test } from 'vitest';
 import { writeWordFile } from '../../../platform/wordFile';
+import { setConfig } from '../../../widgets/base/config';
 import { h } from '../../../widgets/base/h';
 import { setEmbeddedComponentStatus } from '../components/status';
 import { DocumentSurface } from '../DocumentSurface';
@@ -9,6 +10,7 @@ import { blocksOf, type Reading } from './blocks';
 import { pageOf, untilReady } from './exportDocument';
 import { toPaperColour } from './looks';
 
+setConfig({ language: 'zh' });
 const FACTS = { title: '月报', creator: '林清' };
 const stage = document.createElement('div');
 stage.className = 'yqt-document-stage';

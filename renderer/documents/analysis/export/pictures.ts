@@ -3,6 +3,7 @@ import { encodePicture } from '../../../platform/encodePicture';
 import type { WordPicture } from '../../../platform/wordFile';
 import { isOwnServer } from '../../../shell/core/serverAddress';
 import { storage } from '../../../shell/core/storage';
+import { displayText } from '../../../widgets/base/texts';
 
 const TYPES: Readonly<Record<string, WordPicture['type']>> = {
   ...{ 'image/png': 'png', 'image/jpeg': 'jpg', 'image/jpg': 'jpg', 'image/gif': 'gif', 'image/bmp': 'bmp' },
@@ -50,7 +51,7 @@ export async function readPicture(image: HTMLImageElement, room: number): Promis
     const blob = await fetchPicture(image.src);
     const type = TYPES[blob.type];
     const known = type ? blob : await redraw(blob, size.width, size.height);
-    return { ...size, bytes: await bytesOf(known), type: type ?? 'png', alt: image.alt || '文档图片' };
+    return { ...size, bytes: await bytesOf(known), type: type ?? 'png', alt: image.alt || displayText('文档图片') };
   } catch {
     return undefined;
   }
