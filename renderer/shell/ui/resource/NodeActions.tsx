@@ -1,4 +1,4 @@
-import type { SyntheticEvent } from 'react';
+import type { KeyboardEvent, SyntheticEvent } from 'react';
 import { MoreMenu } from '../menu/MoreMenu';
 import type { NodeAction, ResourceNode } from './resourceNode';
 
@@ -10,12 +10,14 @@ interface NodeActionsProps {
 }
 
 const stop = (event: SyntheticEvent) => event.stopPropagation();
+/** An open menu listens to these at the window. */
+const stopKey = (event: KeyboardEvent) => event.key !== 'Escape' && event.key !== 'Tab' && stop(event);
 
 /** The buttons at the end of a node's row. The tree around them hears neither their clicks nor their keys. */
 export function NodeActions({ node, actions, onActiveChange }: NodeActionsProps) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it does nothing itself
-    <span className="yqt-node-actions" onClick={stop} onKeyDown={stop}>
+    <span className="yqt-node-actions" onClick={stop} onKeyDown={stopKey}>
       {actions.map((action, index) =>
         action.type === 'dropdown' ? (
           <MoreMenu

@@ -114,6 +114,13 @@ test('after a click on a node the keyboard goes on from there', async () => {
   await userEvent.keyboard('{Delete}{ArrowDown}{Enter}');
   expect(onDelete.mock.calls).toEqual([[nodes[1]]]);
   expect(onSelect.mock.calls).toEqual([[nodes[1]], [nodes[2]]]);
+
+  const more = page.getByRole('button', { name: 'more' }).last();
+  (more.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menuitem')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(more).toHaveFocus();
 });
 
 test.each([
