@@ -32,13 +32,14 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
   const [state, setState] = useState<'loading' | 'stands' | 'failed' | 'left'>('loading');
   const onError = useEffectEvent(props.onError ?? (() => {}));
   const onReady = useEffectEvent((page: LivePage) => {
-    const { shown, of } = pages.current;
+    const { shown, next, of } = pages.current;
     if (shown !== page) shown?.destroy();
-    pages.current = { shown: page, of };
+    // One that was moved on the page, or whose scripts say so, stands again.
+    pages.current = { shown: page, next: next === page ? undefined : next, of };
     page.reveal();
     page.mark(marked, marked !== seen.current);
     seen.current = marked;
-    setState('stands'); // also after a frame that was moved on the page has loaded again
+    setState('stands');
     props.onReady?.();
   });
   const close = () => {
