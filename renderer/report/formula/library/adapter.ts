@@ -66,10 +66,11 @@ function readResult(result: unknown): Value {
 const plain = (value: Value) => (typeof value === 'string' ? (serialOf(value) ?? value) : value);
 
 const MOST_REPEATS = 100_000;
+const MOST_DIGITS = 255;
 
 /** Beyond that the page would stand still. */
-function countable(value: Value): Value {
-  if (typeof value === 'number' && Math.abs(value) > MOST_REPEATS) throw errors.num;
+function countable(value: Value, most = MOST_REPEATS): Value {
+  if (typeof value === 'number' && Math.abs(value) > most) throw errors.num;
   return value;
 }
 
@@ -97,7 +98,14 @@ export const adapters = {
   },
   /** Single values that say how often something is repeated. */
   counts: (compute: PackageFunction): LibraryFunction => {
-    const one = adapted(compute, (args) => args.map(plain).map(countable));
+    const one = adapted(compute, (args) => args.map((argument) => countable(plain(argument))));
+    return (...args) => overLists(one, args);
+  },
+  /** A number, and behind it how its digits are written. */
+  digits: (compute: PackageFunction): LibraryFunction => {
+    const one = adapted(compute, (args) =>
+      args.map((argument, place) => (place < 1 ? plain(argument) : countable(plain(argument), MOST_DIGITS))),
+    );
     return (...args) => overLists(one, args);
   },
   /** Amounts, and behind the third argument how often something is repeated. */

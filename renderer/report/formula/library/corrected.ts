@@ -72,6 +72,8 @@ const reducers: readonly LibraryFunction[] = [
 /** Options of AGGREGATE that pass over errors. */
 const WITHOUT_ERRORS = [2, 3, 6, 7];
 
+const MOST_CELLS = 1_000_000;
+
 export const corrected: Record<string, LibraryFunction> = {
   ...ofLists({
     SUBTOTAL: (code, ...lists) => (reducers.slice(0, 11)[(whole(code) % 100) - 1] ?? (() => errors.value))(...lists),
@@ -90,6 +92,10 @@ export const corrected: Record<string, LibraryFunction> = {
       if (count < 1 || count > 1000) throw errors.num;
       const lines = Array.from({ length: count }, (_, place) => place);
       return lines.map((row) => lines.map((column) => Number(row === column)));
+    },
+    EXPAND: (table, rows, columns, ...pad) => {
+      if (Number(rows ?? 1) * Number(columns ?? 1) > MOST_CELLS) throw errors.num;
+      return as('EXPAND')(table, rows, columns, ...pad);
     },
     XNPV: (rate, amounts, dates) => presentValue(number(rate), paymentsOf(amounts, dates)),
     XIRR: (amounts, dates) => internalRate(paymentsOf(amounts, dates)),

@@ -370,6 +370,8 @@ test.each<[criterion: Value, matched: Value[]]>([
   ['>=5', [5, '5', ' 5 ', '2024-03-01']], // a day is the number of its day
   ['>abc', ['abcd']],
   ['>2024/2/29', ['2024-03-01']],
+  ['2024/3/1', ['2024-03-01']],
+  [45_352, ['2024-03-01']],
 ])('the criterion %s', (criterion, matched) => {
   expect(call('COUNTIF', words, criterion)).toBe(matched.length);
   expect(words.filter((value) => call('COUNTIFS', [value], criterion) === 1)).toEqual(matched);
@@ -377,11 +379,27 @@ test.each<[criterion: Value, matched: Value[]]>([
 
 test('grouped columns give the same sums as a look at every row', () => {
   const random = randomFrom(5);
-  const pool: Value[] = [1, '1', ' 1 ', 'a', 'A', 'b*', true, false, null, '', 2.5, '007', '622202100000000017'];
+  const pool: Value[] = [
+    1,
+    '1',
+    ' 1 ',
+    'a',
+    'A',
+    'b*',
+    true,
+    false,
+    null,
+    '',
+    2.5,
+    '007',
+    '622202100000000017',
+    '2024-03-01',
+    45_352,
+  ];
   const column = (values: Value[]) => Array.from({ length: 500 }, () => values[random(values.length)]);
   const [amounts, first, second] = [column([1, 2, '3', 'x', null, true]), column(pool), column(pool)];
   const shared = [amounts, first, second].map((list) => share([...list]));
-  for (const one of [...pool, 7, '622202100000000018', '>1']) {
+  for (const one of [...pool, 7, '622202100000000018', '2024/3/1', '>1']) {
     for (const other of pool) {
       const [sums, counts] = [shared, [amounts, first, second]].map(([values, ...ranges]) => [
         call('SUMIFS', values, ranges[0], one, ranges[1], other),
@@ -416,6 +434,10 @@ test('patterns fit what they say, and no text takes long', () => {
 test.each([
   ['=SUM(A1:XFD1048576)', 145.5 + 11],
   ['=CUMIPMT(0.1,1000000000,100,1,1000000000,0)', '#NUM!'],
+  ['=DEC2HEX(10,1000000)&DEC2HEX(10,4)', '#NUM!'],
+  ['=DEC2HEX(10,4)&BASE(5,2,8)', '000A00000101'],
+  ['=ROWS(EXPAND(1,100000,100000))', '#NUM!'],
+  ['=ROWS(EXPAND(1,3,2,0))', 3],
   ['=SUBSTITUTE(REPT("a",30000),"a",REPT("b",30000))', '#VALUE!'],
   ['=REPT("x",1000000000)', '#VALUE!'],
 ])('%s ends at once', (formula, shown) => {
