@@ -35,6 +35,12 @@ export const readNumber = (text: string): number | undefined =>
 export const numberIn = (value: Value): number | undefined =>
   typeof value === 'number' ? value : typeof value === 'string' ? readNumber(value.trim()) : undefined;
 
+/** By which criteria compare a value with numbers and dates: a date counts as its day. It has the digits of a written number. */
+export function countIn(value: Value): number | undefined {
+  const count = numberIn(value) ?? (typeof value === 'string' ? serialOf(value.trim()) : undefined);
+  return count === undefined ? undefined : tidy(count);
+}
+
 /** Amounts as people write them: "1,234.50", "12%", "¥5". */
 const AMOUNT = /^([+-]?)\s*[¥￥$€£]?\s*(\d{1,3}(?:,\d{3})+(?:\.\d*)?|\d+\.?\d*|\.\d+)\s*(%?)$/;
 

@@ -1,6 +1,7 @@
+import { tidy } from '../../../kernel/numbers';
 import { flat } from '../lists';
 import { serialOf } from '../serials';
-import { isEmpty, isList, numberIn, readNumber, type Value } from '../values';
+import { countIn, isEmpty, isList, numberIn, readNumber, type Value } from '../values';
 import { type LibraryFunction, ofLists } from './adapter';
 import { aggregates } from './aggregates';
 import { type GroupTotal, groupRows } from './groups';
@@ -38,14 +39,14 @@ function criterionTest(criterion: Value): Test {
 const sameNumber =
   (expected: number): Test =>
   (value) =>
-    numberIn(value) === expected;
+    countIn(value) === tidy(expected);
 
 function equalTo(expected: string): Test {
   if (hasPattern(expected)) {
     const pattern = new Pattern(expected);
     return (value) => typeof value === 'string' && pattern.test(value);
   }
-  const spelt = readNumber(expected);
+  const spelt = readNumber(expected) ?? serialOf(expected);
   if (spelt !== undefined) return sameNumber(spelt);
   const lower = expected.toLowerCase();
   return (value) => typeof value === 'string' && value.toLowerCase() === lower;
@@ -56,7 +57,7 @@ function inOrder(expected: string, holds: (order: number) => boolean): Test {
   const spelt = readNumber(expected.trim());
   if (spelt !== undefined) {
     return (value) => {
-      const own = numberIn(value) ?? (typeof value === 'string' ? serialOf(value) : undefined);
+      const own = countIn(value);
       return own !== undefined && holds(own - spelt);
     };
   }

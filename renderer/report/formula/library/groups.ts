@@ -1,5 +1,6 @@
+import { tidy } from '../../../kernel/numbers';
 import { isShared, perList } from '../lists';
-import { numberIn, readNumber, type Value } from '../values';
+import { countIn, numberIn, type Value } from '../values';
 import { hasPattern } from './patterns';
 
 /*
@@ -16,10 +17,10 @@ const MAX_TEXT = 256;
 type Key = string | number | boolean | undefined;
 
 function keyOfValue(value: Value): Key {
-  if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;
+  if (typeof value === 'number') return Number.isFinite(value) ? tidy(value) : undefined;
   if (typeof value === 'boolean') return value;
   if (typeof value !== 'string' || value === '' || value.length > MAX_TEXT) return undefined;
-  return readNumber(value.trim()) ?? value.toLowerCase();
+  return countIn(value) ?? value.toLowerCase();
 }
 
 /** A criterion without a key needs a look at every row. */
