@@ -14,8 +14,10 @@ import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import type { ViewerHandle } from '../../shell/ui/viewers';
 import { NWatermark } from '../../shell/ui/watermark/NWatermark';
 import { getAdHocDashboardPageId, linkAddress } from '../catalogue/linkParameters';
+import { previewOf } from '../viewers/LinkTarget';
 import { PublishedView } from '../viewers/PublishedView';
 import { useWatermark } from '../viewers/useWatermark';
+import { AddressView } from './AddressView';
 import { OutsidePage } from './outside/OutsidePage';
 
 interface EntryViewProps {
@@ -117,6 +119,7 @@ function Outside({ entry, source, title, watermark, ref }: OutsideProps) {
   const { parameter_passing_enabled: passes, link_parameters: parameters = [] } = entry;
   const address = linkAddress(source, passes ? parameters : [], reader);
   if (!address) return <ResultPage status="warning" title={t('dizhibukeyong')} subTitle="" showHome={false} />;
+  if (previewOf(address)) return <AddressView {...{ address, title, watermark, ref }} />;
   return (
     <>
       <OutsidePage ref={ref} address={address} title={title} />

@@ -10,7 +10,10 @@ import { resetDataPortalTabStateCache } from './tabState';
 
 registerViewer('dashboard', () => import('../viewers/LMChartShowPage'));
 
-const entries = ['首页', '销售', '库存'].map((name, place) => ({ id: place + 1, name, type: 1, pc_src: place + 1 }));
+const entries = [
+  ...['首页', '销售', '库存'].map((name, place) => ({ id: place + 1, name, type: 1, pc_src: place + 1 })),
+  { id: 4, name: '链接', type: 4, pc_src: `${location.origin}/#/report-preview?id=2` },
+];
 const report = (id: number) => ({
   ...{ id, name: `报表${id}`, type: 3 },
   setting: { version: 2, canvas: {}, charts: [], layout: { items: {} } },
@@ -97,4 +100,6 @@ test('a link of a report opens beside it, one of another site or a script opens 
   await userEvent.keyboard('{Delete}');
   await expect.element(tab('首页')).toHaveFocus();
   expect(page.getByRole('tab').elements()).toHaveLength(1);
+  await node('链接').click(); // an outside address that leads back here
+  await drawn('链接');
 });

@@ -1,4 +1,5 @@
 import { resolveInternalRoute } from '../../../bridge/addresses';
+import { getPageServer } from '../../shell/core/serverAddress';
 import { Viewer } from '../../shell/ui/Viewer';
 import { ReportView } from './ReportView';
 
@@ -8,9 +9,13 @@ const PREVIEWS: Record<string, 'report' | 'form' | undefined> = {
   '/form-preview': 'form',
 };
 
+/** The client's own page behind an address, also behind one at which the server shows it in a browser. */
+export const ownRouteOf = (address: string): string | undefined =>
+  resolveInternalRoute(address, location.href, undefined, [getPageServer()?.url ?? '']);
+
 /** The report or form that an address of the client leads to. */
 export function previewOf(address: string) {
-  const route = resolveInternalRoute(address, location.href);
+  const route = ownRouteOf(address);
   if (route === undefined) return undefined;
   const { pathname, searchParams } = new URL(route, location.origin);
   const kind = PREVIEWS[pathname];

@@ -3,7 +3,9 @@ import { Button } from 'antd';
 import { type Ref, useImperativeHandle, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { openAddress } from '../../../platform/openAddress';
+import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import type { ViewerHandle } from '../../../shell/ui/viewers';
+import { ownRouteOf } from '../../viewers/LinkTarget';
 import './outside.css';
 
 interface OutsidePageProps {
@@ -23,14 +25,21 @@ export function OutsidePage({ address, title, ref }: OutsidePageProps) {
   const { t } = useTranslation('pages/dataPortal');
   const [loads, setLoads] = useState(0);
   useImperativeHandle(ref, () => ({ refresh: () => setLoads((count) => count + 1) }));
+  const opening = {
+    icon: <ExportOutlined />,
+    onClick: () => openAddress(address),
+    children: t('xinchuangkoudakai'),
+  };
+  // The client's own pages run in no frame of others.
+  if (ownRouteOf(address) !== undefined) {
+    return <ResultPage status="info" title={title} subTitle="" extra={<Button type="primary" {...opening} />} />;
+  }
   return (
     <div className="yqt-outside">
       <iframe key={loads} title={title} src={address} sandbox={sandboxOf(address)} referrerPolicy="no-referrer" />
       <p>
         <span>{t('wangyexianshibuchu')}</span>
-        <Button type="link" size="small" icon={<ExportOutlined />} onClick={() => openAddress(address)}>
-          {t('xinchuangkoudakai')}
-        </Button>
+        <Button type="link" size="small" {...opening} />
       </p>
     </div>
   );
