@@ -47,8 +47,10 @@ test('a dialog leads back to its button, and a button that waits for the server 
   await focused().toBe('add');
   await press('save', () => {
     byId('save').disabled = true;
+    byId('save').tabIndex = -1;
   });
   await focused().toBe('tools');
+  byId('save').tabIndex = 0;
   byId('save').disabled = false;
   await focused().toBe('save');
 });

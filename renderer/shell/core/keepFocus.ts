@@ -34,7 +34,7 @@ function neighbourOf({ way }: Stop): HTMLElement | undefined {
   const around = way.find(({ parent }) => isShown(parent));
   if (!around || around.parent === document.body || around.parent.parentElement === document.body) return undefined;
   const next = around.parent.children[Math.min(around.place, around.parent.children.length - 1)];
-  const isPlain = next instanceof HTMLElement && isShown(next) && next.tabIndex < 0;
+  const isPlain = next instanceof HTMLElement && isShown(next) && next.tabIndex < 0 && !next.matches(':disabled');
   return isPlain ? next : (around.parent as HTMLElement);
 }
 
