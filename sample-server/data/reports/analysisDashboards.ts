@@ -1,7 +1,7 @@
 import type { DashboardConfig, FilterScopeEntry } from '../../../renderer/contracts/dashboard';
 import type { ChartOptionV2, FieldType } from '../../../renderer/contracts/widget';
 import { salesOrders } from '../tables/orders';
-import { control, emptyDashboard, orders, place, titled, widget } from './records';
+import { control, emptyDashboard, orders, place, titled, widget, windowCanvas } from './records';
 
 /** Dashboards of analyses: their widgets show components, and follow these. */
 
@@ -69,7 +69,7 @@ const charts = ['by-region', 'by-kind', 'by-month', 'by-customer', 'order-list',
 
 export const salesBoard: DashboardConfig = {
   ...emptyDashboard,
-  canvas: { ...emptyDashboard.canvas, height: 1914 },
+  canvas: { ...windowCanvas(1), height: 1914 },
   charts: [
     widget('heading', 'Label', {
       chartConfig: {
@@ -132,20 +132,20 @@ export const salesBoard: DashboardConfig = {
   layout: {
     mode: 'free',
     items: {
-      heading: place(48, 36, 400, 64),
-      region: place(560, 44, 320, 48),
-      days: place(912, 44, 480, 48),
-      quantity: place(1424, 44, 448, 48),
-      'by-region': place(48, 132, 888, 420),
-      'by-kind': place(984, 132, 888, 420),
-      'by-month': place(48, 600, 888, 420),
-      details: place(984, 600, 888, 420),
-      'by-customer': place(0, 0, 888, 420, { parentId: 'details', slotId: 'content' }),
-      tables: place(48, 1068, 1824, 480),
-      'order-list': place(0, 8, 1798, 400, { parentId: 'tables', slotId: 'list' }),
-      'by-city': place(0, 8, 1798, 400, { parentId: 'tables', slotId: 'cities' }),
-      picture: place(48, 1596, 888, 270),
-      website: place(984, 1596, 888, 270),
+      heading: place(32, 36, 267, 64),
+      region: place(373, 44, 213, 48),
+      days: place(608, 44, 320, 48),
+      quantity: place(949, 44, 299, 48),
+      'by-region': place(32, 132, 592, 420),
+      'by-kind': place(656, 132, 592, 420),
+      'by-month': place(32, 600, 592, 420),
+      details: place(656, 600, 592, 420),
+      'by-customer': place(0, 0, 592, 420, { parentId: 'details', slotId: 'content' }),
+      tables: place(32, 1068, 1216, 480),
+      'order-list': place(0, 8, 1199, 400, { parentId: 'tables', slotId: 'list' }),
+      'by-city': place(0, 8, 1199, 400, { parentId: 'tables', slotId: 'cities' }),
+      picture: place(32, 1596, 592, 270),
+      website: place(656, 1596, 592, 270),
     },
   },
 };
@@ -153,7 +153,7 @@ export const salesBoard: DashboardConfig = {
 /** As a dashboard looked before there were layouts for phones. */
 export const olderBoard: DashboardConfig = {
   ...emptyDashboard,
-  canvas: { width: 1920, height: 1500, singleHeight: 1500, scaling: 'adaptScreen' },
+  canvas: { width: 1280, height: 1500, singleHeight: 1500, scaling: 'adaptScreen' },
   charts: [
     widget('region', 'TextDropDown', titled('大区'), {
       dimensions: [{ name: '大区', field: '大区', uuid: '大区', type: 3 }],
@@ -187,10 +187,10 @@ export const olderBoard: DashboardConfig = {
   layout: {
     mode: 'free',
     items: {
-      region: place(48, 48, 320, 48),
-      'by-region': place(48, 144, 888, 420),
-      'by-month': place(984, 144, 888, 420),
-      note: place(48, 1380, 480, 64),
+      region: place(32, 48, 213, 48),
+      'by-region': place(32, 144, 592, 420),
+      'by-month': place(656, 144, 592, 420),
+      note: place(32, 1380, 320, 64),
     },
   },
 };
