@@ -45,6 +45,8 @@ const DAY_MS = 86_400_000;
 /** Workbooks count their days from 1899-12-30, some from 1904-01-01. */
 const FIRST_DAY = { usual: Date.UTC(1899, 11, 30), of1904: Date.UTC(1904, 0, 1) };
 
+const ELAPSED_TIME = /\[(?:h+|m+|s+)\]/i;
+
 const isText = (content: Buffer) => !['PK\x03\x04', '\xd0\xcf\x11\xe0'].includes(content.toString('latin1', 0, 4));
 
 const A_DAY = /^(\d{4})-(\d\d?)-(\d\d?)(?:[ T](\d\d?):(\d\d)(?::(\d\d))?)?$/;
@@ -73,12 +75,17 @@ function openWorkbook(content: Buffer) {
     if (isText(content)) return openTextTable(content);
     const workbook = read(content, { cellDates: true });
     // The library shifts dates by the machine's time zone. The plain numbers say what the cells show.
-    const numbers = read(content).Sheets;
+    const numbers = read(content, { cellNF: true }).Sheets;
     const first = workbook.Workbook?.WBProps?.date1904 ? FIRST_DAY.of1904 : FIRST_DAY.usual;
     for (const [name, sheet] of Object.entries(workbook.Sheets)) {
       for (const [address, cell] of Object.entries(sheet)) {
-        const days = numbers[name]?.[address]?.v;
-        if (cell?.t === 'd' && typeof days === 'number') cell.v = new Date(first + Math.round(days * DAY_MS));
+        const { v: days, z: pattern, w: shown } = numbers[name]?.[address] ?? {};
+        // A time of day, or the hours of a week, is no day of 1899, and an error is no empty cell.
+        if (cell?.t === 'e' || (cell?.t === 'd' && (days < 1 || ELAPSED_TIME.test(String(pattern))))) {
+          Object.assign(cell, { t: 's', v: shown });
+        } else if (cell?.t === 'd' && typeof days === 'number') {
+          cell.v = new Date(first + Math.round(days * DAY_MS));
+        }
       }
     }
     return workbook;

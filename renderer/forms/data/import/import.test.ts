@@ -24,6 +24,7 @@ test.each<[FormField, unknown, unknown]>([
   [{ type: 'string' }, '#N/A', 'error'],
   [{ type: 'string' }, 13800000000, '13800000000'],
   [{ type: 'string', widget: 'date', format: 'date' }, '2024年1月5日', '2024-01-05'],
+  [{ type: 'string', widget: 'date', format: 'date' }, 20_240_105, '2024-01-05'],
   [{ type: 'string', widget: 'date', format: 'dateTime' }, '2024-01-05 08:30:00', '2024-01-05 08:30:00'],
   [{ type: 'string', widget: 'date' }, '45292', 'date'],
   [{ type: 'string', widget: 'date' }, '8:30', 'date'],

@@ -1,6 +1,6 @@
 /** From a cell of a workbook to what the form would have stored, had somebody typed it there. */
 import dayjs from 'dayjs';
-import { readDate } from '../../../kernel/dates';
+import { plainDate, readDate } from '../../../kernel/dates';
 import { isLongWhole, tidy, typedNumber } from '../../../kernel/numbers';
 import type { DisplayNames } from '../../render/registry';
 import type { FieldOption } from '../../render/schema/options';
@@ -86,12 +86,7 @@ function countedFrom(text: string, format: unknown): string | undefined {
 function dateFrom(text: string, format: unknown): StoredValue {
   const counted = countedFrom(text, format);
   if (counted) return { value: counted };
-  const read = readDate(
-    text
-      .replace(/[年月]/g, '-')
-      .replace(/日/g, '')
-      .trim(),
-  );
+  const read = readDate(text) ?? readDate(plainDate(text));
   return read ? { value: writeStoredDate(dayjs(read.date), format) } : { problem: 'date' };
 }
 
