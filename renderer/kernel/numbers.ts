@@ -45,6 +45,10 @@ export function add(left: number, right: number): number {
   return Math.abs(total) < Math.abs(left) * 1e-15 ? 0 : total;
 }
 
+/** What is left over when a number is divided: 0.3 by 0.1 leaves nothing. `whole` cuts, or rounds down. */
+export const remainder = (value: number, by: number, whole: (times: number) => number): number =>
+  tidy(add(value, -tidy(by * whole(tidy(value / by)))));
+
 /** A total that keeps what each step would round away: a hundred times 0.10 is 10. */
 export function sumOf(numbers: Iterable<number>): number {
   let total = 0;

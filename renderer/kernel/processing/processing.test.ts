@@ -45,6 +45,7 @@ test.each([
   ['2026/3', 1, Date.UTC(2026, 2, 1)],
   ['2024年03月05日', 1, Date.UTC(2024, 2, 5)],
   ['20240305', 1, Date.UTC(2024, 2, 5)],
+  [20_240_305, 1, Date.UTC(2024, 2, 5)],
 ])('%j as type %s is %j', (value, type, expected) => {
   expect(convertValue(value, type)).toEqual({ value: expected });
 });

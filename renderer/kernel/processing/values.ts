@@ -32,8 +32,12 @@ export function normalizeRows(payload: unknown, fields: readonly DatasheetColumn
   );
 }
 
+const WRITTEN_DAY = /^(?:19|20)\d{2}(?:0[1-9]|1[0-2])[0-3]\d$/;
+
 /** A text without a zone is UTC, as previews show it. */
 function readTime(value: unknown): number | undefined {
+  // 20240305 is a day, and no moment of 1970.
+  if (typeof value === 'number' && WRITTEN_DAY.test(String(value))) return readTime(String(value));
   if (typeof value !== 'string') return readDate(value)?.date.getTime();
   const text = value.trim();
   for (const rest of ['Z', ' 00:00Z', '-01 00:00Z', '-01-01 00:00Z', '']) {

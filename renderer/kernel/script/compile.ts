@@ -14,7 +14,7 @@ import {
   type SpreadElement,
   type Statement,
 } from 'acorn';
-import { add as addNumbers, tidy } from '../numbers';
+import { add as addNumbers, remainder, tidy } from '../numbers';
 import { type Budget, begin, checkList, checkRead, newBudget, ScriptError, spend, step } from './limits';
 import {
   type Callable,
@@ -183,10 +183,7 @@ const inAny = (test: (left: unknown, right: unknown) => boolean) => (left: unkno
   return left.some((entry) => test(entry, right));
 };
 
-const isInAny = inAny(isLooselyEqual);
-const isEqual = (left: unknown, right: unknown): boolean => isLooselyEqual(left, right) || isInAny(left, right);
-
-function isSame(left: unknown, right: unknown): boolean {
+function isIdentical(left: unknown, right: unknown): boolean {
   if (typeof left === 'string' && left.length === (right as string)?.length) checkRead(left);
   return left === right;
 }
@@ -199,6 +196,14 @@ const besideDay = (value: unknown, other: unknown): unknown =>
   typeof value === 'string' && typeof other === 'string' && DAY.test(other) && MOMENT.test(value)
     ? value.slice(0, 10)
     : value;
+
+/** A column equals what any of its rows does. Whether there is a column at all asks for the list itself. */
+const equality = (test: (left: unknown, right: unknown) => boolean) => {
+  const isInAny = inAny((left, right) => test(besideDay(left, right), besideDay(right, left)));
+  return (left: unknown, right: unknown): boolean => test(left, right) || (!isNothing(right) && isInAny(left, right));
+};
+const isEqual = equality(isLooselyEqual);
+const isSame = equality(isIdentical);
 
 /** Nothing is neither more nor less than anything. */
 const compare = (test: (left: never, right: never) => boolean) =>
@@ -216,7 +221,7 @@ const operators: Readonly<Record<string, Operator>> = {
   '-': arithmetic((left, right) => addNumbers(left, -right)),
   '*': multiply,
   '/': arithmetic((left, right) => left / right),
-  '%': arithmetic((left, right) => left % right),
+  '%': arithmetic((left, right) => remainder(left, right, Math.trunc)),
   '===': isSame,
   '!==': (left, right) => !isSame(left, right),
   '==': isEqual,

@@ -51,7 +51,10 @@ test.each<[string, unknown]>([
   ['"2026-04-01 00:00" <= "2026-03-31"', false],
   ['prices > 100', true], // in any row
   ['prices > 200', false],
-  ['prices == 120', true],
+  ['prices == 120 && prices === 120 && !(prices !== 120)', true],
+  ['prices == null || prices === null', false], // the column is there, and only one of its values is missing
+  ['"2026-03-31 18:00" === "2026-03-31"', true],
+  ['0.3 % 0.1', 0],
   [
     '[prices * counts, counts - 1]',
     [

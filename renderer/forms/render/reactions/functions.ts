@@ -1,6 +1,6 @@
 /** The functions that formulas call as `$fn.SUM(…)`; the formula editor of the designer lists them. */
 import { formatDate, readDate } from '../../../kernel/dates';
-import { roundTo, sumOf, tidy } from '../../../kernel/numbers';
+import { remainder, roundTo, sumOf, tidy } from '../../../kernel/numbers';
 import { type Callable, checkGiven, joinTexts, toText } from '../../../kernel/script/members';
 
 export interface FormulaFunction {
@@ -62,7 +62,7 @@ const table: readonly [FormulaFunction['group'], string, Callable][] = [
   ['number', 'INT(a)', (value) => Math.floor(numberOf(value))],
   ['number', 'ABS(a)', (value) => Math.abs(numberOf(value))],
   // As in a spreadsheet: the sign is that of the divisor.
-  ['number', 'MOD(a, b)', (value, by) => numberOf(value) - numberOf(by) * Math.floor(numberOf(value) / numberOf(by))],
+  ['number', 'MOD(a, b)', (value, by) => remainder(numberOf(value), numberOf(by), Math.floor)],
   ['logic', 'IF(a > 0, b, c)', (test, then, otherwise) => (test ? then : otherwise)],
   ['logic', 'AND(a, b)', (...values) => values.flat().every(Boolean)],
   ['logic', 'OR(a, b)', (...values) => values.flat().some(Boolean)],
