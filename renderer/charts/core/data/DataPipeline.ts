@@ -1,6 +1,5 @@
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
-import { isMissing } from '../../../kernel/records';
 import type { BoundField, FieldLists } from '../../contracts';
 import { applyCalculations, isCalculated } from './advanced';
 import { type AggregationMap, aggregateFrame } from './aggregate';
@@ -45,22 +44,16 @@ const WRITTEN_NUMBER = /^[+-]?(0|[1-9]\d*)(\.\d+)?([eE][+-]?\d+)?$/;
 
 /** Codes stay texts: those that begin with zeros, and those with more digits than a number can hold. */
 function readNumber(value: unknown): unknown {
+  if (value === '') return null; // what was left empty is no smallest value
   if (typeof value !== 'string' || !WRITTEN_NUMBER.test(value)) return value;
   const number = Number(value);
   return Number.isInteger(number) && !Number.isSafeInteger(number) ? value : number;
 }
 
-/** Many databases deliver decimals as texts, "12.50". Sums and means would pass over these. */
+/** Many databases deliver decimals as texts, "12.50", some of them or all. Sums and means would pass over these. */
 function readNumbers(selected: DataFrame, measures: readonly BoundField[]): DataFrame {
-  const isWritten = ({ uuid, ...field }: BoundField) => {
-    const read = fieldType(field) === NUMBER ? selected.reader(uuid) : undefined;
-    if (!read) return false;
-    for (let row = 0; row < selected.size; row++) {
-      const value = read(row);
-      if (!isMissing(value)) return typeof value === 'string';
-    }
-    return false;
-  };
+  const isWritten = ({ uuid, ...field }: BoundField) =>
+    fieldType(field) === NUMBER && selected.column(uuid)?.$data.some((value) => typeof value === 'string');
   const written = new Set(measures.filter(isWritten).map(({ uuid }) => uuid));
   return written.size > 0
     ? selected.mapColumns((name) => (written.has(String(name)) ? readNumber : undefined))

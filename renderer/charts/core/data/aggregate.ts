@@ -8,11 +8,9 @@ import {
 import type { Expression } from '../../../kernel/expression';
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import type { RowGroups } from '../../../kernel/frame/Groupby';
-import { convertValue } from '../../../kernel/processing/values';
 import type { BoundField, FieldLists } from '../../contracts';
 import { sourceColumn } from './columns';
 import { filtersValues } from './conditions';
-import { fieldType } from './format/format';
 import { type FormulaColumns, parseColumnFormula, weightedMeans } from './weightedMean';
 
 const methods = createCalcMethods(chartPolicy);
@@ -41,8 +39,6 @@ export interface AggregationMap {
   fv: ReadonlyMap<string, Expression>;
   /** From the name of a dataset column that a formula needs to the id under which it joins the working table. */
   nameDict: ReadonlyMap<string, string>;
-  /** Fields of numbers: databases give exact ones as texts, "12.50". */
-  numbers: ReadonlySet<string>;
   /** Fields of which the reader gets no values: a sum of none would be 0, and look like an answer. */
   unknown: ReadonlySet<string>;
   /** The rows are groups that somebody has made by the same aggregations. */
@@ -69,7 +65,6 @@ export function createAggMap(
 ): AggregationMap {
   const values = new Map<string, AggregationName>();
   const fv = new Map<string, Expression>();
-  const numbers = new Set<string>();
   const unknown = new Set<string>();
   // A table of details stays one, also when a filter or a tooltip on it would aggregate.
   [...columns, ...filters, ...tooltips].forEach(checkKnown);
@@ -78,7 +73,6 @@ export function createAggMap(
   for (const field of areDetails ? [] : [...columns, ...groupFilters, ...tooltips]) {
     const aggregation = cellAggType.resolveAggName(field.aggregate) ?? 'head';
     values.set(field.uuid, aggregation);
-    if (fieldType(field) === 2) numbers.add(field.uuid);
     const calculated =
       aggregation === 'weightMean' && !ofGroups ? sourceColumn(field, Object.keys(formulas)) : undefined;
     const expression = calculated !== undefined && parseColumnFormula(formulas[calculated]!);
@@ -86,27 +80,7 @@ export function createAggMap(
     if (expression ? expression.names.some(lacks) : lacks(field)) unknown.add(field.uuid);
   }
   const names = new Set([...fv.values()].flatMap((expression) => expression.names));
-  return {
-    values,
-    fv,
-    numbers,
-    unknown,
-    ofGroups,
-    nameDict: new Map(Array.from(names, (name) => [name, crypto.randomUUID()])),
-  };
-}
-
-/** Of these the result depends on what the values amount to. */
-const COMPUTED: ReadonlySet<AggregationName> = new Set(['sum', 'mean', 'min', 'max', 'sumEmpty', 'meanEmpty']);
-
-function inNumbers(column: readonly unknown[]): readonly unknown[] {
-  if (!column.some((value) => typeof value === 'string')) return column;
-  return column.map((value) => {
-    if (typeof value !== 'string') return value;
-    const converted = convertValue(value, 2);
-    if (!('value' in converted)) return value;
-    return converted.value === '' ? null : converted.value; // what was left empty is no smallest value
-  });
+  return { values, fv, unknown, ofGroups, nameDict: new Map(Array.from(names, (name) => [name, crypto.randomUUID()])) };
 }
 
 /** What is drawn for several groups together. All others can't be joined: a mean of means is none. */
@@ -132,23 +106,22 @@ function joinGroups(name: AggregationName, column: readonly unknown[], groups: R
  * nothing is aggregated keeps its rows.
  */
 export function aggregateFrame(frame: DataFrame, keys: readonly string[], aggMap: AggregationMap): DataFrame {
-  const { values, fv, nameDict, numbers, unknown, ofGroups } = aggMap;
+  const { values, fv, nameDict, unknown, ofGroups } = aggMap;
   if (values.size === 0) return frame;
   const { rowGroups, keyColumns } = frame.groupby([...keys]);
   const aggregated = (id: string, name: AggregationName): readonly unknown[] => {
     if (unknown.has(id)) return new Array(rowGroups.count).fill(null);
-    const stored = frame.getColumnData(id);
-    const column = numbers.has(id) && COMPUTED.has(name) ? inNumbers(stored) : stored;
+    const column = frame.getColumnData(id);
     if (ofGroups) return joinGroups(name, column, rowGroups);
     // The one row of a card shows as it is; only how many there are has to be found out.
-    if (keys.length === 0 && frame.size === 1 && name !== 'count' && name !== 'dcount') return stored;
+    if (keys.length === 0 && frame.size === 1 && name !== 'count' && name !== 'dcount') return column;
     if (name !== 'weightMean') return aggregateGroups(name, column, rowGroups, chartPolicy);
     const expression = fv.get(id);
     if (!expression) return new Array(rowGroups.count).fill(null);
     const sums = new Map(
       expression.names.map((name) => [
         name,
-        aggregateGroups('sum', inNumbers(frame.getColumnData(nameDict.get(name)!)), rowGroups, chartPolicy),
+        aggregateGroups('sum', frame.getColumnData(nameDict.get(name)!), rowGroups, chartPolicy),
       ]),
     );
     return weightedMeans(expression, sums, rowGroups.count);
