@@ -470,6 +470,20 @@ test('a failed run shows no numbers at all, and the next one recovers', () => {
   expect([handler.error, handler.df?.size]).toEqual([null, 3]);
 });
 
+test('figures filtered by a column that the reader may not see are no figures', () => {
+  const handler = new DataHandler({
+    definitions: { type: 'Card' },
+    maskedColumns: { customer: { mask_type: 'col_permission' } },
+  });
+  const others = { data_type: 3, type: 6, value: '内部' } as const; // all but one's own: the hidden ones seem to be others
+  const filter = { name: 'customer', usage: 'filter', type: 3, aggregate: 0, conditions: [{ params: [others] }] };
+  const data = { columns: ['customer', 'sales'], data: [5, 7].map((sales) => [null, sales]) };
+  handler.updateData({ measures: [{ name: 'sales', type: 2, aggregate: 1 }, filter] as SavedField[] }, data);
+  expect(handler.valuesAre).toBe('hidden');
+  handler.updateData({ measures: [{ name: 'sales', type: 2, aggregate: 1 }] as SavedField[] }, data);
+  expect([handler.valuesAre, handler.df?.$data]).toEqual([undefined, [[12]]]);
+});
+
 test('fields that the reader may not see, or that the dataset has lost, have no value instead of 0', () => {
   const maskedColumns = { sales: { mask_type: 'col_permission' }, city: { mask_type: 'phone' } };
   const handler = new DataHandler({ definitions: { type: 'Bar' }, maskedColumns });

@@ -23,7 +23,7 @@ import {
   getUuidByName,
   sourceColumn,
 } from './columns';
-import type { ColumnLookup } from './conditions';
+import { type ColumnLookup, toCondition } from './conditions';
 import { csvText, downloadCsv } from './csv';
 import { aggregateRows, arrangeGroups, type Binding, regroup, selectRows } from './DataPipeline';
 import { type DrillStep, followPath, getDrillIndex, isLastLevel } from './drill';
@@ -55,6 +55,7 @@ export type WidgetFields = { dimensions?: SavedField[]; measures?: SavedField[] 
 
 const NO_FIELDS: FieldLists = { indexs: [], columns: [], selectors: [], filters: [], tooltips: [] };
 
+const hasConditions = ({ params }: { params: readonly unknown[] }) => params.length > 0;
 const isDrawn = ({ usage }: BoundField) => !usage || usage === 'bindAxis';
 
 /**
@@ -98,6 +99,8 @@ export class DataHandler implements ColumnLookup {
   #binding: Binding | null = null;
   /** Drawn fields of which the reader gets no values, by their ids. */
   #lost: ReadonlySet<string> = new Set();
+  /** A filter asks for values that the reader may not see: nobody knows which rows it means. */
+  #isFilteredUnseen = false;
   #shownDf: DataFrame | null = null;
   /** The text behind shares, rates and ranks, by the id of their measure. */
   #units: ReadonlyMap<string, string> = new Map();
@@ -159,6 +162,7 @@ export class DataHandler implements ColumnLookup {
 
   /** Why no drawn measure has any value, or no dimension: the reader may not see them, or the dataset has lost them. */
   get valuesAre(): 'hidden' | 'gone' | undefined {
+    if (this.#isFilteredUnseen) return 'hidden';
     const areLost = (fields: readonly BoundField[]) =>
       fields.length > 0 && fields.every(({ uuid }) => this.#lost.has(uuid));
     const lost = [this.bindMeasures, this.renderIndexs].find(areLost);
@@ -322,6 +326,10 @@ export class DataHandler implements ColumnLookup {
       return !rows.$columns.includes(column) || maskedColumns[column]?.mask_type === 'col_permission';
     };
     const aggMap = createAggMap(option, { ...$formulaColumns, ...formulas }, isSample ? undefined : lacks, grouped);
+    const isUnseen = (field: BoundField) =>
+      maskedColumns[sourceColumn(field, rows.$columns) ?? '']?.mask_type === 'col_permission';
+    this.#isFilteredUnseen =
+      !isSample && option.filters.some((field) => isUnseen(field) && toCondition(field).params.some(hasConditions));
     const lostDimensions = isSample ? [] : columns.renderIndexs.filter(lacks);
     this.#lost = new Set([...aggMap.unknown, ...lostDimensions.map(({ uuid }) => uuid)]);
     const binding = { option, columns, filterContext, aggMap };
