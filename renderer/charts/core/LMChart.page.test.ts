@@ -409,7 +409,7 @@ test.each<[string, WidgetRecord, string]>([
     { showRealData: true },
     '拖入字段到维度、度量区域，将自动生成图表（控件使用提示：需要一个维度和最少1个度量）',
   ],
-  ['too many dimensions', { dimensions: ['region', 'city'], measures: ['sales'] }, '拖入字段到维度、度量区域'],
+  ['too many dimensions', { dimensions: ['region', 'city'], measures: ['sales'] }, '字段过多，移除多余的字段'],
   ['a lost field', { dimensions: [{ name: 'region', noSuchField: true }], measures: ['sales'] }, '请检查不存在的字段'],
   [
     'a total that only a newer client knows',

@@ -61,11 +61,6 @@ export function mergeLegend(own: unknown, settings: unknown): unknown {
 
 export const normalizeLegendPosition = (legend: LegendSettings): void => applyLegendPosition(legend, legend);
 
-/** Entries beyond the first line, or column, come with a press: they would lie over the drawing. */
-export function pageLegends({ chartOptions }: OptionTarget): void {
-  for (const legend of listOf<LegendOption>(chartOptions.legend)) legend.type ??= 'scroll';
-}
-
 /** What a legend takes, in pixels: a line of entries, and beside a name its icon. */
 const LINE = 40;
 const BESIDE_NAME = 44;
@@ -78,11 +73,26 @@ const ABOVE = 20;
 /** What the buttons that turn the pages of a legend take. */
 const PAGER = 60;
 
+/** The library cuts what pages of a legend show to the height of a line, which is too low for Chinese letters. */
+const LINE_HEIGHT = 1.4;
+
+type TextLegend = LegendOption & { textStyle?: PlainRecord };
+
+const fontSizeOf = ({ textStyle }: TextLegend) => Number(textStyle?.fontSize) || LETTER;
+
+/** Entries beyond the first line, or column, come with a press: they would lie over the drawing. */
+export function pageLegends({ chartOptions }: OptionTarget): void {
+  for (const legend of listOf<TextLegend>(chartOptions.legend)) {
+    legend.type ??= 'scroll';
+    legend.textStyle = { lineHeight: Math.round(fontSizeOf(legend) * LINE_HEIGHT), ...legend.textStyle };
+  }
+}
+
 /** Long names end early, so that none lies over the drawing. The whole name shows when it is pointed at. */
 export function shortenLegends(target: OptionTarget): void {
-  for (const legend of listOf<LegendOption & { textStyle?: PlainRecord }>(target.chartOptions.legend)) {
+  for (const legend of listOf<TextLegend>(target.chartOptions.legend)) {
     if (legend.formatter) continue;
-    const size = Number(legend.textStyle?.fontSize) || LETTER;
+    const size = fontSizeOf(legend);
     // Asked for at every layout, so that the names follow the size of the widget.
     const shown = (name: string) => {
       const width = legend.orient === 'vertical' ? WIDEST : target.size.width - PAGER;

@@ -34,17 +34,21 @@ export function useSaving(form: SavedForm, show: Views) {
   const [saved, setSaved] = useState(() => store.getState().schema);
   useUnsavedChanges(useBuilderStore(({ schema }) => schema !== saved && !isEqual(schema, saved)));
 
-  const left = useLeftDesign<FormSchema>(`form ${form.id}`, form.config, () => {
-    const { schema } = store.getState();
-    return !isEqual(schema, saved) && { work: schema, from: known.current };
-  });
+  const left: { work: FormSchema; isOutdated: boolean } | undefined = useLeftDesign<FormSchema>(
+    `form ${form.id}`,
+    form.config,
+    () => {
+      const { schema } = store.getState();
+      return !isEqual(schema, saved) && { work: schema, from: known.current };
+    },
+  );
   /** What the server had when this window last read or wrote the form; it may be open in another one, too. */
   const known = useRef<SavedForm['config'] | undefined>(left?.isOutdated ? undefined : form.config);
   useEffect(() => {
     if (left) store.getState().replaceSchema(left.work);
   }, [left, store]);
   const keep = async (config: FormSchema) => {
-    const stored = await saveChanges<Pick<SavedForm, 'config'>>({
+    const stored = await saveChanges<Partial<Pick<SavedForm, 'config'>>>({
       known: { config: known.current },
       value: { config },
       read: async () => ({ config: (await getForm(form.id)).config }),

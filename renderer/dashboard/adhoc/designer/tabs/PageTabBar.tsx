@@ -16,7 +16,7 @@ import {
   sortableKeyboardCoordinates,
   useSortable,
 } from '@dnd-kit/sortable';
-import { Button, Tooltip } from 'antd';
+import { Button } from 'antd';
 import type { TFunction } from 'i18next';
 import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -194,12 +194,17 @@ interface AddPageIconProps {
 }
 
 const AddPageIcon = ({ kind, title, onClick }: AddPageIconProps) => (
-  <Tooltip title={title}>
-    <Button type="text" size="small" className="yqt-adhoc-add" aria-label={title} onClick={() => onClick(kind)}>
-      <KindIcon kind={kind} />
-      <PlusOutlined />
-    </Button>
-  </Tooltip>
+  <Button
+    type="text"
+    size="small"
+    className="yqt-adhoc-add"
+    title={title}
+    aria-label={title}
+    onClick={() => onClick(kind)}
+  >
+    <KindIcon kind={kind} />
+    <PlusOutlined />
+  </Button>
 );
 
 interface PageTabProps {
@@ -286,9 +291,15 @@ interface TabScroll {
 function PageTabScrollButtons({ canGoBack, canGoOn, goBack, goOn }: TabScroll) {
   const { t } = useTranslation('pages/adHocDesigner');
   const button = (label: string, icon: React.ReactNode, isPossible: boolean, onClick: () => void) => (
-    <Tooltip title={label}>
-      <Button type="text" size="small" icon={icon} aria-label={label} disabled={!isPossible} onClick={onClick} />
-    </Tooltip>
+    <Button
+      type="text"
+      size="small"
+      icon={icon}
+      title={label}
+      aria-label={label}
+      disabled={!isPossible}
+      onClick={onClick}
+    />
   );
   if (!canGoBack && !canGoOn) return null;
   return (
