@@ -6,7 +6,7 @@ import { type PaletteItemRecord, useBuilderContext } from '../store';
 import { getPaletteInsertPosition } from './groups';
 
 /** A widget to drag onto the form, or to click: then it goes beside the selected field, or into it. */
-export const PaletteItem = memo(({ item }: { item: PaletteItemRecord }) => {
+export const PaletteItem = memo(({ item, isStop }: { item: PaletteItemRecord; isStop: boolean }) => {
   const store = useBuilderContext();
   const source: DragSource = { kind: 'BOX', item };
   const { setNodeRef, attributes, listeners, isDragging } = useDraggable({ id: `box:${item.widget}`, data: source });
@@ -21,6 +21,7 @@ export const PaletteItem = memo(({ item }: { item: PaletteItemRecord }) => {
       {...listeners}
       ref={setNodeRef}
       type="button"
+      tabIndex={isStop ? 0 : -1}
       className={classes('sb-palette-item', isDragging && 'is-dragging')}
       onClick={insert}
     >

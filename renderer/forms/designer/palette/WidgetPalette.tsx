@@ -1,6 +1,8 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { moveByArrows } from '../../../widgets/base/singleStop';
 import { widgetDefinitions } from '../../render/registry';
+import { useBuilderContext } from '../store';
 import { useDesignerText } from '../texts';
 import { defaultPaletteGroups } from './builtInWidgets';
 import { buildPaletteGroups } from './groups';
@@ -10,6 +12,7 @@ import { PaletteItem } from './PaletteItem';
 export function WidgetPalette() {
   const { t } = useTranslation('pages/formDesigner');
   const text = useDesignerText();
+  const store = useBuilderContext();
   const groups = useMemo(
     () =>
       [...defaultPaletteGroups(t), ...buildPaletteGroups(widgetDefinitions())].map(({ key, title, items }) => ({
@@ -20,13 +23,20 @@ export function WidgetPalette() {
     [t, text],
   );
   return (
-    <div className="sb-palette">
-      {groups.map(({ key, title, items }) => (
+    <div
+      className="sb-palette"
+      role="toolbar"
+      aria-orientation="vertical"
+      aria-label={t('element.components')}
+      // A widget that is being dragged by keyboard has these keys.
+      onKeyDown={(event) => store.getState().isDragging || moveByArrows(event, event.currentTarget)}
+    >
+      {groups.map(({ key, title, items }, place) => (
         <section key={key}>
           <h3>{title}</h3>
           <div>
-            {items.map((item) => (
-              <PaletteItem key={item.widget} item={item} />
+            {items.map((item, index) => (
+              <PaletteItem key={item.widget} item={item} isStop={place + index === 0} />
             ))}
           </div>
         </section>

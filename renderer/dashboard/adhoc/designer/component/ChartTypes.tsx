@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { metaOf, pictureOf } from '../../../../charts/types/catalogue';
 import { classes } from '../../../../shell/ui/classes';
+import { moveByArrows } from '../../../../widgets/base/singleStop';
 import { paletteEntry, paletteGroups } from '../../../palette';
 import { tableNeeds } from '../../query/binding';
 
@@ -28,9 +29,15 @@ export function ChartTypes({ chartType, onChange }: ChartTypesProps) {
   }, [i18n.language]);
   const [pointed, setPointed] = useState<string>();
   const described = pointed ?? chartType;
+  const stop = types.some(({ type }) => type === chartType) ? chartType : types[0]?.type;
   return (
     <>
-      <div className="yqt-adhoc-types" role="radiogroup" aria-label={t('chartType')}>
+      <div
+        className="yqt-adhoc-types"
+        role="radiogroup"
+        aria-label={t('chartType')}
+        onKeyDown={(event) => moveByArrows(event, event.currentTarget)}
+      >
         {types.map(({ type, text }) => (
           // biome-ignore lint/a11y/useSemanticElements: its picture is the choice
           <button
@@ -38,6 +45,7 @@ export function ChartTypes({ chartType, onChange }: ChartTypesProps) {
             type="button"
             role="radio"
             aria-checked={type === chartType}
+            tabIndex={type === stop ? 0 : -1}
             aria-label={text}
             className={classes(type === chartType && 'is-chosen')}
             onClick={() => onChange(type)}
