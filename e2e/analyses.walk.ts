@@ -169,6 +169,11 @@ walk(
     await main.evaluate(() => location.replace('#/workspace/analysis?node=9031'));
     await button(main, '编辑').click();
     const designer = await client.window('child', '/ad-hoc-designer');
+    // The author looks something up meanwhile; what is saved later has to show all the same.
+    await main.evaluate(() => location.replace('#/workspace/form'));
+    await button(main, '编辑').waitFor({ state: 'hidden' });
+    await main.evaluate(() => location.replace('#/workspace/analysis?node=9031'));
+    await button(main, '编辑').waitFor();
     await button(designer, '新建仪表盘').click();
     const resources = designer.getByRole('region', { name: '资源' });
     const page = designer.locator('.lm-canvas_page');

@@ -50,6 +50,9 @@ const iconOf = makeStandardNodeIcon((node) =>
   ),
 );
 
+/** Whether a designer was opened from here. It may still be open when the user comes back from another page. */
+let hasDesigned = false;
+
 /** The reports that the user works with, in their folders. */
 export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
   const { t } = useTranslation(['pages/analysis', 'common']);
@@ -71,10 +74,9 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
 
   // What a designer has saved shows whenever the user comes back from it; it may stay open beside this window.
   const [revision, setRevision] = useState(0);
-  const hasDesigned = useRef(false);
   useEffect(() => {
     const look = () => {
-      if (!hasDesigned.current) return;
+      if (!hasDesigned) return;
       setRevision((last) => last + 1);
       void refreshAll();
     };
@@ -82,7 +84,7 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
     return () => window.removeEventListener('focus', look);
   }, [refreshAll]);
   function design(address: string): void {
-    hasDesigned.current = true;
+    hasDesigned = true;
     openAddress(address);
   }
 

@@ -1,5 +1,6 @@
 import { Result } from 'antd';
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import type { DashboardConfig } from '../../../contracts/dashboard';
 import { asDashboard, type Size } from '../../../dashboard/adhoc/chart/asDashboard';
 import { widgetOfPage } from '../../../dashboard/adhoc/chart/component';
@@ -9,6 +10,7 @@ import type { PageViewProps } from './views';
 
 /** A component of an analysis, as large as its place. */
 export default function ComponentView({ page, pages: _pages, dataSets, ...props }: PageViewProps<'component'>) {
+  const { t } = useTranslation('components/viewer');
   const place = useRef<HTMLDivElement>(null);
   const [size, setSize] = useState<Size>();
   useLayoutEffect(() => {
@@ -24,10 +26,12 @@ export default function ComponentView({ page, pages: _pages, dataSets, ...props 
   }, []);
   const { binding, widget } = useMemo(() => widgetOfPage(page, dataSets), [page, dataSets]);
   const config = useMemo(() => size && asDashboard(widget, size), [widget, size]);
+  // Its author is asked for fields; readers have none to give.
+  const lack = binding.error && binding.fieldNames.length === 0 ? t('meiyouneirong') : binding.error;
   return (
     <div ref={place} className="yqt-viewer-main">
-      {binding.error && <Result icon={null} subTitle={binding.error} />}
-      {!binding.error && config && <Running {...props} config={config} name={page.name} />}
+      {lack && <Result icon={null} subTitle={lack} />}
+      {!lack && config && <Running {...props} config={config} name={page.name} />}
     </div>
   );
 }
