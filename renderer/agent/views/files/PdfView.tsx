@@ -128,7 +128,7 @@ function PdfPlace({ width, height, ...page }: PdfPageProps & OpenPdf) {
   const [isNear, setNear] = useState(page.pageNumber === 1);
   useEffect(() => {
     if (!place.current) return;
-    const observer = new IntersectionObserver(([entry]) => setNear(Boolean(entry?.isIntersecting)), {
+    const observer = new IntersectionObserver((seen) => setNear(Boolean(seen.at(-1)?.isIntersecting)), {
       root: place.current.parentElement,
       rootMargin: '100% 0px',
     });

@@ -86,7 +86,7 @@ function columnNumber(letters: string): number {
 }
 
 /** "A1:C3", counted from 1; undefined for a range of another form. */
-export function readRange(range: string) {
+function readRange(range: string) {
   const [, left, top, right, bottom] = RANGE.exec(range) ?? [];
   if (!left || !right) return undefined;
   return { top: Number(top), left: columnNumber(left), bottom: Number(bottom), right: columnNumber(right) };

@@ -2,10 +2,10 @@
 
 import { answerWith } from '../../../platform/fileWorker';
 import { isWorkbook, tableText } from '../../../platform/sheetRows';
+import { trimWorkbook } from '../../../platform/trimWorkbook';
 import { _loadStyledWorkbookReader, loadPlainWorkbookReader } from '../../../platform/workbookReader';
 import type { SheetTable } from './readSheets';
 import { _worksheetToHtml, plainWorksheetToHtml } from './sheetHtml';
-import { trimWorkbook } from './trimWorkbook';
 
 /** More cells than a page can lay out in a moment are left out. */
 const MOST_CELLS = 60_000;

@@ -1,6 +1,7 @@
 import type { BorderSide, CellStyle, SheetCell, SheetRecord } from '../../../contracts/sheet';
 import { cellName } from '../../../kernel/cells/addresses';
 import { formatDate } from '../../../kernel/dates';
+import { trimWorkbook } from '../../../platform/trimWorkbook';
 import { newWorkbook } from '../../../platform/workbook';
 import { present } from '../../engine/read/styles';
 import { loadXML, removeRedundant } from './read';
@@ -77,7 +78,7 @@ function textOf(value: CellValue): SheetCell['text'] {
 /** The sheets of a workbook file with their texts, formulas, looks, merges and sizes. */
 export async function openWorkbook(file: Blob): Promise<SheetRecord[]> {
   const book = await newWorkbook();
-  await book.xlsx.load(await file.arrayBuffer());
+  await book.xlsx.load(trimWorkbook(new Uint8Array(await file.arrayBuffer())).buffer);
   const themes = Object.values((book.model as { themes?: Record<string, string> }).themes ?? {});
   const readStyle = styleReader(loadXML(String(themes[0] ?? '')));
   const sheets = book.worksheets.map((sheet): SheetRecord => {
@@ -101,8 +102,9 @@ export async function openWorkbook(file: Blob): Promise<SheetRecord[]> {
       const height = row.height ? Math.round(row.height / POINTS_PER_PIXEL) : undefined;
       rows[number - 1] = { cells, ...present({ height, hide: row.hidden || undefined }) };
     });
-    const cols: SheetRecord['cols'] = { len: Math.max(sheet.columnCount, 26) };
-    for (let column = 1; column <= sheet.columnCount; column++) {
+    const { columnCount } = sheet; // it looks through all rows
+    const cols: SheetRecord['cols'] = { len: Math.max(columnCount, 26) };
+    for (let column = 1; column <= columnCount; column++) {
       const { width, hidden } = sheet.getColumn(column);
       if (width || hidden) {
         cols[column - 1] = present({ width: width ? pixelsOfCharacters(width) : undefined, hide: hidden || undefined });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { trimMerges, trimSheet } from './trimWorkbook';
+import { trimColumns, trimMerges, trimSheet } from './trimWorkbook';
 
 test('a long sheet keeps the rows that are shown, its length and its merges', () => {
   const row = (number: number) => `<row r="${number}"><c r="A${number}"/><c r="B${number}"/></row>`;
@@ -14,4 +14,9 @@ test('merged ranges that the reader can’t take are left out', () => {
   const merges = (ranges: string[]) => ranges.map((range) => `<mergeCell ref="${range}"/>`).join('');
   const ranges = ['A1:B2', 'B2:C3', 'A1:B2', 'D1:D1048576', 'A:B', 'F2:E1', 'B3:B9'];
   expect(trimMerges(merges(ranges))).toBe(merges(['A1:B2', 'B3:B9']));
+});
+
+test('no column lies behind the last one that a sheet can have', () => {
+  const columns = (last: number) => `<cols><col min="1" max="${last}" width="9"/></cols>`;
+  expect([1e9, 3].map((last) => trimColumns(columns(last)))).toEqual([16_384, 3].map(columns));
 });

@@ -1,6 +1,6 @@
-/** Leaves out of a workbook what its preview wouldn't show: reading all rows of a large one takes minutes. */
+/** Leaves out of a workbook what nobody wants of it here: reading all of a large one takes minutes, and some never end. */
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
-import { readRange } from './sheetHtml';
+import { parseCell } from '../kernel/cells/addresses';
 
 const SHEET = /^xl\/worksheets\/[^/]+\.xml$/;
 const SHEET_LINKS = /^xl\/worksheets\/_rels\//;
@@ -13,8 +13,14 @@ const STRINGS = 'xl/sharedStrings.xml';
 const WORKBOOK = 'xl/workbook.xml';
 const MOST_BYTES = 500 * 1024 * 1024;
 const MOST_MERGED_CELLS = 200_000;
+const MOST_COLUMNS = 16_384;
 
-export function trimWorkbook(bytes: Uint8Array, mostCells: number, leastRows: number): Uint8Array<ArrayBuffer> {
+/** Without pictures and comments. Without limits all rows stay. */
+export function trimWorkbook(
+  bytes: Uint8Array,
+  mostCells = Number.POSITIVE_INFINITY,
+  leastRows = Number.POSITIVE_INFINITY,
+): Uint8Array<ArrayBuffer> {
   let unpacked = 0;
   const files = unzipSync(bytes, {
     filter({ name, originalSize }) {
@@ -26,7 +32,7 @@ export function trimWorkbook(bytes: Uint8Array, mostCells: number, leastRows: nu
   });
   let lastString = -1;
   for (const name of Object.keys(files).filter((path) => SHEET.test(path))) {
-    const sheet = trimMerges(trimSheet(strFromU8(files[name]!), mostCells, leastRows)).replace(DRAWN, '');
+    const sheet = trimColumns(trimMerges(trimSheet(strFromU8(files[name]!), mostCells, leastRows))).replace(DRAWN, '');
     files[name] = strToU8(sheet);
     for (const [, text] of sheet.matchAll(/<c\b[^>]*\bt="s"[^>]*>\s*<v>(\d+)/g))
       lastString = Math.max(lastString, Number(text));
@@ -67,13 +73,20 @@ export function trimMerges(xml: string): string {
   });
 }
 
+/** The reader makes each column of a range that a sheet names. */
+export const trimColumns = (xml: string): string =>
+  xml.replace(
+    /(<col\b[^>]*\bmax=")(\d+)"/g,
+    (_, start: string, last: string) => `${start}${Math.min(Number(last), MOST_COLUMNS)}"`,
+  );
+
 /** None of a range that has more than `most`. */
 function cellsOf(range: string, most: number): string[] {
-  const { top, left, bottom, right } = readRange(range) ?? { top: 1, left: 1, bottom: 0, right: 0 };
-  if ((bottom - top + 1) * (right - left + 1) > most) return [];
+  const [first, last] = range.split(':').map(parseCell);
+  if (!first || !last || (last.row - first.row + 1) * (last.col - first.col + 1) > most) return [];
   const cells: string[] = [];
-  for (let row = top; row <= bottom; row += 1) {
-    for (let column = left; column <= right; column += 1) cells.push(`${row}:${column}`);
+  for (let { row } = first; row <= last.row; row += 1) {
+    for (let { col } = first; col <= last.col; col += 1) cells.push(`${row}:${col}`);
   }
   return cells;
 }
