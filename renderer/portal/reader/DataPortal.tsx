@@ -135,6 +135,7 @@ function Portal() {
       onRetry={resources.onRetry}
       // Beside the home page alone, readers choose from the list. It doesn't come and go with each change of tabs.
       showsReport={tabs.allHistoryLabels.some(({ type, isHomepage }) => type < MESSAGES_TYPE && !isHomepage)}
+      isWide
       leftHeader={
         <div className="yqt-portal-search">
           <TreeSearch

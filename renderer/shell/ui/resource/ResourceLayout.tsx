@@ -30,15 +30,17 @@ interface ResourceLayoutProps {
   onRetry?(): unknown;
   /** The children are a report, which gets the room of the lists beside it in smaller windows. */
   showsReport?: boolean;
+  /** Beside a list that stays, the page gets at least the room of the navigation in narrow windows. */
+  isWide?: boolean;
   children?: ReactNode;
 }
 
 /** A folder tree at the left, and what is selected there at the right. */
 export function ResourceLayout(props: ResourceLayoutProps) {
-  const { leftHeader, leftActions, tree, header, onRetry, showsReport = false, children } = props;
+  const { leftHeader, leftActions, tree, header, onRetry, showsReport = false, isWide = showsReport, children } = props;
   const { t } = useTranslation(['components/resource', 'common']);
   const panel = useLeftPanelState({ isBesideReport: showsReport });
-  useRoomForPage(showsReport);
+  useRoomForPage(isWide);
   return (
     <div className="yqt-resource yqt-plain-buttons">
       {panel.collapsed ? (
