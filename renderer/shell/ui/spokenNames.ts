@@ -1,6 +1,8 @@
 /** Icons of the component library that nobody has named: they would be heard by their English names, beside the text. */
 const ICONS = '.anticon[role="img"][aria-label]:not([aria-hidden])';
-const FIELDS = '.ant-form-item-label > label';
+/** The rows of forms, and what names the field in them. */
+const ROWS = '.ant-form-item, .yqt-flow-field';
+const LABELS = '.ant-form-item-label > label, .yqt-flow-field-label';
 /** Controls that a `label` doesn't reach by itself, or not in each form of the library. */
 const CONTROLS = `input:not([type="hidden"], [type="checkbox"], [type="radio"], [type="file"]), textarea, [contenteditable="true"],
   [role="radiogroup"], [role="group"], [role="slider"], [role="switch"], [role="combobox"], [role="listbox"], .ant-rate, .ant-segmented`;
@@ -26,10 +28,10 @@ const isNamed = (control: Element): boolean =>
   Boolean((control as HTMLInputElement).labels?.length);
 
 function nameControls(item: Element): void {
-  const label = item.querySelector(FIELDS);
-  if (!label || label.closest('.ant-form-item') !== item) return;
+  const label = item.querySelector(LABELS);
+  if (!label || label.closest(ROWS) !== item) return;
   for (const control of item.querySelectorAll(CONTROLS)) {
-    if (isNamed(control) || control.closest('.ant-form-item') !== item) continue;
+    if (isNamed(control) || control.closest(ROWS) !== item) continue;
     control.setAttribute('aria-labelledby', idOf(label));
   }
 }
@@ -46,9 +48,9 @@ function mend(added: Element): void {
     if (!button.textContent)
       button.ariaLabel = button.closest('.ant-input-search')!.querySelector('input')!.placeholder;
   }
-  const around = added.closest('.ant-form-item');
+  const around = added.closest(ROWS);
   if (around) nameControls(around);
-  for (const item of added.querySelectorAll('.ant-form-item')) nameControls(item);
+  for (const item of added.querySelectorAll(ROWS)) nameControls(item);
 }
 
 /** Lets screen readers leave out the icons beside texts, and say the label of every control in a form. */
