@@ -228,6 +228,8 @@ test('a warning shows in the preview while its dialog is open, and is no step be
   await mark();
   await press('取消');
   await press('取消');
+  // What lies below the closed dialog is pointed at otherwise, and drawn so.
+  await userEvent.hover(document.querySelector('.lmchart-cd_header')!);
   await expect.poll(picture).toBe(plain);
   expect(screen.getByRole('button', { name: '撤销' }).element()).toHaveProperty('disabled', true);
   await mark();
