@@ -32,8 +32,8 @@ export default function InlineChart({ config }: AnswerPartProps) {
     let end: (() => void) | undefined;
     let isCurrent = true;
     const observer = new IntersectionObserver(
-      async ([entry]) => {
-        if (!entry?.isIntersecting) return;
+      async (seen) => {
+        if (!seen.at(-1)?.isIntersecting) return;
         observer.disconnect();
         setState('loading');
         if (!(await ensureChartView())) return isCurrent && setState('failed');

@@ -58,7 +58,8 @@ export class ComponentDrawing {
     private readonly pageId: () => string,
     private readonly context: DrawingContext,
   ) {
-    this.near = new IntersectionObserver(([entry]) => entry!.isIntersecting && this.draw(), { rootMargin: NEAR });
+    // A busy page hears of several moves at once; the last one counts.
+    this.near = new IntersectionObserver((seen) => seen.at(-1)!.isIntersecting && this.draw(), { rootMargin: NEAR });
     this.sizes = new ResizeObserver(() => this.follow());
     this.near.observe(preview);
     this.sizes.observe(preview);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { Json } from '../../../contracts/widget';
 import { YBI_BASE } from '../../../shell/core/service';
@@ -120,4 +120,27 @@ test('pasted pictures go to the server, and pasted markup comes in clean', async
     );
   expect(calls.filter(({ path }) => path.endsWith('/attach/'))).toHaveLength(1);
   expect(spy.mock.calls.some(([markup]) => markup.includes('data:image'))).toBe(false);
+});
+
+test('a component is drawn where a busy page hears at once that it was out of view and came into it', async () => {
+  const seen: IntersectionObserverEntry[] = [];
+  class LateObserver extends IntersectionObserver {
+    constructor(hear: IntersectionObserverCallback, options?: IntersectionObserverInit) {
+      super((entries, observer) => {
+        seen.push(...entries);
+        if (seen.length > 1) hear(seen, observer);
+      }, options);
+    }
+  }
+  vi.stubGlobal('IntersectionObserver', LateObserver);
+  const { style } = document.body;
+  onTestFinished(() => {
+    vi.unstubAllGlobals();
+    style.paddingTop = '';
+  });
+  style.paddingTop = '9999px';
+  await open('<section data-doc-component="gone"></section>');
+  await vi.waitUntil(() => seen.length === 1);
+  style.paddingTop = '';
+  await expect.element(page.getByText('组件已不存在')).toBeVisible();
 });

@@ -39,7 +39,7 @@ export function MobileRenderTable({ rows, fields, selected, onOpen }: MobileRend
     if (!card) return undefined;
     // A quick swipe may jump over the card: it counts also when it lies above the view.
     const reach = { root: card.parentElement, rootMargin: '1000000px 0px 0px' };
-    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && table.loadMore(), reach);
+    const observer = new IntersectionObserver((seen) => seen.at(-1)?.isIntersecting && table.loadMore(), reach);
     observer.observe(card);
     return () => observer.disconnect();
   }, [table, cards.length, isLoading]);

@@ -21,8 +21,8 @@ export function LoadMore({ loaded, hasMore, isLoading, onLoad }: LoadMoreProps) 
 
   useEffect(() => {
     if (!hasMore || isLoading || !button.current) return;
-    const observer = new IntersectionObserver(([entry]) => {
-      if (!entry?.isIntersecting || asked.current === loaded) return;
+    const observer = new IntersectionObserver((seen) => {
+      if (!seen.at(-1)?.isIntersecting || asked.current === loaded) return;
       asked.current = loaded;
       latest.current();
     });
