@@ -482,6 +482,9 @@ test('figures filtered by a column that the reader may not see are no figures', 
   expect(handler.valuesAre).toBe('hidden');
   handler.updateData({ measures: [{ name: 'sales', type: 2, aggregate: 1 }] as SavedField[] }, data);
   expect([handler.valuesAre, handler.df?.$data]).toEqual([undefined, [[12]]]);
+  handler.setFilterParams([{ name: 'customer', data_type: 3, search_type: 1, value: '客户1' }]);
+  handler.updateData({ measures: [{ name: 'sales', type: 2, aggregate: 1 }] as SavedField[] }, data);
+  expect(handler.valuesAre).toBe('hidden');
 });
 
 test('fields that the reader may not see, or that the dataset has lost, have no value instead of 0', () => {

@@ -326,10 +326,12 @@ export class DataHandler implements ColumnLookup {
       return !rows.$columns.includes(column) || maskedColumns[column]?.mask_type === 'col_permission';
     };
     const aggMap = createAggMap(option, { ...$formulaColumns, ...formulas }, isSample ? undefined : lacks, grouped);
-    const isUnseen = (field: BoundField) =>
-      maskedColumns[sourceColumn(field, rows.$columns) ?? '']?.mask_type === 'col_permission';
+    const isUnseen = (column = '') => maskedColumns[column]?.mask_type === 'col_permission';
+    const asks = (field: BoundField) => toCondition(field).params.some(hasConditions);
     this.#isFilteredUnseen =
-      !isSample && option.filters.some((field) => isUnseen(field) && toCondition(field).params.some(hasConditions));
+      !isSample &&
+      (option.filters.some((field) => isUnseen(sourceColumn(field, rows.$columns)) && asks(field)) ||
+        (filterContext.filterParams ?? []).some(({ name, value }) => isUnseen(name) && String(value ?? '') !== ''));
     const lostDimensions = isSample ? [] : columns.renderIndexs.filter(lacks);
     this.#lost = new Set([...aggMap.unknown, ...lostDimensions.map(({ uuid }) => uuid)]);
     const binding = { option, columns, filterContext, aggMap };
