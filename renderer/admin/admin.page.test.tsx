@@ -121,11 +121,12 @@ test('of a watermark that two administrators change, each keeps his part', async
 
 test('nothing can be typed while a save is under way', async () => {
   let answer = () => {};
+  const allowed = new Promise<void>((resolve) => (answer = resolve));
   const stored = { loginTitle: '云岭' };
   await company({
     'GET /api/yqt/login_settings/': () => stored,
     async 'PUT /api/yqt/login_settings/'({ body }) {
-      await new Promise<void>((resolve) => (answer = resolve));
+      await allowed;
       return Object.assign(stored, body);
     },
   });

@@ -30,7 +30,9 @@ function readLists(config: PlainRecord): void {
     else delete config.toolbarButtonList;
   }
   const { paramsManagement } = recordOf(config.parameters) as { paramsManagement?: unknown };
-  if (isRecord(paramsManagement)) paramsManagement.paramsConfig = recordsIn(paramsManagement.paramsConfig);
+  if (isRecord(paramsManagement) && 'paramsConfig' in paramsManagement) {
+    paramsManagement.paramsConfig = recordsIn(paramsManagement.paramsConfig);
+  }
 }
 
 /**

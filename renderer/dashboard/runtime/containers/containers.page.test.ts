@@ -241,6 +241,19 @@ test('each value has a cell with its own row, and turning pages for long makes n
   expect(made - ended).toBe(0);
 });
 
+test('a grid without pages fills again after it had no rows', async () => {
+  const whole = repeated({}, { pagination: { use: false } });
+  const dashboard = await open([whole], { grid: place(0, 0, 400, 200) }, () => lines);
+  await vi.waitUntil(() => cellsOf(dashboard).length > 0);
+  const cells = cellsOf(dashboard);
+  const grid = dashboard.charts.grid!;
+  await grid.update(null, { ...lines, data: [] });
+  expect(cellsOf(dashboard)).toEqual([]);
+  await grid.update(null, lines);
+  expect(cellsOf(dashboard)).toEqual(cells);
+  dashboard.destroy();
+});
+
 test('widgets that were placed in a cell stand there in each, and those with fields draw the rows of their group', async () => {
   const cellSize = { width: 400, height: 200 };
   const box = { width: '200px', height: '100px', zIndex: 99, transform: 'translate(100px, 50px)' };

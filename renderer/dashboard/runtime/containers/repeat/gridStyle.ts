@@ -37,7 +37,7 @@ const countOf = (count: unknown): number => Math.max(1, Math.floor(Number(count)
 export function pagingOf({ pagination, ...grid }: GridSettings, cellsCount: number): Paging {
   const { colCountType, rowCountType, colCount, rowCount } = grid;
   if (!pagination?.use || (isAuto(colCountType) && isAuto(rowCountType)))
-    return { isPaged: false, pageSize: cellsCount };
+    return { isPaged: false, pageSize: Math.max(1, cellsCount) };
   return { isPaged: true, pageSize: countOf(rowCount) * countOf(colCount) };
 }
 
