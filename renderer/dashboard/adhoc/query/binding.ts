@@ -219,13 +219,14 @@ export function resolveAdHocChartBinding(
     drilldown: Object.fromEntries(paths),
     encodings,
   };
-  const isNamed = lost.length > 0 ? t('fieldGone', { name: nameOf(lost[0]!) }) : '';
+  const dataSet = dataSetOf(dataSetId, dataSets);
+  const setName = dataSet?.name || nameOfDataSet(used, dataSetId);
   const error =
     (ids.size > 1 && t('severalDataSets')) ||
-    (used.length > 0 &&
-      !dataSetOf(dataSetId, dataSets) &&
-      t('dataSetGone', { name: nameOfDataSet(used, dataSetId) })) ||
-    isNamed ||
+    (used.length > 0 && !dataSet && t('dataSetGone', { name: setName })) ||
+    // Without its fields nobody knows whether one of them is missing.
+    (lost.length > 0 && dataSet?.fields.length === 0 && t('dataSetUnread', { name: setName })) ||
+    (lost.length > 0 && t('fieldGone', { name: nameOf(lost[0]!) })) ||
     lackOf(binding, chartType);
   return { ...binding, error, rawRows: needsRows(binding, chartType) };
 }

@@ -101,12 +101,13 @@ test.each([
   expect(error === '' ? '' : error.includes(expected) && expected).toBe(expected);
 });
 
-test('fields of two data sets, or of one that was taken out, can not be asked for', () => {
+test('fields of two data sets, or of one that was taken out or not read, can not be asked for', () => {
   const query = queryOf({ rows: ['大区'], measures: ['金额'] });
   const errorOf = (other: string, dataSets = [orders, { ...orders, id: 7 }]) =>
     resolveAdHocChartBinding({ ...query, rows: [orderField('大区', { dataSetId: other })] }, dataSets, 'Bar').error;
   expect([errorOf('101'), errorOf('7')]).toEqual(['', '组件字段必须来自同一数据集']);
   expect(errorOf('101', [])).toContain('已移除');
+  expect(errorOf('101', [{ ...orders, fields: [] }])).toContain('没有读到'); // not that a field is missing
 });
 
 const condition = (value: unknown, logic = 1) => ({ type: 1, value, logic });

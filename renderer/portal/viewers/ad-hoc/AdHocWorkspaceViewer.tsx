@@ -61,7 +61,7 @@ function Workspace({ id, record, pageId, ...props }: ViewerProps & Required<Pick
           {!isLoading && page && View && (
             <View key={page.id} {...{ id, page, pages, dataSets, widgetData }} {...props} />
           )}
-          {!page && <Result status="info" title={t('meiyouyemian')} />}
+          {!page && <Result status="info" title={t(pageId ? 'yemianyishanchu' : 'meiyouyemian')} />}
         </Suspense>
       </div>
       {watermark.watermarkEnabled && <NWatermark config={watermark} />}
