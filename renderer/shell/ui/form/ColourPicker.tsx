@@ -7,7 +7,8 @@ export function ColourPicker(props: ColorPickerProps) {
   /** Where the keyboard came from; nothing after a click. */
   const origin = useRef<HTMLElement>(undefined);
   const changeOpen = (open: boolean) => {
-    if (!open) origin.current = undefined;
+    const from = document.activeElement;
+    origin.current = open && from instanceof HTMLElement && from.matches(':focus-visible') ? from : undefined;
     setOpen(open);
   };
   // The library hands them to the box that it draws.

@@ -1,8 +1,9 @@
 import { LinkOutlined } from '@ant-design/icons';
-import { Button, ColorPicker, Input, Space } from 'antd';
+import { Button, Input, Space } from 'antd';
 import { type ReactNode, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { webAddress } from '../../../platform/openAddress';
+import { ColourPicker } from '../form/ColourPicker';
 import { ChoicePanel } from '../menu/ChoicePanel';
 
 /* The parts of which toolbars for texts are made. */
@@ -41,14 +42,14 @@ interface ColourToolProps extends ToolProps {
 }
 
 export const ColourTool = ({ label, icon, value, onChange }: ColourToolProps) => (
-  <ColorPicker
+  <ColourPicker
     value={value || null}
     allowClear
     onChangeComplete={(colour) => onChange(colour.cleared ? '' : colour.toHexString())}
     onClear={() => onChange('')}
   >
     <Button type="text" size="small" icon={icon} title={label} aria-label={label} />
-  </ColorPicker>
+  </ColourPicker>
 );
 
 interface FileToolProps extends ToolProps {
