@@ -207,10 +207,11 @@ test('a warning shows in the preview while its dialog is open, and is no step be
   const { saved } = open(bound);
   const picture = () => document.querySelector<HTMLCanvasElement>('.lmchart-cm_preview canvas')?.toDataURL();
   await vi.waitUntil(() => field('大区'));
-  await expect.poll(picture).toBeDefined();
+  // The rows as text come with their drawing; before that there is another one.
+  await vi.waitUntil(() => document.querySelector('.lmchart-cm_preview')!.textContent!.includes('华东'));
   await vi.waitUntil(async () => {
     const before = picture();
-    await new Promise(requestAnimationFrame);
+    for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
     return before === picture();
   });
   const plain = picture();
