@@ -12,6 +12,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { type ChosenSheet, SheetsSelect, sheetOf } from '../../parts/SheetsSelect';
 import { useTold } from '../../parts/useTold';
 import { nameOf } from '../skillRights';
@@ -22,6 +23,15 @@ interface UsageForm {
   usage_instruction?: string;
   related_datasheets?: ChosenSheet[];
 }
+
+/** What users set in a prompt, as the form has it. */
+const partsOf = ({ title, usage_instruction, related_datasheets, content }: Omit<PromptTemplate, 'id'>) => ({
+  title,
+  usage_instruction: usage_instruction ?? '',
+  related_datasheets: ((related_datasheets ?? []) as ChosenSheet[]).map(sheetOf),
+  content: promptText(parseTemplateToSlateValue(content)).trim(),
+});
+type PromptParts = ReturnType<typeof partsOf>;
 
 interface UsageSettingsTabProps {
   skill: SkillConfig;
@@ -38,6 +48,8 @@ export function UsageSettingsTab({ skill, onChangedState }: UsageSettingsTabProp
   const prompt = useRef<readonly unknown[]>(createEmptySlateValue());
   /** The prompt as it was before the user touched it. */
   const storedPrompt = useRef('');
+  /** The saved prompt as the form has shown or written it. */
+  const known = useRef<PromptParts>(undefined);
   const [isChanged, setChanged] = useState(false);
   const { leave } = useUnsavedChanges(isChanged);
   useEffect(() => onChangedState(isChanged), [isChanged]);
@@ -92,29 +104,58 @@ export function UsageSettingsTab({ skill, onChangedState }: UsageSettingsTabProp
     setLoading(false);
     setSelected(template ? `saved:${template.id}` : '');
     setPrompt(template?.content);
-    fill(template ?? {}, ((template?.related_datasheets ?? []) as ChosenSheet[]).map(sheetOf));
+    known.current = template && partsOf(template);
+    fill(template ?? {}, known.current?.related_datasheets);
   }
+
+  /** Gives nothing when a colleague's work in the prompt shall stay. */
+  const change = ({ id }: PromptTemplate, before: PromptParts, value: PromptParts) =>
+    saveChanges({
+      known: before,
+      value,
+      async read() {
+        const latest = (await quietAgentApi.getSkillPromptTemplates({ skill_id: skill.id })).find(
+          (one) => one.id === id,
+        );
+        return latest ? partsOf(latest) : before;
+      },
+      write: (changes) => quietAgentApi.updateSkillPromptTemplate(id, { ...changes, skill_name: nameOf(skill) }),
+      nameOf: {
+        title: t('usage.title'),
+        usage_instruction: t('usage.instruction'),
+        content: t('usage.prompt'),
+        related_datasheets: t('usage.sheets'),
+      },
+    });
 
   const [isSaving, save] = useSingleRun(async () => {
     const values = await form.validateFields().catch(() => undefined);
     if (!values) return;
     const content = promptText(prompt.current).trim();
     if (!content) return void message.error(t('usage.promptRequired'));
-    const record = { ...values, content, skill_id: skill.id, skill_name: nameOf(skill) };
-    let stored: PromptTemplate | undefined;
-    await told(
+    const value = partsOf({ ...values, content });
+    const own = newest.current;
+    let id = edited?.id;
+    let stored: PromptParts | undefined;
+    const isSaved = await told(
       async () => {
-        stored = edited
-          ? await quietAgentApi.updateSkillPromptTemplate(edited.id, record)
-          : await quietAgentApi.createSkillPromptTemplate(record);
+        if (edited && known.current) {
+          stored = await change(edited, known.current, value);
+          return stored !== undefined;
+        }
+        const created = { ...value, skill_id: skill.id, skill_name: nameOf(skill) };
+        ({ id } = await quietAgentApi.createSkillPromptTemplate(created));
+        stored = value;
       },
       { success: t('common:baocunchenggong'), failure: t('common:caozuoshibai') },
     );
-    if (!stored) return;
+    if (!isSaved) return;
+    if (own !== newest.current) return void (await saved.reload()); // another one is open by now
+    known.current = stored;
     storedPrompt.current = promptText(prompt.current);
     setChanged(false);
     await saved.reload();
-    setSelected(`saved:${stored.id}`);
+    if (own === newest.current) setSelected(`saved:${id}`);
   });
   const remove = (template: PromptTemplate) =>
     showDeleteConfirm({

@@ -2,7 +2,7 @@ import { Alert, Button, QRCode, Spin } from 'antd';
 import { useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../contracts/widget';
-import { createAuth, getFields, updateAuth, verif } from '../../../services/authorisation';
+import { createAuth, getFields, verif } from '../../../services/authorisation';
 import { getSuiteCode } from '../../../services/flowScene';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -17,11 +17,12 @@ import {
   type AccountSchema,
   accountFields,
   accountOf,
-  HOOK,
+  formOf,
   isSuite,
   isWorking,
-  NAME,
+  untouched,
 } from './accountForm';
+import { type AccountParts, changeAccount } from './stored';
 import './accounts.css';
 
 interface AccountDialogProps {
@@ -83,13 +84,15 @@ function AccountForm({ app, account: given, authorise, onSaved, onClose }: Accou
   const [works, setWorks] = useState<boolean>();
   const [extra, setExtra] = useState<Json>();
   const [isExtraOpen, setExtraOpen] = useState(false);
-  const [opened] = useState(() => given?.id); // the fields of a new account stay after it was saved
+  const [opened] = useState(given); // the fields of a new account stay after it was saved
+  /** As it was saved last from here. */
+  const known = useRef<AccountParts>(undefined);
   const {
     value: schema,
     hasFailed,
     reload,
-  } = useLoaded(`${app.key}/${opened ?? ''}`, () =>
-    getFields<AccountSchema>(opened === undefined ? { api: app.key } : { api: app.key, auth_id: opened }),
+  } = useLoaded(`${app.key}/${opened?.id ?? ''}`, () =>
+    getFields<AccountSchema>(opened ? { api: app.key, auth_id: opened.id } : { api: app.key }),
   );
   const hook = schema?.hook;
   const waits = Boolean(hook?.pre_verify) && !saved;
@@ -105,6 +108,10 @@ function AccountForm({ app, account: given, authorise, onSaved, onClose }: Accou
     [schema, t, given?.label, app.label, address],
   );
 
+  /** As the form shows it; the list behind the dialog may be newer. */
+  const shown = saved ?? (opened && { ...opened, params: schema?.params });
+  const partsOf = (one: Account): AccountParts => ({ ...untouched(one, fields, address), meta: one.meta ?? {} });
+
   async function test(id = account!.id) {
     const isFine = await verif(id).then(isWorking, () => false);
     setWorks(isFine);
@@ -117,12 +124,16 @@ function AccountForm({ app, account: given, authorise, onSaved, onClose }: Accou
     if (!filled) return;
     const data = accountOf(filled.params);
     try {
-      if (account) {
-        const changed = await updateAuth<Account>({ id: account.id, data: { ...data, ...(extra && { meta: extra }) } });
-        onSaved(changed);
+      if (shown) {
+        const before = known.current ?? partsOf(shown);
+        const value = { ...data, meta: extra ?? before.meta };
+        const changed = await changeAccount({ api: app.key, id: shown.id, known: before, value, partsOf });
+        if (!changed) return;
+        known.current = changed;
+        onSaved();
         message.success(t('accounts.saved'));
         if (!hook?.extra_setting && !waits) return onClose();
-        return await test(changed.id);
+        return await test(shown.id);
       }
       const uid = hook?.uid;
       const created = await createAuth<Account>({ api: app.key, ...data, ...(uid && { uid }) });
@@ -141,7 +152,6 @@ function AccountForm({ app, account: given, authorise, onSaved, onClose }: Accou
 
   if (hasFailed) return <LoadFailed onRetry={reload} />;
   if (!schema) return <Spin className="yqt-account-wait" />;
-  const stored = saved?.params ?? schema.params ?? {};
   const isRefused = works === false || (works === undefined && given?.valid === false);
   return (
     <>
@@ -153,7 +163,7 @@ function AccountForm({ app, account: given, authorise, onSaved, onClose }: Accou
         nodeId={0}
         fields={fields}
         dynamicFields={[]}
-        params={{ ...stored, ...(account && { [NAME]: account.label }), ...(address && { [HOOK]: address }) }}
+        params={formOf(shown ?? { params: schema.params }, address)}
       />
       <footer className="yqt-account-buttons">
         {account && authType === 'oauth2' && (

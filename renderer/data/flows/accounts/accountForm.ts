@@ -2,6 +2,8 @@ import type { FieldSchema } from '../../../contracts/flow';
 import type { Id, Json } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
 import type { Authorisation } from '../../../services/authorisation';
+import { getFormFatory } from '../form/factory';
+import { filterEmpty } from '../form/prune';
 
 export interface Account extends Authorisation {
   params?: Json;
@@ -76,6 +78,16 @@ export const accountOf = (values: Json): { label: string; params: Json } => {
   const { [NAME]: label, ...params } = values;
   return { label: String(label ?? ''), params };
 };
+
+/** What the form of an account starts from. */
+export const formOf = ({ label, params }: Pick<Account, 'label' | 'params'>, address?: string): Json => ({
+  ...{ ...params, [NAME]: label },
+  ...(address && { [HOOK]: address }),
+});
+
+/** An account as its form gives it back when nobody has touched it. */
+export const untouched = (account: Pick<Account, 'label' | 'params'>, fields: FieldSchema[], address?: string) =>
+  accountOf(filterEmpty(getFormFatory({ fields, params: formOf(account, address) }).form, fields));
 
 /** The answer of a test; one that fails says so itself. */
 export const isWorking = (answer: unknown) => !(isRecord(answer) && answer.valid === false);

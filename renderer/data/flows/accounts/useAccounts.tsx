@@ -1,21 +1,14 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { Id } from '../../../contracts/widget';
-import { type AuthorisationList, getAuthList, getOauthUrlIdApi, verif } from '../../../services/authorisation';
+import { getOauthUrlIdApi, verif } from '../../../services/authorisation';
 import { openOAuth } from '../../../shell/core/windowOps';
-import { getAppKeyObj } from '../../../shell/ui/appKey';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { AccountDialog } from './AccountDialog';
-import { type Account, type AccountApp, isWorking, sameId, splitKey } from './accountForm';
+import { type Account, type AccountApp, isWorking, sameId } from './accountForm';
+import { readAccounts } from './stored';
 
 const LOOK_MS = 1000;
-const ALL = 10_000;
-
-async function readAccounts(key: Id): Promise<Account[]> {
-  const { results } = await getAuthList<AuthorisationList>({ ...splitKey(String(key)), count: ALL, ...getAppKeyObj() });
-  return results as Account[];
-}
 
 /** The accounts of an application, with the dialog in which they are made and changed: `{accounts.dialog}`. */
 export function useAccounts(app: AccountApp) {

@@ -1,0 +1,38 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { FieldSchema } from '../../../contracts/flow';
+import { fakeServer, show } from '../../../shell/ui/testUi';
+import { AccountDialog } from './AccountDialog';
+
+test('a new name of an account leaves the login that a colleague has mended, and who changes the same is asked', async () => {
+  const stored = { id: 4, api: 'mail@1.0', label: '通知邮箱', params: { user: 'old@example.com' }, meta: {} };
+  const fields: FieldSchema[] = [
+    { key: 'user', label: '邮箱地址', type: 'str', required: true },
+    { key: 'port', label: '端口', type: 'str', default: '465' }, // the form fills in what the account lacks
+  ];
+  const calls = fakeServer({
+    'GET /api/kr/auth/': () => ({ results: [stored] }),
+    'POST /api/kr/auth/fields/': () => ({ fields, params: stored.params }),
+    'PATCH /api/kr/auth/4/': ({ body }) => Object.assign(stored, body),
+  });
+  const sent = () => calls.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
+  const onClose = vi.fn();
+  const app = { key: 'mail@1.0', label: '企业邮箱' };
+  const account = structuredClone(stored);
+  show(<AccountDialog open {...{ app, account, onClose }} authorise={async () => {}} onSaved={() => {}} />);
+  const save = page.getByRole('button', { name: /^(loading )?保\s?存$/ });
+  const textbox = (name: string) => page.getByRole('textbox', { name });
+
+  await textbox('账户名称').fill('公告邮箱');
+  stored.params = { user: 'new@example.com' };
+  await save.click();
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
+  expect(sent()).toEqual([{ label: '公告邮箱' }]);
+
+  await textbox('邮箱地址').fill('own@example.com');
+  await save.click();
+  await expect.element(page.getByText('修改过：配置')).toBeVisible();
+  expect(sent()).toHaveLength(1);
+  await page.getByRole('button', { name: '覆盖并保存' }).click();
+  await expect.poll(() => sent()[1]).toEqual({ params: { user: 'own@example.com', port: '465' } });
+});
