@@ -13,6 +13,8 @@ beforeAll(async () => {
 });
 
 const orders: DataSource = { id: 1, name: '订单', type: 2 };
+/** When the server gives the rows. */
+let answered: Promise<void> = Promise.resolve();
 const options: DesignerOptions = {
   type: 1,
   biDataConfig: async (id) => ({
@@ -26,13 +28,16 @@ const options: DesignerOptions = {
       valid: true,
     })),
   }),
-  biDataConfigWithData: async () => ({
-    columns: ['大区', '金额'],
-    data: [
-      ['华东', 10],
-      ['华南', 40],
-    ],
-  }),
+  biDataConfigWithData: async () => {
+    await answered;
+    return {
+      columns: ['大区', '金额'],
+      data: [
+        ['华东', 10],
+        ['华南', 40],
+      ],
+    };
+  },
 };
 
 const bound = { option: { dataConfig: { data_id: 1, data_name: '订单' } } };
@@ -109,9 +114,15 @@ test('a panel takes what is placed in its editor, after steps back and forth too
   expect(canvas.getConfig().layout.items.panel).toMatchObject(config.layout.items.panel!);
 });
 
-test('what is placed in one cell of a grid stands in all', async () => {
+test('what is placed in one cell of a grid stands in all, also when the rows come later', async () => {
+  let answer = () => {};
+  answered = new Promise((resolve) => {
+    answer = resolve;
+  });
   const canvas = open('grid');
   await press('.c_item', '仪表盘');
+  await vi.waitUntil(() => top().querySelector('.gridContainer'));
+  answer();
   await vi.waitUntil(() => top().querySelectorAll('.cell_widget').length === 2);
   await press('button', '保存');
   const { config: cells } = canvas.getControl('grid')!.chart.option!;

@@ -117,7 +117,8 @@ export class GridContainer extends LMChart {
   }
 
   get #pageCount(): number {
-    return Math.max(1, Math.ceil(this.#groups.length / this.#paging.pageSize));
+    // Without a single group a page holds none, and there is one page all the same.
+    return Math.max(1, Math.ceil(this.#groups.length / (this.#paging.pageSize || 1)));
   }
 
   /** Each value of the dimension; or each row of the dataset, where the author wants that. */
