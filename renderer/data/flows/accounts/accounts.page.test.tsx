@@ -5,9 +5,12 @@ import { fakeServer, show } from '../../../shell/ui/testUi';
 import { AccountDialog } from './AccountDialog';
 
 test('a new name of an account leaves the login that a colleague has mended, and who changes the same is asked', async () => {
-  const stored = { id: 4, api: 'mail@1.0', label: '通知邮箱', params: { user: 'old@example.com' }, meta: {} };
+  const login = { user: 'old@example.com', password: '********', verify_certificate: false };
+  const stored = { id: 4, api: 'mail@1.0', label: '通知邮箱', params: login, meta: {} };
   const fields: FieldSchema[] = [
     { key: 'user', label: '邮箱地址', type: 'str', required: true },
+    { key: 'password', label: '授权码', type: 'password', required: true },
+    { key: 'verify_certificate', label: '校验证书', type: 'bool', default: true },
     { key: 'port', label: '端口', type: 'str', default: '465' }, // the form fills in what the account lacks
   ];
   const calls = fakeServer({
@@ -24,7 +27,7 @@ test('a new name of an account leaves the login that a colleague has mended, and
   const textbox = (name: string) => page.getByRole('textbox', { name });
 
   await textbox('账户名称').fill('公告邮箱');
-  stored.params = { user: 'new@example.com' };
+  stored.params = { ...login, user: 'new@example.com' };
   await save.click();
   await expect.poll(() => onClose.mock.calls.length).toBe(1);
   expect(sent()).toEqual([{ label: '公告邮箱' }]);
@@ -34,5 +37,5 @@ test('a new name of an account leaves the login that a colleague has mended, and
   await expect.element(page.getByText('修改过：配置')).toBeVisible();
   expect(sent()).toHaveLength(1);
   await page.getByRole('button', { name: '覆盖并保存' }).click();
-  await expect.poll(() => sent()[1]).toEqual({ params: { user: 'own@example.com', port: '465' } });
+  await expect.poll(() => sent()[1]).toEqual({ params: { ...login, user: 'own@example.com', port: '465' } });
 });
