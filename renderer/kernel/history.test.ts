@@ -25,3 +25,11 @@ test('quick changes of one field are one step; a pause, another field or a step 
   history.replace(6);
   expect([history.undo(), history.redo()]).toEqual([0, 6]);
 });
+
+test('what somebody else has done stands in all steps', () => {
+  const history = new History('a');
+  for (const state of ['b', 'c']) history.push(state);
+  history.undo();
+  history.amend((state) => `${state}!`);
+  expect([history.state, history.redo(), history.undo(), history.undo()]).toEqual(['b!', 'c!', 'b!', 'a!']);
+});

@@ -42,6 +42,13 @@ export class History<State> {
     this.#state = next;
   }
 
+  /** In all steps at once: what somebody else has done to the record, and no step back may undo. */
+  amend(change: (state: State) => State): void {
+    this.#past = this.#past.map(change);
+    this.#future = this.#future.map(change);
+    this.#state = change(this.#state);
+  }
+
   undo(): State {
     return this.#step(this.#past, this.#future);
   }

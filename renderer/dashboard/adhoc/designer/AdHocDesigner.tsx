@@ -58,7 +58,7 @@ function Designer({ report }: { report: ReportRecord }) {
   const analysis = useWorkspace(first, begun);
   const { workspace, setting, dataConfig, isChanged, update, undo, redo } = analysis;
   useUnsavedChanges(isChanged);
-  const { isSaving, save, hasFailed } = useSaving(report, known, { setting, isChanged, onSaved: analysis.markSaved });
+  const { isSaving, save, hasFailed } = useSaving(report, known, analysis);
   const { dataSets, isLoading, hasLost, retry } = useDataSets(dataConfig);
   useFollowing(dataSets, isLoading, analysis.learnDataSets);
 

@@ -3,6 +3,7 @@ import { useCallback, useEffect, useEffectEvent, useMemo, useReducer, useRef, us
 import type { AdHocDataSet, AdHocPage, AdHocSetting } from '../../../contracts/workspace';
 import { History } from '../../../kernel/history';
 import { dataSetsOf } from '../workspace/dataSets';
+import type { Joined } from '../workspace/join';
 import { followPages } from '../workspace/setting';
 
 export type Workspace = AdHocSetting['workspace'];
@@ -81,10 +82,11 @@ export function useWorkspace(first: AdHocSetting, begun = first) {
     [steps, follow],
   );
 
-  const setting = useMemo(
-    (): AdHocSetting => ({ ...first, workspace, data: { ...first.data, dataConfig } }),
-    [first, workspace, dataConfig],
+  const settingOf = useCallback(
+    ({ workspace, dataConfig }: Work): AdHocSetting => ({ ...first, workspace, data: { ...first.data, dataConfig } }),
+    [first],
   );
+  const setting = useMemo(() => settingOf({ workspace, dataConfig }), [settingOf, workspace, dataConfig]);
   const work = useMemo(() => ({ workspace, dataConfig }), [workspace, dataConfig]);
   const isChanged = useMemo(() => !isSameWork(work, saved), [work, saved]);
   return {
@@ -93,6 +95,22 @@ export function useWorkspace(first: AdHocSetting, begun = first) {
     canRedo: steps.canRedo,
     undo: useCallback(() => step('undo'), [step]),
     redo: useCallback(() => step('redo'), [step]),
+    /** What the server has, as its author last saw it. */
+    saved: useMemo(() => settingOf(saved), [settingOf, saved]),
+    /** Takes in what a colleague has done to other pages, and gives the analysis with it. */
+    join: useCallback(
+      (joined: Joined, latest: AdHocSetting): AdHocSetting => {
+        steps.amend((state) => {
+          const pages = joined.pages(state.pages);
+          const isThere = pages.some(({ id }) => id === state.activePageId);
+          return follow({ ...state, pages, activePageId: isThere ? state.activePageId : (pages[0]?.id ?? '') });
+        });
+        setDataConfig(joined.dataConfig);
+        setSaved({ workspace: latest.workspace, dataConfig: dataSetsOf(latest) });
+        return settingOf({ workspace: steps.state, dataConfig: joined.dataConfig });
+      },
+      [steps, follow, settingOf],
+    ),
     /** This setting is what the server has. */
     markSaved: useCallback(
       (stored: AdHocSetting) => setSaved({ workspace: stored.workspace, dataConfig: dataSetsOf(stored) }),

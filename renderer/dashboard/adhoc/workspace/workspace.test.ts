@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { AdHocPage } from '../../../contracts/workspace';
+import { joinAnalyses } from './join';
 import { copyAdHocPage, createAdHocPage, getNextVisiblePageId, getUniquePageName, movePage } from './pages';
 import { normalizeAdHocSetting } from './setting';
 
@@ -63,4 +64,23 @@ test('names: free for copies, counted for new pages', () => {
   expect(createAdHocPage('component', named).name).toBe('组件3');
   const { pages: copied, copy } = copyAdHocPage(named, '1');
   expect([copied[1], copy!.name, copied.length]).toEqual([copy, 'N3', 3]);
+});
+
+const written = (...texts: string[]) =>
+  normalizeAdHocSetting({ workspace: { pages: texts.map((text) => page(text[0]!, { name: text })) } });
+const begun = written('a', 'b', 'c');
+
+test.each([
+  ['other pages', ['a1', 'b', 'c'], ['a', 'b2', 'c'], 'a1 b2 c'],
+  ['a new page of theirs', ['a1', 'b', 'c'], ['a', 'b', 'd2', 'c'], 'a1 b d2 c'],
+  ['a page less of theirs', ['a1', 'b', 'c'], ['a', 'c'], 'a1 c'],
+  ['a new page of mine', ['a', 'b', 'c', 'd1'], ['a', 'b2', 'c'], 'a b2 c d1'],
+  ['the same page', ['a1', 'b', 'c'], ['a2', 'b', 'c'], undefined],
+  ['a page that the other one took out', ['a1', 'b', 'c'], ['b', 'c'], undefined],
+  ['new pages of both', ['a', 'b', 'c', 'd1'], ['a', 'b', 'c', 'e2'], undefined],
+])('two authors change %s', (_, mine, theirs, expected) => {
+  const own = written(...mine);
+  const joined = joinAnalyses({ before: begun, own, known: begun, latest: written(...theirs) });
+  const names = joined?.pages(own.workspace.pages).map(({ name }) => name);
+  expect(names?.join(' ')).toBe(expected);
 });
