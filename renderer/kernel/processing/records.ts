@@ -1,5 +1,6 @@
 import type { DatasheetColumn, Diagnostic, ProcessNode } from '../../contracts/data';
 import type { Json } from '../../contracts/widget';
+import type zh from '../../locales/zh/pages/dataApplication.json';
 
 export type Row = Json;
 
@@ -25,7 +26,7 @@ export type ProcessCode = 'select_fields' | 'order_fields' | 'cast_fields' | 'ex
 /** One kind of step, without a page: the sample server runs the same rules. */
 export interface ProcessKind {
   code: ProcessCode;
-  labelKey: string;
+  labelKey: keyof typeof zh;
   fallback: string;
   defaults(fields: readonly DatasheetColumn[]): Json;
   check(config: Json, fields: readonly DatasheetColumn[]): Diagnostic[];

@@ -1,4 +1,5 @@
-import { cellAggType } from '../../../kernel/aggregation';
+import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
+import type zh from '../../../locales/zh/chartshow.json';
 import type { BoundField } from '../../contracts';
 import { chartshow } from './chartshow';
 
@@ -12,31 +13,31 @@ export const isTextOfKey = (text: unknown, key: string): boolean => textsOf(key)
 /** The same for a text that also holds other words. */
 export const holdsTextOfKey = (text: string, key: string): boolean => textsOf(key).some((own) => text.includes(own));
 
-/** The keys of the aggregations' names, in the order of their codes. */
-const AGGREGATION_KEYS = [
-  'qiuhe',
-  'jishu',
-  'zuixiaozhi',
-  'zuidazhi',
-  'pingjunzhi',
-  'quzhongjishu',
-  'shouxingzhi',
-  'moxingzhi',
-  'qiuhebaoliukong',
-  'pingjunzhibaoliukong',
-  'jiaquanpingjun',
-];
+/** The keys of the aggregations' names. */
+const AGGREGATION_KEYS: Readonly<Record<AggregationName, keyof typeof zh>> = {
+  sum: 'qiuhe',
+  count: 'jishu',
+  min: 'zuixiaozhi',
+  max: 'zuidazhi',
+  mean: 'pingjunzhi',
+  dcount: 'quzhongjishu',
+  head: 'shouxingzhi',
+  tail: 'moxingzhi',
+  sumEmpty: 'qiuhebaoliukong',
+  meanEmpty: 'pingjunzhibaoliukong',
+  weightMean: 'jiaquanpingjun',
+};
+const keysByCode = Object.values(cellAggType.AggDict).map((name) => AGGREGATION_KEYS[name]);
 
 /** The names of the aggregations as templates write them: a name's position plus one is its code. */
-export const _staticAggList = (): string[] => AGGREGATION_KEYS.map((key) => chartshow.t(key));
+export const _staticAggList = (): string[] => keysByCode.map((key) => chartshow.t(key));
 
 /** The code of an aggregation by its name in any language; 0 when there is none of that name. */
-export const aggregationOfLabel = (label: string): number =>
-  AGGREGATION_KEYS.findIndex((key) => isTextOfKey(label, key)) + 1;
+export const aggregationOfLabel = (label: string): number => keysByCode.findIndex((key) => isTextOfKey(label, key)) + 1;
 
 export function getAggLabel(aggregate: unknown): string {
   const name = cellAggType.resolveAggName(aggregate);
-  return name ? chartshow.t(AGGREGATION_KEYS[cellAggType.NameToNum[name] - 1]) : '';
+  return name ? chartshow.t(AGGREGATION_KEYS[name]) : '';
 }
 
 /** What a calculation makes of a measure, by `calculateType`; of a comparison of periods, by what that shows. */

@@ -13,7 +13,7 @@ test.each([
   ['Sum', undefined],
   ['1', undefined],
   ['constructor', undefined],
-  [12, undefined],
+  [99, undefined],
   [11, 'weightMean'],
   ['dcount', 'dcount'],
 ])('the aggregation %s is %s', (aggregate, name) => {

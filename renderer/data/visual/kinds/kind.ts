@@ -1,6 +1,7 @@
 import { type ComponentType, createContext } from 'react';
 import type { DatasheetColumn, Diagnostic } from '../../../contracts/data';
 import type { Json } from '../../../contracts/widget';
+import type zh from '../../../locales/zh/pages/visualTable.json';
 
 export interface StepFieldsProps {
   config: Json;
@@ -12,7 +13,7 @@ export interface StepFieldsProps {
 /** One kind of step. The page knows none of them by name. */
 export interface StepKind {
   code: string;
-  labelKey: string;
+  labelKey: keyof typeof zh.steps;
   fallback: string;
   /** The add menu that offers it. */
   menu: 'common' | 'join' | 'more';

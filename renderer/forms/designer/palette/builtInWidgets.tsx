@@ -37,11 +37,12 @@ import {
 import type { TFunction } from 'i18next';
 import type { ReactNode } from 'react';
 import type { FormField } from '../../../contracts/form';
+import type zh from '../../../locales/zh/pages/formDesigner.json';
 import type { PaletteItemRecord } from '../store';
 import type { PaletteGroup } from './groups';
 
 const item = (
-  widget: string,
+  widget: keyof typeof zh.widget,
   title: string,
   type: string,
   icon: ReactNode,

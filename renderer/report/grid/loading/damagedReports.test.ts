@@ -97,7 +97,7 @@ test.each<[string, unknown, unknown, number]>([
   ['a sheet that is none, and one called 2026', [null, 'x', sheet({ name: 2026 })], [['Title', '14']], 0],
   ['ranges that are none', [sheet({ merges: ['', 12], groups: [{ range: '' }, null] })], [['Title', '14']], 2],
   ['a row beyond all sheets', [sheet({ rows: [{ index: 3_000_000, cells: [] }, ...field('sum')] })], [['', '14']], 1],
-  ['a total that only a newer client knows', [sheet({ rows: field('median') })], [['', '=NA()']], 0],
+  ['a total that only a newer client knows', [sheet({ rows: field('someday') })], [['', '=NA()']], 0],
   [
     'a filter that only a newer client knows',
     [sheet({ groups: [{ range: 'A2:A2', filter: { field: 'n', operator: 'near', value: 5 } }] })],
