@@ -101,7 +101,7 @@ figure('memory after ten tabs were opened and closed', {
   async measure() {
     const closeAll = async () => {
       const buttons = page.getByRole('tablist').getByRole('button', { name: /^关闭/ });
-      for (let left = await buttons.count(); left > 0; left--) await buttons.first().click();
+      while ((await buttons.count()) > 0) await buttons.first().click(); // others come out of the list behind them
       await page.waitForTimeout(1000);
     };
     const round = async () => {
