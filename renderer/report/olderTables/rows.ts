@@ -1,5 +1,7 @@
 import type { CellBatch, CellStyle, Rect, RowProvider, RowRecord, Walk } from '../../contracts/sheet';
 
+import { placeInEvenRows } from '../engine/provider/evenRows';
+
 const CACHED_ROWS = 2000;
 const BATCH_ROWS = 500;
 
@@ -67,10 +69,7 @@ export class TableSheetRows implements RowProvider {
     defaultHeight: number,
   ): [next: number, top: number, height: number] | undefined {
     if (this.source.heightOf) return undefined;
-    const passed = Math.max(0, Math.floor(distance / defaultHeight));
-    const count = Math.max(0, end - first);
-    const top = Math.min(passed, Math.max(0, count - 1)) * defaultHeight;
-    return [Math.min(end, first + Math.min(passed, count) + 1), top, defaultHeight];
+    return placeInEvenRows(first, end, distance, defaultHeight);
   }
 
   eachCachedRow(visit: (row: number, record: RowRecord) => void): void {

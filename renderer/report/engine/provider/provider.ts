@@ -11,6 +11,7 @@ import type {
   Walk,
 } from '../../../contracts/sheet';
 import type { SheetRows } from '../output/rows';
+import { placeInEvenRows } from './evenRows';
 import { MaterializedOverlayOperator, type ProvidedSheet } from './operator';
 
 const CACHED_ROWS = 2000;
@@ -89,7 +90,7 @@ export class LargeRowProvider implements RowProvider {
     return sum;
   }
 
-  /** Rows of one height need no search: the answer is the row after the one that the distance falls in, its top and height. */
+  /** Rows of several heights are asked one by one. */
   rangeReduceIf(
     first: number,
     end: number,
@@ -97,10 +98,7 @@ export class LargeRowProvider implements RowProvider {
     defaultHeight: number,
   ): [next: number, top: number, height: number] | undefined {
     if (!this.#rows?.areEven) return undefined;
-    const passed = Math.max(0, Math.floor(distance / defaultHeight));
-    const count = Math.max(0, end - first);
-    const top = Math.min(passed, Math.max(0, count - 1)) * defaultHeight;
-    return [Math.min(end, first + Math.min(passed, count) + 1), top, defaultHeight];
+    return placeInEvenRows(first, end, distance, defaultHeight);
   }
 
   eachCachedRow(visit: (row: number, record: RowRecord) => void): void {

@@ -24,6 +24,7 @@ import type { AdHocPage, PageKind } from '../../../../contracts/workspace';
 import { feedback } from '../../../../shell/core/feedback';
 import { classes } from '../../../../shell/ui/classes';
 import { ChoiceMenu } from '../../../../shell/ui/menu/ChoiceMenu';
+import { ToolButton } from '../../../../shell/ui/richText/tools';
 import { pageKindOf } from '../../workspace/pageKinds';
 import {
   copyAdHocPage,
@@ -291,15 +292,7 @@ interface TabScroll {
 function PageTabScrollButtons({ canGoBack, canGoOn, goBack, goOn }: TabScroll) {
   const { t } = useTranslation('pages/adHocDesigner');
   const button = (label: string, icon: React.ReactNode, isPossible: boolean, onClick: () => void) => (
-    <Button
-      type="text"
-      size="small"
-      icon={icon}
-      title={label}
-      aria-label={label}
-      disabled={!isPossible}
-      onClick={onClick}
-    />
+    <ToolButton label={label} icon={icon} disabled={!isPossible} onClick={onClick} />
   );
   if (!canGoBack && !canGoOn) return null;
   return (
