@@ -16,7 +16,7 @@ import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { Loading } from '../../../shell/ui/page/Loading';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { mergeDataSets } from '../workspace/dataSets';
-import { normalizeAdHocSetting } from '../workspace/setting';
+import { isReadable, normalizeAdHocSetting } from '../workspace/setting';
 import { KeptPages } from './KeptPages';
 import { type DesignerPageProps, designerPageOf } from './pages';
 import { type Kept, useSaving } from './save';
@@ -30,7 +30,7 @@ export default function AdHocDesignerPage() {
   const id = query.get('id') ?? '';
   const { t } = useTranslation(['pages/adHocDesigner', 'common']);
   const { value: report, hasFailed, reload } = useLoaded(id, (one) => getReport(one));
-  if (hasFailed) {
+  if (hasFailed || !isReadable(report?.setting)) {
     const retry = (
       <Button type="primary" onClick={() => void reload()}>
         {t('common:chongshi')}

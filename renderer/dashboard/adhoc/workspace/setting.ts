@@ -38,6 +38,10 @@ function readPage(page: AdHocPage): AdHocPage {
   return page.hidden === hidden && page.config === config ? page : ({ ...page, hidden, config } as AdHocPage);
 }
 
+/** Whether anything can be read of what the server has. An empty analysis must not take the place of a damaged one. */
+export const isReadable = (saved: unknown): boolean =>
+  typeof saved !== 'string' || saved === '' || parse(saved) !== undefined;
+
 /** The setting of an analysis of any age, and perhaps as text, with at least one page to show. What it doesn't know stays. */
 export function normalizeAdHocSetting(saved: unknown = {}): AdHocSetting {
   const setting = recordOf(typeof saved === 'string' ? parse(saved) : saved);

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { AdHocPage } from '../../../contracts/workspace';
 import { joinAnalyses } from './join';
 import { copyAdHocPage, createAdHocPage, getNextVisiblePageId, getUniquePageName, movePage } from './pages';
-import { normalizeAdHocSetting } from './setting';
+import { isReadable, normalizeAdHocSetting } from './setting';
 
 // The catalogue of charts belongs to a page.
 vi.hoisted(() => vi.stubGlobal('location', { origin: '' }));
@@ -21,6 +21,10 @@ test('an empty setting has one component, an old one its query in it, and both s
   expect(opened).toMatchObject({ ...old, version: 3 });
   expect(opened.workspace.pages[0]!.config).toMatchObject({ query: old.query, view: old.view });
   expect(normalizeAdHocSetting(opened)).toEqual(opened);
+});
+
+test('a damaged text is no empty analysis', () => {
+  expect(['{"workspace": {', '', '{}', undefined, {}].map(isReadable)).toEqual([false, true, true, true, true]);
 });
 
 test('pages of a newer client are neither shown nor lost', () => {

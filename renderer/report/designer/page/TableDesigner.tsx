@@ -80,14 +80,17 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
   const targetDialog = useRef<PenetrationDialogHandle>(null);
   const answerTarget = useRef<(link: PenetrationConfig | null) => void>(undefined);
   const [isEdited, setEdited] = useState(false);
-  const open = useEffectEvent((engine: Design) => {
+  /** Gives whether the report could be read: an empty sheet in its place must never be saved. */
+  const open = useEffectEvent((engine: Design): boolean => {
     try {
       const { config, datasets } = readSetting(report?.setting);
       engine.load(config, datasets);
       if (left) engine.replace(left.config, left.datasets);
+      return true;
     } catch (error) {
       console.error(error);
       onUnreadable();
+      return false;
     }
   });
   useEffect(() => {
@@ -104,9 +107,8 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
       editData: (entry) => openAddress(buildDatasetEditorUrl({ ...entry, id: entry.id ?? entry.path })),
       serverAddress,
     });
-    design.current = engine;
     const release = engine.on('sheet', () => setEdited(engine.isChanged));
-    open(engine);
+    if (open(engine)) design.current = engine;
     return () => {
       release();
       engine.destroy();
