@@ -1,9 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { joinValues } from '../../../kernel/join';
+import { RequestFailure } from '../../core/service';
 import { show } from '../testUi';
 import { saveChanges } from './saveChanges';
 
 interface Account {
+  roles: string[];
   name: string;
   phone: string;
   isActive: boolean;
@@ -15,7 +18,7 @@ const write = vi.fn(async (changes: Partial<Account>) => void Object.assign(stor
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 
 beforeEach(async () => {
-  stored = { name: '王伟', phone: '1', isActive: true };
+  stored = { roles: ['a'], name: '王伟', phone: '1', isActive: true };
   write.mockClear();
   show(null);
   await vi.waitUntil(() => document.querySelector('.ant-app'));
@@ -25,7 +28,10 @@ test('what a colleague has changed beside it stays, and only the own change is s
   const known = await read();
   stored.isActive = false;
   const saved = await saveChanges({ known, value: { ...known, phone: '2' }, read, write });
-  expect([write.mock.calls, stored]).toEqual([[[{ phone: '2' }]], { name: '王伟', phone: '2', isActive: false }]);
+  expect([write.mock.calls, stored]).toEqual([
+    [[{ phone: '2' }]],
+    { roles: ['a'], name: '王伟', phone: '2', isActive: false },
+  ]);
   // The page still shows the active account: that is no change of its user, now or at the next save.
   await saveChanges({ known: saved!, value: { ...known, phone: '4' }, read, write });
   expect([write.mock.lastCall, stored.isActive]).toEqual([[{ phone: '4' }], false]);
@@ -42,4 +48,54 @@ test('where two have changed the same, the user decides', async () => {
   const replaced = saveChanges(request);
   await button('覆盖并保存').click();
   expect((await replaced)?.phone).toBe('2');
+});
+
+test('entries that two have added are both there, and only those that both have changed are asked for', async () => {
+  const known = await read();
+  stored.roles = ['a', 'b'];
+  const request = { known, value: { ...known, roles: ['a', 'c'] }, read, write, join: { roles: joinValues } };
+  expect((await saveChanges(request))?.roles).toEqual(['a', 'b', 'c']);
+
+  // Together they don't hold, so that the user decides.
+  write.mockImplementationOnce(async () => {
+    const failure = new RequestFailure('', { url: '' });
+    throw Object.assign(failure, { response: { status: 400, data: {}, headers: {} } });
+  });
+  const alone = saveChanges({ ...request, mayCollide: true, nameOf: { roles: '角色' } });
+  await expect.element(page.getByText(/修改过：角色/)).toBeVisible();
+  await button('覆盖并保存').click();
+  expect((await alone)?.roles).toEqual(['a', 'c']);
+});
+
+test('whoever thinks it over is asked again for what has come in that time', async () => {
+  const known = await read();
+  stored.phone = '3';
+  const saved = saveChanges({
+    known,
+    value: { ...known, phone: '2', name: '王' },
+    read,
+    write,
+    nameOf: { phone: '手机', name: '姓名' },
+  });
+  await expect.element(page.getByText(/修改过：手机。/)).toBeVisible();
+  stored.name = '伟';
+  await button('覆盖并保存').click();
+  await expect.element(page.getByText(/修改过：姓名、手机。/)).toBeVisible();
+  expect(write).not.toHaveBeenCalled();
+  await button('覆盖并保存').last().click();
+  expect(await saved).toMatchObject({ phone: '2', name: '王' });
+});
+
+test.each([
+  ['is no longer in its list', async () => undefined],
+  [
+    'is unknown to the server',
+    async () => {
+      throw Object.assign(new RequestFailure('', { url: '' }), { response: { status: 404, data: {}, headers: {} } });
+    },
+  ],
+])('whoever edits a record that %s hears that, and keeps what he has typed', async (_case, lost) => {
+  const known = await read();
+  expect(await saveChanges({ known, value: { ...known, phone: '2' }, read: lost, write })).toBeUndefined();
+  await expect.element(page.getByText(/其他人已删除这条记录/)).toBeVisible();
 });
