@@ -153,6 +153,7 @@ function Editor({ id, loaded, place, onReload }: EditorProps) {
               draft_config: t('steps.sources'),
               schedule_config: t('schedule'),
             },
+            join: { draft_config: joinDrafts },
           });
           if (!saved) return false;
           known.current = saved;
@@ -351,9 +352,14 @@ function Basics() {
           }}
         />
       </Form.Item>
-      <Form.Item name="connection_id" rules={[{ required: true, message: t('missing.connection') }]}>
+      <Form.Item
+        name="connection_id"
+        rules={[{ required: true, message: t('missing.connection') }]}
+        getValueProps={(id) => ({ value: id === '' ? undefined : id })}
+      >
         <Select
           aria-label={t('connection')}
+          placeholder={t('missing.connection')}
           loading={isLoading}
           showSearch={{ optionFilterProp: 'label' }}
           options={connections?.map(({ id, name }) => ({ value: id, label: name }))}
