@@ -543,6 +543,7 @@ export class FormEngine {
     setValueByPath: (path, value) => {
       if (this.#write(parsePath(path), value)) this.#publish();
     },
+    enterValue: (path, value) => this.replace(parsePath(path), value),
     setSchemaByPath: (key, patch) => {
       const change = this.#setSchemaByPath(key, patch);
       if (!change) return;

@@ -25,6 +25,8 @@ export interface FormInstance {
   submit(): Promise<Json | undefined>;
   getValueByPath(path: Path): unknown;
   setValueByPath(path: Path, value: unknown): void;
+  /** As if the user had typed it: what is computed from it follows. */
+  enterValue(path: Path, value: unknown): void;
   /** Changes how a field is drawn, by its flat key, or by its row path in one row only. A `value` becomes its value. */
   setSchemaByPath(key: string, patch: Json | ((field: FormField) => Json)): void;
   getFieldError(path: Path): string[];
@@ -71,6 +73,7 @@ export function createFormInstance(): FormInstance {
     submit: async () => link.form?.submit(),
     getValueByPath: (path) => (link.form ? link.form.getValueByPath(path) : readPath(values(), parsePath(path))),
     setValueByPath: (path, value) => link.form?.setValueByPath(path, value),
+    enterValue: (path, value) => link.form?.enterValue(path, value),
     setSchemaByPath: (key, patch) => link.form?.setSchemaByPath(key, patch),
     getFieldError: (path) => link.form?.getFieldError(path) ?? [],
     showErrors: (errors) => link.form?.showErrors(errors),

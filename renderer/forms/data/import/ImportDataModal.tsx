@@ -243,7 +243,7 @@ const problemText = (found: RowProblem, t: Text): string =>
 
 /** What the form would say of a record, were it typed. */
 function formCheck(schema: FormSchema, t: Text): (values: Json) => string[] {
-  const broken = recordChecker(schema, (key, title) => t(`components/formRender:${key}`, { title }));
+  const broken = recordChecker(schema, (key, title, limits) => t(`components/formRender:${key}`, { title, ...limits }));
   const ruleText: ValidationText = (key, values) => t(key, values);
   return (values) => [
     ...broken(values).map(({ title, message }) => (message.includes(title) ? message : `${title}: ${message}`)),

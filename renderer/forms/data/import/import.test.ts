@@ -18,6 +18,7 @@ test.each<[FormField, unknown, unknown]>([
   [{ type: 'array', widget: 'departmentPicker', props: { multiple: true } }, '财务部', ['9']],
   [{ type: 'number' }, '1,250.5', 1250.5],
   [{ type: 'number' }, '约 5', 'number'],
+  [{ type: 'number', props: { precision: 2 } }, 1.005, 1.01],
   [{ type: 'number' }, '12,5', 'number'],
   [{ type: 'number' }, '15%', 0.15],
   [{ type: 'number' }, '110101199003077758', 'number'],
@@ -140,9 +141,12 @@ test('a row that the form would refuse stays out, and fields without a column ha
         reactions: [{ dependencies: [isUrgent], fulfill: { state: { required: '{{ $deps.urgent === true }}' } } }],
       },
       phone: { type: 'string', title: '电话', rules: [{ pattern: '^\\d+$', message: '只能是数字' }] },
+      count: { type: 'number', title: '数量', props: { min: 1, max: 100 } },
+      share: { type: 'string', title: '占比', widget: 'percentSlider' },
+      tags: { type: 'array', title: '标签', widget: 'checkboxes', enum: ['a', 'b'], max: 1 },
     },
   };
-  const headers = ['名称', '加急', '原因', '电话'];
+  const headers = ['名称', '加急', '原因', '电话', '数量', '占比', '标签'];
   const fields = fieldsOf(form);
   const rows = [
     headers,
@@ -150,7 +154,8 @@ test('a row that the form would refuse stays out, and fields without a column ha
     [undefined, '否', '无'],
     ['乙', '是'],
     ['丙', '是', '断货', 'x1'],
-    ['丁', '是', '断货', '12'],
+    ['丁', '是', '断货', '12', 100, '100%', 'a'],
+    ['戊', '否', '', '', 101, '101%', 'a、b'],
   ];
   const conversion = {
     rows,
@@ -175,5 +180,8 @@ test('a row that the form would refuse stays out, and fields without a column ha
     [3, '名称: 名称 required_field'],
     [4, '原因: 原因 required_field'],
     [5, '电话: 只能是数字'],
+    [7, '数量:  number_between'],
+    [7, '占比:  number_between'],
+    [7, '标签:  most_choices'],
   ]);
 });

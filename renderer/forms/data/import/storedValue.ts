@@ -1,7 +1,8 @@
 /** From a cell of a workbook to what the form would have stored, had somebody typed it there. */
 import dayjs from 'dayjs';
 import { plainDate, readDate } from '../../../kernel/dates';
-import { isLongWhole, tidy, typedNumber } from '../../../kernel/numbers';
+import { isLongWhole, roundTo, tidy, typedNumber } from '../../../kernel/numbers';
+import { recordOf } from '../../../kernel/records';
 import type { DisplayNames } from '../../render/registry';
 import type { FieldOption } from '../../render/schema/options';
 import { writeStoredDate } from '../../render/values/storedDates';
@@ -127,7 +128,13 @@ export function toStoredValue(
     const isShare = PERCENT.test(text) || (typeof cell === 'number' && cell <= 1);
     return { value: `${isShare ? tidy(Number(number.value) * 100) : number.value}%` };
   }
-  if (dataType === 'number') return numberFrom(cell);
+  if (dataType === 'number') {
+    const { precision } = recordOf(field.props);
+    const number = numberFrom(cell);
+    return number.problem || typeof precision !== 'number'
+      ? number
+      : { value: roundTo(Number(number.value), precision) };
+  }
   if (dataType === 'date') return readEnd(text);
   if (kind !== 'richtext') return { value: text };
   const safe = text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;');

@@ -1,4 +1,5 @@
 import { Alert } from 'antd';
+import mapValues from 'lodash/mapValues';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../contracts/widget';
@@ -35,8 +36,9 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
   const [isOpen, setOpen] = useState(true);
   const { formId = '' } = table;
   const place = leftRecord(formId, record?.id);
-  /** What was typed here when the last login ended. */
-  const [begun] = useState(() => readLeftWork(place) as Json | undefined);
+  /** What was typed here when the last login ended, and what the record had there. */
+  const [left] = useState(() => readLeftWork(place) as { values: Json; before: Json } | undefined);
+  const begun = left?.values;
   const [isChanged, setChanged] = useState(begun !== undefined);
   const { leave, release } = useUnsavedChanges(isChanged);
   const { locale } = useNames();
@@ -50,16 +52,19 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
     if (record) form.setValues({ ...pickSchemaValues(schema, record), ...begun });
     else form.setValues({ ...createInitialValues, ...begun }, { isNew: true });
   });
+  const known = useMemo(() => record && { ...record, data: { ...record.data, ...left?.before } }, [record, left]);
   const typed = useRef(begun !== undefined);
   useEffect(() => {
     dropLeftWork(place);
     return leaveOnExpiry(place, () => {
       const values = form.getFieldsValue(true);
       if (!typed.current) return undefined;
-      return record ? changedValues(pickSchemaValues(schema, record), values) : values;
+      if (!record) return { values, before: {} };
+      const change = changedValues(pickSchemaValues(schema, record), values);
+      return { values: change, before: mapValues(change, (_value, key) => known?.data[key] ?? null) };
     });
   }, [place]);
-  const { isSaving, submit, beforeFinish } = useRecordSubmit({ form, formId, schema, shown, record });
+  const { isSaving, submit, beforeFinish } = useRecordSubmit({ form, formId, schema, shown, record: known });
   const close = () => {
     release();
     setOpen(false);

@@ -9,7 +9,7 @@ import { changedValues, pickSchemaValues } from '../model/values';
 interface SaveRequest {
   formId: Id;
   schema: FormSchema;
-  /** As it was opened. */
+  /** Against which the user's changes count. */
   record: FormRecord;
   values: Json;
 }
@@ -39,6 +39,7 @@ export async function saveRecord({ formId, schema, record, values }: SaveRequest
     write: (changes) => updateFormDataAPI(formId, record.id, changes),
     nameOf: titlesOf(schema, Object.keys(change)),
     editor: () => editor,
+    isSame: (one, other) => isEqual(one ?? null, other ?? null),
   });
   return saved !== undefined;
 }

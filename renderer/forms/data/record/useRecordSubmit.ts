@@ -12,6 +12,7 @@ import { validateFormDataWithConfiguredRules } from '../validation';
 import { showValidationFailureFeedback } from '../validation/feedback';
 import type { RecordValidationError, ValidationText } from '../validation/regular';
 import { findRecord, saveRecord } from './saveRecord';
+import { takeInLatest } from './takeInLatest';
 
 interface RecordSubmit {
   form: ReturnType<typeof useFormInstance>;
@@ -19,7 +20,7 @@ interface RecordSubmit {
   schema: FormSchema;
   /** With its locked fields, where it has any. */
   shown?: FormSchema;
-  /** As it was opened; without it a new one is made. */
+  /** Against which the user's changes count; without it a new one is made. */
   record?: FormRecord;
 }
 
@@ -29,6 +30,7 @@ export function useRecordSubmit({ form, formId, schema, shown = schema, record }
   const [isSaving, setSaving] = useState(false);
   const text: ValidationText = (key, values) => t(key as 'validation.title', values);
   const found = useRef<RecordValidationError[]>([]);
+  const known = useRef(record);
 
   const create = useCreateOnce<Json, FormRecord>({
     send: (values) => sumbitFormAPI(formId, values),
@@ -44,12 +46,15 @@ export function useRecordSubmit({ form, formId, schema, shown = schema, record }
     const request = { formId, schema: form.getFormSnapshot().schema, values: valuesOf(stored, shown) };
     found.current = await validateFormDataWithConfiguredRules(request, text);
     if (found.current.length) return false;
-    return record ? saveRecord({ formId, schema, record, values }) : (await create(values)) !== undefined;
+    return known.current
+      ? saveRecord({ formId, schema, record: known.current, values })
+      : (await create(values)) !== undefined;
   }
 
   /** Whether the server has it now. */
   async function submit(): Promise<boolean> {
     found.current = [];
+    if (known.current) known.current = await takeInLatest(form, schema, known.current);
     const saved = await form.submit().catch(() => undefined); // the HTTP client has told the user
     flushSync(() => setSaving(false)); // nothing in a form that waits can take the focus
     if (found.current.length) showValidationFailureFeedback(form, found.current, form.getFormSnapshot().schema, text);

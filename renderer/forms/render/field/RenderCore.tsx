@@ -124,7 +124,7 @@ function DrawnField({ own, field, dependValues, paths, absolute, path, rootPath 
     (schema.readOnly === true && Object.hasOwn(readOnlyWidgets, widgetName) && readOnlyWidgets[widgetName]) ||
     (Object.hasOwn(widgets, widgetName) ? widgets[widgetName] : widgets[FALLBACK]);
   if (!Widget) return null;
-  const rules = fieldRules(schema, (key, title) => t(key, { title })).flatMap((rule) =>
+  const rules = fieldRules(schema, (key, title, limits) => t(key, { title, ...limits })).flatMap((rule) =>
     withSafePatterns(rule, t('wrong_form')),
   );
   if (isList) return <ListItem {...{ schema, widgetName, name: path, path: absolute, addons, rules, Widget }} />;

@@ -8,10 +8,11 @@ import { mergeResults } from '../reactions/results';
 import { buildReactionIndex } from '../reactions/ruleIndex';
 import type { ScriptHost } from '../reactions/runScript';
 import { flatSchemaOf } from '../schema/flat';
+import { fitsLimits } from '../schema/limits';
 import { fieldEntries } from '../schema/order';
 import { type DataPath, flatKeyOf, isRowList, readPath, rowPathText } from '../schema/paths';
 import { fitsAtOnce } from '../schema/patterns';
-import { type FieldRule, fieldRules, type RequiredText } from '../schema/required';
+import { type FieldRule, fieldRules, type RuleText } from '../schema/required';
 import { type FormState, stateKey } from '../store';
 import { createFieldReader } from './fieldReader';
 
@@ -38,6 +39,7 @@ function isBroken(rule: FieldRule, value: unknown): boolean {
   if (rule.validator) return rule.required === true && value !== true; // a box that has to be ticked
   const isBlank = rule.whitespace === true && typeof value === 'string' && value.trim() === '';
   if (isEmptyValue(value) || isBlank) return rule.required === true;
+  if (rule.transform) return !fitsLimits(rule, value);
   if (rule.fields) return !Array.isArray(value) || value.length !== rule.len || value.some(isEmptyValue);
   if (rule.pattern && fitsAtOnce(rule.pattern, String(value)) === false) return true;
   if (Array.isArray(rule.enum) && !rule.enum.includes(value)) return true;
@@ -50,7 +52,7 @@ function isBroken(rule: FieldRule, value: unknown): boolean {
  * For records that nobody types into the form: what their fields break, also where another field makes them required. The
  * values are those of a drawn form.
  */
-export function recordChecker(schema: FormSchema, text: RequiredText): (values: Json) => BrokenRule[] {
+export function recordChecker(schema: FormSchema, text: RuleText): (values: Json) => BrokenRule[] {
   const rules = buildReactionIndex(flatSchemaOf(schema)).all.flatMap(({ owner, rule }) =>
     rule.fulfill?.state ? [{ owner, rule: { ...rule, fulfill: { state: rule.fulfill.state } } }] : [],
   );

@@ -1,9 +1,10 @@
 import type { FormField } from '../../../contracts/form';
 import { isEmptyValue } from '../displayValue';
+import { fitsLimits } from '../schema/limits';
 import { fieldEntries } from '../schema/order';
 import { type DataPath, flatKeyOf, isRowList, readPath } from '../schema/paths';
 import { fitsAtOnce } from '../schema/patterns';
-import { type FieldRule, fieldRules, type RequiredText } from '../schema/required';
+import { type FieldRule, fieldRules, type RuleText } from '../schema/required';
 import { type FormState, stateKey } from '../store';
 import { createFieldReader } from './fieldReader';
 
@@ -11,6 +12,7 @@ import { createFieldReader } from './fieldReader';
 const PLAIN = ['required', 'whitespace', 'type', 'message', 'pattern', 'len', 'fields'];
 
 function surelyHolds(rule: FieldRule, value: unknown): boolean {
+  if (rule.transform) return isEmptyValue(value) || fitsLimits(rule, value);
   if (Object.keys(rule).some((key) => !PLAIN.includes(key))) return false;
   if (isEmptyValue(value)) return !rule.required;
   if (rule.fields) return Array.isArray(value) && value.length === rule.len && !value.some(isEmptyValue);
@@ -23,7 +25,7 @@ function surelyHolds(rule: FieldRule, value: unknown): boolean {
  * Whether a row that nobody sees has to be checked with its fields. Most rows are plainly right, and drawing thousands of
  * them to hear that takes seconds.
  */
-export function mayBeWrong(group: FormField, path: DataPath, state: FormState, text: RequiredText): boolean {
+export function mayBeWrong(group: FormField, path: DataPath, state: FormState, text: RuleText): boolean {
   return fieldEntries(group.properties).some(([key, own]) => {
     const place = [...path, key];
     const { field } = createFieldReader(own, stateKey(flatKeyOf(place)), place)(state);

@@ -1,15 +1,17 @@
 import type { FormField } from '../../../contracts/form';
 import { isRecord, recordsIn } from '../../../kernel/records';
+import { type Limits, limitRule } from './limits';
 import { namedWidget } from './widgetName';
 
 /** A rule of the component library. */
 export type FieldRule = Record<string, unknown>;
 
-/** The sentences of required fields: `title` is the field's label. */
-export type RequiredText = (
-  key: 'required' | 'required_choice' | 'required_field' | 'required_content' | 'wrong_number',
-  title?: string,
-) => string;
+type Sentence =
+  | ('required' | 'required_choice' | 'required_field' | 'required_content')
+  | ('wrong_number' | 'number_between' | 'number_least' | 'number_most' | 'most_choices');
+
+/** What fields say of wrong values: `title` is the field's label. */
+export type RuleText = (key: Sentence, title?: string, limits?: Limits) => string;
 
 const DATE_KINDS = ['year', 'quarter', 'month', 'week', 'date', 'dateTime', 'time'];
 const END = { type: 'string', required: true };
@@ -30,14 +32,16 @@ function typed(rule: FieldRule, { type }: FormField): FieldRule {
 const IS_NUMBER = /^(?!NaN$)/;
 
 /** The field's own rules, and the one that a required field gets unless it has one. */
-export function fieldRules(field: FormField, text: RequiredText): FieldRule[] {
+export function fieldRules(field: FormField, text: RuleText): FieldRule[] {
   const own = recordsIn(field.rules).map((rule) => typed(rule, field));
-  if (field.type === 'number') own.push({ pattern: IS_NUMBER, message: text('wrong_number') });
+  const limits = hasControl(field) ? limitRule(field, text) : undefined;
+  if (limits) own.push(limits);
+  else if (field.type === 'number') own.push({ pattern: IS_NUMBER, message: text('wrong_number') });
   if (field.required !== true || !hasControl(field) || own.some((rule) => rule.required === true)) return own;
   return [buildRequiredRule(field, text), ...own];
 }
 
-export function buildRequiredRule(field: FormField, text: RequiredText): FieldRule {
+export function buildRequiredRule(field: FormField, text: RuleText): FieldRule {
   const { type, title } = field;
   const widget = namedWidget(field);
   const own = isRecord(field.message) && field.message.required;

@@ -37,6 +37,7 @@ function SliderWidget(props: SliderProps) {
           {...bounds}
           {...controlProps('number', recordOf(inputProps))}
           style={{ width: 90 }}
+          keepsOutside
           disabled={isFixed}
           value={value}
           onChange={onChange}
@@ -53,6 +54,9 @@ export function percentOf(value: unknown): number {
   return Number.isFinite(percent) ? percent : 100;
 }
 
+/** What is stored while the input shows something that is no number. */
+const UNREAD = `${Number.NaN}%`;
+
 export const percentText = (value: unknown): string => (String(value).endsWith('%') ? String(value) : `${value}%`);
 
 function PercentSliderWidget(props: WidgetProps<string>) {
@@ -61,7 +65,7 @@ function PercentSliderWidget(props: WidgetProps<string>) {
   const { hideNumber, ...settings }: Record<string, unknown> = recordOf(options);
   const { max: _max, ...bounds } = boundsOf(schema);
   const percent = percentOf(value);
-  const store = (next: number | null) => onChange?.(`${next ?? 0}%`);
+  const store = (next: number | null) => onChange?.(percentText(next ?? 0));
   const number = readOnly ? (
     <span className="fr-slider-text">{value ? percentText(value) : '-'}</span>
   ) : (
@@ -71,10 +75,10 @@ function PercentSliderWidget(props: WidgetProps<string>) {
       {...controlProps('number', settings)}
       style={{ width: 80 }}
       disabled={disabled}
+      keepsOutside
+      isPercent
       // The slider stands somewhere in any case; this tells whether that is the answer.
-      value={value ? percent : null}
-      formatter={(shown) => (Number.isFinite(Number.parseFloat(String(shown))) ? `${shown}%` : '')}
-      parser={(text) => Number.parseFloat((text ?? '').replace('%', ''))}
+      value={value ? (value === UNREAD ? Number.NaN : percent) : null}
       onChange={store}
     />
   );

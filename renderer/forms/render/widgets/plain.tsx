@@ -29,7 +29,7 @@ function TextAreaWidget({ onChange, ...props }: WidgetProps<string>) {
   );
 }
 
-const NumberWidget = (props: WidgetProps<number>) => <NumberInput {...controlProps('number', props)} />;
+const NumberWidget = (props: WidgetProps<number>) => <NumberInput {...controlProps('number', props)} keepsOutside />;
 
 function SwitchWidget({ value, readOnly, disabled, ...props }: WidgetProps<boolean>) {
   return <Switch {...controlProps('switch', props)} checked={value === true} disabled={disabled || readOnly} />;

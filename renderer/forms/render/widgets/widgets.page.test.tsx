@@ -81,6 +81,7 @@ test('a percentage that nobody has given is none, and 100% can be one', async ()
   await expect.element(number).toHaveValue('');
   await number.fill('100');
   expect(form.getFieldValue('field')).toBe('100%');
+  await userEvent.tab();
   await expect.element(number).toHaveValue('100%');
 });
 
@@ -288,7 +289,10 @@ test('a photo gets its lines, one that isn’t one fails, and one that can’t b
   expect(await compressImage(noise, 80)).toEqual({ file: noise, compressed: false });
 });
 
-test.each([
+const atMost: FormField = { type: 'number', props: { max: 10_000 } };
+const percent: FormField = { type: 'string', widget: 'percentSlider' };
+
+test.each<[string, unknown, string, FormField?]>([
   ['１２。５', 12.5, '12.5'],
   ['-1,234.5', -1234.5, '-1234.5'],
   ['¥ 12 345', 12345, '12345'],
@@ -296,15 +300,20 @@ test.each([
   ['1 234,5', Number.NaN, '1 234,5'],
   ['1/2', Number.NaN, '1/2'],
   ['110101199003077758', Number.NaN, '110101199003077758'],
-])('%s typed for a number is %s', async (typed, value, shown) => {
-  const form = open({ type: 'number', max: 99999 }, 7);
+  ['9000', 9000, '9000', atMost],
+  ['12000', 12_000, '12000', atMost],
+  ['45%', '45%', '45%', percent],
+  ['12,5%', 'NaN%', '12,5%', percent],
+  ['450', '450%', '450%', percent],
+])('%s typed for a number is %s', async (typed, value, shown, own = { type: 'number', max: 99999 }) => {
+  const form = open(own, own === percent ? '7%' : 7);
   const field = page.getByRole('spinbutton');
   await field.click();
   await userEvent.keyboard(`{Control>}a{/Control}${typed}`);
   await userEvent.tab();
   await expect.element(field).toHaveValue(shown);
   expect(form.getFieldValue('field')).toBe(value);
-  const isRefused = Number.isNaN(value);
+  const isRefused = [Number.NaN, 12_000, 'NaN%', '450%'].includes(value as number);
   expect(Boolean(await form.submit().catch(() => false))).toBe(!isRefused);
-  if (isRefused) await expect.element(page.getByText('请填写数字')).toBeVisible();
+  if (isRefused) await expect.element(page.getByText(/^请填写.*数字/)).toBeVisible();
 });

@@ -2,6 +2,15 @@ import { InputNumber, type InputNumberProps } from 'antd';
 import { useRef, useState } from 'react';
 import { isLongWhole, typedNumber } from '../../../kernel/numbers';
 
+interface Props<Value extends number | string> extends Omit<InputNumberProps<Value>, 'formatter' | 'parser'> {
+  /** 35 is shown as "35%", and both can be typed. */
+  isPercent?: boolean;
+  /** Numbers beyond `min` and `max` stay as they were typed, and the page marks them; only the arrows end there. */
+  keepsOutside?: boolean;
+}
+
+const PERCENT = /\s*[%％]\s*$/;
+
 /**
  * The number input of all pages. What can't be read as a number stays in it and is marked; its value is NaN then, which
  * forms refuse to save.
@@ -10,15 +19,21 @@ export function NumberInput<Value extends number | string = number>({
   value,
   onChange,
   onInput,
+  onStep,
   status,
+  isPercent,
+  keepsOutside,
+  min,
+  max,
   ...props
-}: InputNumberProps<Value>) {
+}: Props<Value>) {
   const { stringMode, decimalSeparator } = props;
   const [unread, setUnread] = useState('');
   const isUnread = typeof value === 'number' && Number.isNaN(value);
 
   const read = (text: string): string | undefined => {
-    const digits = typedNumber(decimalSeparator ? text.replace(decimalSeparator, '.') : text);
+    const bare = isPercent ? text.replace(PERCENT, '') : text;
+    const digits = typedNumber(decimalSeparator ? bare.replace(decimalSeparator, '.') : bare);
     const isCut = !stringMode && digits !== undefined && isLongWhole(digits) && !Number.isSafeInteger(Number(digits));
     return isCut ? undefined : digits;
   };
@@ -26,9 +41,15 @@ export function NumberInput<Value extends number | string = number>({
   const seen = useRef('');
   const isNone = (text: string) => text.trim() !== '' && read(text) === undefined;
 
+  const withSign = (shown: string) => (shown && !isNone(shown) ? `${shown}%` : shown);
+
   return (
     <InputNumber<Value>
       {...props}
+      {...(!keepsOutside && { min, max })}
+      {...(isPercent && {
+        formatter: (shown, { userTyping, input }) => (userTyping ? input : withSign(String(shown ?? ''))),
+      })}
       value={isUnread ? (unread as Value) : value}
       status={isUnread ? 'error' : status}
       parser={(text = '') => {
@@ -43,6 +64,12 @@ export function NumberInput<Value extends number | string = number>({
         if (!isNone(text)) return;
         setUnread(text);
         onChange?.(Number.NaN as Value);
+      }}
+      onStep={(next, step) => {
+        seen.current = '';
+        const inside = Math.min(Math.max(Number(next), Number(min ?? -Infinity)), Number(max ?? Infinity));
+        onChange?.((inside === Number(next) ? next : inside) as Value);
+        onStep?.(next, step);
       }}
     />
   );

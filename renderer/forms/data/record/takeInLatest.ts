@@ -1,0 +1,39 @@
+import isEqual from 'lodash/isEqual';
+import type { FormRecord, FormSchema } from '../../../contracts/form';
+import type { Json } from '../../../contracts/widget';
+import { type Join, joinLists, joinRecords, joinWhole } from '../../../kernel/join';
+import { getFormDataDetailAPI } from '../../../services/form';
+import type { FormInstance } from '../../render/formInstance';
+import { cleanFormValues } from '../../render/schema/clean';
+import { isRowTable, valuesOf } from '../model/fields';
+
+const joinRows = joinLists<Json>({ join: joinRecords() });
+const isRows = ({ properties }: FormSchema, key: string) =>
+  Object.hasOwn(properties, key) && isRowTable(properties[key]!);
+const joinOf = (schema: FormSchema, key: string): Join<unknown> =>
+  isRows(schema, key) ? (...versions) => joinRows(...(versions as [Json[], Json[], Json[]])) : joinWhole;
+
+/**
+ * Puts into an open record what others have saved in it meanwhile, where its user has changed nothing, as if he had typed
+ * it: so totals count with the price of one and the amount of the other. Gives the record against which the user's own
+ * changes count from now on.
+ */
+export async function takeInLatest(form: FormInstance, schema: FormSchema, known: FormRecord): Promise<FormRecord> {
+  const { form_id, id } = known;
+  // When it can't be read, saving tells why.
+  const latest = await getFormDataDetailAPI(form_id, id, { skipErrorMessage: true }).catch(() => known);
+  const plain = (record: FormRecord) => cleanFormValues(valuesOf(record, schema));
+  const [before, theirs] = [plain(known), plain(latest)];
+  const mine = cleanFormValues(form.getFieldsValue(true));
+  const changed = Object.keys({ ...before, ...theirs }).filter((key) => !isEqual(before[key], theirs[key]));
+  const clashing = changed.filter((key) => {
+    const { value, clashes } = joinOf(schema, key)(before[key], mine[key], theirs[key]);
+    if (!isEqual(value, mine[key])) form.enterValue(key, value);
+    return clashes.length > 0;
+  });
+  const now = cleanFormValues(form.getFieldsValue(true));
+  // What rules have computed anew is right with the values of both.
+  const isOpen = (key: string) => clashing.includes(key) && (isRows(schema, key) || isEqual(now[key], mine[key]));
+  const settled = changed.filter((key) => !isOpen(key));
+  return { ...known, data: { ...known.data, ...Object.fromEntries(settled.map((key) => [key, latest.data[key]])) } };
+}
