@@ -120,6 +120,8 @@ export interface SheetCell {
   isGradient?: boolean;
   /** A bar in its author's colour, in shares of the cell's width. Bars grow from `zero`, and may fade away on one side. */
   bar?: { start: number; length: number; zero?: number; color: string; fades?: 'left' | 'right'; onlyBar?: boolean };
+  /** The address of a small picture that stands before the text. */
+  badge?: string;
   placeholder?: string;
   editable?: boolean; // false: locked in the fill-in mode
   type?: number;

@@ -1,11 +1,11 @@
 import type { CellValue } from '../../contracts/sheet';
-import { fieldOf, typeOf } from '../../dashboard/table/model/columns';
+import { typeOf } from '../../dashboard/table/model/columns';
 import type { TableColumn, TableModel, TableRow } from '../../dashboard/table/model/contracts';
-import { aggregateValues, resolveAggregationName } from '../../dashboard/table/model/totals';
+import { typedNumber } from '../../kernel/numbers';
 import type { DataProxy } from '../grid/model/DataProxy';
 import { valueOfCell } from '../grid/reader';
+import { isTotal, totalsOver } from './filledTotals';
 import type { BuiltModel } from './model';
-import { TOTAL } from './totals';
 
 const NUMBER = 2;
 
@@ -13,17 +13,46 @@ const NUMBER = 2;
 interface Filled {
   text: CellValue;
   value: CellValue;
+  /** The key of its column. */
+  column: string;
 }
 
-/** Stays the same under another definition. */
-const keyOf = ({ places }: BuiltModel, { dimensionTuple, position }: TableRow, column: TableColumn): string =>
-  `${dimensionTuple ? JSON.stringify(dimensionTuple) : (places?.[position] ?? position)}:${column.key}`;
+/** Numbers are typed in many ways. */
+const numberOf = (column: TableColumn, value: CellValue): CellValue => {
+  const typed = typeof value === 'string' && typeOf(column) === NUMBER ? typedNumber(value) : undefined;
+  return typed === undefined ? value : Number(typed);
+};
+
+/** The records of many rows are named again with each letter that is typed. */
+const names = new WeakMap<TableRow, string>();
+
+/** The record of a row, which is the same under another definition. */
+function nameOf({ places }: BuiltModel, row: TableRow): string {
+  const { dimensionTuple, position } = row;
+  if (!dimensionTuple) return String(places?.[position] ?? position);
+  let name = names.get(row);
+  if (name === undefined) {
+    name = JSON.stringify(dimensionTuple);
+    names.set(row, name);
+  }
+  return name;
+}
+
+/** The name of a group stands in all of its rows at once. */
+function keyOf(built: BuiltModel, row: TableRow, column: TableColumn): string {
+  const level = built.model.meta.dimensionColumnIndexes?.indexOf(column.index) ?? -1;
+  const name = level < 0 ? nameOf(built, row) : JSON.stringify(row.dimensionTuple?.slice(0, level + 1));
+  return `${name}:${column.key}`;
+}
+
+type Entries = ReadonlyMap<string, Filled>;
 
 /** What readers have filled in. It belongs to the records of the rows, and outlasts a turned page. */
 export class FilledIn {
-  #now: ReadonlyMap<string, Filled> = new Map();
+  #now: Entries = new Map();
   /** The same when the page was turned to: what came since can be taken back. */
   #before = this.#now;
+  #table: { now: Entries; built: BuiltModel; model: TableModel } | undefined;
 
   clear(): void {
     this.#now = this.#before = new Map();
@@ -34,10 +63,20 @@ export class FilledIn {
     this.#before = this.#now;
   }
 
-  /** What the rows of the next page say in place of their own texts. */
+  /** What the cells of the next page say in place of their own texts. Totals follow what is typed there. */
   texts(built: BuiltModel): (row: TableRow, column: TableColumn) => CellValue {
     const known = this.#now;
-    return (row, column) => (known.size > 0 ? known.get(keyOf(built, row, column))?.text : undefined);
+    return (row, column) => {
+      if (isTotal(row, column)) return this.#total(built, row, column);
+      return known.size > 0 ? known.get(keyOf(built, row, column))?.text : undefined;
+    };
+  }
+
+  #total(built: BuiltModel, { position }: TableRow, { index }: TableColumn): CellValue {
+    const { source } = built.model;
+    if (this.#now.size === 0 || position >= source.rowCount) return undefined;
+    const value = this.over(built).source.value(position, index);
+    return Object.is(value, source.value(position, index)) ? undefined : ((value ?? '') as CellValue);
   }
 
   /** Takes what stands on a page otherwise than the table made it: typed, pasted or cleared. */
@@ -49,40 +88,32 @@ export class FilledIn {
       for (const column of made ? columns : []) {
         const cell = cells[column.index] ?? {};
         const text = cell.text ?? '';
-        if (text === (made![column.index]?.text ?? '')) continue;
-        filled.set(keyOf(built, row!, column), { text, value: valueOfCell(data, cell, ri, column.index) });
+        if (isTotal(row!, column) || text === (made![column.index]?.text ?? '')) continue;
+        const value = numberOf(column, valueOfCell(data, cell, ri, column.index));
+        filled.set(keyOf(built, row!, column), { text, value, column: column.key });
       }
     });
     this.#now = filled;
   }
 
-  /** The table with these values in place of others, to sort and choose by. */
+  /** The table with these values in place of others, and with the totals that they make. */
   over(built: BuiltModel): TableModel {
-    const { model, write } = built;
-    const filled = this.#now;
-    if (filled.size === 0) return model;
-    const { source, rows, columns } = model;
-    const find = (row: number, column: number) => filled.get(keyOf(built, rows[row]!, columns[column]!));
-    const value = (row: number, column: number) => (find(row, column) ?? { value: source.value(row, column) }).value;
-    const text = (row: number, column: number) =>
-      find(row, column) ? write(columns[column]!, value(row, column)) : source.text(row, column);
-    return { ...model, source: { rowCount: source.rowCount, columns: source.columns, value, text } };
-  }
-
-  /** A sum of some of the rows; nothing where it is as the table made it. */
-  total(total: TableRow, column: TableColumn, rows: readonly TableRow[], built: BuiltModel): string | undefined {
-    const isSum = column.kind === 'measure' && resolveAggregationName(fieldOf(column)?.aggregate ?? 'sum') === 'sum';
-    const group = total.key === TOTAL ? [] : total.dimensionTuple;
-    if (!isSum || !group || this.#now.size === 0 || typeOf(column) !== NUMBER) return undefined;
-    const inside = rows.filter(
-      ({ type, dimensionTuple }) => type === 'data' && group.every((value, level) => value === dimensionTuple?.[level]),
-    );
-    const filled = inside.map((row) => this.#now.get(keyOf(built, row, column)));
-    if (filled.every((one) => one === undefined)) return undefined;
-    const { source } = built.model;
-    const values = inside.map(
-      ({ position }, place) => (filled[place] ?? { value: source.value(position, column.index) }).value,
-    );
-    return built.write(column, aggregateValues(values, 'sum'));
+    const now = this.#now;
+    if (now.size === 0) return built.model;
+    if (this.#table?.now !== now || this.#table.built !== built) {
+      const { model } = built;
+      const named = new Set(Array.from(now.values(), ({ column }) => column));
+      const places = new Map<number, Map<number, CellValue>>();
+      for (const column of model.columns.filter(({ key }) => named.has(key))) {
+        const own = new Map<number, CellValue>();
+        for (const row of model.rows) {
+          const filled = row.type === 'data' ? now.get(keyOf(built, row, column)) : undefined;
+          if (filled) own.set(row.position, filled.value);
+        }
+        if (own.size > 0) places.set(column.index, own);
+      }
+      this.#table = { now, built, model: { ...model, source: totalsOver(built, places) } };
+    }
+    return this.#table.model;
   }
 }

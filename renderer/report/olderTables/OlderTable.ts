@@ -15,13 +15,13 @@ import { deepCopy, type PlainRecord, recordOf } from '../../kernel/records';
 import { listen, type Release } from '../../widgets/base/events';
 import { h } from '../../widgets/base/h';
 import { LmMessage } from '../../widgets/message/LmMessage';
+import { fitForReading } from '../grid/cells/fitRows';
 import type { DataProxy } from '../grid/model/DataProxy';
 import { observeSize } from '../grid/view/observeSize';
 import { BAR_SIZE } from '../grid/view/Scrollbar';
 import type { ViewRules } from '../grid/view/Sheet';
 import { Workbook, type WorkbookOptions } from '../grid/workbook/Workbook';
 import { printSheets } from '../output/pages/print';
-import type { SheetPager } from '../output/toolbar/paging/SheetPager';
 import { playSheet, settingsToPlay } from './carousel';
 import type { OlderTableOptions, TableBinding, TableDefinition, TableKind, TableModel, TableRows } from './contracts';
 import { FilledIn } from './FilledIn';
@@ -29,9 +29,10 @@ import { tableFormulas } from './formulas';
 import { askValues, textsOf } from './headerFilter';
 import { findValue, type MarkedValue } from './marks';
 import { type BuiltModel, buildModel } from './model';
-import { pageSheet, pagesOf, type TablePage } from './pages';
+import { BY_COLUMNS, pagesOf, type TablePage } from './pages';
 import { TableSheetRows } from './rows';
-import { readSaved, writeSaved } from './saved';
+import { allRows, readSaved, withWarnings, writeSaved } from './saved';
+import { pageSheet, type SavedPages, type WholeSheet } from './savedPages';
 import { bindFields, toSettings } from './settings';
 import { toSheet } from './sheet';
 import { pageSpeech, type Speech } from './texts';
@@ -59,8 +60,8 @@ export class OlderTable extends Workbook {
   sheetData: TableRows;
   dataConfig: TableBinding;
   private built?: Built;
-  /** The page in view; nothing while a script shows a sheet of its own. The view asks for it while the table is made. */
-  private shown?: TablePage;
+  /** The page of the table, with the rows that a sheet shows of it. */
+  private own?: { page: TablePage; rows: SheetRecord['rowProvider']; showPager(): void };
   private marked?: readonly Rect[];
   /** Where the next sheet is scrolled to. */
   private startAt?: { x: number; y: number };
@@ -76,8 +77,9 @@ export class OlderTable extends Workbook {
   readonly #carousel: Carousel;
   readonly #releases: Release[];
   #closeFilter: (() => void) | undefined;
-  /** Of a sheet that a script has loaded itself. */
-  #sheetPager: SheetPager | undefined;
+  /** Of sheets that a script has loaded itself. */
+  #savedPages = new Map<DataProxy, SavedPages>();
+  #lastEnd: number | undefined;
   #isEnded = false;
 
   constructor(
@@ -153,6 +155,11 @@ export class OlderTable extends Workbook {
     };
   }
 
+  /** The page in view; nothing while a script shows a sheet of its own. The view asks for it while the table is made. */
+  private get shown(): TablePage | undefined {
+    return this.own && this.own.rows === this.sheet.data.rowProvider ? this.own.page : undefined;
+  }
+
   get #ground(): string {
     return themeManager.tokens.surfaceBg;
   }
@@ -178,7 +185,7 @@ export class OlderTable extends Workbook {
   /** `keepsPlace`: readers, and a table that plays by itself, go on where they are. */
   #build(keepsPlace = false): void {
     this.#keepTyped();
-    this.shown = undefined;
+    this.own = undefined;
     try {
       this.built = this.#made(this.sheetData);
     } catch (error) {
@@ -213,12 +220,10 @@ export class OlderTable extends Workbook {
   #arrange(keepsPlace = false): void {
     const { built, speech } = this;
     this.#keepTyped();
-    const rows = arrangeRows(this.#filled.over(this.table), {
-      sort: this.#sort ? [this.#sort] : [],
-      chosen: this.#chosen,
-    });
+    const now = () => this.#filled.over(built!);
+    const rows = arrangeRows(now(), { sort: this.#sort ? [this.#sort] : [], chosen: this.#chosen });
     const hasTotal = this.#kind === 1 && normalizeShow(this.sheetConfig.basic?.total, false) && rows.length > 0;
-    this.#arranged = hasTotal ? [...rows, totalRow(built!, rows, speech.say('合计'))] : rows;
+    this.#arranged = hasTotal ? [...rows, totalRow(built!, rows, speech.say('合计'), () => now().source)] : rows;
     if (!keepsPlace) this.#page = 1;
     this.#show(keepsPlace);
   }
@@ -258,7 +263,6 @@ export class OlderTable extends Workbook {
     const { filter, sort } = this.sheetConfig.basic ?? {};
     const { type, fixedRowHeight } = recordOf(recordOf(this.table.chartConfig.head).heightSetting);
     const widths = this.#widths(model.rows.length);
-    const texts = this.#filled.texts(this.table);
     const record = toSheet(model, {
       tokens: this.table.tokens,
       widths,
@@ -267,8 +271,7 @@ export class OlderTable extends Workbook {
       frozenColumns: frozenColumns(widths, model.frozenColumnCount, this.#viewWidth),
       icons: [...(filter ? (['filter'] as const) : []), ...(sort ? (['sort'] as const) : [])],
       isForm: this.options.mode === 'edit',
-      typed: (row, column) =>
-        row.type === 'total' ? this.#filled.total(row, column, this.#arranged, this.table) : texts(row, column),
+      typed: this.#filled.texts(this.table),
     });
     for (let column = 0; isHidden && column < model.columns.length; column++) {
       if (isHidden(column)) record.cols[column]!.hide = true;
@@ -278,8 +281,7 @@ export class OlderTable extends Workbook {
 
   #show(keepsPlace = false): void {
     this.#keepTyped();
-    this.#sheetPager?.destroy();
-    this.#sheetPager = undefined;
+    this.#dropSavedPages();
     const { model } = this.table;
     const { total, size, rowCount, page } = pagesOf({
       model,
@@ -290,14 +292,35 @@ export class OlderTable extends Workbook {
     });
     this.#pages = total;
     if (this.#page > total) this.#page = 1;
-    this.shown = page(this.#page);
-    this.#showPager(this.shown.model.rows.length, rowCount, size);
+    const number = this.#page;
+    const next = page(number);
+    const showPager = () => {
+      this.#page = number;
+      this.#pages = total;
+      this.#showPager(next.model.rows.length, rowCount, size);
+    };
+    showPager();
     const { x, y } = this.sheet.data.scroll;
     this.startAt = keepsPlace ? { x, y } : undefined;
     this.marked = [];
     this.#filled.turn();
-    super.loadData(this.#record(this.shown));
+    const record = this.#record(next);
+    const before = this.datas.length > 1 ? this.#ownData : undefined;
+    this.own = { page: next, rows: record.rowProvider, showPager };
+    if (before) this.#replace(before, record);
+    else super.loadData(record);
     this.startAt = undefined;
+  }
+
+  /** Sheets that a script has added stay beside the table. */
+  #replace(before: DataProxy, record: SheetRecord): void {
+    const next = this.createData(before.name, record);
+    next.sheetScale = before.sheetScale;
+    fitForReading(next);
+    this.datas = this.datas.map((data) => (data === before ? next : data));
+    if (this.sheet.data === before) this.sheet.resetData(next);
+    this.history.clear();
+    before.destroy();
   }
 
   /** So many rows are on the page, of so many in all. */
@@ -310,6 +333,12 @@ export class OlderTable extends Workbook {
 
   override createData(name: string, record?: Partial<SheetRecord>): DataProxy {
     const data = super.createData(name, record);
+    const { change } = data;
+    data.change = (changed) => {
+      // Scripts that listen save it, and can't ask for rows that come about later.
+      Object.defineProperty(changed, 'rows', { get: () => allRows(data), enumerable: true, configurable: true });
+      change(changed);
+    };
     if (this.startAt) {
       data.scrollx(this.startAt.x);
       data.scrolly(this.startAt.y);
@@ -319,7 +348,10 @@ export class OlderTable extends Workbook {
 
   /** The view has another size: columns that fill it take another width, and others may stand on another page. */
   #refit(): void {
-    if (!this.shown) return;
+    if (!this.shown) {
+      if (Number(recordOf(this.#basic.pagination).type) === BY_COLUMNS) this.#pageSaved(this.#page);
+      return;
+    }
     const isAutomatic = typeof this.#heights(this.shown.model, this.#widths()) !== 'number';
     if (this.shown.isHidden || isAutomatic) this.#show(true);
     else this.#setWidths(this.#widths(this.shown.model.rows.length));
@@ -351,34 +383,85 @@ export class OlderTable extends Workbook {
     const next = Number.isInteger(page) && page >= 1 && page <= this.#pages ? page : 1;
     if (next === this.#page) return;
     this.#page = next;
-    if (this.#sheetPager) this.#turnSheet(this.#sheetPager);
-    else this.#show();
+    if (this.shown) this.#show();
+    else this.#turnSaved();
   }
 
-  #turnSheet(pager: SheetPager): void {
+  // ---- sheets that scripts load
+
+  /** The pages of the sheet in front, as the definition says. */
+  #pageSaved(page = 1): void {
+    const { data } = this.sheet;
+    this.#savedPages.get(data)?.destroy?.();
+    this.#savedPages.delete(data);
+    const { indexs: dimensions } = this.dataConfig;
+    const pages = pageSheet(data, { basic: this.#basic, view: this.#viewWidth, dimensions });
+    if (pages) this.#savedPages.set(data, pages);
+    this.#pages = pages?.total ?? 1;
+    this.#page = Math.min(page, this.#pages);
+    this.#turnSaved();
+  }
+
+  #turnSaved(): void {
     const { sheet } = this;
+    const pages = this.#savedPages.get(sheet.data);
+    h(this.#pager.el).is_show(Boolean(pages));
+    if (!pages) return;
     sheet.editor.clear();
-    pager.show(this.#page);
+    pages.show(this.#page);
     sheet.resetScrollXY();
     sheet.resetData(sheet.data);
-    const { rows, freeze } = pager.whole;
-    this.#showPager(sheet.data.rows.len - freeze[0], rows.len - freeze[0]);
+    this.#showPager(sheet.data.rows.len - sheet.data.freeze[0], pages.rowCount);
+  }
+
+  #dropSavedPages(): void {
+    for (const pages of this.#savedPages.values()) pages.destroy?.();
+    this.#savedPages.clear();
+  }
+
+  /** Another tab comes to the front. Its sheet begins with the first page. */
+  override selectSheet(index: number): void {
+    const before = this.sheet.data;
+    super.selectSheet(index);
+    if (this.sheet.data === before) return;
+    if (this.shown) this.own!.showPager();
+    else this.#pageSaved();
+  }
+
+  // ---- what readers fill in
+
+  /** The page of the table, also behind another tab. */
+  get #ownData(): DataProxy | undefined {
+    return this.own && this.datas.find(({ rowProvider }) => rowProvider === this.own!.rows);
   }
 
   /** Takes what readers have filled in on the page. */
   #keepTyped(): void {
-    if (!this.shown) return;
+    const data = this.#ownData;
+    if (!data) return;
     this.sheet.editor.clear();
-    this.#filled.read(this.sheet.data, this.shown.model, this.table);
+    this.#filled.read(data, this.own!.page.model, this.table);
   }
 
   /** Totals follow what readers fill in. The next picture shows them. */
   #recount(): void {
-    const { model } = this.shown ?? {};
-    const { data } = this.sheet;
-    if (!model?.rows.some(({ type }) => type === 'total') || !(data.rowProvider instanceof TableSheetRows)) return;
+    const data = this.#ownData;
+    const provider = data?.rowProvider;
+    if (!data || !(provider instanceof TableSheetRows)) return;
+    const { model } = this.own!.page;
+    const sums = model.columns.filter(({ kind }) => kind === 'pivot-total');
+    if (sums.length === 0 && !model.rows.some(({ type }) => type === 'total')) return;
     this.#filled.read(data, model, this.table);
-    data.rowProvider.forget();
+    provider.forget();
+    if (sums.length === 0) return;
+    // Rows that were written to have copies of all their cells.
+    const state = data.rows.state.copy();
+    data.rows.each((ri, row) => {
+      const made = provider.getRow(ri)?.cells ?? {};
+      const totals = sums.flatMap(({ index }) => (made[index] ? [[index, made[index]] as const] : []));
+      state.lines[ri] = { ...row, cells: { ...row.cells, ...Object.fromEntries(totals) } };
+    });
+    data.rows.state = state;
   }
 
   // ---- what readers do in the header
@@ -434,40 +517,54 @@ export class OlderTable extends Workbook {
 
   // ---- what scripts call
 
-  /** Shows sheets that a script has saved, the first in pages as the definition says. */
+  /** Shows sheets that a script has saved, in pages as the definition says. */
   override loadData(records: SheetRecord | readonly SheetRecord[], options?: WorkbookOptions, shown = 0): this {
-    this.shown = undefined;
+    const saved = ([records].flat() as SheetRecord[]).map(readSaved);
+    this.own = undefined;
     this.marked = [];
-    this.#sheetPager?.destroy();
-    super.loadData(([records].flat() as SheetRecord[]).map(readSaved), options, shown);
-    const pager = pageSheet(this.sheet.data, this.#basic);
-    this.#sheetPager = pager;
-    this.#page = 1;
-    this.#pages = pager?.total ?? 1;
-    if (pager) this.#turnSheet(pager);
-    else h(this.#pager.el).is_show(false);
+    this.#dropSavedPages();
+    super.loadData(saved, options, shown);
+    this.#pageSaved();
     this.carouselEvent();
     return this;
   }
 
-  /** The same, for a record that may be damaged. */
-  pageLoad(record: SheetRecord): void {
+  /** The same, for records that may be damaged: then nothing shows, for old numbers would pass for theirs. */
+  pageLoad(records: SheetRecord | readonly SheetRecord[]): void {
     try {
-      this.loadData(record);
+      this.loadData(records);
     } catch (error) {
       console.error('[lmtable]', error);
+      this.loadData([]);
     }
   }
 
-  /** The sheets with all their rows. */
-  get #wholeSheets(): DataProxy[] {
-    const pager = this.#sheetPager;
-    pager?.takeBack();
-    return this.datas.map((data) => (pager && data === this.sheet.data ? pager.whole : data));
+  /** Shows a sheet that a script has put together, with the warnings that it has marked in the cells. */
+  dealSheet(built?: SheetRecord | readonly SheetRecord[]): void {
+    if (!built) return;
+    this.pageLoad(([built].flat() as SheetRecord[]).map(withWarnings));
   }
 
+  #wholeSheets(): WholeSheet[] {
+    this.#keepTyped();
+    const own = this.#ownData;
+    return this.datas.map((data) =>
+      data === own ? this.#wholeTable() : (this.#savedPages.get(data)?.whole() ?? { data }),
+    );
+  }
+
+  #wholeTable(): WholeSheet {
+    const model = pageOf(this.table.model, this.#arranged, { page: 1 });
+    const data = this.createData(this.#ownData!.name, this.#record({ model }));
+    return { data, end: () => data.destroy() };
+  }
+
+  /** All sheets with all their rows, as scripts save them and load them again. */
   override getData(): SheetRecord[] {
-    return this.#wholeSheets.map((data) => writeSaved(data.getData()));
+    const sheets = this.#wholeSheets();
+    const records = sheets.map(({ data }) => writeSaved(data));
+    for (const { end } of sheets) end?.();
+    return records;
   }
 
   getCurrentSheet(): DataProxy {
@@ -490,7 +587,7 @@ export class OlderTable extends Workbook {
     this.#closeFilter?.();
     if (rows) {
       this.sheetData = rows;
-      this.shown = undefined;
+      this.own = undefined;
       this.#filled.clear();
     }
     this.#sort = undefined;
@@ -581,6 +678,18 @@ export class OlderTable extends Workbook {
     this.#carousel.stop();
   }
 
+  /**
+   * Whether a script that scrolls the table itself has come to its end there, and goes back to the top. Each end is told
+   * once, as when the table plays by itself.
+   */
+  isResetScroll(top: number): boolean {
+    const { end } = this.sheet.verticalScrollbar;
+    const isEnd = Number(top) >= end - 1;
+    if (isEnd && this.#lastEnd !== end) this.sheet.trigger('carouselFinished', this.sheetConfig.carousel);
+    this.#lastEnd = isEnd ? end : undefined;
+    return isEnd;
+  }
+
   #play(): void {
     const settings = settingsToPlay(this.sheetConfig.carousel);
     if (!settings) this.#carousel.stop();
@@ -589,11 +698,8 @@ export class OlderTable extends Workbook {
 
   /** The whole table as a file, with its header on every page. */
   async export_pdf({ filename = 'table' }: { filename?: string } = {}): Promise<void> {
-    this.#keepTyped();
-    const { shown } = this;
-    const whole = shown && { model: pageOf(this.table.model, this.#arranged, { page: 1 }) };
-    const own = whole && this.createData('table', this.#record(whole));
-    const sheets = own ? [own] : this.#wholeSheets;
+    const whole = this.#wholeSheets();
+    const sheets = whole.map(({ data }) => data);
     const [first] = sheets;
     const width = first!.cols.axis.total() + 2 * PDF_MARGIN;
     const margin = { value: PDF_MARGIN };
@@ -611,7 +717,7 @@ export class OlderTable extends Workbook {
       console.error('[lmtable]', error);
       LmMessage.error(String(error instanceof Error ? error.message : error));
     } finally {
-      own?.destroy();
+      for (const { end } of whole) end?.();
     }
   }
 
@@ -620,7 +726,7 @@ export class OlderTable extends Workbook {
     this.#isEnded = true;
     this.#carousel.stop();
     this.#closeFilter?.();
-    this.#sheetPager?.destroy();
+    this.#dropSavedPages();
     for (const release of this.#releases) release();
     super.destroy();
   }

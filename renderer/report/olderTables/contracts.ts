@@ -82,7 +82,7 @@ export interface TableLook {
   icons: readonly ('filter' | 'sort')[];
   /** Whether readers fill in the table. */
   isForm: boolean;
-  /** What a reader has typed into a cell. */
+  /** What a cell says in place of its own text: what a reader has typed, or of a total what that comes to. */
   typed?(row: TableRow, column: TableColumn): CellValue;
 }
 

@@ -57,6 +57,20 @@ const textsOf = ({ sheet: { data } }: OlderTable) =>
   Array.from({ length: data.rows.len }, (_, row) =>
     Array.from({ length: data.cols.len }, (_, column) => data.getCell(row, column)?.text ?? '').join(' '),
   );
+const writer =
+  ({ sheet }: OlderTable) =>
+  (ri: number, ci: number, text: string) => {
+    sheet.data.selector.set(ri, ci);
+    sheet.data.pasteFromText(text);
+  };
+const PICTURE =
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><path fill="#123456" d="M0 0h9v9H0Z"/></svg>';
+/** Whether any point of the table has this colour. */
+const isPainted = ([red, green, blue]: number[]) =>
+  [...place.querySelectorAll('canvas')].some((canvas) => {
+    const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+    return data.some((value, at) => at % 4 === 0 && value === red && data[at + 1] === green && data[at + 2] === blue);
+  });
 const widthsOf = ({ sheet: { data } }: OlderTable) =>
   Array.from({ length: data.cols.len }, (_, column) => Math.round(data.cols.getWidth(column)));
 
@@ -117,7 +131,7 @@ test('a year of orders adds up to what dashboards show, down, across, and with r
   expect(cross.slice(0, -1).reduce((all, one) => all + (one || 0), 0)).toBe(sum());
 });
 
-test('a definition leaves out rows before anything is counted, marks what is out of line, and draws bars', () => {
+test('a definition leaves out rows before anything is counted, marks what is out of line, and draws bars', async () => {
   const conditions = (column: string, type: number, value: unknown, data_type: 2 | 3) => [
     { params: [{ column, type, value, data_type }] },
   ];
@@ -135,6 +149,7 @@ test('a definition leaves out rows before anything is counted, marks what is out
               backgroundColor: { isOpen: true, value: '#ff0000' },
               borderStyle: { isOpen: true, value: 'thick' },
               indent: { isOpen: true, value: 14 },
+              image: { isOpen: true, value: { type: 1, name: PICTURE } },
             },
           },
         },
@@ -153,6 +168,7 @@ test('a definition leaves out rows before anything is counted, marks what is out
   expect(data.getCellStyle(1, 0)?.border?.top?.[0]).toBe('thick');
   expect(data.getCellStyle(1, 1)?.indent).toBe(2);
   expect(data.getCell(3, 1)?.bar).toMatchObject({ start: 0.5, length: 0.5, zero: 0.5, color: '#00ff00' });
+  await expect.poll(() => isPainted([18, 52, 86])).toBe(true);
 });
 
 test('headers stand over their own data, whatever else their tree names', () => {
@@ -301,11 +317,7 @@ test('readers fill in what is open to them, and what they did outlasts a turned 
   } as TableBinding;
   const basic = { total: true, pagination: { show: true, size: 3 } };
   const table = open(1, { basic }, rows, fields, { mode: 'edit' });
-  const write = (ri: number, ci: number, text: string) => {
-    const { data } = table.sheet;
-    data.selector.set(ri, ci);
-    data.pasteFromText(text);
-  };
+  const write = writer(table);
   write(0, 2, 'x');
   write(1, 0, 'x');
   write(1, 1, '南京');
@@ -315,9 +327,9 @@ test('readers fill in what is open to them, and what they did outlasts a turned 
   table.turnTo(2);
   write(1, 2, '6');
   write(1, 2, '7');
-  expect(textsOf(table).at(-1)).toBe('合计 4 1,234,644.00');
+  expect(textsOf(table).at(-1)).toBe('合计 4 1234644');
   table.undo();
-  expect(textsOf(table).slice(1)).toEqual(['华南 深圳 6', '合计 4 1,234,643.00']);
+  expect(textsOf(table).slice(1)).toEqual(['华南 深圳 6', '合计 4 1234643']);
   table.turnTo(1);
   expect(textsOf(table).slice(0, 3)).toEqual(['大区 城市 金额', '华东 南京 1234567', '华东 杭州 20']);
   expect(table.sheet.data.getCellStyle(1, 2)?.format).toEqual({ quantile: 1, decimal: 2 });
@@ -328,11 +340,41 @@ test('readers fill in what is open to them, and what they did outlasts a turned 
   write(2, 2, '8');
   table.update({ filters: [{ params: [{ params: [{ column: '城市', type: 1, value: '杭州', data_type: 3 }] }] }] });
   expect(textsOf(table)).toEqual(['大区 城市 金额', '华东 杭州 8']);
-  // A group counts what was typed into it, too.
-  const grouped = open(2, { total: { row: [{ column: '大区' }] } }, rows, binding, { mode: 'edit' });
-  grouped.sheet.data.selector.set(1, 2);
-  grouped.sheet.data.pasteFromText('100');
-  expect(textsOf(grouped).filter((text) => text.includes('小计'))).toEqual([' 小计 120', ' 小计 55']);
+});
+
+test('totals follow what readers fill in, down and across, as their author has them counted', () => {
+  const row = [{ column: '大区' }, { column: '总合计行' }];
+  const totals = (table: OlderTable) => textsOf(table).filter((text) => /[小总]计/.test(text));
+  const grouped = open(2, { total: { row } }, rows, binding, { mode: 'edit' });
+  writer(grouped)(1, 2, '￥1,000');
+  expect(totals(grouped)).toEqual([' 小计 1020', ' 小计 55', '总计  1075']);
+  grouped.sheet.trigger('icon-click', {}, 0, 2, 'desc');
+  expect(textsOf(grouped).slice(1, 4)).toEqual(['总计  1075', '华东 小计 1020', ' 上海 ￥1,000']);
+  const means = open(2, { total: { row, aggs: { 金额: 5 } } }, rows, binding, { mode: 'edit' });
+  writer(means)(1, 2, '0');
+  expect(totals(means)).toEqual([' 小计 10', ' 小计 27.5', '总计  18.75']);
+
+  const quarters = {
+    ...rows,
+    data: [
+      ['华东', 'Q1', 10],
+      ['华东', 'Q2', 20],
+      ['华南', 'Q1', 30],
+    ],
+  };
+  const both = { total: { row: [{ column: '总合计行' }], col: [{ column: '总合计列' }] } };
+  const cross = open(3, both, quarters, binding, { mode: 'edit' });
+  const numbers = () => textsOf(cross).slice(2);
+  const write = writer(cross);
+  expect(numbers()).toEqual(['华东 10 20 30', '华南 30  30', '总计 40 20 60']);
+  write(3, 2, '5');
+  write(3, 1, '1');
+  write(3, 3, '99');
+  expect(numbers()).toEqual(['华东 10 20 30', '华南 1 5 6', '总计 11 25 36']);
+  cross.undo();
+  expect(numbers()).toEqual(['华东 10 20 30', '华南 30 5 35', '总计 40 25 65']);
+  cross.sheet.trigger('icon-click', {}, 1, 3, 'desc');
+  expect(numbers()).toEqual(['总计 40 25 65', '华南 30 5 35', '华东 10 20 30']);
 });
 
 test('tables that come and go leave nothing behind, also those that nobody ends', async () => {
@@ -398,6 +440,45 @@ test('a saved table has the pages of the definition, and is saved as a whole', (
   ]);
   table.update(undefined, rows);
   expect(textsOf(table)).toEqual(['大区 城市 金额', '华东 上海 30', '华东 杭州 20']);
+});
+
+test('a saved table has a page for each group or for the columns that fit, and others on its further tabs', () => {
+  const saved = open(1).getData()[0]!;
+  const groups = open(1, { basic: { pagination: { show: true, type: 3 } } });
+  groups.loadData([saved, { ...saved, name: 'again' }]);
+  groups.turnTo(2);
+  expect(textsOf(groups)).toEqual(['大区 城市 金额', '华南 广州 50', '华南 深圳 5']);
+  groups.selectSheet(1);
+  expect(textsOf(groups)).toEqual(['大区 城市 金额', '华东 上海 30', '华东 杭州 20']);
+  expect(groups.getData().map(({ rows: { len } }) => len)).toEqual([5, 5]);
+
+  const columns = open(1, { basic: { pagination: { show: true, type: 2 } } });
+  const cols = { len: 3, 0: { width: 250 }, 1: { width: 300 }, 2: { width: 350 } };
+  columns.loadData({ ...saved, cols });
+  expect(widthsOf(columns)).toEqual([250, 300, 0]);
+  columns.turnTo(2);
+  expect(widthsOf(columns)).toEqual([0, 0, 350]);
+  expect(columns.getData()[0]!.cols).toEqual(cols);
+});
+
+test('a sheet that a script has put together shows its warnings, and one that is damaged nothing', () => {
+  const table = open(1, {}, manyRows(50));
+  const finished = vi.fn();
+  table.sheet.on('carouselFinished', finished);
+  const { end } = table.sheet.verticalScrollbar;
+  expect([0, end, end, 0, end].map((top) => table.isResetScroll(top))).toEqual([false, true, true, false, true]);
+  expect(finished).toHaveBeenCalledTimes(2);
+  const warnStyle = [{ act_on: 2, stylesConfig: { bgcolor: '#ff0000', borderStyle: 'thick', font: { bold: true } } }];
+  const cells = { 0: { text: 'a', style: 0, warnStyle }, 1: { text: 'b', style: 0 } };
+  const styles = [{ font: { size: 9 } }];
+  table.dealSheet({ name: 'own', styles, merges: [], rows: { len: 1, 0: { cells } }, cols: { len: 2 } } as never);
+  const look = table.sheet.data.getCellStyle(0, 1);
+  expect([look?.bgcolor, look?.border?.left?.[0], look?.font]).toEqual(['#ff0000', 'thick', { size: 9, bold: true }]);
+  table.dealSheet();
+  expect(textsOf(table)).toEqual(['a b']);
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  table.pageLoad({ name: 'broken' } as never);
+  expect(textsOf(table).join('').trim()).toBe('');
 });
 
 test('each table speaks the language that was set when it was made', async () => {

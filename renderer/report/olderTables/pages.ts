@@ -2,11 +2,9 @@ import { normalizeShow } from '../../dashboard/records/headerTree';
 import type { TableCell, TableModel, TableRow } from '../../dashboard/table/model/contracts';
 import { pageOf } from '../../dashboard/table/view/page';
 import { recordOf } from '../../kernel/records';
-import type { DataProxy } from '../grid/model/DataProxy';
-import { SheetPager } from '../output/toolbar/paging/SheetPager';
 import { plainRow, TOTAL } from './totals';
 
-const [BY_ROWS, BY_COLUMNS, BY_GROUPS] = [1, 2, 3] as const;
+export const [BY_ROWS, BY_COLUMNS, BY_GROUPS] = [1, 2, 3] as const;
 const EMPTY: TableCell = { value: null, text: '', style: {} };
 
 /** A page of a table. */
@@ -70,7 +68,7 @@ export function pagesOf({ model, rows, basic, widths, view }: PagesRequest): Tab
   }
   const whole = cut(counted, true);
   if (kind !== BY_COLUMNS) return { total: 1, rowCount, page: () => whole };
-  const places = columnPages(widths(), model, view);
+  const places = columnPages(widths(), (column) => model.columns[column]!.isNumber, view);
   return {
     total: Math.max(1, ...places),
     rowCount,
@@ -95,14 +93,13 @@ function groupsOf({ columns, source }: TableModel, rows: readonly TableRow[]): T
   return pages;
 }
 
-/** The page of each column, as many whole ones as fit beside the row numbers, which stand on all (0). */
-function columnPages(widths: readonly number[], { columns }: TableModel, view: number): number[] {
-  const fixed = columns.reduce((sum, { isNumber, index }) => sum + (isNumber ? widths[index]! : 0), 0);
+/** The page of each column, as many whole ones as fit beside those that stand on all (0). */
+export function columnPages(widths: readonly number[], isOnAll: (column: number) => boolean, view: number): number[] {
+  const fixed = widths.reduce((sum, width, column) => sum + (isOnAll(column) ? width : 0), 0);
   let page = 1;
   let taken = fixed;
-  return columns.map(({ isNumber, index }) => {
-    if (isNumber) return 0;
-    const width = widths[index]!;
+  return widths.map((width, column) => {
+    if (isOnAll(column)) return 0;
     if (taken > fixed && taken + width > view) {
       page++;
       taken = fixed;
@@ -110,21 +107,4 @@ function columnPages(widths: readonly number[], { columns }: TableModel, view: n
     taken += width;
     return page;
   });
-}
-
-/** The pages of a sheet that a script has loaded; nothing for one that shows as a whole. Its frozen rows repeat. */
-export function pageSheet(data: DataProxy, basic: Record<string, unknown>): SheetPager | undefined {
-  const { show, type = BY_ROWS, tailFill, pagination } = recordOf(basic.pagination);
-  const own = data._sheetPaging;
-  const [end] = data.freeze;
-  if (!own && normalizeShow(show, false) && Number(type) === BY_ROWS) {
-    const count = Math.trunc(Number(recordOf(pagination).size)) + end;
-    const repeatRowHead = { start: 1, end, enable: end > 0 };
-    data._sheetPaging = { type: BY_ROWS, count, tailFill: normalizeShow(tailFill, false), repeatRowHead };
-  }
-  const pager = SheetPager.of(data);
-  // That is no part of the sheet.
-  data._sheetPaging = own;
-  if (pager) pager.whole._sheetPaging = own;
-  return pager;
 }

@@ -1,5 +1,9 @@
+import { warnPicture } from '../../charts/types/shared/warnText';
 import type { RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
-import { isRecord, type PlainRecord } from '../../kernel/records';
+import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
+import type { DataProxy } from '../grid/model/DataProxy';
+import { upgradeRows } from '../grid/model/upgradeCells';
+import { addWarn } from '../grid/warnings';
 
 /** Sheets as older tables saved them. Their cells name a style in `style`, their blocks stand in `fold`, and bars keep the range of their column. */
 
@@ -73,9 +77,18 @@ export function readSaved(record: SheetRecord): SheetRecord {
   return { ...record, rows: { ...rows, len } as SheetRecord['rows'] };
 }
 
+/** All rows of a sheet, also those that come about when they are seen. */
+export function allRows({ rows }: DataProxy): SheetRecord['rows'] {
+  const { len, provider } = rows;
+  if (!provider) return rows.getData();
+  const made = Array.from({ length: len }, (_, row) => [row, rows.get(row)] as const);
+  return { len, ...Object.fromEntries(made) } as SheetRecord['rows'];
+}
+
 /** The other way round. */
-export function writeSaved(record: SheetRecord): SheetRecord {
-  const { len, ...stored } = record.rows as { len: number } & Rows;
+export function writeSaved(data: DataProxy): SheetRecord {
+  const record = data.getData();
+  const { len, ...stored } = allRows(data) as { len: number } & Rows;
   const rows = withCells(stored, (cell) => {
     const { styleRef, tree, bar, ...rest } = cell;
     const { savedRange, ...own } = rest as typeof rest & { savedRange?: SheetCell['processBarWarn'] };
@@ -87,4 +100,26 @@ export function writeSaved(record: SheetRecord): SheetRecord {
     };
   });
   return { ...record, rows: { ...rows, len } as SheetRecord['rows'] };
+}
+
+/** The look that a rule gives a cell, in the words of sheets. */
+function lookOfWarning({ borderStyle, borderColor = '#000000', image: _, ...look }: PlainRecord): PlainRecord {
+  if (!borderStyle) return look;
+  const side = [borderStyle, borderColor];
+  return { ...look, border: { top: side, right: side, bottom: side, left: side } };
+}
+
+/** A saved table with the look of the warnings that its cells are marked with. */
+export function withWarnings(record: SheetRecord): SheetRecord {
+  const { len, ...stored } = upgradeRows(record.rows, record.cols.len) as { len: number } & Rows;
+  const rows = withCells(stored, (cell) => {
+    const marks = recordsIn(cell.warnStyle);
+    if (marks.length === 0) return cell;
+    const badge = marks.map(({ stylesConfig }) => warnPicture(recordOf(stylesConfig).image)).findLast(Boolean);
+    const warnStyle = marks.map((mark) => ({ ...mark, stylesConfig: lookOfWarning(recordOf(mark.stylesConfig)) }));
+    return { ...cell, warnStyle, ...(badge && { badge }) };
+  });
+  const warned = { ...record, rows: { ...rows, len } as SheetRecord['rows'] };
+  addWarn([warned]);
+  return warned;
 }

@@ -1,4 +1,5 @@
 import { withAlpha } from '../../charts/core/theme/withAlpha';
+import { warnPicture } from '../../charts/types/shared/warnText';
 import type { BindObj, BorderSide, CellStyle, RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
 import { placeHeader } from '../../dashboard/table/draw/plan';
 import { type CellLook, getBodyCellStyle, headerLook, writtenText } from '../../dashboard/table/export/looks';
@@ -9,6 +10,7 @@ import { cellName } from '../../kernel/cells/addresses';
 import { isGiven, recordOf } from '../../kernel/records';
 import { placeStyle } from '../grid/model/styles';
 import type { TableField, TableLook, TableModel } from './contracts';
+import { isTotal } from './filledTotals';
 import { cellFormat } from './formats';
 import { TableSheetRows } from './rows';
 
@@ -154,8 +156,8 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
     return ref;
   };
 
-  const isOpenFor = (row: TableRow, { isNumber }: TableColumn, place: number) =>
-    row.type !== 'total' && !isNumber && fields[place]?.editable !== false;
+  const isOpenFor = (row: TableRow, column: TableColumn) =>
+    !isTotal(row, column) && !column.isNumber && fields[column.index]?.editable !== false;
   const bodyCell = (row: TableRow, place: number, column: TableColumn): SheetCell => {
     const { index } = column;
     const span = spans.get(place, index);
@@ -163,14 +165,16 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
     const cell = span && isAnchor ? mergedCell(rows, span) : row.cell(index);
     const typed = look.typed?.(row, column);
     const number = isForm && typeOf(column) === NUMBER ? numberIn(cell.value) : undefined;
-    const { progress } = cell;
+    const { progress, writing } = cell;
+    const badge = isAnchor && warnPicture(writing?.image);
     return {
       text: isAnchor ? (typed ?? number ?? ownText(writtenText(cell))) : '',
       styleRef: refOf(cell, place, index, Boolean(span)),
       bindObj: bindings[index],
       ...(span && isAnchor && { merge: [span.rowSpan - 1, span.colSpan - 1] as [number, number] }),
       ...(progress && typed === undefined && { bar: barOf(progress, fields[index]?.processbar) }),
-      ...(!isOpenFor(row, column, index) && locked),
+      ...(badge && { badge }),
+      ...(!isOpenFor(row, column) && locked),
     };
   };
   const bodyRow = (place: number): RowRecord => ({

@@ -1,5 +1,5 @@
 import { fieldOf, typeOf } from '../../dashboard/table/model/columns';
-import type { TableCell, TableColumn, TableModel, TableRow } from '../../dashboard/table/model/contracts';
+import type { TableCell, TableColumn, TableModel, TableRow, TableSource } from '../../dashboard/table/model/contracts';
 import { aggregateValues } from '../../dashboard/table/model/totals';
 import { ALIGNED, columnAlignment, valueAlignment } from '../../dashboard/table/rules/alignment';
 import { recordOf } from '../../kernel/records';
@@ -9,18 +9,31 @@ const NUMBER = 2;
 /** The key of the row. */
 export const TOTAL = 'total';
 
-/** The last row of a detail table: the sums of its numbers, and elsewhere how many rows there are. */
-export function totalRow({ model, chartConfig, write }: BuiltModel, rows: readonly TableRow[], name: string): TableRow {
-  const cells = new Map<number, TableCell>();
+/**
+ * The last row of a detail table: the sums of its numbers, and elsewhere how many rows there are. `now` gives the values as
+ * readers have changed them.
+ */
+export function totalRow(
+  { model, chartConfig, write }: BuiltModel,
+  rows: readonly TableRow[],
+  name: string,
+  now: () => TableSource,
+): TableRow {
+  let source = now();
+  let cells = new Map<number, TableCell>();
   const total = (column: TableColumn): unknown => {
     if (column.index === 0) return name;
     if (column.isNumber || typeOf(column) !== NUMBER) return rows.length;
     return aggregateValues(
-      rows.map(({ position }) => model.source.value(position, column.index)),
+      rows.map(({ position }) => source.value(position, column.index)),
       'sum',
     );
   };
   const cell = (place: number): TableCell => {
+    if (source !== now()) {
+      source = now();
+      cells = new Map();
+    }
     let known = cells.get(place);
     if (!known) {
       const column = model.columns[place]!;

@@ -93,9 +93,14 @@ const pictureAddress = (markup: string, color: unknown): string =>
     return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(svg))}`;
   });
 
+/** The address of the picture that a rule puts before a text; empty where it has none. */
+export function warnPicture(image: unknown): string {
+  if (!isRecord(image) || typeof image.name !== 'string') return '';
+  return Number(image.type) === 1 ? pictureAddress(image.name, image.color) : resolveThemeAssetUri(image.name);
+}
+
 function iconOf(image: unknown): Node | null {
-  if (!isRecord(image) || typeof image.name !== 'string') return null;
-  const address = Number(image.type) === 1 ? pictureAddress(image.name, image.color) : resolveThemeAssetUri(image.name);
+  const address = warnPicture(image);
   if (!address) return null;
   return h('span').css({
     display: 'inline-block',

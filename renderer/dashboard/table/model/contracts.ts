@@ -41,6 +41,8 @@ export interface TableColumn {
   readonly index: number;
   readonly measure?: TableField;
   readonly measureIndex?: number;
+  /** Which combinations across the top it counts, the last one excluded. */
+  readonly across?: { readonly start: number; readonly end: number };
   readonly totalEvent?: TotalSetting;
 }
 

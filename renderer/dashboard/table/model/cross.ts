@@ -52,6 +52,7 @@ export function buildCrosstabsModel(request: ModelRequest): TableModel {
       field: undefined,
       measure,
       measureIndex,
+      across: { start: block.start, end: block.end },
       ...(total && { kind: 'pivot-total', totalEvent: total.setting }),
     };
   };

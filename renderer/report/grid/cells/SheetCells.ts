@@ -9,6 +9,7 @@ import { cssFont, inPixels } from '../draw/fonts';
 import { type HtmlLook, htmlKey, htmlPicture, isHtml } from '../draw/html';
 import { GRID_COLOR } from '../draw/lines';
 import type { DataProxy } from '../model/DataProxy';
+import { badgeBox } from './badge';
 import { shownText } from './cellText';
 import { type CellElement, codeAddress, elementOf } from './elements';
 import type { LatePicture, LatePictures } from './LatePictures';
@@ -225,14 +226,16 @@ export class SheetCells implements CellSource {
     const slash = cell.slash?.isShow || cell.slash?.text ? cell.slash : undefined;
     const treeIcon = cell.tree && this.data.treeIcon(ri, ci);
     const ownIcon = typeof cell.customIcon === 'string' ? cell.customIcon : undefined;
-    if (!wraps && !slash && !treeIcon && !ownIcon && !picture.text!.includes('\n')) return undefined;
+    const { badge } = cell;
+    if (!wraps && !slash && !treeIcon && !ownIcon && !badge && !picture.text!.includes('\n')) return undefined;
     return (draw, box, icons) => {
       const look = { ...style, font: inPixels(style.font), color: picture.color };
       const middle = box.y + box.height / 2;
       const iconColor = style.color || ICON_COLOR;
-      draw.text(picture.text, box, look, wraps, wrapType, slash, Boolean(treeIcon), icons);
+      draw.text(picture.text, box, look, wraps, wrapType, slash, Boolean(treeIcon || badge), icons);
       if (treeIcon) draw.glyph(treeIcon, box.x + box.padding + ICON_SIZE / 2, middle, ICON_SIZE, iconColor);
       if (ownIcon) draw.glyph(ownIcon, box.x + box.width - ICON_SIZE, middle, ICON_SIZE, iconColor);
+      return badge ? this.drawBadge(draw, box, badge, badgeBox(box, picture.text!, style, icons)) : undefined;
     };
   }
 
@@ -257,6 +260,15 @@ export class SheetCells implements CellSource {
     const entry = this.options.pictures.get(htmlKey(text, look), () => htmlPicture(text, look), box.ri, box.ci);
     if (entry.picture) draw.drawHtml(entry.picture.image, entry.picture, box, look.wrapType, look.style);
     return entry.picture || entry.isBroken ? undefined : entry.loading;
+  }
+
+  private drawBadge(draw: Draw, { ri, ci }: DrawBox, address: string, place: DrawBox): Promise<void> | undefined {
+    const { pictures, isPaper } = this.options;
+    const load = () => loadPicture(address, this.data.settings.serverAddress);
+    const { picture, isBroken, loading } = pictures.get(`image ${address}`, load, ri, ci);
+    if (!picture) return isBroken ? undefined : loading;
+    if (!(isPaper && picture.isForeign)) draw.picture(place, picture.image, FIT);
+    return undefined;
   }
 
   private drawPicture(

@@ -487,21 +487,26 @@ export class Draw {
   /** `fallbackText` shows in place of a broken picture. */
   drawImageCell(box: DrawBox, image: CanvasImageSource | undefined, fallbackText: unknown, display?: Id): void {
     this.clipped(box, () => {
-      const size = image && sizeOfImage(image);
-      if (!size?.width || !size.height) {
+      if (!image || !this.picture(box, image, display)) {
         this.text(fallbackText, box, { font: { name: 'Arial', size: 13 }, align: 'left', valign: 'middle' }, false);
-        return;
-      }
-      for (const { from, to } of placePicture(size, box, display)) {
-        const target = [to.x, to.y, to.width, to.height].map((length) => this.npx(length)) as [
-          number,
-          number,
-          number,
-          number,
-        ];
-        this.ctx.drawImage(image!, from.x, from.y, from.width, from.height, ...target);
       }
     });
+  }
+
+  /** Answers whether there was anything to draw. */
+  picture(box: DrawBox, image: CanvasImageSource, display?: Id): boolean {
+    const size = sizeOfImage(image);
+    if (!size.width || !size.height) return false;
+    for (const { from, to } of placePicture(size, box, display)) {
+      const target = [to.x, to.y, to.width, to.height].map((length) => this.npx(length)) as [
+        number,
+        number,
+        number,
+        number,
+      ];
+      this.ctx.drawImage(image, from.x, from.y, from.width, from.height, ...target);
+    }
+    return true;
   }
 
   /** A cell of rich text, which was made into a picture of this size. */

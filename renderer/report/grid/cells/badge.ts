@@ -1,0 +1,18 @@
+import type { CellStyle } from '../../../contracts/sheet';
+import { DrawBox, FOLD_SLOT, ICON_SLOT } from '../draw/DrawBox';
+import { cssFont, inPixels, textWidth } from '../draw/fonts';
+
+const LARGEST = 16;
+
+/** The place of a small picture before the first letter of a text, which leaves it the room of a fold icon. */
+export function badgeBox(box: DrawBox, text: string, { align, font }: CellStyle, icons: number): DrawBox {
+  const own = inPixels(font);
+  const measure = cssFont(own);
+  const widths = text.split('\n').map((line) => textWidth(measure, line));
+  const width = Math.min(Math.max(...widths), box.innerWidth() - FOLD_SLOT - icons * ICON_SLOT);
+  const anchor = box.textx(align, true, icons * ICON_SLOT);
+  const begin = align === 'right' ? anchor - width : align === 'center' ? anchor - width / 2 : anchor;
+  const indent = textWidth(measure, /^ */.exec(text)![0]);
+  const size = Math.min(own.size, LARGEST);
+  return new DrawBox(begin + indent - FOLD_SLOT, box.y + (box.height - size) / 2, size, size);
+}
