@@ -1,5 +1,6 @@
 import { read, utils } from 'xlsx';
 import { decodeText } from '../renderer/kernel/decodeText';
+import { tidy } from '../renderer/kernel/numbers';
 import { RefusedRequest } from './http';
 import type { Cell, QueryResult } from './store';
 
@@ -25,21 +26,26 @@ export function worksheetOf(content: Buffer | undefined, name: string, header: n
       .map((head) => head[place] ?? '')
       .join(' ')
       .trim() || `字段${place + 1}`;
-  const cellOf = (value: unknown): Cell => {
-    if (value instanceof Date) return value.getTime();
-    return typeof value === 'number' || value === null ? value : String(value);
-  };
   const places = Array.from({ length: width }, (_, place) => place);
   const body = rows.slice(heads.length);
+  const isDate = places.map((place) => {
+    const values = body.flatMap((row) => row[place] ?? []);
+    return values.length > 0 && values.every((value) => value instanceof Date);
+  });
+  const cellOf = (value: unknown, place: number): Cell => {
+    if (value instanceof Date) return isDate[place] ? value.getTime() : dayOrMoment(value);
+    if (typeof value === 'number') return tidy(value);
+    return value === null ? value : String(value);
+  };
   return {
     columns: places.map(titleOf),
-    data: body.map((row) => places.map((place) => cellOf(row[place] ?? null))),
-    isDate: places.map((place) => {
-      const values = body.flatMap((row) => row[place] ?? []);
-      return values.length > 0 && values.every((value) => value instanceof Date);
-    }),
+    data: body.map((row) => places.map((place) => cellOf(row[place] ?? null, place))),
+    isDate,
   };
 }
+
+/** Among texts a date is one, too. */
+const dayOrMoment = (date: Date) => date.toISOString().slice(0, 19).replace('T', ' ').replace(' 00:00:00', '');
 
 const DAY_MS = 86_400_000;
 /** Workbooks count their days from 1899-12-30, some from 1904-01-01. */

@@ -39,6 +39,9 @@ export function typedNumber(text: string): string | undefined {
 /** Numbers have 15 digits that count: 1.1 * 3 is 3.3. */
 export const tidy = (number: number): number => (Number.isInteger(number) ? number : Number(number.toPrecision(15)));
 
+/** What is shown of a value that has no format: 0.1 + 0.2 reads "0.3". */
+export const tidyText = (value: unknown): string => String(typeof value === 'number' ? tidy(value) : value);
+
 /** What two numbers leave over where they should cancel out is nothing. */
 export function add(left: number, right: number): number {
   const total = left + right;

@@ -1,4 +1,5 @@
 /** Workbook files that pages and engines write, and tables that they read from one. */
+import { tidy } from '../kernel/numbers';
 import { downloadBlob } from './download';
 import { runFileWorker } from './fileWorker';
 import type { SheetRows } from './sheetRows';
@@ -85,7 +86,8 @@ type TableRow = Record<string, unknown>;
 function cellValue(value: unknown): string | number | boolean | Date | null {
   if (value === undefined || value === null) return null;
   if (value instanceof Date) return sheetDate(value);
-  if (typeof value === 'number' || typeof value === 'boolean') return value;
+  if (typeof value === 'number') return tidy(value);
+  if (typeof value === 'boolean') return value;
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 

@@ -129,11 +129,14 @@ test('a text table keeps its codes, long numbers and Chinese characters, and has
 
 test('a workbook keeps its moments, times of day, hours worked and errors apart', () => {
   const sheet = utils.aoa_to_sheet([
-    ['开始', '时刻', '工时', '单价'],
-    [45356.75, 0.5, 1.25, 0],
+    ['开始', '时刻', '工时', '单价', '金额', '交期'],
+    [45356.75, 0.5, 1.25, 0, 14 * 10.05, 45356],
+    [null, null, null, null, 1, '待定'],
   ]);
-  for (const [cell, z] of Object.entries({ A2: 'yyyy-mm-dd hh:mm', B2: 'hh:mm', C2: '[h]:mm' })) sheet[cell].z = z;
+  for (const [cell, z] of Object.entries({ A2: 'yyyy-mm-dd hh:mm', B2: 'hh:mm', C2: '[h]:mm', F2: 'yyyy-mm-dd' }))
+    sheet[cell].z = z;
   sheet.D2 = { t: 'e', v: 42, w: '#N/A' };
   const file = write({ SheetNames: ['表'], Sheets: { 表: sheet } }, { type: 'buffer', bookType: 'xlsx' });
-  expect(worksheetOf(file, '表', 1).data).toEqual([[Date.UTC(2024, 2, 5, 18), '12:00', '30:00', '#N/A']]);
+  const [first] = worksheetOf(file, '表', 1).data;
+  expect(first).toEqual([Date.UTC(2024, 2, 5, 18), '12:00', '30:00', '#N/A', 140.7, '2024-03-05']);
 });

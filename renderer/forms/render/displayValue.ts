@@ -1,4 +1,5 @@
 import type { FormField } from '../../contracts/form';
+import { tidyText } from '../../kernel/numbers';
 import { type DisplayNames, type DisplayValue, widgetDefinition } from './registry';
 import { type FieldOption, optionsOf } from './schema/options';
 import { resolveWidgetName } from './schema/widgetName';
@@ -53,5 +54,5 @@ export function labelOf(options: readonly FieldOption[], value: unknown): string
   };
   const label = find(options)?.label;
   if (typeof label === 'string') return label.startsWith('<') ? label.replace(/<[^>]*>/g, '') : label;
-  return String(label ?? value);
+  return tidyText(label ?? value);
 }

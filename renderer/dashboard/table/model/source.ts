@@ -2,13 +2,14 @@ import { getColumnName } from '../../../charts/core/base/texts';
 import type { DataHandler } from '../../../charts/core/data/DataHandler';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import type { RowGroups } from '../../../kernel/frame/Groupby';
+import { tidyText } from '../../../kernel/numbers';
 import type { TableField, TableSource } from './contracts';
 
 /** What is written of a value that has no format. */
 export function toDisplayText(value: unknown): string {
   if (value === null || value === undefined) return '';
   if (value instanceof Date) return value.toLocaleString();
-  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+  return typeof value === 'object' ? JSON.stringify(value) : tidyText(value);
 }
 
 /** The dimensions as they are drawn. One that was drilled into stands where the bound one stood. */

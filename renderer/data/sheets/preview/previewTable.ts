@@ -1,6 +1,7 @@
 /** A preview's answer as a table: its columns, and its rows in the order and on the page that the reader wants. */
 import type { DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
 import type { Json } from '../../../contracts/widget';
+import { tidyText } from '../../../kernel/numbers';
 import { isAbsent } from '../../../kernel/records';
 import type { SortOrder } from '../../../shell/ui/table/gridColumns';
 
@@ -116,5 +117,5 @@ export function formatDateValue(value: unknown): string {
 export function cellText(value: unknown, { data_type }: PreviewColumn): string {
   if (data_type === 1) return formatDateValue(value);
   if (value === null || value === undefined) return '';
-  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+  return typeof value === 'object' ? JSON.stringify(value) : tidyText(value);
 }

@@ -2,6 +2,7 @@
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id } from '../../../contracts/widget';
 import { readDate } from '../../../kernel/dates';
+import { tidy } from '../../../kernel/numbers';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { sheetDate, streamWorkbook } from '../../../platform/workbook';
 import { getFormDataAPI } from '../../../services/form';
@@ -59,7 +60,7 @@ const hasOwnText = ({ options, field, widget }: RecordField) =>
 /** A number or a day where the field holds one, else what people read. */
 export function exportedValue(field: RecordField, value: unknown, names: DisplayNames): string | number | Date | null {
   if (value === undefined || value === null || value === '') return null;
-  if (field.dataType === 'number' && typeof value === 'number' && !hasOwnText(field)) return value;
+  if (field.dataType === 'number' && typeof value === 'number' && !hasOwnText(field)) return tidy(value);
   const read = field.dataType === 'date' && typeof value === 'string' ? readDate(value) : undefined;
   if (read?.precision === 'day' || read?.precision === 'time') return sheetDate(read.date);
   return displayValue(field.field, value, names).text;

@@ -48,7 +48,7 @@ test.each<[FormField, unknown, string]>([
   [{ widget: 'dateRange' }, ['2026-05-06'], '["2026-05-06"]'],
   [{ widget: 'percentSlider' }, 35, '35%'],
   [{ widget: 'inputNumber', props: { precision: 2 } }, 1.005, '1.01'],
-  [{ type: 'number' }, 1.5, '1.5'],
+  [{ type: 'number' }, 14 * 10.05, '140.7'],
   [{ widget: 'slider' }, [1, 5], '1 - 5'],
   [{ widget: 'employeePicker' }, ['12', 15], '王芳、15'],
   [{ widget: 'richText' }, '<p>a</p><p>b<script>c</script></p>', 'a b'],
