@@ -1,9 +1,9 @@
 import { mkdtemp, readdir, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Browser } from './browser';
 import type { Session } from './cdp';
 import type { LoopbackServer } from './loopbackServer';
+import { temporaryProfiles } from './profileFolder';
 import { runScript } from './runScript';
 import type { HiddenPage, PdfOptions } from './types';
 import { within } from './within';
@@ -20,11 +20,12 @@ export interface HiddenPageOptions {
 const PROFILE = 'yqt_pdf_export_';
 
 /** Removes the profiles of clients that were killed while they had one. */
-export async function removeLeftProfiles(): Promise<void> {
-  for (const name of await readdir(tmpdir())) {
+export async function removeLeftProfiles(browserPath: string): Promise<void> {
+  const folder = temporaryProfiles(browserPath);
+  for (const name of await readdir(folder)) {
     const owner = name.startsWith(PROFILE) ? Number.parseInt(name.slice(PROFILE.length), 10) : Number.NaN;
     if (!(owner > 0) || isRunning(owner)) continue;
-    await rm(join(tmpdir(), name), { recursive: true, force: true }).catch(() => {}); // another user's
+    await rm(join(folder, name), { recursive: true, force: true }).catch(() => {}); // another user's
   }
 }
 
@@ -51,7 +52,7 @@ export async function openHiddenPage(
   size: Size,
   { browserPath, pagesPort, server }: HiddenPageOptions,
 ): Promise<HiddenPage> {
-  const profileDir = await mkdtemp(join(tmpdir(), `${PROFILE}${process.pid}_`));
+  const profileDir = await mkdtemp(join(temporaryProfiles(browserPath), `${PROFILE}${process.pid}_`));
   const address = server.addDocument({ type: 'text/html; charset=utf-8', content: html });
   let browser: Browser | undefined;
   const close = async () => {

@@ -94,7 +94,7 @@ class BrowserPlatform implements Platform {
     if (needsDisplay && !DISPLAY && !WAYLAND_DISPLAY) {
       throw new Error('No display found. Start it in a desktop session, or use --headless for tests.');
     }
-    removeLeftProfiles().catch(() => {}); // they only take room
+    removeLeftProfiles(options.browserPath).catch(() => {}); // they only take room
     this.pagesPort = await this.server.listen();
     if (needsDisplay && DISPLAY) this.desktop = this.connectDesktop();
     [this.encryption] = await Promise.all([

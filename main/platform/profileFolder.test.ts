@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { profileFolder } from './profileFolder';
+import { profileFolder, temporaryProfiles } from './profileFolder';
 
 test('a browser from a snap has its profile where it can write, and each client has its own', () => {
   const folder = mkdtempSync(join(tmpdir(), 'movara-profile-'));
@@ -21,4 +21,6 @@ test('a browser from a snap has its profile where it can write, and each client 
   const places = [placeOf(snap, '/home/li/.config/movara'), placeOf(wrapper, '/tmp/movara')];
   expect(places.every((place) => /^\/home\/li\/snap\/chromium\/common\/movara\/movara-\w+$/.test(place))).toBe(true);
   expect(places[0]).not.toBe(places[1]);
+  expect(temporaryProfiles(snap, '/home/li')).toBe('/home/li/snap/chromium/common/movara');
+  expect(temporaryProfiles(own, '/home/li')).toBe(tmpdir());
 });

@@ -58,7 +58,9 @@ export function run(command) {
 /** Then a step takes longer than its label says. */
 const LONG_MS = 60_000;
 const SIGNALS = /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP']);
-const PATIENCE_MS = 5000;
+/** npm would go on for half a minute, and the next start mends what it leaves. */
+const PATIENCE_MS = 1000;
+let isStopping = false;
 
 /**
  * Whoever presses Ctrl+C gets the prompt back once the command has ended: left alone, an installation would go on behind the
@@ -77,13 +79,16 @@ function endBefore(child) {
       // it has just ended
     }
   };
-  let isEnding = false;
   const stopBoth = () => {
-    if (isEnding) return;
-    isEnding = true;
+    if (isStopping) return;
+    isStopping = true;
+    process.stdout.write(' stopping …');
     end('SIGTERM');
     setTimeout(end, PATIENCE_MS, 'SIGKILL').unref();
-    child.once('close', () => process.exit(130));
+    child.once('close', () => {
+      console.log('');
+      process.exit(130);
+    });
   };
   for (const signal of SIGNALS) process.on(signal, stopBoth);
   // npm passes a signal on to its shell, which ends without telling this process.
@@ -108,7 +113,7 @@ function showProgress(label, hint = '') {
   /** @param {string} end */
   const show = (end) => (isTTY ? process.stdout.write(`\r\x1b[K${label} … ${end}`) : console.log(`${label} … ${end}`));
   show('');
-  const timer = setInterval(() => show(seconds() + reason()), isTTY ? 1000 : 15_000);
+  const timer = setInterval(() => isStopping || show(seconds() + reason()), isTTY ? 1000 : 15_000);
   return (worked) => {
     clearInterval(timer);
     show(`${worked ? 'done' : 'failed'} after ${seconds()}`);
