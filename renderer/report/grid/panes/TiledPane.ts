@@ -33,6 +33,8 @@ const WIDTH_STEP = 256;
 /** Positions on the page are exact only near the point that they count from. */
 const REACH = 100_000;
 const REST_MS = 1000;
+/** A pane that stands between two pixels of the screen shows so many more on each side. */
+const SPILL = 1;
 
 /**
  * A window on a part of the sheet. Its picture is made of tiles, which stay as they are while the sheet is scrolled: only
@@ -102,9 +104,9 @@ export class TiledPane {
   private partInView(row: number, column: number, x: number, y: number): PixelBox {
     const { size, tileSize } = this;
     const [tileX, tileY] = [column * tileSize.width, row * tileSize.height];
-    const [left, top] = [Math.max(x - tileX, 0), Math.max(y - tileY, 0)];
-    const width = Math.min(x + size.width - tileX, tileSize.width) - left;
-    return { left, top, width, height: Math.min(y + size.height - tileY, tileSize.height) - top };
+    const [left, top] = [Math.max(x - SPILL - tileX, 0), Math.max(y - SPILL - tileY, 0)];
+    const width = Math.min(x + size.width + SPILL - tileX, tileSize.width) - left;
+    return { left, top, width, height: Math.min(y + size.height + SPILL - tileY, tileSize.height) - top };
   }
 
   /** Paints what the place needs until the time is up. Answers whether all of it is there. */
