@@ -48,9 +48,8 @@ export function joinLists<Entry>(options: ListOptions<Entry> = {}): JoinOfLists<
     const clashes: string[] = [];
     const joined = new Map<string, Entry>();
     const clash = (entry: Entry, parts: readonly string[] = []) => {
-      const name = nameOf?.(entry);
       const named = parts.filter(Boolean);
-      clashes.push(...(!name && named.length > 0 ? named : [name ?? '']));
+      clashes.push(...(named.length > 0 ? named : [nameOf?.(entry) ?? '']));
     };
     for (const key of new Set([...mine.keys(), ...others.keys()])) {
       const [known, held, other] = [old.get(key), mine.get(key), others.get(key)] as [Entry, Entry, Entry];
@@ -86,8 +85,10 @@ interface RecordOptions<Value extends object> {
 }
 
 /** For records whose members stand for themselves. */
-export function joinRecords<Value extends object>(options: RecordOptions<Value> = {}): Join<Value> {
-  type Member = [name: string, value: Value[keyof Value]];
+export function joinRecords<Value extends object | undefined>(
+  options: RecordOptions<NonNullable<Value>> = {},
+): Join<Value> {
+  type Member = [name: string, value: NonNullable<Value>[keyof NonNullable<Value>]];
   const { members = {}, join = joinWhole, nameOf, isOrdered } = options;
   const joinMembers = joinLists<Member>({
     keyOf: ([name]) => name,

@@ -26,7 +26,10 @@ export async function saveName(
   await saveChanges({
     known: { name: prevValue },
     value: { name: value },
-    read: async () => ({ name: (await read()).find((one) => String(one.id) === id)?.name ?? prevValue }),
+    async read() {
+      const latest = (await read()).find((one) => String(one.id) === id);
+      return latest && { name: latest.name };
+    },
     write: () => rename(id, value),
   }).catch(() => {}); // the HTTP client has told the user why
 }

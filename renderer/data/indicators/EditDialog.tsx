@@ -2,11 +2,13 @@ import { Select } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../contracts/widget';
+import { joinLists, joinValues } from '../../kernel/join';
 import {
   type CaliberItem,
   type CaliberRecord,
   createCaliberItem,
   getCaliberItems,
+  type TargetTable,
   updateCaliberItem,
 } from '../../services/caliber';
 import { getSimplelist, type SheetSummary } from '../../services/datasheet';
@@ -96,7 +98,12 @@ export function EditDialog({ editing, tree, onSaved, onClose }: EditDialogProps)
       value: record,
       async read() {
         const { results } = await getCaliberItems({ p: 1, count: ALL });
-        return partsOf(results.find(({ id }) => String(id) === String(own)) ?? item!);
+        const latest = results.find(({ id }) => String(id) === String(own));
+        return latest && partsOf(latest);
+      },
+      join: {
+        target_tables: joinLists<TargetTable>({ keyOf: ({ table_id }) => table_id }),
+        aliases: joinValues,
       },
       write: (changes) => updateCaliberItem(own, changes),
       nameOf: {

@@ -31,7 +31,7 @@ import { JobEditor } from '../jobs/parts/JobEditor';
 import { useJobEditor } from '../jobs/parts/useJobEditor';
 import { useConnectionLabel } from '../parts/useConnectionLabel';
 import { PipelineStatus } from './PipelineStatus';
-import { missingIn, type PipelineForm, pipelineForm, pipelineRecord, UNKNOWN_PLACE } from './record';
+import { joinDrafts, missingIn, type PipelineForm, pipelineForm, pipelineRecord, UNKNOWN_PLACE } from './record';
 import { SourcesPanel } from './SourcesPanel';
 import { useConnections } from './useConnections';
 import { EnvironmentSwitch, useWpgsLiteContext } from './usePipelineFrame';

@@ -7,6 +7,7 @@ import type {
   PipelineSource,
 } from '../../contracts/pipelines';
 import type { Id, Json } from '../../contracts/widget';
+import { type Join, joinLists, joinRecords } from '../../kernel/join';
 import { isRecord, withoutNulls } from '../../kernel/records';
 import type { Missing } from '../jobs/parts/JobEditor';
 
@@ -165,6 +166,14 @@ export function pipelineRecord(form: PipelineForm, loaded?: PipelineRecord): Omi
     enabled: loaded?.enabled ?? false,
   };
 }
+
+const joinSources = joinLists<PipelineSource>({
+  keyOf: ({ source_key }) => source_key,
+  nameOf: ({ resource, source_key }) => resource || source_key,
+});
+export const joinDrafts = joinRecords<Json>({
+  members: { sources: joinSources as Join<unknown>, resources: joinSources as Join<unknown> },
+}) as Join<PipelineRecord['draft_config']>;
 
 /** What the old place of a source says is gone: where it lay, and its schema. */
 export const UNKNOWN_PLACE = { catalog: '', schema: '', table: '', schema_hash: '' };

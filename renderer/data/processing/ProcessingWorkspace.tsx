@@ -2,8 +2,9 @@ import { DeleteOutlined } from '@ant-design/icons';
 import { Button, Spin, Splitter, Tag } from 'antd';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { DataAssetTable, DatasheetColumn, Diagnostic, PreviewAnswer } from '../../contracts/data';
+import type { DataAssetTable, DatasheetColumn, Diagnostic, PreviewAnswer, ProcessNode } from '../../contracts/data';
 import type { Id } from '../../contracts/widget';
+import { joinLists } from '../../kernel/join';
 import {
   canAddProcessNodeType,
   executePipeline,
@@ -88,6 +89,8 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
   const [preview, setPreview] = useState<{ answer: PreviewAnswer; of: readonly PipelineNode[] }>();
   const { leave, release } = useUnsavedChanges(chain.isChanged);
 
+  const labelOf = useNodeLabel();
+
   /** Runs the steps here first. What stops them is shown where it is. */
   function isRunnable(list: readonly PipelineNode[], fallback: string): boolean {
     const result = chain.run(list);
@@ -152,7 +155,9 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
           latest = await getColmunById(tableData.id, { skipErrorMessage: true });
           return { nodes: configOf(nodesOf(latest)).nodes };
         },
-        write: (changes) => store(latest, changes.nodes ? nodes : nodesOf(latest)),
+        write: (changes) => store(latest, changes.nodes ? restoreNodes(changes.nodes, source.fields) : nodesOf(latest)),
+        join: { nodes: joinLists<ProcessNode>({ keyOf: ({ id }) => id, nameOf: labelOf, isOrdered: true }) },
+        mayCollide: true,
         always: true, // the source may have other columns now
       });
       if (!saved) return;
@@ -267,6 +272,14 @@ function AddNode({ nodes, position, onAdd }: AddNodeProps) {
   return <InsertButton label={t('processingInsertStep')} menu={{ items }} isEnd={isEnd} />;
 }
 
+function useNodeLabel(): (node: Pick<PipelineNode, 'type'>) => string {
+  const { t } = useTranslation('pages/dataApplication');
+  return ({ type }) => {
+    const kind = NODE_TYPES.find(({ value }) => value === type);
+    return kind ? t(kind.labelKey, { defaultValue: kind.fallback }) : t('processingUnknownNode');
+  };
+}
+
 interface NodeCardProps {
   node: PipelineNode;
   place: number;
@@ -277,9 +290,8 @@ interface NodeCardProps {
 
 function NodeCard({ node, place, isActive, onSelect, onRemove }: NodeCardProps) {
   const { t } = useTranslation(['pages/dataApplication', 'common']);
-  const kind = NODE_TYPES.find(({ value }) => value === node.type);
   const status = statusOf(node);
-  const label = kind ? t(kind.labelKey, { defaultValue: kind.fallback }) : t('processingUnknownNode');
+  const label = useNodeLabel()(node);
   return (
     <div
       className="yqt-visual-step"

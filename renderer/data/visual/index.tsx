@@ -2,7 +2,8 @@ import { Alert, Button, Empty, Input, Spin, Splitter } from 'antd';
 import { useDeferredValue, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams, useSearchParams } from 'react-router';
-import type { DataAssetTable } from '../../contracts/data';
+import type { DataAssetTable, VisualGroup, VisualNode } from '../../contracts/data';
+import { joinLists, joinRecords, joinValues } from '../../kernel/join';
 import { createVisualDataAssetTable, updateVisualDataAssetTable } from '../../services/dataProcessing';
 import { getColmunById } from '../../services/datasheet';
 import { failureText } from '../../shell/core/failures';
@@ -21,8 +22,11 @@ import { useOutline } from './outline';
 import { StepList } from './StepList';
 import { StepDialog, StepPanel } from './StepPanel';
 import { firstPending, indexOf, loadState, markInvalid, toConfig } from './state';
+import { useStepLabel } from './stepLabel';
 import { useVisualTable } from './useVisualTable';
 import './visual.css';
+
+type Config = DataAssetTable['visual_config'];
 
 /** What two people may change at once. */
 interface TableParts {
@@ -33,6 +37,11 @@ interface TableParts {
 const partsOf = (record: DataAssetTable): TableParts => ({
   name: record.name,
   steps: { processing_source: record.processing_source, visual_config: toConfig(loadState(record, undefined)) },
+});
+
+const joinGroups = joinLists<VisualGroup>({
+  keyOf: ({ id }) => id,
+  join: joinRecords<VisualGroup>({ members: { node_ids: joinValues } }),
 });
 
 const DATA_CENTRE = '/dataspace/data-center/enterprise-data';
@@ -50,6 +59,7 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
   const message = useMessage();
   const navigate = useNavigate();
   const textOf = useDiagnosticText();
+  const labelOf = useStepLabel();
   const table = useVisualTable({ id, source });
   const { record, state, name, isDirty, loading, preview, isPreviewing, dialogId, actions } = table;
   const { leave, release } = useUnsavedChanges(isDirty, {
@@ -80,6 +90,7 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
 
   /** The server takes the table whole: what was left alone here is sent as it is there now. */
   async function keep(record: DataAssetTable, value: TableParts): Promise<boolean> {
+    const nodes = joinLists<VisualNode>({ keyOf: (node) => node.id, nameOf: labelOf, isOrdered: true });
     let latest = partsOf(record);
     const saved = await saveChanges<TableParts>({
       known: latest,
@@ -93,6 +104,12 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
         return updateVisualDataAssetTable({ id: record.id, params: { name: ownName, ...steps } });
       },
       nameOf: { name: t('tableName'), steps: t('stepList') },
+      join: {
+        steps: joinRecords<TableParts['steps']>({
+          members: { visual_config: joinRecords<Config>({ members: { nodes, groups: joinGroups } }) },
+        }),
+      },
+      mayCollide: true,
       always: true, // the source may have other columns now
     });
     return saved !== undefined;

@@ -137,22 +137,32 @@ test('whoever removes a field that a formula reads is told whose formula it is',
   expect(Object.keys(saved()[0]?.config.properties ?? {})).toEqual(['note', 'total']);
 });
 
-test('what another window has saved meanwhile is replaced only when that is meant', async () => {
+test("two people who design one form keep each other's fields, and are asked for one that both have changed", async () => {
   const { form, saved } = await open({ a: text('甲'), b: text('乙'), c: text('丙') });
   const save = page.getByRole('button', { name: '保存', exact: true });
-  await field('甲').click();
-  await userEvent.keyboard('{Delete}');
-  form.config = { type: 'object', properties: { a: text('甲'), d: text('丁') } };
+  const remove = async (name: string) => {
+    await field(name).click();
+    await userEvent.keyboard('{Delete}');
+  };
+  await remove('甲');
+  form.config = { type: 'object', properties: { a: text('甲'), b: text('乙'), c: text('丙'), d: text('丁') } };
   await save.click();
+  await expect.poll(outline).toBe('乙 丙 丁');
+  expect(Object.keys(form.config.properties)).toEqual(['b', 'c', 'd']);
+  await undo();
+  expect(outline()).toBe('甲 乙 丙 丁');
+  await page.getByRole('button', { name: '重做' }).click();
+
+  await remove('乙');
+  form.config = { type: 'object', properties: { b: text('乙二'), c: text('丙二'), d: text('丁') } };
+  await save.click();
+  await expect.element(page.getByText(/修改过：乙/)).toBeVisible();
   await page.getByRole('button', { name: '取消' }).click();
-  expect(saved()).toHaveLength(0);
+  expect([saved().length, outline()]).toEqual([1, '丙 丁']);
   await save.click();
   await page.getByRole('button', { name: '覆盖并保存' }).click();
-  await expect.poll(saved).toHaveLength(1);
-  await field('乙').click();
-  await userEvent.keyboard('{Delete}');
-  await save.click();
-  await expect.poll(saved).toHaveLength(2);
+  await expect.poll(outline).toBe('丙二 丁');
+  expect(Object.keys(form.config.properties)).toEqual(['c', 'd']);
 });
 
 test('validation rules without a value are shown instead of being saved with the fields', async () => {

@@ -2,8 +2,9 @@
 import type { FormField, FormSchema } from '../../contracts/form';
 import { type Join, joinLists, joinRecords, joinWhole } from '../../kernel/join';
 import type { PlainRecord } from '../../kernel/records';
-import type { RegularValidationRule, ValidationSettings } from '../settings/records';
 import { fieldEntries } from '../render/schema/order';
+import type { RegularValidationRule, ValidationSettings } from '../settings/records';
+import { brokenRules } from './check';
 import { titleOf } from './lookups';
 
 interface FieldParts {
@@ -20,7 +21,9 @@ const joinFields: Join<FormField['properties']> = (...versions) =>
     isOrdered: true,
   })(...versions);
 
-const joinParts = joinRecords<FieldParts | undefined>({ members: { properties: joinFields, items: joinField } });
+const joinParts = joinRecords<FieldParts | undefined>({
+  members: { properties: joinFields, items: joinField as Join<FormField | undefined> },
+});
 
 function joinField(...versions: Parameters<Join<FormField>>): ReturnType<Join<FormField>> {
   const [before, own, theirs] = versions.map((field): FieldParts | undefined => {
@@ -33,31 +36,36 @@ function joinField(...versions: Parameters<Join<FormField>>): ReturnType<Join<Fo
   return { value: { ...settings, ...inside }, clashes };
 }
 
-const joinSettings = joinRecords<FormSchema>({
+const joinSettings = joinRecords<PlainRecord>({
   members: {
-    properties: joinFields as Join<FormSchema['properties']>,
-    'x-form-extensions': joinRecords<PlainRecord | undefined>({
+    properties: joinFields as Join<unknown>,
+    'x-form-extensions': joinRecords<PlainRecord>({
       members: {
         validation: joinRecords<Partial<ValidationSettings>>({
           members: { regularRules: joinLists<RegularValidationRule>({ keyOf: ({ id }) => id }) },
         }) as Join<unknown>,
       },
-    }),
+    }) as Join<unknown>,
   },
-});
+}) as unknown as Join<FormSchema>;
 
 /** How often keys come again, at whatever depth. */
 function repeated(field: FormField, keys = new Set<string>()): number {
-  return [field, field.items].flatMap((holder) => fieldEntries(holder?.properties)).reduce((count, [key, child]) => {
-    const again = keys.has(key) ? 1 : 0;
-    keys.add(key);
-    return count + again + repeated(child, keys);
-  }, 0);
+  return [field, field.items]
+    .flatMap((holder) => fieldEntries(holder?.properties))
+    .reduce((count, [key, child]) => {
+      const again = keys.has(key) ? 1 : 0;
+      keys.add(key);
+      return count + again + repeated(child, keys);
+    }, 0);
 }
 
 export const joinForms: Join<FormSchema> = (before, own, theirs) => {
   const joined = joinSettings(before, own, theirs);
   // Both have moved one field, each into another group.
   const isDouble = repeated(joined.value) > Math.max(repeated(own), repeated(theirs));
-  return isDouble ? joinWhole(before, own, theirs) : joined;
+  // One has taken out what a rule of the other one reads.
+  const lost = brokenRules(before, [], own);
+  const isBroken = brokenRules(before, [own, theirs], joined.value).some((title) => !lost.includes(title));
+  return isDouble || isBroken ? joinWhole(before, own, theirs) : joined;
 };

@@ -60,6 +60,8 @@ export interface BuilderActions {
   endTyping(): void;
   /** Puts another form in place of this one, as one step. */
   replaceSchema(schema: FormSchema): void;
+  /** Puts what somebody else has saved into the form and into all steps, so that no step back undoes it. */
+  takeIn(join: (schema: FormSchema) => FormSchema): void;
   /** Selects a field and opens one of its settings. */
   askFor(path: FieldPath, settingName: string): void;
   clearAskedSetting(): void;
@@ -175,6 +177,15 @@ export function createDesignerStore(start: DesignerStart): StoreApi<DesignerStat
         typedInto = undefined;
       },
       replaceSchema: (schema) => change(schema, { selectedPath: null }),
+      takeIn: (join) =>
+        set(({ schema, history, selectedPath }) => {
+          const joined = join(schema);
+          return {
+            schema: joined,
+            history: { past: history.past.map(join), future: history.future.map(join) },
+            selectedPath: getFieldAtPath(joined, selectedPath) ? selectedPath : null,
+          };
+        }),
       askFor: (path, settingName) => set({ selectedPath: path, askedSetting: settingName }),
       clearAskedSetting: () => set({ askedSetting: null }),
     };

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { joinRecords, joinValues } from '../../../kernel/join';
 import {
   createUser,
   getPermissionOptions,
@@ -33,11 +34,9 @@ const MOST_ALIKE = 1000;
 export const readRoles = async () => normalizeListResponse<Role>(await getRoleList({ p: 1, count: MOST_ROLES }));
 
 /** As the server has them now; the list may be hours old. */
-async function readUser({ id, username }: UserRecord): Promise<UserRecord> {
+async function readUser({ id, username }: UserRecord): Promise<UserRecord | undefined> {
   const { results } = await getUserList({ p: 1, count: MOST_ALIKE, search: username });
-  const user = results.find((one) => String(one.id) === String(id));
-  if (!user) throw new Error(`The user ${username} is gone`);
-  return user as UserRecord;
+  return results.find((one) => String(one.id) === String(id)) as UserRecord | undefined;
 }
 
 interface Editing {
@@ -79,8 +78,16 @@ export function useUserEditor(refresh: () => Promise<void>) {
     const saved = await saveChanges<EditedParts>({
       known: editedParts(formOf(user)),
       value: editedParts({ ...formOf(user), ...values }),
-      read: async () => editedParts(formOf(await readUser(user))),
+      async read() {
+        const latest = await readUser(user);
+        return latest && editedParts(formOf(latest));
+      },
       write,
+      join: {
+        departments: joinValues,
+        roles: joinValues,
+        access: joinRecords<EditedParts['access']>({ members: { yqt_permissions: joinValues } }),
+      },
       nameOf: {
         realname: t('form.realname'),
         mobile: t('form.mobile'),

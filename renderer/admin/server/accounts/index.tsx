@@ -48,11 +48,11 @@ const editedPart = ({ username, realname = '', email = '', mobile = '' }: Accoun
 const MOST_ALIKE = 1000;
 
 /** As the server has it now. */
-async function readAccount(known: Account): Promise<Account> {
+async function readAccount(known: Account): Promise<Account | undefined> {
   const { results } = await getAccountList<{ results: Account[] }>({
     ...{ p: 1, count: MOST_ALIKE, search: known.username },
   });
-  return results.find(({ id }) => id === known.id) ?? known;
+  return results.find(({ id }) => id === known.id);
 }
 
 interface AccountValues {
@@ -89,7 +89,10 @@ function AdministeredUserManage() {
         const isSaved = await saveChanges<Partial<EditedAccount>>({
           known: editedPart(account),
           value,
-          read: async () => editedPart(await readAccount(account)),
+          async read() {
+            const latest = await readAccount(account);
+            return latest && editedPart(latest);
+          },
           write: (changes) => updateAccount(id, changes),
           nameOf: {
             username: t('columns.yonghuming'),

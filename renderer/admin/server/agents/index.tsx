@@ -3,6 +3,7 @@ import { Button, Switch, Tag, Typography } from 'antd';
 import { memo, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
+import { joinValues } from '../../../kernel/join';
 import { agentApi } from '../../../services/agent';
 import {
   type AgentConfig,
@@ -60,6 +61,7 @@ function AdministeredAgentManage() {
           payloadOf: (one) => toConfig(toValues(one), one),
           read: async () => (await getAgentConfigs()).find(({ id }) => id === agent.id),
           write: (latest) => updateAgentConfig(agent.id, latest),
+          join: { tools: joinValues, actions: joinValues, knowledge_bases: joinValues },
           nameOf: {
             name: t('agent.mingcheng'),
             role: t('agent.juese'),

@@ -71,8 +71,9 @@ export function useOrganisationDialogs({ readAll, refresh }: Options) {
         known: editedPart(edited),
         value: { code: orgCode.trim(), name: orgName.trim(), bi_user_limit: quotaOf(reportUser) },
         async read() {
-          latest = (await readAll()).find((one) => keyOf(one) === keyOf(edited)) ?? edited;
-          return editedPart(latest);
+          const now = (await readAll()).find((one) => keyOf(one) === keyOf(edited));
+          latest = now ?? edited;
+          return now && editedPart(now);
         },
         // The server takes the right from whoever is not named.
         write: (changes) => updateOrgList({ ...changes, admins: adminIds(latest) }, edited.id ?? edited.code),

@@ -1,6 +1,7 @@
 import { Input, Radio, Switch } from 'antd';
 import { memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { joinRecords } from '../../../kernel/join';
 import { saveLoginSettings } from '../../../services/loginSettings';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { getLoginSettings } from '../../../shell/core/loginSettings';
@@ -44,6 +45,7 @@ function AppearancePage() {
         value: shown,
         read: readSettings,
         write: (own) => saveLoginSettings(changedFields(before, { ...before, ...own })),
+        join: { backgrounds: joinRecords() },
         nameOf: {
           title: t('loginTitle'),
           showLogo: t('logo'),

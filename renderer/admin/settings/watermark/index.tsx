@@ -2,6 +2,7 @@ import { Form } from 'antd';
 import { memo, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
+import { joinValues } from '../../../kernel/join';
 import { getDataAssetMyTree } from '../../../services/dataAsset';
 import { getPortalFolderTree } from '../../../services/portal';
 import {
@@ -127,7 +128,7 @@ function WatermarkPage() {
           } else await partialUpdateWatermark(id, { ...changed, scope: lists });
           if (id === undefined) throw new Error('The server has given the new watermark no id');
           const watermark_id = id;
-          update((before) => ({ ...before, id, settings, scope, keys }));
+          update((before) => ({ ...before, id, settings, scope: lists, keys: keysOf(lists, before.trees) }));
           setChanges({});
           setTicked(undefined);
           setIncomplete(true);
@@ -139,6 +140,7 @@ function WatermarkPage() {
           setIncomplete(false);
         },
         always: isIncomplete,
+        join: Object.fromEntries(LISTS.map((name) => [name, joinValues])),
         nameOf: {
           ...Object.fromEntries(Object.keys(NEW).map((name) => [name, t(name)])),
           ...Object.fromEntries(LISTS.map((name) => [name, t('scope')])),

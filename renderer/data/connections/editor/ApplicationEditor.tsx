@@ -2,12 +2,15 @@ import { Button, Form, type FormInstance } from 'antd';
 import { type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../contracts/widget';
+import { type Join, joinRecords } from '../../../kernel/join';
 import {
   type ConnectionDraft,
   type ConnectionScope,
   type ConnectionType,
   createExternalConnection,
   type ExternalConnection,
+  getExternalConnection,
+  type ObjectSchema,
   startExternalConnectionOAuth,
   testExternalConnectionDraft,
   updateExternalConnection,
@@ -25,6 +28,7 @@ import { StepBar } from '../../../shell/ui/form/StepBar';
 import { StyledDynamicForm } from '../../../shell/ui/form/StyledDynamicForm';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { CredentialParameterEditor } from './CredentialParameterEditor';
 import { type AuthMode, apiKeyCredential, type Credentials, fieldsOfMode, withMode } from './credentials';
 import { authenticationFields, basicFields, classifierFields, parameterFields } from './httpFields';
@@ -82,10 +86,11 @@ function Editor({ type, editing, scope, onSaved, onClose, leave }: EditorProps) 
   const canTest = scope === 'user' || hasFeature(PERMISSIONS.m_external_connection.f_external_connection_test);
   const [form] = Form.useForm<EditorValues>();
   const isHttp = (editing?.connection_type ?? type?.key) === HTTP_API;
-  const [initial] = useState(() => {
-    const values = editing ? savedEditorValues(editing, type) : newEditorValues(type!);
-    return isHttp ? withMode(values, !editing, t) : values;
-  });
+  const valuesOf = (record?: ExternalConnection) => {
+    const values = record ? savedEditorValues(record, type) : newEditorValues(type!);
+    return isHttp ? withMode(values, !record, t) : values;
+  };
+  const [initial] = useState(() => valuesOf(editing));
   const cancel = useQuestion(form, onClose);
   useEffect(() => {
     leave.current = cancel;
@@ -120,14 +125,38 @@ function Editor({ type, editing, scope, onSaved, onClose, leave }: EditorProps) 
     if (isHttp && wrong[0]) setStep(STEPS.indexOf(wrong[0]));
   }
 
+  /** Gives false when a colleague's work in the connection shall stay. */
+  async function change(stored: ExternalConnection, payload: ConnectionDraft): Promise<boolean> {
+    const partsOf = ({ scope: _scope, connection_type: _type, ...parts }: ConnectionDraft) =>
+      JSON.parse(JSON.stringify(parts)) as ConnectionDraft; // as the server gets it
+    const titlesOf = ({ properties = {} }: Partial<ObjectSchema> = {}) =>
+      joinRecords<Json>({ nameOf: (name) => properties[name]?.title || name }) as Join<Json | undefined>;
+    let { revision } = stored;
+    const saved = await saveChanges<ConnectionDraft>({
+      known: partsOf(payloadOf(initial)),
+      value: partsOf(payload),
+      async read() {
+        const latest = await getExternalConnection(stored.id);
+        revision = latest.revision;
+        return partsOf(payloadOf(valuesOf(latest)));
+      },
+      write: (changes) => updateExternalConnection(stored.id, { ...changes, expected_revision: revision }),
+      nameOf: { name: t('fields.name'), slug: t('fields.slug'), description: t('fields.description') },
+      join: {
+        config: titlesOf(type?.config_schema),
+        credentials: titlesOf(type?.credential_schema),
+        runtime_options: titlesOf(type?.runtime_options_schema),
+      },
+    });
+    return saved !== undefined;
+  }
+
   const [isSaving, save] = useSingleRun(async () => {
     try {
       const payload = await readPayload();
       if (!payload) return;
-      if (editing) {
-        const { scope: _scope, connection_type: _type, ...change } = payload;
-        await updateExternalConnection(editing.id, { ...change, expected_revision: editing.revision });
-      } else await createExternalConnection(payload);
+      if (!editing) await createExternalConnection(payload);
+      else if (!(await change(editing, payload))) return;
       message.success(t(editing ? 'messages.updated' : 'messages.created'));
       onClose();
       await onSaved();

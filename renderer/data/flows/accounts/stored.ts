@@ -31,10 +31,10 @@ interface AccountChange {
 /** Saves what is new in an account, which all flows share. Gives nothing when a colleague's work in it shall stay. */
 export function changeAccount({ api, id, known, value, partsOf }: AccountChange): Promise<AccountParts | undefined> {
   let saved: Account | undefined;
-  async function read(): Promise<AccountParts> {
+  async function read(): Promise<AccountParts | undefined> {
     if (saved) return partsOf(saved);
     const account = (await readAccounts(api)).find((one) => sameId(one.id, id));
-    if (!account) return known; // it is gone, as the server says when it is written
+    if (!account) return undefined;
     const { params } = await getFields<AccountSchema>({ api, auth_id: id });
     return partsOf({ ...account, params });
   }

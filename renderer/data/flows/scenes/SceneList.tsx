@@ -78,7 +78,8 @@ export function SceneList() {
         value: { label: text },
         async read() {
           const { results } = await request({ p: 1, count: MOST_SCENES, appid });
-          return { label: results.find((one) => one.id === id)?.label ?? label };
+          const latest = results.find((one) => one.id === id);
+          return latest && { label: latest.label };
         },
         write: (change) => updateImplementAPI(id, change),
       }).catch(() => {}); // the HTTP client has told the user why

@@ -20,6 +20,7 @@ import {
   type MessageForm,
   messageChanges,
   messageForm,
+  messageJoins,
   missingIn,
   newMessage,
   transformPushTaskFormToApi,
@@ -107,6 +108,7 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
               email_cc: t('task.cc'),
               email_bcc: t('task.bcc'),
             },
+            join: messageJoins,
           });
           if (!isKept) return false;
         }

@@ -1,5 +1,6 @@
 /** A message as its editor holds it, and what it lacks before it can be sent. */
-import type { PushTaskRecord } from '../../../contracts/jobs';
+import type { PushTaskRecord, Receiver } from '../../../contracts/jobs';
+import { type Join, joinLists, joinRecords, joinValues, joinWhole } from '../../../kernel/join';
 import { readSchedule, type ScheduleDraft, writeSchedule } from '../../../kernel/schedule';
 import { scheduleMistake } from '../../../shell/ui/schedule/ScheduleFields';
 import type { Missing } from '../parts/JobEditor';
@@ -62,6 +63,26 @@ export function messageChanges({ name, schedule, message, ...changes }: Partial<
     ...message,
   };
 }
+
+const joinReceivers = joinLists<Receiver>({ keyOf: ({ id }) => id, nameOf: ({ name }) => name });
+const joinAddresses: Join<string[] | undefined> = (...lists) => {
+  const [before, own, theirs] = lists.map(addressesIn) as [string[], string[], string[]];
+  return joinValues(before, own, theirs);
+};
+const joinTexts = joinRecords<MessageContent>({ members: { params: joinLists({ keyOf: ({ name }) => name }) } });
+
+/** What two people may do to one message at the same time. */
+export const messageJoins: { [Name in keyof MessageForm]?: Join<MessageForm[Name]> } = {
+  ...{ email_to: joinAddresses, email_cc: joinAddresses, email_bcc: joinAddresses },
+  receivers: joinRecords<MessageForm['receivers']>({
+    members: { users: joinReceivers, departments: joinReceivers },
+  }),
+  // Title and text hold values of the same sheet: of another one they would have none.
+  message: (before, own, theirs) =>
+    before.data_sheet === own.data_sheet && before.data_sheet === theirs.data_sheet
+      ? joinTexts(before, own, theirs)
+      : joinWhole(before, own, theirs),
+};
 
 /** Older records hold one text with commas. */
 export function addressesIn(value: unknown): string[] {

@@ -1,6 +1,7 @@
 import { Form } from 'antd';
 import { useMemo, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
+import type { Join } from '../../../kernel/join';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
@@ -12,6 +13,7 @@ interface StoredJob<Values extends object> {
   write(changes: Partial<Values>): Promise<unknown>;
   /** What users call the members that two may have changed. */
   nameOf?: { [Name in keyof Values]?: string };
+  join?: { [Name in keyof Values]?: Join<Values[Name]> };
 }
 
 interface JobEditorOptions<Values extends object> {

@@ -11,7 +11,15 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { ScheduleFields, scheduleMistake } from '../../../shell/ui/schedule/ScheduleFields';
 import { JobEditor, type Missing } from '../parts/JobEditor';
 import { useJobEditor } from '../parts/useJobEditor';
-import { newSchedule, readSequence, type ScheduleForm, scheduleForm, scheduleRecord, taskOptions } from './record';
+import {
+  joinSequences,
+  newSchedule,
+  readSequence,
+  type ScheduleForm,
+  scheduleForm,
+  scheduleRecord,
+  taskOptions,
+} from './record';
 import { ScheduleConfigPanel } from './ScheduleConfigPanel';
 import './schedules.css';
 
@@ -68,6 +76,7 @@ export function JobScheduleDetail({ id, onSuccess }: JobScheduleDetailProps) {
             activate: t('common:job.enabled'),
             sequence: t('dataGovernance.steps.tasks'),
           },
+          join: { sequence: joinSequences },
         });
         if (!isKept) return false;
       }

@@ -1,6 +1,7 @@
 /** A schedule of imports as its editor holds it, and as the server keeps it. */
 import { ETL, type EtlTaskRecord, type TaskSequence } from '../../../contracts/jobs';
 import type { Id } from '../../../contracts/widget';
+import { joinLists, joinRecords } from '../../../kernel/join';
 import { isRecord } from '../../../kernel/records';
 import { readSchedule, type ScheduleDraft, writeSchedule } from '../../../kernel/schedule';
 import type { TaskChoice } from '../../../services/etlTask';
@@ -55,6 +56,11 @@ export function scheduleRecord({ schedule, sequence, name, ...form }: Partial<Sc
     mode: 10,
   };
 }
+
+/** Two may add imports to one schedule, and put them in another order. */
+export const joinSequences = joinRecords<ScheduleForm['sequence']>({
+  members: { order: joinLists<Id | undefined>({ keyOf: (id) => id, isOrdered: true }) },
+});
 
 /** Imports that a schedule can run: they need nothing from the user. */
 export const taskOptions = (tasks: readonly TaskChoice[] | undefined) =>

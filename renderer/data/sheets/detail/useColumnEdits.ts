@@ -1,6 +1,7 @@
 import mapValues from 'lodash/mapValues';
 import { useEffect, useRef, useState } from 'react';
 import type { DataAssetTable, DatasheetColumn } from '../../../contracts/data';
+import { joinRecords, joinValues } from '../../../kernel/join';
 import { getColmunById, updateDataAssetTable } from '../../../services/datasheet';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { forgetAnswers } from '../preview/previewCache';
@@ -34,6 +35,8 @@ const placesOf = (edits: Edits, columns: readonly DatasheetColumn[]): Edits => {
     return Object.fromEntries(places.map((place) => [place, byName.get(o_name)?.[place]]));
   });
 };
+
+const joinColumns = joinRecords<Partial<DatasheetColumn>>({ members: { ai_aliases: joinValues } });
 
 /**
  * The columns while they are being edited. Every edit shows at once. They are saved one after the other, into the columns
@@ -79,6 +82,7 @@ export function useColumnEdits(sheet: DataAssetTable, onSaved: (change: Partial<
         saved.current(change);
       },
       nameOf: Object.fromEntries(accepted.map(({ o_name, name }) => [o_name, name])),
+      join: Object.fromEntries(Object.keys(sending).map((o_name) => [o_name, joinColumns])),
     });
   }
 

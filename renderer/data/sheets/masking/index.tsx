@@ -50,7 +50,10 @@ export default function DataDesensitization() {
         const saved = await saveChanges({
           known: ruleParts(edited),
           value: ruleParts(form),
-          read: async () => ruleParts((await getList()).find((rule) => rule.id === id) ?? edited),
+          async read() {
+            const rule = (await getList()).find((one) => one.id === id);
+            return rule && ruleParts(rule);
+          },
           write: ({ replacement, ...changes }) => updateThirdApp({ id, ...changes, ...replacement }),
           nameOf: {
             name: t('columns.name'),

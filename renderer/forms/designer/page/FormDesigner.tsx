@@ -9,13 +9,14 @@ import {
 import { Button, Segmented, Tooltip } from 'antd';
 import { lazy, type ReactNode, Suspense, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { type SavedForm, updateForm } from '../../../services/form';
+import { getForm, type SavedForm, updateForm } from '../../../services/form';
 import { feedback } from '../../../shell/core/feedback';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { FormModal } from '../../../shell/ui/form/FormModal';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { tellFormDesigned } from '../../designed';
 import { isUnnamed } from '../../formName';
 import { mergeFormExtensionsFallbackToSchema } from '../../settings/records';
@@ -76,12 +77,14 @@ export function FormDesigner({ form }: { form: SavedForm }) {
 
   async function rename(name: string) {
     setTitle(name);
-    try {
-      await updateForm({ id: form.id, params: { name } });
-      tellFormDesigned();
-    } catch {
-      setTitle(title); // the shared client has told why
-    }
+    const renamed = await saveChanges({
+      known: { name: title },
+      value: { name },
+      read: async () => ({ name: (await getForm(form.id)).name }),
+      write: (params) => updateForm({ id: form.id, params }),
+    }).catch(() => undefined); // the shared client has told why
+    if (renamed) tellFormDesigned();
+    else setTitle(title);
   }
 
   return (

@@ -17,6 +17,7 @@ import { tellFormDesigned } from '../../designed';
 import { getFormExtensions } from '../../settings/records';
 import { unfinishedValidation } from '../../settings/rules';
 import { brokenRules, movedFields, validateSchemaFields } from '../check';
+import { joinForms } from '../join';
 import { useBuilderContext, useBuilderStore } from '../store';
 import { useDesignerText } from '../texts';
 
@@ -48,16 +49,32 @@ export function useSaving(form: SavedForm, show: Views) {
     if (left) store.getState().replaceSchema(left.work);
   }, [left, store]);
   const keep = async (config: FormSchema) => {
+    /** As it is after the save; nothing when that could not be read. */
+    let latest: SavedForm['config'] | undefined;
     const stored = await saveChanges<Partial<Pick<SavedForm, 'config'>>>({
       known: { config: known.current },
       value: { config },
-      read: async () => ({ config: (await getForm(form.id)).config }),
-      write: (params) => updateForm({ id: form.id, params }),
+      async read() {
+        latest = (await getForm(form.id)).config;
+        return { config: latest };
+      },
+      write(params) {
+        latest = undefined;
+        return updateForm({ id: form.id, params });
+      },
       isSame: isSameDesign,
+      join: {
+        config(...versions) {
+          const [before, own, theirs] = versions.map(readSchema);
+          return before && own && theirs ? joinForms(before, own, theirs) : { value: config, clashes: [''] };
+        },
+      },
     });
     if (!stored) return;
-    known.current = stored.config;
-    setSaved(config);
+    const joined = latest && !isSameDesign(latest, config) ? readSchema(latest) : undefined;
+    if (joined) store.getState().takeIn((schema) => joinForms(config, schema, joined).value);
+    known.current = joined ?? stored.config;
+    setSaved(joined ?? config);
     tellFormDesigned();
     feedback?.message.success(t('common:baocunchenggong'));
   };

@@ -110,9 +110,11 @@ export function useResourceActions(calls: ResourceCalls) {
       const renaming = saveChanges({
         known: { name: prevValue },
         value: { name },
-        read: async () => ({
-          name: isSaved ? name : (findResource([await resources.readTree()], node.key)?.title ?? prevValue),
-        }),
+        async read() {
+          if (isSaved) return { name };
+          const found = findResource([await resources.readTree()], node.key);
+          return found && { name: found.title };
+        },
         async write() {
           await save?.(node, name);
           isSaved = true;

@@ -54,7 +54,12 @@ test('entries that two have added are both there, and only those that both have 
   const known = await read();
   stored.roles = ['a', 'b'];
   const request = { known, value: { ...known, roles: ['a', 'c'] }, read, write, join: { roles: joinValues } };
-  expect((await saveChanges(request))?.roles).toEqual(['a', 'b', 'c']);
+  const saved = await saveChanges(request);
+  expect(stored.roles).toEqual(['a', 'b', 'c']);
+  // The page doesn't show the one of the colleague, and takes nothing out that it doesn't show.
+  await saveChanges({ ...request, known: saved!, value: { ...saved!, roles: ['c'] } });
+  expect(stored.roles).toEqual(['b', 'c']);
+  stored.roles = ['a', 'b'];
 
   // Together they don't hold, so that the user decides.
   write.mockImplementationOnce(async () => {

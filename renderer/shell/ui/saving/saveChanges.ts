@@ -33,7 +33,6 @@ interface SaveRequest<Value extends object> {
   nameOf?: { [Name in keyof Value]?: string };
   /**
    * For members whose entries stand for themselves, such as lists of people: what a colleague has done to other entries stays.
-   * An editor that stays open shows what comes back.
    */
   join?: { [Name in keyof Value]?: Join<Value[Name]> };
   /** What was joined may not hold together, such as steps that use each other's columns. Then the user decides. */
@@ -50,13 +49,13 @@ interface SaveRequest<Value extends object> {
 interface Merged<Value> {
   changes: Partial<Value>;
   replaced: string[];
-  /** Members that hold work of both. */
-  joined: string[];
+  /** The members that hold work of both, as the editor has them. */
+  joined: Partial<Value>;
 }
 
 /**
  * Gives the record as the editor knows it afterwards: what was sent as the server keeps it, and the rest as before, since
- * the page still shows that. Nothing when the user has left the work of the other one alone, or the record is gone, which
+ * the page still shows that, also without the entries that others have added. Nothing when the user has left the work of the other one alone, or the record is gone, which
  * the user has been told: then the editor keeps what was typed.
  */
 export async function saveChanges<Value extends object>(request: SaveRequest<Value>): Promise<Value | undefined> {
@@ -69,7 +68,7 @@ export async function saveChanges<Value extends object>(request: SaveRequest<Val
     const sent = await send(request, changed, partOf);
     if (!sent) return undefined;
     const stored = await request.read().catch(() => undefined);
-    return { ...known, ...(stored ? partOf(stored) : sent) };
+    return { ...known, ...partOf(stored ?? value), ...sent.joined };
   } catch (failure) {
     if (failure !== GONE && failureStatus(failure) !== 404) throw failure;
     await failureText(failure); // lets the HTTP client have its word, in place of which this one stands
@@ -81,12 +80,12 @@ export async function saveChanges<Value extends object>(request: SaveRequest<Val
 
 const GONE = Symbol('gone');
 
-/** Gives what was sent; nothing when the work of a colleague shall stay. */
+/** Gives what holds work of both; nothing when the work of a colleague shall stay. */
 async function send<Value extends object>(
   request: SaveRequest<Value>,
   changed: readonly (keyof Value)[],
   partOf: (record: Value) => Partial<Value>,
-): Promise<Partial<Value> | undefined> {
+): Promise<Pick<Merged<Value>, 'joined'> | undefined> {
   const { write, editor, mayCollide, value } = request;
   const read = async () => {
     const latest = await request.read();
@@ -105,13 +104,16 @@ async function send<Value extends object>(
   }
   try {
     await write(changes);
-    return changes;
+    if (Object.keys(joined).length > 0) feedback?.message.info(i18n.t('common:changedElsewhere.joined'));
+    return { joined };
   } catch (failure) {
+    const members = Object.keys(joined) as (keyof Value)[];
     const isRefused = [400, 409, 422].includes(failureStatus(failure) ?? 0);
-    if (!mayCollide || joined.length === 0 || !isRefused) throw failure;
-    if (!(await mayReplace(joined, editor?.()))) return undefined;
+    if (!mayCollide || members.length === 0 || !isRefused) throw failure;
+    const names = members.map((member) => request.nameOf?.[member] ?? '');
+    if (!(await mayReplace(names, editor?.()))) return undefined;
     await write(partOf(value));
-    return partOf(value);
+    return { joined: {} };
   }
 }
 
@@ -120,7 +122,7 @@ function merge<Value extends object>(
   latest: Value,
   changed: readonly (keyof Value)[],
 ): Merged<Value> {
-  const merged: Merged<Value> = { changes: {}, replaced: [], joined: [] };
+  const merged: Merged<Value> = { changes: {}, replaced: [], joined: {} };
   for (const member of changed) {
     merged.changes[member] = value[member];
     if (isSame(latest[member], known[member], member) || isSame(latest[member], value[member], member)) continue;
@@ -131,7 +133,7 @@ function merge<Value extends object>(
       continue;
     }
     merged.changes[member] = both.value;
-    merged.joined.push(name);
+    merged.joined[member] = value[member];
     if (both.clashes.length > 0) {
       const parts = listText([...new Set(both.clashes.filter(Boolean))]);
       merged.replaced.push(name && parts ? i18n.t('common:changedElsewhere.parts', { name, parts }) : name || parts);

@@ -27,7 +27,7 @@ import { subjectOf, useSource } from '../source/useSource';
 import { WorkbookSource } from '../source/WorkbookSource';
 import { WxConfigPanel } from '../source/WxConfigPanel';
 import { FieldMappingTable } from './FieldMappingTable';
-import { type ImportForm, importForm, importRecord, missingIn, newImport, STEPS } from './record';
+import { type ImportForm, importForm, importRecord, joinColumns, missingIn, newImport, STEPS } from './record';
 import { useWarehouse } from './useWarehouse';
 import '../imports.css';
 
@@ -87,6 +87,7 @@ function Editor({ id }: { id?: Id }) {
             sql_model: t('dataGovernance.steps.data_config'),
             adv_config: t('dataGovernance.steps.advanced'),
           },
+          join: { columns: joinColumns },
         });
         if (!isKept) return false;
       }

@@ -1,5 +1,6 @@
 /** An import as its editor holds it, and what it lacks before it can run. */
-import { ETL, type EtlTaskRecord } from '../../../../contracts/jobs';
+import { ETL, type EtlColumn, type EtlTaskRecord } from '../../../../contracts/jobs';
+import { type Join, joinLists } from '../../../../kernel/join';
 import { readSchedule, type ScheduleDraft, writeSchedule } from '../../../../kernel/schedule';
 import { scheduleMistake } from '../../../../shell/ui/schedule/ScheduleFields';
 import type { Missing } from '../../parts/JobEditor';
@@ -46,6 +47,12 @@ export const importRecord = ({ schedule, ...rest }: Partial<ImportForm>): Partia
   ...(rest.name !== undefined && { name: rest.name.trim() }),
   ...(schedule && writeSchedule(schedule)),
 });
+
+/** Two may map columns of one import at the same time. */
+export const joinColumns = joinLists<EtlColumn>({
+  keyOf: ({ o_name }) => o_name,
+  nameOf: ({ o_name, name }) => o_name || name,
+}) satisfies Join<ImportForm['columns']>;
 
 export const STEPS = ['basic', 'data_config', 'warehouse', 'advanced'] as const;
 
