@@ -7,6 +7,7 @@ import type { Json } from '../../contracts/widget';
 import { fakeHost, fakeServer, show } from '../../shell/ui/testUi';
 import type { FormRenderProps } from './createFormRender';
 import { FormRender } from './FormRender';
+import { recordChecker } from './field/checkRecord';
 import { createFormInstance } from './formInstance';
 import { registerWidget, type WidgetProps, widgetDefinitions } from './registry';
 
@@ -465,13 +466,14 @@ test('a source of options is read once for all rows, and an old answer is droppe
 
 test('a pattern of any kind is tried without a halt of the page', async () => {
   const slow = { pattern: '^([a-zA-Z0-9.]+)+@example$', message: '不是邮箱' };
-  const { instance, draw } = open(
-    form({
-      mail: text('邮箱', { rules: [slow] }),
-      code: text('编号', { rules: [{ pattern: '^(\\d{2}-)+\\d$' }, { max: 9, message: '太长' }] }),
-      plain: text('型号', { rules: [{ pattern: '^[A-Z]\\d+$' }, { pattern: '(' }] }),
-    }),
-  );
+  const withOptionalSigns = { pattern: `^${'[a-z]?'.repeat(50)}!$`, message: '没有感叹号' };
+  const schema = form({
+    mail: text('邮箱', { rules: [slow] }),
+    code: text('编号', { rules: [{ pattern: '^(\\d{2}-)+\\d$' }, { max: 9, message: '太长' }] }),
+    plain: text('型号', { rules: [{ pattern: '^[A-Z]\\d+$' }, { pattern: '(' }] }),
+    call: text('口号', { rules: [withOptionalSigns] }),
+  });
+  const { instance, draw } = open(schema);
   draw();
   let longest = 0;
   let before = performance.now();
@@ -482,14 +484,24 @@ test('a pattern of any kind is tried without a halt of the page', async () => {
   await box('邮箱').fill('somebody.with.a.long.name.at.home.example');
   await box('编号').fill('12-3-');
   await box('型号').fill('a1');
+  await box('口号').fill('onwards'.repeat(5));
   await expect.element(page.getByText('不是邮箱')).toBeVisible();
+  await expect.element(page.getByText('没有感叹号')).toBeVisible();
   await expect.poll(() => page.getByText('格式不正确').elements()).toHaveLength(2);
   clearInterval(clock);
   expect(longest).toBeLessThan(5000);
   await box('邮箱').fill('a.b@example');
   await box('编号').fill('12-34-5');
   await box('型号').fill('A1');
-  expect(await instance.submit()).toEqual({ mail: 'a.b@example', code: '12-34-5', plain: 'A1' });
+  await box('口号').fill('onwards!');
+  const right = { mail: 'a.b@example', code: '12-34-5', plain: 'A1', call: 'onwards!' };
+  expect(await instance.submit()).toEqual(right);
+
+  // Imported records hear the same as typed ones.
+  const check = recordChecker(schema, (key) => key);
+  expect(await check(right)).toEqual([]);
+  const wrong = await check({ ...right, mail: 'somebody.with.a.long.name.at.home.example', code: '12-3-' });
+  expect(wrong.map(({ title }) => title)).toEqual(['邮箱', '编号']);
 });
 
 test('markup, handlers and scripts of an author reach neither the page nor its user', async () => {

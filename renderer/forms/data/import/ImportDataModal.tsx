@@ -110,7 +110,8 @@ export function ImportDataModal() {
     const { signal } = stopping.current;
     try {
       setProgress(0);
-      const { ready, problems: wrong } = await convertRows(conversion);
+      const { ready, problems: wrong } = await convertRows(conversion, signal);
+      if (signal.aborted) return; // nothing has been sent
       const sent = await importRecords({ formId: table.formId ?? '', rows: ready, onProgress: setProgress, signal });
       const unfit = new Map<number, string[]>();
       for (const cell of wrong) unfit.set(cell.row, [...(unfit.get(cell.row) ?? []), problemText(cell, t)]);
@@ -242,11 +243,11 @@ const problemText = (found: RowProblem, t: Text): string =>
     : (found as { message: string }).message;
 
 /** What the form would say of a record, were it typed. */
-function formCheck(schema: FormSchema, t: Text): (values: Json) => string[] {
+function formCheck(schema: FormSchema, t: Text): (values: Json) => Promise<string[]> {
   const broken = recordChecker(schema, (key, title, limits) => t(`components/formRender:${key}`, { title, ...limits }));
   const ruleText: ValidationText = (key, values) => t(key, values);
-  return (values) => [
-    ...broken(values).map(({ title, message }) => (message.includes(title) ? message : `${title}: ${message}`)),
+  return async (values) => [
+    ...(await broken(values)).map(({ title, message }) => (message.includes(title) ? message : `${title}: ${message}`)),
     ...validateFormDataWithRegularRules(schema, values, ruleText).map(({ message }) => message),
   ];
 }

@@ -170,7 +170,7 @@ test('a row that the form would refuse stays out, and fields without a column ha
   const { ready, problems } = await convertRows({
     ...conversion,
     sources: { globalProps: {}, globalConfig: {} },
-    check: (values) => broken(values).map(({ title, message }) => `${title}: ${message}`),
+    check: async (values) => (await broken(values)).map(({ title, message }) => `${title}: ${message}`),
   });
   expect(ready.map(({ row, data }) => [row, data.name, data.state])).toEqual([
     [2, '甲', '新建'],

@@ -82,7 +82,7 @@ interface Conversion {
   /** For the defaults of fields that the file has no column for. */
   sources?: UserSources;
   /** What the form has against a record, in words. */
-  check?(values: Json): string[];
+  check?(values: Json): Promise<string[]>;
 }
 
 const AT_ONCE = 500;
@@ -125,7 +125,7 @@ export async function convertRows(conversion: Conversion, signal?: AbortSignal) 
     // What stands in columns that are left out makes no record.
     else if (Object.keys(data).length > 0) {
       const values = withFormulas(begin(data), flat);
-      const against = check?.(values) ?? [];
+      const against = (await check?.(values)) ?? [];
       problems.push(...against.map((message) => ({ row: place + 1, message })));
       if (against.length === 0) ready.push({ row: place + 1, data: applyBindOnSubmit(values, flat) });
     }

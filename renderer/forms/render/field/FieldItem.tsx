@@ -1,7 +1,7 @@
 import { Button, Form } from 'antd';
 import isEqual from 'lodash/isEqual';
 import { type ReactNode, use, useCallback, useEffect } from 'react';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordsIn } from '../../../kernel/records';
 import { useRenderContext } from '../context';
 import { parsePath } from '../schema/paths';
 import { CellFrame, FieldPlace } from './FieldPlace';
@@ -31,7 +31,13 @@ export function FieldItem(props: FieldItemProps) {
   );
   if (place !== 'form') {
     return (
-      <Form.Item noStyle name={[...name]} rules={rules} messageVariables={labelOf(schema.title)}>
+      <Form.Item
+        noStyle
+        name={[...name]}
+        rules={rules}
+        messageVariables={labelOf(schema.title)}
+        validateDebounce={pauseBefore(schema)}
+      >
         {control || <span hidden />}
       </Form.Item>
     );
@@ -52,6 +58,7 @@ export function FieldItem(props: FieldItemProps) {
         rules={rules}
         required={schema.readOnly === true ? false : undefined}
         messageVariables={labelOf(schema.title)}
+        validateDebounce={pauseBefore(schema)}
         validateTrigger={validateTrigger}
       >
         {control}
@@ -59,6 +66,12 @@ export function FieldItem(props: FieldItemProps) {
     </Cell>
   );
 }
+
+/** A pattern may take long, and nobody should wait for the answers to all that he has typed over. */
+const pauseBefore = ({ rules }: FieldItemProps['schema']) =>
+  recordsIn(rules).some(({ pattern }) => pattern) ? TYPING_MS : undefined;
+
+const TYPING_MS = 250;
 
 /** The name of the field in messages, whatever else its label shows. */
 const labelOf = (title: unknown) => (typeof title === 'string' && title ? { label: title } : undefined);

@@ -11,7 +11,7 @@ import { flatSchemaOf } from '../schema/flat';
 import { fitsLimits } from '../schema/limits';
 import { fieldEntries } from '../schema/order';
 import { type DataPath, flatKeyOf, isRowList, readPath, rowPathText } from '../schema/paths';
-import { fitsAtOnce } from '../schema/patterns';
+import { fits } from '../schema/patterns';
 import { type FieldRule, fieldRules, type RuleText } from '../schema/required';
 import { type FormState, stateKey } from '../store';
 import { createFieldReader } from './fieldReader';
@@ -19,6 +19,13 @@ import { createFieldReader } from './fieldReader';
 export interface BrokenRule {
   title: string;
   message: string;
+}
+
+/** A field of a record, with what it asks for. */
+interface Filled {
+  title: string;
+  value: unknown;
+  rules: FieldRule[];
 }
 
 /** Nobody sees this form: there is nothing for scripts to do. */
@@ -35,13 +42,13 @@ function sizeOf(value: unknown, type: unknown): number {
   return Array.isArray(value) ? value.length : [...String(value)].length;
 }
 
-function isBroken(rule: FieldRule, value: unknown): boolean {
+async function isBroken(rule: FieldRule, value: unknown): Promise<boolean> {
   if (rule.validator) return rule.required === true && value !== true; // a box that has to be ticked
   const isBlank = rule.whitespace === true && typeof value === 'string' && value.trim() === '';
   if (isEmptyValue(value) || isBlank) return rule.required === true;
   if (rule.transform) return !fitsLimits(rule, value);
   if (rule.fields) return !Array.isArray(value) || value.length !== rule.len || value.some(isEmptyValue);
-  if (rule.pattern && fitsAtOnce(rule.pattern, String(value)) === false) return true;
+  if (rule.pattern && !(await fits(rule.pattern, String(value)))) return true;
   if (Array.isArray(rule.enum) && !rule.enum.includes(value)) return true;
   const size = sizeOf(value, rule.type);
   const { min, max, len } = rule as { min?: number; max?: number; len?: number };
@@ -52,7 +59,7 @@ function isBroken(rule: FieldRule, value: unknown): boolean {
  * For records that nobody types into the form: what their fields break, also where another field makes them required. The
  * values are those of a drawn form.
  */
-export function recordChecker(schema: FormSchema, text: RuleText): (values: Json) => BrokenRule[] {
+export function recordChecker(schema: FormSchema, text: RuleText): (values: Json) => Promise<BrokenRule[]> {
   const rules = buildReactionIndex(flatSchemaOf(schema)).all.flatMap(({ owner, rule }) =>
     rule.fulfill?.state ? [{ owner, rule: { ...rule, fulfill: { state: rule.fulfill.state } } }] : [],
   );
@@ -70,7 +77,7 @@ export function recordChecker(schema: FormSchema, text: RuleText): (values: Json
     return states;
   }
 
-  function check(properties: Record<string, FormField> | undefined, path: DataPath, state: FormState): BrokenRule[] {
+  function fieldsIn(properties: Record<string, FormField> | undefined, path: DataPath, state: FormState): Filled[] {
     return fieldEntries(properties).flatMap(([key, own]) => {
       const place = [...path, key];
       const flatKey = flatKeyOf(place);
@@ -79,17 +86,26 @@ export function recordChecker(schema: FormSchema, text: RuleText): (values: Json
       if (field.hidden || field.type === 'void') return [];
       const value = readPath(state.values, place);
       const title = String(field.title || key);
-      const broken = fieldRules(field, text).find((rule) => isBroken(rule, value));
-      const found = broken ? [{ title, message: String(broken.message ?? text('required_field', title)) }] : [];
+      const found = { title, value, rules: fieldRules(field, text) };
       if (isRowList(own)) {
         const rows = Array.isArray(value) ? value : [];
-        return [...found, ...rows.flatMap((_row, row) => check(own.items?.properties, [...place, row], state))];
+        return [found, ...rows.flatMap((_row, row) => fieldsIn(own.items?.properties, [...place, row], state))];
       }
       const isGroup = own.properties !== undefined && own.widgetType !== 'field';
-      return isGroup ? [...found, ...check(own.properties, place, state)] : found;
+      return isGroup ? [found, ...fieldsIn(own.properties, place, state)] : [found];
     });
   }
 
-  return (values) =>
-    check(schema.properties, [], { schema, values, states: statesOf(values), asWritten: false } as FormState);
+  return async (values) => {
+    const found: BrokenRule[] = [];
+    const state = { schema, values, states: statesOf(values), asWritten: false } as FormState;
+    for (const { title, value, rules: own } of fieldsIn(schema.properties, [], state)) {
+      for (const rule of own) {
+        if (!(await isBroken(rule, value))) continue;
+        found.push({ title, message: String(rule.message ?? text('required_field', title)) });
+        break;
+      }
+    }
+    return found;
+  };
 }

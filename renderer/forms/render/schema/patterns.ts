@@ -11,6 +11,17 @@ const MOST_STEPS = 1_000_000;
 /** A group that is repeated, or a part that has to come again. */
 const SLOW_PARTS = /\)[*+{]|\\[1-9k]/;
 const REPEATS = /[*+]|\{\d*,\d*\}/g;
+/** Each may double the ways in which a text is read. */
+const CHOICES = /[?|]/g;
+/** It can only fit at the beginning of a text. */
+const FROM_START = /^\^[^|]*$/;
+
+/** How many steps it may take at most to find that a text doesn't fit. */
+function mostSteps({ source }: RegExp, text: string): number {
+  const count = (signs: RegExp) => source.match(signs)?.length ?? 0;
+  const places = count(REPEATS) + (FROM_START.test(source) ? 0 : 1);
+  return (text.length + 1) ** places * 2 ** count(CHOICES);
+}
 
 /** What is no pattern asks for nothing. */
 function readPattern(pattern: unknown): RegExp {
@@ -24,8 +35,7 @@ function readPattern(pattern: unknown): RegExp {
 /** Whether the text fits; undefined when the page might have to wait for the answer. */
 export function fitsAtOnce(given: unknown, text: string): boolean | undefined {
   const pattern = readPattern(given);
-  const steps = (text.length + 1) ** (pattern.source.match(REPEATS)?.length ?? 0);
-  return SLOW_PARTS.test(pattern.source) || steps > MOST_STEPS ? undefined : pattern.test(text);
+  return SLOW_PARTS.test(pattern.source) || mostSteps(pattern, text) > MOST_STEPS ? undefined : pattern.test(text);
 }
 
 let worker: Worker | undefined;
@@ -33,7 +43,7 @@ let worker: Worker | undefined;
 let last: Promise<unknown> = Promise.resolve();
 
 /** A text that takes too long doesn't fit. */
-async function fits(pattern: unknown, text: string): Promise<boolean> {
+export async function fits(pattern: unknown, text: string): Promise<boolean> {
   const known = fitsAtOnce(pattern, text);
   if (known !== undefined) return known;
   const answer = last.then(() => fitsInWorker(readPattern(pattern), text));
