@@ -230,7 +230,7 @@ export class OlderTable extends Workbook {
 
   #widths(rows = this.#arranged.length): number[] {
     const { model } = this.table;
-    const view = this.#viewWidth;
+    const view = this.#viewWidth - this.sheet.data.headers.width;
     // A scroll bar takes some of the room, where one is needed.
     const { height } = this.options.view ?? {};
     const isHigh = (rows + model.headerRows.length) * this.#rowHeight > (height?.() ?? 0);

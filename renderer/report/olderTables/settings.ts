@@ -27,9 +27,19 @@ function totalSetting(total: PlainRecord, say: (text: string) => string): PlainR
   };
 }
 
+/** Headers of dashboards have the colour and the place of their text elsewhere. */
+function headSetting({ fontColor, align, ...head }: PlainRecord): PlainRecord {
+  const { textStyle } = head;
+  return {
+    ...withoutMissing({ textAlign: align }),
+    ...head,
+    textStyle: { ...withoutMissing({ color: fontColor }), ...recordOf(textStyle) },
+  };
+}
+
 /** The settings of a dashboard's table that say the same as the definition, which stays as it is. */
 export function toSettings(kind: TableKind, definition: TableDefinition, say: (text: string) => string): PlainRecord {
-  const { basic, total, ...others } = definition;
+  const { basic, total, head, ...others } = definition;
   const { customWidth, numberColumns, numberColumnsName, ...ownBasic } = recordOf(basic);
   const { row, col, aggs } = recordOf(total);
   const [rows, columns] = [row, col].map((list) => recordsIn(list).map((one) => totalSetting(one, say))) as [
@@ -39,6 +49,7 @@ export function toSettings(kind: TableKind, definition: TableDefinition, say: (t
   const widths = recordsIn(customWidth);
   return {
     ...others,
+    head: headSetting(recordOf(head)),
     basic: {
       ...ownBasic,
       showNumberColumns: Boolean(numberColumns),

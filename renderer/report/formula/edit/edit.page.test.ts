@@ -123,7 +123,7 @@ test('Enter and Tab end a formula in their direction, Escape leaves the cell as 
 });
 
 test('an input method may put a word together in peace', async () => {
-  const { editor, edit, text, sheet } = open([['']]);
+  const { editor, edit, text, sheet } = open([[''], ['']]);
   edit(0, 0);
   await userEvent.keyboard('="');
   const page = cdp() as { send(method: string, params: object): Promise<unknown> };
@@ -136,6 +136,11 @@ test('an input method may put a word together in peace', async () => {
   await page.send('Input.insertText', { text: '华东' });
   await userEvent.keyboard('"{Enter}');
   expect(text(0, 0)).toBe('="华东"');
+  // Written by hand it comes without any key.
+  await page.send('Input.imeSetComposition', { text: '华', selectionStart: 1, selectionEnd: 1 });
+  await page.send('Input.insertText', { text: '华南' });
+  await userEvent.keyboard('{Enter}');
+  expect(text(1, 0)).toBe('华南');
 });
 
 test('another editor takes over the draft with its caret, and gives it back', async () => {

@@ -232,10 +232,11 @@ export class SheetCells implements CellSource {
       const look = { ...style, font: inPixels(style.font), color: picture.color };
       const middle = box.y + box.height / 2;
       const iconColor = style.color || ICON_COLOR;
-      draw.text(picture.text, box, look, wraps, wrapType, slash, Boolean(treeIcon || badge), icons);
+      const place = badge ? badgeBox(box, picture.text!, style, icons) : undefined;
+      draw.text(picture.text, box, look, wraps, wrapType, slash, Boolean(treeIcon || place), icons);
       if (treeIcon) draw.glyph(treeIcon, box.x + box.padding + ICON_SIZE / 2, middle, ICON_SIZE, iconColor);
       if (ownIcon) draw.glyph(ownIcon, box.x + box.width - ICON_SIZE, middle, ICON_SIZE, iconColor);
-      return badge ? this.drawBadge(draw, box, badge, badgeBox(box, picture.text!, style, icons)) : undefined;
+      return badge && place ? this.drawBadge(draw, box, badge, place) : undefined;
     };
   }
 

@@ -4,13 +4,19 @@ import { cssFont, inPixels, textWidth } from '../draw/fonts';
 
 const LARGEST = 16;
 
-/** The place of a small picture before the first letter of a text, which leaves it the room of a fold icon. */
-export function badgeBox(box: DrawBox, text: string, { align, font }: CellStyle, icons: number): DrawBox {
+/**
+ * The place of a small picture before the first letter of a text, which leaves it the room of a fold icon. Nothing beside a
+ * number that needs all the room itself.
+ */
+export function badgeBox(box: DrawBox, text: string, style: CellStyle, icons: number): DrawBox | undefined {
+  const { align, font, textwrap } = style;
   const own = inPixels(font);
   const measure = cssFont(own);
-  const widths = text.split('\n').map((line) => textWidth(measure, line));
-  const width = Math.min(Math.max(...widths), box.innerWidth() - FOLD_SLOT - icons * ICON_SLOT);
+  const widest = Math.max(...text.split('\n').map((line) => textWidth(measure, line)));
+  const room = box.innerWidth() - FOLD_SLOT - icons * ICON_SLOT;
+  if (align === 'right' && !textwrap && widest > room) return undefined;
   const anchor = box.textx(align, true, icons * ICON_SLOT);
+  const width = Math.min(widest, room);
   const begin = align === 'right' ? anchor - width : align === 'center' ? anchor - width / 2 : anchor;
   const indent = textWidth(measure, /^ */.exec(text)![0]);
   const size = Math.min(own.size, LARGEST);

@@ -83,6 +83,13 @@ export function bindKeys(sheet: Sheet, input: HTMLTextAreaElement): Release {
     if (!isChosen) sheet.selectorSet(false, ri, ci);
   };
 
+  /** What came without a key, from a panel of emoji, by voice or by hand, opens the editor too. */
+  const takeText = () => {
+    const text = input.value;
+    input.value = '';
+    if (text) sheet.editorSet(text);
+  };
+
   const releases = [
     // Whoever comes from elsewhere with Tab only lets go of the key here.
     listen(input, 'keyup', showSelection),
@@ -90,13 +97,10 @@ export function bindKeys(sheet: Sheet, input: HTMLTextAreaElement): Release {
       if (event.key !== 'Tab') showSelection();
       if (onKeyDown(event)) event.preventDefault();
     }),
-    // What came without a key, from a panel of emoji or by voice, opens the editor too.
     listen(input, 'input', (event) => {
-      if ((event as InputEvent).isComposing) return;
-      const text = input.value;
-      input.value = '';
-      if (text) sheet.editorSet(text);
+      if (!(event as InputEvent).isComposing) takeText();
     }),
+    listen(input, 'compositionend', takeText),
     listen(sheet.overlayerCEl.el, 'keydown', (event) => {
       const move = MOVES[`${event.shiftKey ? 'Shift+' : ''}${event.key}`];
       if (event.target === input || !move) return;
