@@ -5,6 +5,7 @@ import { salesOrders } from '../../../sample-server/data/tables/orders';
 import { setConfig } from '../../widgets/base/config';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { readTable } from '../grid/clipboardText';
+import { linksEvent } from '../grid/legacy/cellLinks';
 import { selectionAsText } from '../grid/model/clipboard';
 import type { OlderTableOptions, TableBinding, TableDefinition, TableRows } from './contracts';
 import { lmtable } from './index';
@@ -393,6 +394,9 @@ test('a saved table opens and closes its blocks, whose headings stay, and is sav
   const table = open(1);
   const fold = { isOpen: false, row: 2, showRow: 0 };
   const range = { min: 0, max: 10, type: 1, positiveColor: '#00ff00' };
+  const param = (key: string, type: 1 | 2, value: string) => ({ key, type, value });
+  const params = [param('', 1, ''), param('A&B=1 ?', 1, 'A&B=1 ?'), param('city', 2, 'city'), param('none', 2, 'none')];
+  const link = { type: 2, url: 'https://example.com/', openType: 1, params };
   const hidden = (text: string) => ({ cells: { 0: { text, style: 0 } }, hide: true });
   const saved = {
     name: 'sheet',
@@ -401,7 +405,7 @@ test('a saved table opens and closes its blocks, whose headings stay, and is sav
       0: { cells: { 0: { text: '华东', style: 0, fold }, 1: { text: 5, processBarWarn: range, isChecked: true } } },
       1: hidden('上海'),
       2: hidden('杭州'),
-      3: { cells: { 0: { text: '华南' } } },
+      3: { cells: { 0: { text: '华南', links: [link], PenetrateDict: { city: '上海' } } } },
       len: 4,
     },
     cols: { len: 2 },
@@ -417,6 +421,14 @@ test('a saved table opens and closes its blocks, whose headings stay, and is sav
   data.setUnfolded(0, 0, true);
   expect(shown()).toEqual([0, 1, 2, 3]);
   expect([table.getCheckedRows().length, table.getCellValue(3, 1), table.getCellValue(9, 9)]).toEqual([1, 0, '']);
+  const openAddress = vi.fn();
+  data.settings.openAddress = openAddress;
+  linksEvent(data.getCell(3, 0)!.links![0], data.getCell(3, 0)!, table, 3, 0);
+  const address = new URL(openAddress.mock.calls[0]![0]);
+  expect([...address.searchParams]).toEqual([
+    ['A&B=1 ?', 'A&B=1 ?'],
+    ['city', '上海'],
+  ]);
 });
 
 test('a saved table has the pages of the definition, and is saved as a whole', () => {

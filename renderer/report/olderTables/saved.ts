@@ -1,6 +1,6 @@
 import { warnPicture } from '../../charts/types/shared/warnText';
 import type { RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
-import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
+import { isGiven, isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import type { DataProxy } from '../grid/model/DataProxy';
 import { upgradeRows } from '../grid/model/upgradeCells';
 import { addWarn } from '../grid/warnings';
@@ -41,6 +41,22 @@ function barOf(range: PlainRecord, value: unknown): SheetCell['bar'] {
   };
 }
 
+const ADDRESS = 2;
+/** Here 1 stands for a fixed value and 2 for a field of the row; sheets have it the other way round. */
+const [FIXED, FIXED_IN_SHEETS] = [1, 2] as const;
+
+/** The links of a cell with values in place of the fields that they name. A field without one is left out. */
+function linksOf({ links = [], PenetrateDict = {} }: SheetCell): SheetCell['links'] {
+  const paramsOf = (params: unknown) =>
+    recordsIn(params).flatMap((param) => {
+      const value = Number(param.type) === FIXED ? param.value : PenetrateDict[String(param.value)];
+      return isGiven(value) ? [{ ...param, type: FIXED_IN_SHEETS, value }] : [];
+    });
+  return links.map((link) =>
+    Number(link.type) === ADDRESS && 'params' in link ? { ...link, params: paramsOf(link.params) } : link,
+  ) as SheetCell['links'];
+}
+
 type Rows = Record<string, RowRecord>;
 
 /** The rows with other cells; those that stay as they are keep their records. */
@@ -63,7 +79,8 @@ export function readSaved(record: SheetRecord): SheetRecord {
   const rows = withCells(stored, (cell, row) => {
     const range: unknown = cell.processBarWarn;
     const bar = isRecord(range) && 'max' in range ? barOf(range, cell.text) : undefined;
-    const barred = bar ? { ...cell, bar, processBarWarn: undefined, savedRange: range } : cell;
+    const linked = cell.links?.length ? { ...cell, links: linksOf(cell), savedLinks: cell.links } : cell;
+    const barred = bar ? { ...linked, bar, processBarWarn: undefined, savedRange: range } : linked;
     if (!isFold(cell.fold) || cell.tree) return barred;
     const { isOpen = true, row: count, openIcon = '', closeIcon = '' } = cell.fold;
     const expand = Number(count);
@@ -91,9 +108,13 @@ export function writeSaved(data: DataProxy): SheetRecord {
   const { len, ...stored } = allRows(data) as { len: number } & Rows;
   const rows = withCells(stored, (cell) => {
     const { styleRef, tree, bar, ...rest } = cell;
-    const { savedRange, ...own } = rest as typeof rest & { savedRange?: SheetCell['processBarWarn'] };
+    const { savedRange, savedLinks, ...own } = rest as typeof rest & {
+      savedRange?: SheetCell['processBarWarn'];
+      savedLinks?: SheetCell['links'];
+    };
     return {
       ...own,
+      ...(savedLinks && { links: savedLinks }),
       ...(styleRef !== undefined && { style: styleRef }),
       ...(savedRange ? { processBarWarn: savedRange } : bar && { bar }),
       ...(isFold(cell.fold) && tree ? { fold: { ...cell.fold, isOpen: tree.isUnfold } } : tree && { tree }),

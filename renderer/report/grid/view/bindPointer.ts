@@ -23,6 +23,7 @@ const ZOOM = { least: 0.1, most: 4 };
 /** While a selection is dragged beyond the edge, the sheet goes on by these steps. */
 const DRAG_STEP = { x: 50, y: 15 };
 const DRAG_MARGIN = 10;
+const CORNER = `.${REPORT_PREFIX}-selection-corner`;
 
 type Mouse = Pick<MouseEvent, 'clientX' | 'clientY'>;
 
@@ -119,10 +120,10 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
     );
   };
 
-  /** Selects up to the pointer, also when it leaves the view: then the sheet goes on below it. */
-  const startSelecting = (ri: number, ci: number) => {
+  /** Takes the selection up to a point, also when that leaves the view: then the sheet goes on below it. */
+  const extendFrom = (ri: number, ci: number) => {
     let frame = 0;
-    let last: MouseEvent | undefined;
+    let last: Mouse | undefined;
     let end = { ri, ci };
     const extend = () => {
       frame = 0;
@@ -146,20 +147,28 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
       }
       if (x || y) frame = requestAnimationFrame(extend);
     };
-    drag(
-      (event) => {
-        last = event;
+    return {
+      move: (point: Mouse) => {
+        last = point;
         frame ||= requestAnimationFrame(extend);
       },
-      (event) => {
+      end: (event?: MouseEvent) => {
+        cancelAnimationFrame(frame);
+        // Whoever lets go at once has been there, too.
+        if (frame) extend();
         cancelAnimationFrame(frame);
         last = undefined;
         finishSelecting(event);
       },
-    );
+    };
   };
 
-  const finishSelecting = (event: MouseEvent) => {
+  const startSelecting = (ri: number, ci: number) => {
+    const { move, end } = extendFrom(ri, ci);
+    drag(move, end);
+  };
+
+  const finishSelecting = (event?: MouseEvent) => {
     const { data } = sheet;
     if (sheet.isPaintingFormat && data.paste('format')) sheet.sheetReset();
     sheet.triggerSelectEvent(data.selector.ri, data.selector.ci, event);
@@ -270,7 +279,7 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
       startResize(grip);
       return;
     }
-    if (event.button === 0 && target.matches(`.${REPORT_PREFIX}-selection-corner`)) {
+    if (event.button === 0 && target.matches(CORNER)) {
       startFilling();
       return;
     }
@@ -322,7 +331,21 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
     sheet.scrollBy(Math.abs(across) >= Math.abs(down) ? across : 0, Math.abs(down) >= Math.abs(across) ? y : 0);
   };
 
+  /** Fingers move the sheet, but at its corner they take the selection on to other cells. */
+  let taken: ReturnType<typeof extendFrom> | undefined;
+  const touchCorner = (event: TouchEvent) => {
+    if (!(event.target as HTMLElement).matches(CORNER)) return;
+    event.preventDefault();
+    const { ri, ci } = sheet.data.selector;
+    taken = extendFrom(ri, ci);
+  };
+  const letGo = () => {
+    taken?.end();
+    taken = undefined;
+  };
+
   const touch = (direction: TouchDirection, distance: number) => {
+    if (taken) return;
     const length = distance / sheet.sheetScale;
     const isLevel = direction === 'left' || direction === 'right';
     // The sheet follows the finger.
@@ -341,6 +364,10 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
     }),
     listen(sheet.el.el, 'wheel', turnWheel, { passive: false }),
     bindTouch(overlay, { move: touch }),
+    listen(overlay, 'touchstart', touchCorner, { passive: false }),
+    listen(overlay, 'touchmove', ({ touches }) => taken?.move(touches[0]!)),
+    listen(overlay, 'touchend', letGo),
+    listen(overlay, 'touchcancel', letGo),
     () => stopDrag(),
     () => cancelAnimationFrame(zoomFrame),
     () => linkMenu.destroy(),
