@@ -340,23 +340,27 @@ test('a selection that is dragged over the edge takes the sheet along', async ()
   expect(sheet.data.scroll.y).toBe(y);
 });
 
-test('a finger moves the sheet, and at the corner of the selection it takes that on to other cells', () => {
+test('a finger moves the sheet, and at the corner of the selection it takes that on to other cells', async () => {
   const { sheet, click, pointOf } = open([ledgerSheet()], { mode: 'read' });
   click(4, 1);
   const corner = [...stage.querySelectorAll('.lm-report-selection-corner')].find((one) => one.clientWidth > 0)!;
   const swipe = (target: Element, toRow: number, toColumn: number) => {
     const touch = (type: string, ri: number, ci: number) => {
-      const touches = [new Touch({ identifier: 1, target, ...pointOf(ri, ci) })];
+      const { clientX, clientY } = pointOf(ri, ci);
+      const touches = [new Touch({ identifier: 1, target, clientX, clientY, pageX: clientX, pageY: clientY })];
       const changedTouches = touches;
       target.dispatchEvent(new TouchEvent(type, { bubbles: true, cancelable: true, touches, changedTouches }));
     };
     touch('touchstart', 4, 1);
     touch('touchmove', toRow, toColumn);
     touch('touchend', toRow, toColumn);
-    return [{ ...sheet.data.selector.range }, sheet.data.scroll.y > 0];
   };
-  expect(swipe(corner, 2, 3)).toEqual([{ sri: 2, sci: 1, eri: 4, eci: 3 }, false]);
-  expect(swipe(corner.closest('.lm-report-overlayer')!, 1, 1)).toEqual([{ sri: 2, sci: 1, eri: 4, eci: 3 }, true]);
+  swipe(corner, 2, 3);
+  const range = { sri: 2, sci: 1, eri: 4, eci: 3 };
+  expect([sheet.data.selector.range, sheet.data.scroll.y]).toMatchObject([range, 0]);
+  swipe(corner.closest('.lm-report-overlayer')!, 1, 1);
+  await expect.poll(() => sheet.data.scroll.y).toBeGreaterThan(0);
+  expect(sheet.data.selector.range).toMatchObject(range);
 });
 
 test('a formula that is being typed goes on in another sheet, and is written to its own cell', async () => {
