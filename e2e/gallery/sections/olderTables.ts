@@ -47,7 +47,9 @@ const total = { row: [{ column: '大区', fontBold: true }, { column: '总合计
 
 const colours = { positiveValue: { color: '#a0d911' }, negativeValue: { color: '#ffa39e' } };
 const barred = [amount({ format: { quantile: 1 }, processbar: { ...colours, isGradient: true } })];
-/** Marks what is out of line, with a frame around the number itself. */
+const FLAG =
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16" fill="none"><path d="M3.5 15V1.5h9L10 5l2.5 3.5h-9" stroke="#53597B" stroke-width="1.6"/></svg>';
+/** Marks what is out of line, with a flag and a frame around the number itself. */
 const warn = [
   {
     conditions: [{ params: [{ column: '金额', type: 4, value: 50000, data_type: 2 }] }],
@@ -57,6 +59,7 @@ const warn = [
         borderStyle: { isOpen: true, value: 'medium' },
         borderColor: { isOpen: true, value: '#f5222d' },
         textStyle: { isOpen: true, value: { fontWeight: 'bold' } },
+        image: { isOpen: true, value: { type: 1, name: FLAG, color: '#f5222d' } },
       },
     },
   },
@@ -125,6 +128,14 @@ export const olderTables: SectionFactory = (say) => ({
           ],
           columns: [amount({ format: { quantile: 1, decimal: 2, addPrefix: '¥' } })],
         },
+      ),
+    },
+    {
+      label: say('可填写的交叉表，合计随之变化', 'A cross table to fill in, whose totals follow'),
+      build: make(
+        { type: 3, mode: 'edit' },
+        { total },
+        { indexs: [dimension('大区'), dimension('产品')], columns: [amount({ format: { quantile: 1 } })] },
       ),
     },
     {

@@ -455,14 +455,14 @@ test('a saved table has the pages of the definition, and is saved as a whole', (
 });
 
 test('a saved table has a page for each group or for the columns that fit, and others on its further tabs', () => {
-  const saved = open(1).getData()[0]!;
+  const saved = open(2, { total: { row: [{ column: '总合计行' }] } }).getData()[0]!;
   const groups = open(1, { basic: { pagination: { show: true, type: 3 } } });
   groups.loadData([saved, { ...saved, name: 'again' }]);
   groups.turnTo(2);
-  expect(textsOf(groups)).toEqual(['大区 城市 金额', '华南 广州 50', '华南 深圳 5']);
+  expect(textsOf(groups)).toEqual(['大区 城市 金额', '华南 广州 50', ' 深圳 5', '总计  105']);
   groups.selectSheet(1);
-  expect(textsOf(groups)).toEqual(['大区 城市 金额', '华东 上海 30', '华东 杭州 20']);
-  expect(groups.getData().map(({ rows: { len } }) => len)).toEqual([5, 5]);
+  expect(textsOf(groups)).toEqual(['大区 城市 金额', '华东 上海 30', ' 杭州 20']);
+  expect(groups.getData().map(({ rows: { len } }) => len)).toEqual([6, 6]);
 
   const columns = open(1, { basic: { pagination: { show: true, type: 2 } } });
   const cols = { len: 3, 0: { width: 250 }, 1: { width: 300 }, 2: { width: 350 } };

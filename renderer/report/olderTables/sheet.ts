@@ -170,7 +170,7 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
     return {
       text: isAnchor ? (typed ?? number ?? ownText(writtenText(cell))) : '',
       styleRef: refOf(cell, place, index, Boolean(span)),
-      bindObj: bindings[index],
+      ...(row.type !== 'total' && { bindObj: bindings[index] }),
       ...(span && isAnchor && { merge: [span.rowSpan - 1, span.colSpan - 1] as [number, number] }),
       ...(progress && typed === undefined && { bar: barOf(progress, fields[index]?.processbar) }),
       ...(badge && { badge }),
