@@ -1,4 +1,6 @@
 /** The form of a bot, for the page of all bots and for those of one digital employee. */
+
+import { type Join, joinRecords, joinValues } from '../../kernel/join';
 import type { BotValues, ChannelConfig, ChannelValues, PlatformConfig } from '../../services/agent/channels';
 import type { DigitalEmployeeChannel, DigitalEmployeeChannelValues } from '../../services/agent/people';
 import type { Id } from '../../services/agent/request';
@@ -125,6 +127,37 @@ export function buildPlatformConfig(form: BotForm, stored?: Partial<BotValues>):
       card_content_key: trimmed(form.card_content_key) || CONTENT_KEY,
       robot_code: trimmed(form.robot_code),
     }),
+  };
+}
+
+type Translate = (key: string) => string;
+
+/** What users call the settings of a bot, and how those of two people are joined. */
+export function botChange(t: Translate) {
+  const ofPlatform: { [Name in keyof PlatformConfig]?: string } = {
+    welcome_text: t('welcomeText'),
+    card_template_id: t('cardTemplate'),
+    card_content_key: t('cardContentKey'),
+    robot_code: t('robotCode'),
+    media_host_allowlist: t('mediaHosts'),
+    allow_strangers: t('allowStrangers'),
+    reject_text: t('rejectText'),
+    typing_enabled: t('typing'),
+  };
+  const platform_config = joinRecords<PlatformConfig>({
+    members: { media_host_allowlist: joinValues },
+    nameOf: (name) => ofPlatform[name as keyof PlatformConfig],
+  }) as Join<PlatformConfig | undefined>;
+  return {
+    nameOf: {
+      name: t('columns.name'),
+      channel: t('columns.channel'),
+      connection_id: t('connection'),
+      identity_mode: t('columns.identityMode'),
+      service_user: t('serviceUser'),
+      enabled: t('columns.enabled'),
+    },
+    join: { platform_config },
   };
 }
 

@@ -8,7 +8,7 @@ import { quietAgentApi } from '../../services/agent/quietApi';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { changeWhole } from '../../shell/ui/saving/changeWhole';
 import { ChannelFields } from '../bots/ChannelFields';
-import { buildChannelPayload, normalizeConfigValues, PLATFORMS } from '../bots/channel';
+import { botChange, buildChannelPayload, normalizeConfigValues, PLATFORMS } from '../bots/channel';
 import { useBotEditor } from '../bots/useBotEditor';
 import { findDefaultModel } from '../models/defaultModel';
 import { EditorDrawer } from '../parts/EditorDrawer';
@@ -31,12 +31,15 @@ export function ChannelEditor({ open, channel, agents, onSaved, onClose }: Chann
     async save(values) {
       const payload = buildChannelPayload(values, channel);
       if (!channel) return quietAgentApi.createChannelConfig(payload);
+      const shared = botChange(t);
       return changeWhole({
         known: channel,
         payload,
         payloadOf: (one) => buildChannelPayload(normalizeConfigValues(one), one),
         read: async () => (await quietAgentApi.getChannelConfigs()).find(({ id }) => id === channel.id),
         write: (values) => quietAgentApi.updateChannelConfig(channel.id, values),
+        nameOf: { ...shared.nameOf, agent: t('columns.agent'), llm_model: t('model') },
+        join: shared.join,
       });
     },
     onSaved,

@@ -1,4 +1,6 @@
 /** The form of a digital employee, and its record. */
+
+import { joinLists, joinValues } from '../../kernel/join';
 import type { DigitalEmployee, DigitalEmployeeValues } from '../../services/agent/people';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { saveChanges } from '../../shell/ui/saving/saveChanges';
@@ -83,7 +85,10 @@ export function employeePayload({ suggested_questions_text, ...form }: EmployeeF
   };
 }
 
-/** Saves what is new in an employee, whom the server takes whole. Nothing when a colleague's work in him shall stay. */
+/**
+ * Saves what is new in an employee, whom the server takes whole. `known` is what the form was filled with. Nothing when a
+ * colleague's work in him shall stay.
+ */
 export async function changeEmployee(
   known: DigitalEmployee,
   value: DigitalEmployeeValues,
@@ -122,6 +127,13 @@ export async function changeEmployee(
       connectors: t('fields.connectors'),
       welcome_text: t('fields.welcomeText'),
       suggested_questions: t('fields.suggestedQuestions'),
+    },
+    join: {
+      capability_tags: joinLists(),
+      suggested_questions: joinLists(),
+      knowledge_bases: joinValues,
+      skills: joinValues,
+      connectors: joinValues,
     },
     always: true,
   });

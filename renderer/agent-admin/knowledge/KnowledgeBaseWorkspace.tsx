@@ -82,6 +82,16 @@ export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
               value: values,
               read: async () => partOf(await quietAgentApi.getKnowledgeBase(edited.id)),
               write: (changes) => quietAgentApi.updateKnowledgeBase(edited.id, changes),
+              nameOf: {
+                name: t('fields.name'),
+                description: t('fields.description'),
+                icon: t('tubiao'),
+                color: t('tubiaoyanse'),
+                enabled: t('fields.enabled'),
+                vision_enabled: t('fields.vision'),
+                vision_strategy: t('fields.visionStrategy'),
+                vision_model: t('fields.visionModel'),
+              },
             });
             saved = kept && edited;
           }

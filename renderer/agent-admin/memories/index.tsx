@@ -30,13 +30,14 @@ const NEW: MemoryValues = { content: '', category: 'preference' };
 const valuesOf = ({ content, category }: Memory): MemoryValues => ({ content, category });
 
 /** Agents write into memories too, while their user has one open. */
-const change = (edited: Memory, values: MemoryValues) =>
+const change = (edited: Memory, values: MemoryValues, t: (key: string) => string) =>
   changeWhole({
     known: edited,
     payload: values,
     payloadOf: valuesOf,
     read: async () => (await quietAgentApi.getMemories()).find(({ id }) => id === edited.id),
     write: (changed) => quietAgentApi.updateMemory(edited.id, changed),
+    nameOf: { content: t('columns.content'), category: t('columns.category') },
   });
 
 /** What the agents remember of the user. */
@@ -54,7 +55,7 @@ export default function MemoryManager() {
   });
   const editor = useBasicModal({
     async onOk(values: MemoryValues) {
-      const isSaved = await told(async () => (edited ? change(edited, values) : ((await create(values)) ?? false)), {
+      const isSaved = await told(async () => (edited ? change(edited, values, t) : ((await create(values)) ?? false)), {
         success: t(edited ? 'updated' : 'added'),
         failure: t('saveFailed'),
       });

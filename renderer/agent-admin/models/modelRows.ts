@@ -1,4 +1,5 @@
 /** The models of a provider while they are edited. */
+import { type Join, joinLists, joinRecords } from '../../kernel/join';
 import type { LLMModel, LLMProvider, LLMProviderValues } from '../../services/agent/models';
 
 export interface ModelRow extends LLMModel {
@@ -93,15 +94,15 @@ export function rowsOf({ models = [] }: Pick<LLMProvider, 'models'>): ModelRow[]
 type Change = { [Field in keyof LLMModel]-?: [field: Field, value: LLMModel[Field]] }[keyof LLMModel];
 
 /** Changes one field of a row, and what follows from it in this and the other rows. */
-export function updateModelField(
-  rows: readonly ModelRow[],
+export function updateModelField<Row extends LLMModel>(
+  rows: readonly Row[],
   index: number,
   [field, value]: Change,
   providerType?: string,
-): ModelRow[] {
+): Row[] {
   const before = rows[index];
   if (!before) return [...rows];
-  const changed: ModelRow = { ...before, [field]: value };
+  const changed: Row = { ...before, [field]: value };
   const others = rows.filter((_row, place) => place !== index);
   if (field === 'model_type') {
     const hasDefault = others.some((row) => row.is_default && typeOf(row) === typeOf(changed));
@@ -182,7 +183,7 @@ export function providerForm(provider: LLMProvider): ProviderForm {
 
 const trimmed = (text: string | undefined) => text?.trim() ?? '';
 
-export function providerPayload(form: ProviderForm, rows: readonly ModelRow[], deleted: readonly LLMModel['id'][]) {
+export function providerPayload(form: ProviderForm, rows: readonly ModelRow[]) {
   const { api_key, name, base_url, ...fields } = form;
   const payload: LLMProviderValues = {
     ...fields,
@@ -193,10 +194,30 @@ export function providerPayload(form: ProviderForm, rows: readonly ModelRow[], d
       model_name: model.model_name.trim(),
       display_name: trimmed(model.display_name),
     })),
-    deleted_model_ids: deleted.filter((id) => id !== undefined),
   };
   return trimmed(api_key) ? { ...payload, api_key: trimmed(api_key) } : payload;
 }
+
+const modelKey = ({ id, model_name }: LLMModel) => id ?? model_name;
+const modelName = ({ display_name, model_name }: LLMModel) => display_name || model_name;
+const joinRows = joinLists<LLMModel>({ keyOf: modelKey, nameOf: modelName, join: joinRecords() });
+
+/** The models of a provider that two people have edited. Each kind has one default, also when both have chosen one. */
+export const joinModels: Join<LLMModel[] | undefined> = (before, own, theirs) => {
+  const joined = joinRows(before, own, theirs);
+  const clashes = [...joined.clashes];
+  let models = joined.value ?? [];
+  for (const field of ['is_default', 'is_planner_default'] as const) {
+    for (const model of own ?? []) {
+      const isThis = (one: LLMModel) => modelKey(one) === modelKey(model);
+      if (!model[field] || before?.find(isThis)?.[field]) continue;
+      const next = updateModelField(models, models.findIndex(isThis), [field, true]);
+      clashes.push(...models.filter((one, place) => one[field] && !next[place]?.[field]).map(modelName));
+      models = next;
+    }
+  }
+  return { value: models, clashes };
+};
 
 /** A stored key is for the stored address alone: any other would get it from us. */
 export const needsNewKey = (provider: LLMProvider | undefined, address: string | undefined): boolean =>

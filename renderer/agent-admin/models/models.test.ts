@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { findDefaultModel } from './defaultModel';
 import {
+  joinModels,
   type ModelRow,
   needsNewKey,
   newModelsOf,
@@ -74,16 +75,35 @@ test('a provider is saved with what changed, and its key only when somebody type
     models: [{ id: 5, model_name: 'm' }],
   };
   const form = { name: ' p ', base_url: 'https://a/v1 ' };
-  const payload = providerPayload(form, rowsOf(provider), [7]);
-  expect(payload).toMatchObject({ name: 'p', base_url: 'https://a/v1', deleted_model_ids: [7], models: [{ id: 5 }] });
+  const payload = providerPayload(form, rowsOf(provider));
+  expect(payload).toMatchObject({ name: 'p', base_url: 'https://a/v1', models: [{ id: 5 }] });
   expect(payload).not.toHaveProperty('api_key');
   expect(JSON.stringify(payload)).not.toContain('_key"');
-  expect(providerPayload({ ...form, api_key: 'sk' }, [], []).api_key).toBe('sk');
+  expect(providerPayload({ ...form, api_key: 'sk' }, []).api_key).toBe('sk');
   expect([' https://a/v1', 'https://b/v1', undefined].map((address) => needsNewKey(provider, address))).toEqual([
     false,
     true,
     true,
   ]);
+});
+
+test('models that two people have added and priced are all kept, and one of them is the default', () => {
+  const model = (id: number, more = {}) => ({ id, model_name: `m${id}`, is_default: false, ...more });
+  const before = [model(1, { is_default: true }), model(2), model(3)];
+  const own = [model(1), model(2, { is_default: true }), { model_name: 'mine' }];
+  const theirs = [model(1, { input_price: 4 }), model(2), model(3), { model_name: 'theirs' }];
+  expect(joinModels(before, own, theirs)).toMatchObject({
+    value: [
+      model(1, { input_price: 4 }),
+      model(2, { is_default: true }),
+      { model_name: 'theirs' },
+      { model_name: 'mine' },
+    ],
+    clashes: [],
+  });
+  const rival = [model(1), model(2), model(3, { is_default: true })];
+  const chosen = [model(1), model(2, { is_default: true }), model(3)];
+  expect(joinModels(before, chosen, rival)).toEqual({ value: chosen, clashes: ['m3'] });
 });
 
 test('the default model stands anywhere in the tree, and a group is none', () => {

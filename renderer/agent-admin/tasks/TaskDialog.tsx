@@ -28,6 +28,7 @@ import {
   type Assistant,
   buildPayload,
   getTaskAssistantFields,
+  joinContexts,
   joinParts,
   newTaskForm,
   partsOf,
@@ -110,8 +111,9 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
       return { isComplete: false };
     }
     setLocalEditing(saved);
+    // The dialog may stay open: it goes on with what the colleagues have done.
+    form.setFieldsValue({ ...taskForm(saved), task_mode: payload.task_mode });
     setChanged(false);
-    form.setFieldValue('task_mode', payload.task_mode);
     void onSaved();
     const refusal = await persistLocalWorkspace(saved, payload.execution_target === 'client' ? folder : undefined);
     if (refusal) setError(t('folderRefused', { reason: refusal }));
@@ -327,6 +329,7 @@ async function changeTask(
       place: t('fields.target'),
       thinking: t('fields.thinking'),
     },
+    join: { context: joinContexts(t) },
   });
   return isSaved ? saved : undefined;
 }

@@ -1,5 +1,6 @@
 /** The form of an automation task, and the record that it becomes. */
 import dayjs from 'dayjs';
+import { type Join, joinLists, joinRecords, joinValues } from '../../kernel/join';
 import type {
   AccessMode,
   AutomationTaskRecord,
@@ -126,6 +127,18 @@ export const partsOf = (values: AutomationTaskValues): TaskParts =>
   ) as TaskParts;
 
 export const joinParts = (parts: TaskParts): AutomationTaskValues => Object.assign({}, ...Object.values(parts));
+
+/** What two people have given the agent to work with is all at hand. */
+export function joinContexts(t: (key: string) => string): Join<Partial<AutomationTaskValues>> {
+  const entries = joinLists<{ id: Id; name: string }>({ keyOf: ({ id }) => id, nameOf: ({ name }) => name });
+  const context = joinRecords<TaskContext>({
+    members: { files: entries, datasheets: entries, knowledge_base_ids: joinValues, skill_ids: joinValues },
+  }) as Join<TaskContext | undefined>;
+  return joinRecords<Partial<AutomationTaskValues>>({
+    members: { connectors: joinValues, context },
+    nameOf: (name) => (name === 'connectors' ? t('fields.connectors') : undefined),
+  });
+}
 
 export interface Assistant {
   type: 'agent' | 'digitalEmployee';

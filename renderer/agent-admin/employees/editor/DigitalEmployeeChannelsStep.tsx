@@ -8,7 +8,7 @@ import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
 import { changeWhole } from '../../../shell/ui/saving/changeWhole';
 import { ChannelFields } from '../../bots/ChannelFields';
-import { buildEmployeeBotPayload, DINGTALK, normalizeValues, SERVICE_USER, WECOM } from '../../bots/channel';
+import { botChange, buildEmployeeBotPayload, DINGTALK, normalizeValues, SERVICE_USER, WECOM } from '../../bots/channel';
 import { type IdentityCalls, IdentityDialog } from '../../bots/IdentityDialog';
 import { useBotEditor } from '../../bots/useBotEditor';
 import { EditorDrawer } from '../../parts/EditorDrawer';
@@ -125,6 +125,7 @@ function BotEditor({ open, employee, bot, onSaved, onClose }: BotEditorProps) {
     async save(values) {
       const payload = buildEmployeeBotPayload(values, bot);
       if (!bot) return quietAgentApi.createDigitalEmployeeChannel(employee.id, payload);
+      const shared = botChange(t);
       return changeWhole({
         known: bot,
         payload,
@@ -134,6 +135,8 @@ function BotEditor({ open, employee, bot, onSaved, onClose }: BotEditorProps) {
           return channels.find(({ id }) => id === bot.id);
         },
         write: (values) => quietAgentApi.updateDigitalEmployeeChannel(employee.id, bot.id, values),
+        nameOf: { ...shared.nameOf, external_app_id: t('botId'), bot_secret: t('botSecret') },
+        join: shared.join,
       });
     },
     onSaved,

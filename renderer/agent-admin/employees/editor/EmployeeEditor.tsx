@@ -39,6 +39,8 @@ export function EmployeeEditor({ open, employee, onEdited, onSaved, onClose }: E
   const [failed, setFailed] = useState<string[]>([]);
   const [isChanged, setChanged] = useState(false);
   const shown = useRef<DigitalEmployee['id'] | undefined>(undefined);
+  /** As the form was filled: the record may be read again meanwhile, with the work of others. */
+  const known = useRef<DigitalEmployee>(undefined);
   const opening = useRef(0);
   const steps = employee ? STEPS : STEPS.slice(0, CHANNELS);
 
@@ -54,11 +56,14 @@ export function EmployeeEditor({ open, employee, onEdited, onSaved, onClose }: E
     if (!open || (employee && shown.current === employee.id)) return;
     const wasSaved = shown.current === '';
     shown.current = employee?.id ?? '';
-    if (wasSaved) return;
-    form.resetFields();
-    form.setFieldsValue(employeeForm(employee));
-    setChanged(false);
+    if (!wasSaved) fill(employee);
   }, [open, employee, form]);
+  function fill(record: DigitalEmployee | undefined): void {
+    known.current = record;
+    form.resetFields();
+    form.setFieldsValue(employeeForm(record));
+    setChanged(false);
+  }
 
   const scrollTo = (field: (string | number)[] | undefined) =>
     field && requestAnimationFrame(() => form.scrollToField(field, { focus: true }));
@@ -88,7 +93,7 @@ export function EmployeeEditor({ open, employee, onEdited, onSaved, onClose }: E
     let saved: DigitalEmployee | undefined;
     await told(
       async () => {
-        if (employee) saved = await changeEmployee(employee, payload, t);
+        if (employee) saved = await changeEmployee(known.current ?? employee, payload, t);
         else saved = await quietAgentApi.createDigitalEmployee(payload);
         return saved !== undefined;
       },
@@ -99,7 +104,9 @@ export function EmployeeEditor({ open, employee, onEdited, onSaved, onClose }: E
     setChanged(false);
     if (continueEditing) {
       const { id } = saved;
-      onEdited(await quietAgentApi.getDigitalEmployee(id).catch(() => saved as DigitalEmployee));
+      const latest = await quietAgentApi.getDigitalEmployee(id).catch(() => saved as DigitalEmployee);
+      fill(latest);
+      onEdited(latest);
       setStep(employee ? step : CHANNELS);
     } else onClose();
     await onSaved();

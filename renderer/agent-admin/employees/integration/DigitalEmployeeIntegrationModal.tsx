@@ -2,6 +2,7 @@ import { BookOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button, Descriptions, Typography } from 'antd';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { joinValues } from '../../../kernel/join';
 import type {
   DigitalEmployee,
   DigitalEmployeeEmbedApp,
@@ -125,6 +126,14 @@ function EmbedApps({ employee, onChanged, onOpenGuide }: PartProps & { onOpenGui
           payloadOf: (one) => appPayload(appForm(one) as AppForm),
           read: async () => (await readNow(employee)).embed_apps?.find(({ id }) => id === app.id),
           write: (values) => quietAgentApi.updateDigitalEmployeeEmbedApp(employee.id, app.id, values),
+          nameOf: {
+            name: t('fields.name'),
+            service_user: t('embed.serviceUser'),
+            allowed_origins: t('embed.origins'),
+            token_ttl_seconds: t('embed.tokenSeconds'),
+            output_mode: t('embed.outputMode'),
+          },
+          join: { allowed_origins: joinValues },
         });
       const isSaved = edited
         ? await told(() => change(edited), { success: t('messages.appUpdated') })
@@ -225,6 +234,7 @@ function PublicLinks({ employee, onChanged }: PartProps) {
           payloadOf: (one) => ({ name: one.name, service_user: one.service_user }),
           read: async () => (await readNow(employee)).public_links?.find(({ id }) => id === link.id),
           write: (values) => quietAgentApi.updateDigitalEmployeePublicLink(employee.id, link.id, values),
+          nameOf: { name: t('fields.name'), service_user: t('embed.serviceUser') },
         });
       const isSaved = await told(
         () =>

@@ -75,6 +75,7 @@ export function SegmentsTab({ kbId, canEdit }: { kbId: Id; canEdit: boolean }) {
       value: { content },
       read: async () => ({ content: await readContent(segment) }),
       write: () => quietAgentApi.updateDocumentChunk(segment.id, { content }),
+      nameOf: { content: t('segment.content') },
     });
     return kept !== undefined;
   };

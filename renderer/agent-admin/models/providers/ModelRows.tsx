@@ -24,7 +24,7 @@ interface ModelRowsProps {
   rows: readonly ModelRow[];
   providerType?: string;
   disabled?: boolean;
-  onChange(rows: ModelRow[], removed?: ModelRow): void;
+  onChange(rows: ModelRow[]): void;
   /** A button beside the heading. */
   extra?: ReactNode;
 }
@@ -78,12 +78,7 @@ export function ModelRows({ rows, providerType, disabled, onChange, extra }: Mod
                 icon={<DeleteOutlined />}
                 disabled={disabled}
                 aria-label={t('removeModel', { name: model.model_name })}
-                onClick={() =>
-                  onChange(
-                    rows.filter((one) => one !== model),
-                    model,
-                  )
-                }
+                onClick={() => onChange(rows.filter((one) => one !== model))}
               />
             </li>
           ))}

@@ -2,17 +2,18 @@ import { CloudDownloadOutlined } from '@ant-design/icons';
 import { Button, Form, Input, Select, Switch } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { LLMProvider } from '../../../services/agent/models';
+import type { LLMProvider, LLMProviderValues } from '../../../services/agent/models';
 import { quietAgentApi } from '../../../services/agent/quietApi';
-import type { Id } from '../../../services/agent/request';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { EditorDrawer } from '../../parts/EditorDrawer';
 import { isFilledIn } from '../../parts/isFilledIn';
 import { SecretInput } from '../../parts/SecretInput';
 import { useTold } from '../../parts/useTold';
 import {
   API_PROTOCOLS,
+  joinModels,
   type ModelRow,
   needsNewKey,
   newModelsOf,
@@ -34,6 +35,39 @@ interface ProviderEditorProps {
   onClose(): void;
 }
 
+/** Gives false when a colleague's work in the provider shall stay. */
+async function changeProvider(known: LLMProvider, value: LLMProviderValues, t: (key: string) => string) {
+  const valuesOf = (provider: LLMProvider) => providerPayload(providerForm(provider), rowsOf(provider));
+  let stored: LLMProvider['models'];
+  const saved = await saveChanges<LLMProviderValues>({
+    known: valuesOf(known),
+    value,
+    async read() {
+      const latest = await quietAgentApi.getLLMProvider(known.id);
+      stored = latest.models;
+      return valuesOf(latest);
+    },
+    write({ models, ...changes }) {
+      const isLeft = (id: unknown) => models?.some((model) => model.id === id);
+      const deleted_model_ids = (stored ?? []).flatMap(({ id }) => (id === undefined || isLeft(id) ? [] : [id]));
+      return quietAgentApi.partialUpdateLLMProvider(known.id, {
+        ...changes,
+        ...(models && { models, deleted_model_ids }),
+      });
+    },
+    nameOf: {
+      name: t('columns.name'),
+      provider_type: t('columns.type'),
+      is_active: t('columns.active'),
+      base_url: 'API Base URL',
+      access_mode: t('fields.accessMode'),
+      default_api_protocol: t('fields.protocol'),
+    },
+    join: { models: joinModels },
+  });
+  return saved !== undefined;
+}
+
 /** A model provider with its models. */
 export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEditorProps) {
   const { t } = useTranslation(['pages/aiModuleManage', 'common']);
@@ -41,7 +75,6 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
   const told = useTold();
   const [form] = Form.useForm<ProviderForm>();
   const [rows, setRows] = useState<ModelRow[]>([]);
-  const [deleted, setDeleted] = useState<Id[]>([]);
   const [isChanged, setChanged] = useState(false);
   const type = Form.useWatch('provider_type', form);
   const address = Form.useWatch('base_url', form);
@@ -55,13 +88,11 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
     form.resetFields();
     form.setFieldsValue(provider ? providerForm(provider) : newProvider);
     setRows(provider ? rowsOf(provider) : [newRow(true)]);
-    setDeleted([]);
     setChanged(false);
   }, [open, provider, form]);
 
-  function changeRows(next: ModelRow[], removed?: ModelRow): void {
+  function changeRows(next: ModelRow[]): void {
     setRows(next);
-    if (removed?.id !== undefined) setDeleted([...deleted, removed.id]);
     setChanged(true);
   }
 
@@ -90,12 +121,9 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
   const [isSaving, save] = useSingleRun(async () => {
     if (!(await isFilledIn(form))) return;
     if (rows.some(({ model_name }) => !model_name.trim())) return void message.error(t('modelNameRequired'));
-    const payload = providerPayload(form.getFieldsValue(true), rows, deleted);
+    const payload = providerPayload(form.getFieldsValue(true), rows);
     const isSaved = await told(
-      () =>
-        provider
-          ? quietAgentApi.partialUpdateLLMProvider(provider.id, payload)
-          : quietAgentApi.createLLMProvider(payload),
+      () => (provider ? changeProvider(provider, payload, t) : quietAgentApi.createLLMProvider(payload)),
       { success: t('common:baocunchenggong'), failure: t('common:caozuoshibai') },
     );
     if (!isSaved) return;

@@ -2,6 +2,7 @@ import { UploadOutlined } from '@ant-design/icons';
 import { Button, Form, Input, Select, Switch, Tabs, Upload, type UploadFile } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { joinLists, joinRecords, joinValues } from '../../../kernel/join';
 import { agentApi } from '../../../services/agent';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { SkillConfig } from '../../../services/agent/skills';
@@ -73,6 +74,8 @@ const settingsOf = (values: Partial<Values>) => ({
   connector_requirements: storedRequirements(values.connector_requirements),
 });
 
+const joinMetadata = joinRecords<ReturnType<typeof metadataOf>>({ nameOf: (key) => key });
+
 interface SkillFormProps {
   open: boolean;
   mode: 'edit' | 'create';
@@ -102,26 +105,31 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
   const known = useRef<SkillConfig>(undefined);
   useEffect(() => {
     if (!open) return;
-    known.current = skill;
-    form.resetFields();
-    form.setFieldsValue(skill ? valuesOf(skill) : newSkill);
-    setChanged(false);
+    fill(skill);
     setTextChanged(false);
     setUsageChanged(false);
     setTab('metadata');
   }, [open, skill?.id, form]); // a record that was read again takes nothing from the user
 
+  function fill(record: SkillConfig | undefined): void {
+    known.current = record;
+    form.resetFields();
+    form.setFieldsValue(record ? valuesOf(record) : newSkill);
+    setChanged(false);
+  }
+
   /** Gives false when a colleague's work in the skill shall stay. */
   async function change(stored: SkillConfig, values: Values): Promise<boolean> {
+    let latest: SkillConfig | undefined;
     const saved = await saveChanges({
       known: settingsOf(valuesOf(known.current ?? stored)),
       value: settingsOf(values),
       async read() {
-        const latest = (await quietAgentApi.getSkillConfigs()).find(({ id }) => id === stored.id);
-        return settingsOf(valuesOf(latest ?? stored));
+        const found = latest ?? (await quietAgentApi.getSkillConfigs()).find(({ id }) => id === stored.id);
+        return found && settingsOf(valuesOf(found));
       },
       async write(changes) {
-        known.current = await quietAgentApi.updateSkillConfig(stored.id, changes as Partial<SkillConfig>);
+        latest = await quietAgentApi.updateSkillConfig(stored.id, changes as Partial<SkillConfig>);
       },
       nameOf: {
         display_name: t('fields.displayName'),
@@ -133,7 +141,10 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
         capability_tools: t('fields.tools'),
         connector_requirements: t('requirements.title'),
       },
+      join: { metadata: joinMetadata, capability_tools: joinValues, connector_requirements: joinLists() },
     });
+    // Other tabs may keep the editor open: it goes on with what the colleagues have done.
+    if (latest) fill(latest);
     return saved !== undefined;
   }
 

@@ -7,6 +7,7 @@ import type { SkillConfig } from '../../../services/agent/skills';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useTold } from '../../parts/useTold';
 
 const FILE = 'SKILL.md';
@@ -27,11 +28,24 @@ export function SkillMdTab({ skill, onChangedState }: SkillMdTabProps) {
   useEffect(() => onChangedState(isChanged), [isChanged]);
 
   const [isSaving, save] = useSingleRun(async () => {
-    const isSaved = await told(() => quietAgentApi.writeSkillFile(skill.id, FILE, shown), {
-      success: t('common:baocunchenggong'),
-      failure: t('common:caozuoshibai'),
-    });
-    if (isSaved) update(() => shown);
+    let saved: { text: string } | undefined;
+    await told(
+      async () => {
+        saved = await saveChanges({
+          known: { text: stored ?? '' },
+          value: { text: shown },
+          read: async () => ({ text: await quietAgentApi.readSkillFile(skill.id, FILE) }),
+          write: () => quietAgentApi.writeSkillFile(skill.id, FILE, shown),
+          nameOf: { text: FILE },
+        });
+        return saved !== undefined;
+      },
+      { success: t('common:baocunchenggong'), failure: t('common:caozuoshibai') },
+    );
+    if (!saved) return;
+    const { text: kept } = saved; // the server may write it in another way
+    update(() => kept);
+    setText((now) => (now === shown ? undefined : now));
   });
 
   if (hasFailed) return <LoadFailed onRetry={reload} />;

@@ -3,6 +3,7 @@ import { Button, Form, Input, Spin } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { createEmptySlateValue, parseTemplateToSlateValue, TokenEditor, type TokenEditorHandle } from '../../../agent';
+import { joinLists } from '../../../kernel/join';
 import { agentApi } from '../../../services/agent';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { PromptTemplate, ScenarioTemplate, SkillConfig } from '../../../services/agent/skills';
@@ -117,7 +118,7 @@ export function UsageSettingsTab({ skill, onChangedState }: UsageSettingsTabProp
         const latest = (await quietAgentApi.getSkillPromptTemplates({ skill_id: skill.id })).find(
           (one) => one.id === id,
         );
-        return latest ? partsOf(latest) : before;
+        return latest && partsOf(latest);
       },
       write: (changes) => quietAgentApi.updateSkillPromptTemplate(id, { ...changes, skill_name: nameOf(skill) }),
       nameOf: {
@@ -126,6 +127,7 @@ export function UsageSettingsTab({ skill, onChangedState }: UsageSettingsTabProp
         content: t('usage.prompt'),
         related_datasheets: t('usage.sheets'),
       },
+      join: { related_datasheets: joinLists({ keyOf: ({ id }) => id, nameOf: ({ name }) => name }) },
     });
 
   const [isSaving, save] = useSingleRun(async () => {
