@@ -2,10 +2,14 @@ import { createSocket } from 'node:dgram';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect } from 'vitest';
+import type { HtmlBiReportDocument } from '../renderer/documents/html-bi/types';
 import type { OlderTable } from '../renderer/report/olderTables/OlderTable';
 import { button, walk } from './kit/walk';
 
 walk('a live page shows its figures, and follows what its reader picks and clicks', async ({ client, server }) => {
+  const { page: own, components } = server.areas.reports.find(9041, 1)!.setting as unknown as HtmlBiReportDocument;
+  own.body_html += '<div data-component-id="code"></div>';
+  components.code = { ...components.total!, kind: 'chart', view: { renderer: 'lmchart', type: 'QRCode' } };
   const main = await client.logIn(server);
   await main.getByRole('navigation').getByRole('button', { name: '我的分析' }).click();
   await main.getByText('销售', { exact: true }).last().click();
@@ -24,7 +28,9 @@ walk('a live page shows its figures, and follows what its reader picks and click
       return total.textContent();
     })
     .toBe('52.43万');
-  await page.locator('[data-component-id=shops] canvas').waitFor(); // with the outline that the client has lent it
+  // What the client has lent the page: the outline of a map, and a part of the script that few pages need.
+  await page.locator('[data-component-id=shops] canvas').waitFor();
+  await page.locator('.qrcode_box svg').waitFor();
 });
 
 walk(

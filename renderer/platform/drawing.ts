@@ -223,7 +223,10 @@ function releaseSolids(canvases: Iterable<HTMLCanvasElement>): void {
   for (const canvas of canvases) canvas.getContext('webgl')?.getExtension('WEBGL_lose_context')?.loseContext();
 }
 
-/** The same for those who can go on at once when all is there. */
+/** Whether an option, or a script that makes some, names one of these kinds. */
+export const namesExtraKinds = (text: string): boolean => /(3D|GL|\bglobe|liquidFill|wordCloud)\b/.test(text);
+
+/** Loads them for those who can go on at once when all is there. */
 export const missingExtraKinds = (): Promise<void> | undefined => (hasExtraKinds ? undefined : loadExtraKinds());
 
 export const registerDrawingTheme = (name: string, theme: Record<string, unknown>): void =>

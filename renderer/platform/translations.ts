@@ -1,5 +1,4 @@
-import i18next from 'i18next';
-import LanguageDetector from 'i18next-browser-languagedetector';
+import i18next, { type LanguageDetectorModule } from 'i18next';
 
 const LANGUAGES = ['zh', 'en'];
 const STORED_LANGUAGE = 'i18nextLng';
@@ -19,20 +18,44 @@ function registry(): ((language: string) => unknown)[] {
 }
 
 /**
+ * Pages of authors stand in frames without an origin, which may store nothing. Even asking for the storage fails there, and
+ * to say where it did, the browser would read the whole script a second time.
+ */
+const storage = (): Storage | undefined => {
+  try {
+    return globalThis.origin === 'null' ? undefined : globalThis.localStorage;
+  } catch {
+    return undefined;
+  }
+};
+
+/** What the address says comes first, then the last choice, the browser's languages, and that of the page. */
+const detector: LanguageDetectorModule = {
+  type: 'languageDetector',
+  detect: () =>
+    [
+      new URLSearchParams(globalThis.window?.location.search).get('lang'),
+      storage()?.getItem(STORED_LANGUAGE),
+      ...(globalThis.navigator?.languages ?? []),
+      globalThis.document?.documentElement.getAttribute('lang'),
+    ].filter((language) => typeof language === 'string'),
+  cacheUserLanguage(language) {
+    if (!isSupported(bareLanguage(language))) return;
+    try {
+      storage()?.setItem(STORED_LANGUAGE, bareLanguage(language));
+    } catch {
+      // It is full.
+    }
+  },
+};
+
+/**
  * The texts of one engine. They are all there at once, so that an engine can write while it draws. Keys are the pinyin
  * of the Chinese text. Texts come back as they are: put them on the page as text, or escape them.
  */
 export function createTranslations(namespace: string, texts: { zh: object; en: object }) {
   const i18n = i18next.createInstance();
-  i18n.on('languageChanged', (language) => {
-    if (language === bareLanguage(language) || !isSupported(bareLanguage(language))) return;
-    try {
-      localStorage.setItem(STORED_LANGUAGE, bareLanguage(language));
-    } catch {
-      // No page, or one that may store nothing.
-    }
-  });
-  i18n.use(LanguageDetector).init({
+  i18n.use(detector).init({
     initAsync: false,
     fallbackLng: 'zh',
     supportedLngs: LANGUAGES,
@@ -45,12 +68,6 @@ export function createTranslations(namespace: string, texts: { zh: object; en: o
     nsSeparator: false,
     returnEmptyString: false,
     interpolation: { escapeValue: false },
-    detection: {
-      order: ['querystring', 'localStorage', 'navigator', 'htmlTag'],
-      lookupQuerystring: 'lang',
-      lookupLocalStorage: STORED_LANGUAGE,
-      caches: ['localStorage'],
-    },
   });
 
   registry().push((language) => i18n.changeLanguage(language));

@@ -72,6 +72,9 @@ export type ParameterDefinitions = Record<
   { parameters: { name: string; default?: unknown; label?: string }[] }
 >;
 
+/** What a page in its frame gets of the client's own files: outlines of maps, and further parts of our script. */
+export const isLent = (path: string): boolean => /^\/(static|assets|@frame)\//.test(path);
+
 /** What the client tells the page in its frame. */
 export type ToFrame =
   | {

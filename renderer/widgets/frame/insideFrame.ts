@@ -26,8 +26,11 @@ function closeToOthers(): void {
   document.head.append(policy);
 }
 
-/** The line to the client, as soon as the page may know what it says. It ends with the page. */
-export function connectToClient(): Promise<MessagePort> {
+/**
+ * Settles when the page's scripts have run. Before them `begin` gets the line to the client, which ends with the page, and
+ * can bring what these scripts need.
+ */
+export function connectToClient(begin: (line: MessagePort) => Promise<void>): Promise<void> {
   const loaded = new Promise((resolve) => listen(window, 'load', resolve));
   listen(
     document,
@@ -40,13 +43,14 @@ export function connectToClient(): Promise<MessagePort> {
     { once: true },
   );
   return new Promise((resolve) => {
-    const release = listen(window, 'message', ({ source, data, ports }: MessageEvent<FrameKey | null>) => {
+    const release = listen(window, 'message', async ({ source, data, ports }: MessageEvent<FrameKey | null>) => {
       const [line] = ports;
       if (source !== client || !data || !('sandboxedKey' in data) || !line) return;
       release();
       connectFrame('', data.sandboxedKey, true);
+      await begin(line);
       runPageScripts();
-      resolve(line);
+      resolve();
     });
   });
 }

@@ -7,13 +7,20 @@ import { ChartFactory, chartshow, DashboardThemeRuntime, LMChartFactory } from '
 import { createDefaultVisualTheme } from '../../../charts/core/theme/dashboardPresets';
 import { tableTypes } from '../../../dashboard/table';
 import { drawElement } from '../../../platform/capture';
-import { drawingLibrary, drawingsIn, loadExtraKinds, withFineDrawings } from '../../../platform/drawing';
+import {
+  drawingLibrary,
+  drawingsIn,
+  missingExtraKinds,
+  namesExtraKinds,
+  withFineDrawings,
+} from '../../../platform/drawing';
+import { loadIconFont } from '../../../platform/iconFont';
 import { setConfig } from '../../../widgets/base/config';
 import { listen } from '../../../widgets/base/events';
 import { displayText } from '../../../widgets/base/texts';
 import { connectToClient } from '../../../widgets/frame/insideFrame';
 import '../../texts';
-import type { FromFrame, ToFrame } from '../types';
+import { type FromFrame, isLent, type ToFrame } from '../types';
 import { type ComponentView, createView } from './views';
 
 const views = new Map<string, ComponentView>();
@@ -39,7 +46,8 @@ function hear(message: ToFrame): void {
 /** Where the reader was before the page was changed. It may not be so long yet. */
 let wantedTop = 0;
 function goBack(): void {
-  if (wantedTop > 0) scrollTo(0, wantedTop);
+  if (wantedTop === 0) return; // to ask where the page is lays it out
+  scrollTo(0, wantedTop);
   if (scrollY >= wantedTop) wantedTop = 0;
 }
 for (const type of ['wheel', 'pointerdown', 'keydown'] as const) {
@@ -85,13 +93,13 @@ function open({ document: page, parameters, language, top }: Extract<ToFrame, { 
   goBack();
 }
 
-/** The page may ask for nothing itself. Maps need their outlines. */
+/** The page may ask for nothing itself. Maps need their outlines, and rare charts more of our own script. */
 function lendFiles(): void {
   const ask = window.fetch.bind(window);
   window.fetch = async (request, options) => {
     const address = new URL(request instanceof Request ? request.url : request, document.baseURI);
-    const path = address.pathname.startsWith('/static/') ? address.pathname : undefined;
-    if (!path) return ask(request, options);
+    const path = address.pathname;
+    if (!isLent(path)) return ask(request, options);
     const file =
       files.get(path) ??
       new Promise<string | null>((resolve) => {
@@ -130,8 +138,11 @@ window.addEventListener('page-file', (event) => {
 LMChartFactory.staticPath = '/static';
 Object.assign(window, { lmChartLib: drawingLibrary });
 lendFiles();
-void Promise.all([connectToClient(), loadExtraKinds()]).then(([client]) => {
+void connectToClient(async (client) => {
   line = client;
   client.onmessage = ({ data }: MessageEvent<ToFrame>) => hear(data);
-  tell({ type: 'ready' });
-});
+  const markup = document.body.innerHTML;
+  if (/\bfa-/.test(markup)) void loadIconFont();
+  // A script of the page draws at once, and a drawing never learns what kinds come after it.
+  if (namesExtraKinds(markup)) await missingExtraKinds()?.catch(console.error);
+}).then(() => tell({ type: 'ready' }));

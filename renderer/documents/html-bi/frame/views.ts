@@ -4,7 +4,7 @@ import { CLICK_DIALOG, chart_event } from '../../../charts/core/draw/clickDialog
 import type { LMChart } from '../../../charts/core/LMChart';
 import type { DashboardThemeRuntime } from '../../../charts/core/theme/DashboardThemeRuntime';
 import type { SelectorValue } from '../../../contracts/widget';
-import { createDrawing, drawOption } from '../../../platform/drawing';
+import { createDrawing, drawOption, missingExtraKinds, namesExtraKinds } from '../../../platform/drawing';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
 import { compileChartLibOption, compileHtmlBiComponent } from '../components/compile';
@@ -137,10 +137,14 @@ function mountIn(place: HTMLElement): HTMLElement {
 function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
   const { document, factory } = page;
   let widget: LMChart | null = null;
+  let fitted = '';
   const observer = new ResizeObserver(() => fit());
   const fit = () => {
     const { clientWidth: width, clientHeight: height } = place;
-    if (width && height) widget?.setStyle({ width: `${width}px`, height: `${height}px` });
+    const size = `${width} ${height}`;
+    if (!width || !height || size === fitted) return; // each size costs a layout of the whole page
+    fitted = size;
+    widget?.setStyle({ width: `${width}px`, height: `${height}px` });
   };
   const create = (dataset: RuntimeDataset) => {
     const record = compileHtmlBiComponent(id, component, document.page.visualTheme, dataset);
@@ -151,6 +155,8 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
     const made = factory.createChart(record.type, mountIn(place), { ...record, interactions, extensions });
     if (!made) return;
     widget = made;
+    fitted = '';
+    fit();
     made.on('selectData', ({ indexs }: { indexs: SelectorValue[] }) => {
       const field = getComponentInteractions(document, id)[0]?.trigger.field;
       page.picked(id, (indexs.find(({ name }) => name === field) ?? indexs.at(-1))?.value);
@@ -163,7 +169,6 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
     };
     made.ensureRuntimeInit();
     observer.observe(place);
-    fit();
   };
   return {
     show(dataset) {
@@ -183,29 +188,39 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
 
 function drawingView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
   let drawing: ReturnType<typeof createDrawing> | undefined;
-  let columns: string[] = [];
+  /** What is to be drawn. */
+  let shown: RuntimeDataset | undefined;
+  const hasExtraKinds = namesExtraKinds(JSON.stringify(component.view.option ?? {}));
   const observer = new ResizeObserver(() => drawing?.resize());
   const create = () => {
     drawing = createDrawing(mountIn(place), page.theme.toChartLibTheme(component.view.appearance));
     observer.observe(place);
     drawing.on('click', ({ data, name }) => {
       const field = getComponentInteractions(page.document, id)[0]?.trigger.field ?? '';
-      const column = columns.indexOf(field);
+      const column = shown?.columns.indexOf(field) ?? -1;
       page.picked(id, Array.isArray(data) && column >= 0 ? data[column] : name);
     });
     return drawing;
   };
+  const draw = () => {
+    if (!shown) return;
+    drawOption(drawing ?? create(), compileChartLibOption(component, shown));
+    setState(place, shown.data.length > 0 ? 'ready' : 'empty');
+  };
   return {
     show(dataset) {
-      columns = dataset.columns;
-      drawOption(drawing ?? create(), compileChartLibOption(component, dataset));
-      setState(place, dataset.data.length > 0 ? 'ready' : 'empty');
+      shown = dataset;
+      const missing = hasExtraKinds ? missingExtraKinds() : undefined;
+      if (missing)
+        void missing.then(draw, () => showState(place, id, page, 'error', displayText('网络连接失败，请检查网络')));
+      else draw();
     },
     setState(state, text) {
       if (waits(place, state)) return;
       observer.disconnect();
       drawing?.dispose();
       drawing = undefined;
+      shown = undefined;
       showState(place, id, page, state, text);
     },
   };

@@ -6,7 +6,7 @@ import { getPageServer, originalAddress } from '../../../shell/core/serverAddres
 import { i18n } from '../../../shell/core/translations';
 import { h } from '../../../widgets/base/h';
 import { authorFrame } from '../../../widgets/frame/authorFrame';
-import type { FromFrame } from '../types';
+import { type FromFrame, isLent } from '../types';
 import { componentOf } from './interactions';
 import { PageRuntime, type PageRuntimeOptions } from './PageRuntime';
 import { withServerPictures } from './pictures';
@@ -165,10 +165,10 @@ function openFromPage(address: string): void {
   }
 }
 
-/** The client's own files, such as the outlines of maps. A page gets nothing else from here. */
+/** A page gets nothing else from here. */
 async function staticFile(path: string): Promise<string | null> {
   const address = URL.canParse(path, location.origin) ? new URL(path, location.origin) : undefined;
-  if (address?.origin !== location.origin || !address.pathname.startsWith('/static/')) return null;
+  if (address?.origin !== location.origin || !isLent(address.pathname)) return null;
   const answer = await fetch(address.pathname).catch(() => undefined);
   return answer?.ok ? answer.text() : null;
 }
