@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { Id } from '../../contracts/widget';
 import type { NodeKey, Renaming, ResourceNode } from '../../shell/ui/resource/resourceNode';
-import { saveChanges } from '../../shell/ui/saving/saveChanges';
+import { saveName } from '../../shell/ui/saving/saveName';
 
 /** The node of a tree whose name is being edited. `save` hears only of names that are new. */
 export function useRenaming(save: (renaming: Renaming) => Promise<void>) {
@@ -16,20 +16,16 @@ export function useRenaming(save: (renaming: Renaming) => Promise<void>) {
   };
 }
 
-/** Gives the one of `read` a new name. A name that somebody else has given it meanwhile goes only if the user wants that. */
-export async function saveName(
+/** Gives the one of `read` a new name. */
+export async function renameIn(
   { node, value, prevValue }: Renaming,
   read: () => Promise<readonly { id: Id; name: string }[]>,
   rename: (id: string, name: string) => Promise<unknown>,
 ): Promise<void> {
   const id = String(node.key);
-  await saveChanges({
-    known: { name: prevValue },
-    value: { name: value },
-    async read() {
-      const latest = (await read()).find((one) => String(one.id) === id);
-      return latest && { name: latest.name };
-    },
-    write: () => rename(id, value),
+  await saveName({
+    ...{ before: prevValue, name: value },
+    read: async () => (await read()).find((one) => String(one.id) === id)?.name,
+    write: (name) => rename(id, name),
   }).catch(() => {}); // the HTTP client has told the user why
 }

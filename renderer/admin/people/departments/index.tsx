@@ -24,7 +24,7 @@ import { useTreeSearch } from '../../../shell/ui/resource/useTreeSearch';
 import { MemberList } from '../MemberList';
 import { useNameDialog } from '../NameDialog';
 import { readUsers } from '../readUsers';
-import { saveName, useRenaming } from '../useRenaming';
+import { renameIn, useRenaming } from '../useRenaming';
 import { ROOT_KEY, readDepartments, useDepartments } from './useDepartments';
 
 const { f_dept_add, f_dept_edit, f_dept_del, f_dept_sort } = PERMISSIONS.m_dept;
@@ -46,7 +46,7 @@ function DeptManagement() {
   const { ask, dialog } = useNameDialog();
   const { renamingKey, startRenaming, endRenaming } = useRenaming(async (renaming) => {
     showName(renaming.node.key, renaming.value);
-    await saveName(renaming, readDepartments, renameDepartment);
+    await renameIn(renaming, readDepartments, renameDepartment);
     await reload();
   });
 

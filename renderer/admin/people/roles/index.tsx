@@ -19,7 +19,7 @@ import { buildRoleReorderPayload, placeBefore } from '../moves';
 import { useNameDialog } from '../NameDialog';
 import { readUsers } from '../readUsers';
 import { useInTurn } from '../useInTurn';
-import { saveName, useRenaming } from '../useRenaming';
+import { renameIn, useRenaming } from '../useRenaming';
 import { readRoles } from '../users/useUserEditor';
 
 const { f_role_add, f_role_edit, f_role_del, f_role_sort } = PERMISSIONS.m_role;
@@ -43,7 +43,7 @@ function RoleManagement() {
   const { renamingKey, startRenaming, endRenaming } = useRenaming(async (renaming) => {
     const { node, value } = renaming;
     update((list) => list.map((role) => (String(role.id) === node.key ? { ...role, name: value } : role)));
-    await saveName(renaming, readRoles, renameRole);
+    await renameIn(renaming, readRoles, renameRole);
     await reload();
   });
 

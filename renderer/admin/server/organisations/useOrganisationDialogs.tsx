@@ -75,8 +75,9 @@ export function useOrganisationDialogs({ readAll, refresh }: Options) {
           latest = now ?? edited;
           return now && editedPart(now);
         },
-        // The server takes the right from whoever is not named.
-        write: (changes) => updateOrgList({ ...changes, admins: adminIds(latest) }, edited.id ?? edited.code),
+        // The server takes the record whole, and the right from whoever is not named.
+        write: (changes) =>
+          updateOrgList({ ...editedPart(latest), ...changes, admins: adminIds(latest) }, edited.id ?? edited.code),
         nameOf: {
           code: t('columns.zuzhibianma'),
           name: t('columns.zuzhimingcheng'),

@@ -13,7 +13,7 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { PageContainer } from '../../../shell/ui/page/PageContainer';
-import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { saveName } from '../../../shell/ui/saving/saveName';
 import './organisation.css';
 
 /** Whatever shows the organisation's name reads it from the store. */
@@ -41,13 +41,12 @@ function MyOrganization() {
     const name = editingName?.trim() ?? '';
     if (!name || name === orgData?.name) return setEditingName(undefined);
     try {
-      const stored = await saveChanges({
-        known: { name: orgData?.name ?? '' },
-        value: { name },
-        read: async () => ({ name: (await getOrgList()).name }),
+      const isSaved = await saveName({
+        ...{ before: orgData?.name ?? '', name },
+        read: async () => (await getOrgList()).name,
         write: () => editOrgName({ name }),
       });
-      if (!stored) return;
+      if (!isSaved) return;
     } catch {
       return void message.error(t('modifyfail'));
     }

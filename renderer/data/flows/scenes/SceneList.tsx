@@ -21,7 +21,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { type Query, useTableData } from '../../../shell/ui/list/useTableData';
-import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { saveName } from '../../../shell/ui/saving/saveName';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
@@ -73,15 +73,14 @@ export function SceneList() {
     }
     async function rename({ id, label }: Scene, text: string) {
       if (!text.trim() || text === label) return;
-      await saveChanges({
-        known: { label },
-        value: { label: text },
+      await saveName({
+        ...{ before: label ?? '', name: text },
         async read() {
           const { results } = await request({ p: 1, count: MOST_SCENES, appid });
           const latest = results.find((one) => one.id === id);
-          return latest && { label: latest.label };
+          return latest && (latest.label ?? '');
         },
-        write: (change) => updateImplementAPI(id, change),
+        write: (name) => updateImplementAPI(id, { label: name }),
       }).catch(() => {}); // the HTTP client has told the user why
       await refresh();
     }

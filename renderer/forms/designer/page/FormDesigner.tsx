@@ -16,7 +16,7 @@ import { FormModal } from '../../../shell/ui/form/FormModal';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
-import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { saveName } from '../../../shell/ui/saving/saveName';
 import { tellFormDesigned } from '../../designed';
 import { isUnnamed } from '../../formName';
 import { mergeFormExtensionsFallbackToSchema } from '../../settings/records';
@@ -77,13 +77,12 @@ export function FormDesigner({ form }: { form: SavedForm }) {
 
   async function rename(name: string) {
     setTitle(name);
-    const renamed = await saveChanges({
-      known: { name: title },
-      value: { name },
-      read: async () => ({ name: (await getForm(form.id)).name }),
-      write: (params) => updateForm({ id: form.id, params }),
-    }).catch(() => undefined); // the shared client has told why
-    if (renamed) tellFormDesigned();
+    const isSaved = await saveName({
+      ...{ before: title, name },
+      read: async () => (await getForm(form.id)).name,
+      write: () => updateForm({ id: form.id, params: { name } }),
+    }).catch(() => false); // the shared client has told why
+    if (isSaved) tellFormDesigned();
     else setTitle(title);
   }
 

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { showDeleteConfirm } from '../dialog/showConfirm';
 import { useMessage } from '../feedback/ContextHolderProvier';
 import { SvgMoveToIcon } from '../icons';
-import { saveChanges } from '../saving/saveChanges';
+import { saveName } from '../saving/saveName';
 import { MoveTo, type MoveToHandle } from './MoveTo';
 import {
   findResource,
@@ -106,19 +106,10 @@ export function useResourceActions(calls: ResourceCalls) {
       resources.setRenamingKey(undefined);
       if (!name || name === prevValue) return;
       resources.patchNode(node.key, { title: name });
-      let isSaved = false;
-      const renaming = saveChanges({
-        known: { name: prevValue },
-        value: { name },
-        async read() {
-          if (isSaved) return { name };
-          const found = findResource([await resources.readTree()], node.key);
-          return found && { name: found.title };
-        },
-        async write() {
-          await save?.(node, name);
-          isSaved = true;
-        },
+      const renaming = saveName({
+        ...{ before: prevValue, name },
+        read: async () => findResource([await resources.readTree()], node.key)?.title,
+        write: async () => save?.(node, name),
       });
       await change(renaming).catch(() => {}); // the tree has the old name again, or that of a colleague
     }

@@ -1,0 +1,38 @@
+import { i18n } from '../../core/translations';
+import { saveChanges } from './saveChanges';
+
+interface Naming {
+  /** The name that the user saw. */
+  before: string;
+  name: string;
+  /** The name as it is now; nothing when what had it is gone. */
+  read(): Promise<string | undefined>;
+  write(name: string): Promise<unknown>;
+}
+
+/**
+ * `saveChanges` for a name that is edited where it stands. One that somebody else has given meanwhile is shown, and goes
+ * only if the user wants that. Gives whether the new one is saved.
+ */
+export async function saveName({ before, name, read, write }: Naming): Promise<boolean> {
+  let latest: string | undefined;
+  let isSaved = false;
+  const saved = await saveChanges({
+    known: { name: before },
+    value: { name },
+    async read() {
+      latest = isSaved ? name : await read();
+      return latest === undefined ? undefined : { name: latest };
+    },
+    async write() {
+      await write(name);
+      isSaved = true;
+    },
+    nameOf: {
+      get name() {
+        return i18n.t('common:changedElsewhere.parts', { name: i18n.t('common:job.name'), parts: latest });
+      },
+    },
+  });
+  return saved !== undefined;
+}
