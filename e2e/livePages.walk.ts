@@ -50,6 +50,9 @@ walk(
       table.evaluate(() => (window as never as { sales: OlderTable }).sales.sheet.data.getCell(1, 1)?.text);
     const before = await first();
     expect(before).toBeTruthy();
+    // It waits for the pointer, and goes on when that is gone in one go.
+    await table.hover();
+    await main.mouse.move(5, 5);
     await expect.poll(first).not.toBe(before);
     await table.click();
     const saved = main.waitForEvent('download');

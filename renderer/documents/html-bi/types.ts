@@ -89,6 +89,8 @@ export type ToFrame =
   | { type: 'state'; component: string; state: 'loading' | 'error'; text: string }
   | { type: 'file'; path: string; content: string | null }
   | { type: 'capture' }
+  /** The pointer is no longer over the page. */
+  | { type: 'left' }
   | { type: 'mark'; component?: string; isChosen: boolean };
 
 /** What the page tells the client. Its author's scripts can say the same, so that nobody believes it. */

@@ -133,7 +133,7 @@ export class OlderTable extends Workbook {
     this.#releases = [
       sheet.on('icon-click', (_cell, _ri, ci, kind) => this.#onIcon(ci, kind)),
       sheet.on('change', () => this.#recount()),
-      listen(this.rootEl, 'mouseenter', pause(true)),
+      listen(this.rootEl, 'mousemove', pause(true)),
       listen(this.rootEl, 'mouseleave', pause(false)),
       observeSize(container, () => this.#refit()),
       themeManager.onChange(() => this.updateSpecification()),

@@ -76,7 +76,7 @@ const widthsOf = ({ sheet: { data } }: OlderTable) =>
   Array.from({ length: data.cols.len }, (_, column) => Math.round(data.cols.getWidth(column)));
 
 test('the three kinds of tables show their rows, groups and totals', () => {
-  const total = { row: [{ column: '大区' }, { column: '总合计行' }] };
+  const total = { row: [{ column: '大区' }, { column: '总合计行' }], col: [{ column: '总合计列' }] };
   const numbered = { basic: { numberColumns: true, numberColumnsName: '序号', total: true } };
   expect(textsOf(open(1, numbered))).toEqual([
     '序号 大区 城市 金额',

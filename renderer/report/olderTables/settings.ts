@@ -1,7 +1,11 @@
+import { uniqBy } from 'lodash';
 import { isGiven, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import type { TableBinding, TableDefinition, TableField, TableKind } from './contracts';
 
 const GRAND_TOTALS = ['总合计行', '总合计列'];
+
+/** A table with rows alone has one grand total. */
+const groupOf = (total: unknown) => (GRAND_TOTALS.includes(String(total)) ? GRAND_TOTALS[0] : total);
 
 const withoutMissing = (record: PlainRecord) =>
   Object.fromEntries(Object.entries(record).filter(([, one]) => isGiven(one)));
@@ -57,7 +61,10 @@ export function toSettings(kind: TableKind, definition: TableDefinition, say: (t
       ...(widths.length > 0 && { widthType: 3, customWidth: widths.map((rule) => ({ ...rule, value: 1 })) }),
     },
     total: {
-      ...(kind === 3 ? { totalEventRow: rows, totalEventCol: columns } : { totalEvent: [...rows, ...columns] }),
+      ...(kind === 3
+        ? { totalEventRow: rows, totalEventCol: columns }
+        : // The same definition may serve a cross table, too.
+          { totalEvent: uniqBy([...rows, ...columns], ({ TotalSelection }) => groupOf(TotalSelection)) }),
       aggregate: Object.entries(recordOf(aggs)).map(([uuid, aggregate]) => ({ uuid, aggregate })),
     },
   };

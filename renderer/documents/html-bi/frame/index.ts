@@ -39,8 +39,23 @@ function hear(message: ToFrame): void {
     goBack();
   } else if (message.type === 'state')
     views.get(message.component)?.setState(message.state, message.text || displayText('加载中…'));
+  else if (message.type === 'left') leave();
   else if (message.type === 'file') waiting.get(message.path)?.(message.content);
   else void capture();
+}
+
+let isOver = false;
+listen(window, 'mousemove', () => {
+  isOver = true;
+});
+
+/** A pointer that is gone in one go never leaves the elements of the page: tooltips would stay, and what waits for it too. */
+function leave(): void {
+  if (!isOver) return;
+  isOver = false;
+  const hovered = [...document.querySelectorAll(':hover')].reverse();
+  hovered[0]?.dispatchEvent(new MouseEvent('mouseout', { bubbles: true }));
+  for (const element of hovered) element.dispatchEvent(new MouseEvent('mouseleave'));
 }
 
 /** Where the reader was before the page was changed. It may not be so long yet. */

@@ -1,9 +1,11 @@
+import { throttle } from 'lodash';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { encodePicture } from '../../../platform/encodePicture';
 import { openAddress } from '../../../platform/openAddress';
 import { feedback } from '../../../shell/core/feedback';
 import { getPageServer, originalAddress } from '../../../shell/core/serverAddress';
 import { i18n } from '../../../shell/core/translations';
+import { listen } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
 import { authorFrame } from '../../../widgets/frame/authorFrame';
 import { type FromFrame, isLent } from '../types';
@@ -23,6 +25,7 @@ export interface LivePageOptions extends Omit<PageRuntimeOptions, 'send'> {
 }
 
 const CAPTURE_MS = 30_000;
+const LEFT_MS = 500;
 /** Its scripts are large, and the line may be slow. */
 const START_MS = 90_000;
 /** What scripts of pages find there beside charts, by its names. */
@@ -36,6 +39,11 @@ export class LivePage {
   readonly #options: LivePageOptions;
   readonly #runtime: PageRuntime;
   #frame?: ReturnType<typeof authorFrame>;
+  /** Moves that are heard out here are none over the page, which isn't always told that the pointer has left it. */
+  readonly #tellLeft = throttle(() => this.#frame?.send({ type: 'left' }), LEFT_MS);
+  readonly #stopWatching = listen(document, 'mousemove', ({ target }) => {
+    if (target !== this.#frame?.element) this.#tellLeft();
+  });
   #isEnded = false;
   /** A click gives the page one file to save. */
   #maySave = false;
@@ -145,6 +153,8 @@ export class LivePage {
   destroy(): void {
     this.#isEnded = true;
     clearTimeout(this.#late);
+    this.#stopWatching();
+    this.#tellLeft.cancel();
     this.#runtime.destroy();
     this.#frame?.destroy();
     this.element.remove();
