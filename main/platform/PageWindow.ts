@@ -62,6 +62,11 @@ export class PageWindow implements ClientWindow {
   /** What is asked of the window happens in order. */
   private work: Promise<unknown> = this.opened;
 
+  /** Other sites that the page has opened, such as a login. They know this window and can send it elsewhere. */
+  private readonly popups = new Set<PageWindow>();
+  /** Where the host has sent the window, and the last page of the client there. */
+  private sentTo = '';
+  private ownAddress = '';
   private waitingLoads = 0;
   private destroyed = false;
   private visible: boolean;
@@ -84,6 +89,8 @@ export class PageWindow implements ClientWindow {
     this.page = page;
     this.targetId = targetId;
     this.connection = new PageConnection(page, targetId, server, (message, reply) => this.receive(message, reply));
+    // Before `loads` hears of it, and forgets the page that has gone.
+    if (withBridge) page.on('Page.frameNavigated', ({ frame }) => this.comeBack(frame));
     this.loads = new PageLoads(page, targetId, (name, ...values) => this.events.emit(name, ...values));
     page.on('Page.frameRequestedNavigation', ({ frameId, disposition, url }) => {
       if (frameId === targetId && disposition === 'currentTab') this.goingTo = url;
@@ -162,7 +169,8 @@ export class PageWindow implements ClientWindow {
       const page = await this.getPage();
       await admitted;
       const first = this.loads.isEmpty();
-      await this.loads.load(this.resolve(address));
+      this.sentTo = this.resolve(address);
+      await this.loads.load(this.sentTo);
       // The empty page that the window began with is no place to go back to.
       if (first) await page.send('Page.resetNavigationHistory');
     } finally {
@@ -339,6 +347,27 @@ export class PageWindow implements ClientWindow {
     else if (!opens && !this.surroundings.headless && (pageObjects || !isOwnPage)) return; // the user decides
     await this.page.send('Page.handleJavaScriptDialog', { accept: !hides && !opens }).catch(() => {}); // it was answered
     if (opens) await this.run(`window.open(${JSON.stringify(goingTo)}); 0`).catch(() => {}); // the page has gone
+  }
+
+  /** One that this window's page has opened. */
+  addPopup(popup: PageWindow): void {
+    this.popups.add(popup);
+    popup.on('closed', () => this.popups.delete(popup));
+  }
+
+  /**
+   * The browser asks before a page of the client is left, but not while it is loaded anew: a site that tries all the time
+   * gets through then, and what it shows there would look like the client.
+   */
+  private comeBack({ parentId, url, unreachableUrl }: Protocol.Page.Frame): void {
+    if (parentId || unreachableUrl || !isForeign(url) || isForeign(this.sentTo)) return;
+    const left = this.loads.getAddress();
+    if (!isForeign(left)) this.ownAddress = left;
+    this.surroundings.log('[Platform] Another site has taken the place of a page: it is closed, and the page is back');
+    for (const popup of this.popups) void popup.destroy();
+    this.load(this.ownAddress)
+      .then(() => this.page.send('Page.resetNavigationHistory'))
+      .catch(() => {}); // closed meanwhile, or it was led away once more
   }
 
   /** The page's own process has ended, for example for want of memory. */

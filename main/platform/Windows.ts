@@ -106,14 +106,14 @@ export class Windows {
       arrived(page, targetId);
     } else if (openerId && request) {
       this.asked.delete(openerId);
-      this.judge(page, targetId, { ...request, opener: this.byTarget.get(openerId) });
+      this.judge(page, targetId, request, this.byTarget.get(openerId));
     } else {
       this.judgeLater(page, targetId);
     }
   }
 
-  private judge(page: Session, targetId: string, request: OpenRequest): void {
-    if (this.options.onOpen(request) === 'deny') {
+  private judge(page: Session, targetId: string, request: OpenRequest, opener?: PageWindow): void {
+    if (this.options.onOpen({ ...request, opener }) === 'deny') {
       // Its opener hangs until the page has been let go.
       page.send('Runtime.runIfWaitingForDebugger').catch(() => {});
       this.browser.session.send('Target.closeTarget', { targetId }).catch(() => {}); // closed by itself
@@ -121,6 +121,7 @@ export class Windows {
     }
     const popup = new PageWindow(this.surroundings, { width: 0, height: 0 });
     this.keep(popup);
+    opener?.addPopup(popup);
     const running = this.attach(popup, page, targetId, false);
     this.options.onPopup(popup);
     running

@@ -184,6 +184,23 @@ test('no other site takes the place of a page of the client', async () => {
   expect(await window.run('[typed, location.pathname]')).toEqual(['half a sentence', '/index.html']);
 });
 
+test('a site that leads a loading page of the client away is closed, and the page is back', async () => {
+  const window = await openWindow();
+  popups.length = 0;
+  await window.run(`window.open('${site}/login', '', 'popup,width=300,height=200'); 0`);
+  await vi.waitFor(async () => expect(await popups[0]?.run('seen')).toBeTruthy());
+  // The browser asks nobody before it leaves a page that has not been used yet.
+  writeFileSync(join(folder, 'pages/slow.html'), '<p>Hello<img src="/server/one/never">');
+  routes['/never'] = () => {};
+  window.load('/slow.html#/at').catch(() => {});
+  const isBack = () => expect(window.getAddress()).toBe('http://app.localhost/slow.html#/at');
+  await vi.waitFor(isBack);
+  await popups[0]?.run(`opener.location = 'about:blank'; 0`).catch(() => {});
+  await vi.waitFor(() => expect(popups[0]?.isDestroyed()).toBe(true));
+  await vi.waitFor(isBack);
+  expect(await window.run('document.body.innerText')).toBe('Hello');
+});
+
 test('a page that is not there fails to load', async () => {
   const window = platform.createWindow({ width: 800, height: 600 });
   const failures: string[] = [];
