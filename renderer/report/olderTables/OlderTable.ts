@@ -133,8 +133,9 @@ export class OlderTable extends Workbook {
     this.#releases = [
       sheet.on('icon-click', (_cell, _ri, ci, kind) => this.#onIcon(ci, kind)),
       sheet.on('change', () => this.#recount()),
-      listen(this.rootEl, 'mousemove', pause(true)),
-      listen(this.rootEl, 'mouseleave', pause(false)),
+      listen(this.rootEl, 'pointerenter', pause(true)),
+      listen(this.rootEl, 'pointermove', pause(true)),
+      listen(this.rootEl, 'pointerleave', pause(false)),
       observeSize(container, () => this.#refit()),
       themeManager.onChange(() => this.updateSpecification()),
     ];

@@ -160,8 +160,9 @@ export abstract class TableV2Host extends LMChart {
       changePage: (page) => this.changePage(page),
       linkTopRow: (isForced) => this.#linkTopRow(isForced),
     });
-    root.on('mouseenter', () => this.#pauseCarousel(Boolean(this.interactions.tooltipCarousel?.mouseHover)));
-    root.on('mouseleave', () => this.#pauseCarousel(false));
+    // A finger that has gone is no longer over it, where a mouse would stay.
+    root.on('pointerenter', () => this.#pauseCarousel(Boolean(this.interactions.tooltipCarousel?.mouseHover)));
+    root.on('pointerleave', () => this.#pauseCarousel(false));
   }
 
   /** Draws the table after its data, settings, theme or branches have changed. */

@@ -55,7 +55,10 @@ function leave(): void {
   isOver = false;
   const hovered = [...document.querySelectorAll(':hover')].reverse();
   hovered[0]?.dispatchEvent(new MouseEvent('mouseout', { bubbles: true }));
-  for (const element of hovered) element.dispatchEvent(new MouseEvent('mouseleave'));
+  for (const element of hovered) {
+    element.dispatchEvent(new PointerEvent('pointerleave'));
+    element.dispatchEvent(new MouseEvent('mouseleave'));
+  }
 }
 
 /** Where the reader was before the page was changed. It may not be so long yet. */
