@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import type { PipelineRecord } from '../../contracts/pipelines';
+import type { PipelineRecord, PipelineSource } from '../../contracts/pipelines';
 import {
+  joinDrafts,
   jsonMistake,
   missingIn,
   newSource,
@@ -93,4 +94,15 @@ test('another resource has another schema', () => {
 test('a new pipeline can be saved without a resource, since only a stored one can look for resources', () => {
   const missing = missingIn(form({ connection_id: 7 }), (key) => key);
   expect(missing).toEqual([{ step: 'sources', text: 'missing.resource', isHint: true }]);
+});
+
+test('sources that two people have added are two, though both got the same key', () => {
+  const source = (source_key: string, resource: string) => ({ source_key, resource, enabled: true }) as PipelineSource;
+  const draft = (...sources: PipelineSource[]) => ({ sources });
+  const old = source('source_1', 'orders');
+  const [own, theirs] = [source('source_2', 'products'), source('source_2', 'customers')];
+  expect(joinDrafts(draft(old), draft(old, own), draft(old, theirs))).toEqual({
+    value: draft(old, theirs, { ...own, source_key: 'source_3' }),
+    clashes: [],
+  });
 });

@@ -127,13 +127,14 @@ const recordIn = (text: string): Json => (text.trim() ? JSON.parse(text) : {});
 /** Every source by its own key; one without gets the next that is free. */
 function sourceKeys(sources: readonly SourceForm[]): string[] {
   const taken = new Set(sources.map(({ source_key }) => source_key.trim()).filter(Boolean));
-  return sources.map(({ source_key }, place) => {
-    if (source_key.trim()) return source_key.trim();
-    let number = place + 1;
-    while (taken.has(`source_${number}`)) number += 1;
-    taken.add(`source_${number}`);
-    return `source_${number}`;
-  });
+  return sources.map(({ source_key }, place) => source_key.trim() || nextKey(taken, place + 1));
+}
+
+function nextKey(taken: Set<string>, number: number): string {
+  const key = `source_${number}`;
+  if (taken.has(key)) return nextKey(taken, number + 1);
+  taken.add(key);
+  return key;
 }
 
 /** What is saved. The draft keeps all that the editor doesn't know. */
@@ -167,10 +168,25 @@ export function pipelineRecord(form: PipelineForm, loaded?: PipelineRecord): Omi
   };
 }
 
-const joinSources = joinLists<PipelineSource>({
+const joinSourceLists = joinLists<PipelineSource>({
   keyOf: ({ source_key }) => source_key,
   nameOf: ({ resource, source_key }) => resource || source_key,
 });
+
+/** Two sources that two people have added get the same next key: the later one takes another. */
+const joinSources: Join<PipelineSource[]> = (before = [], own = [], theirs = []) => {
+  const known = new Set(before.map(({ source_key }) => source_key));
+  const added = new Map(theirs.map(({ source_key, resource }) => [source_key, resource]));
+  const taken = new Set([...own, ...theirs].map(({ source_key }) => source_key));
+  const isTaken = ({ source_key: key, resource }: PipelineSource) =>
+    !known.has(key) && added.has(key) && added.get(key) !== resource;
+  return joinSourceLists(
+    before,
+    own.map((source) => (isTaken(source) ? { ...source, source_key: nextKey(taken, own.length) } : source)),
+    theirs,
+  );
+};
+
 export const joinDrafts = joinRecords<Json>({
   members: { sources: joinSources as Join<unknown>, resources: joinSources as Join<unknown> },
 }) as Join<PipelineRecord['draft_config']>;
