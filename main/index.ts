@@ -218,6 +218,7 @@ function attempt(step: () => unknown): void {
   }
 }
 
+/** What the system refuses, such as a write to a full disk, says in one line what is wrong. */
 function logFailure(error: unknown): void {
-  console.error('[Main]', error);
+  console.error('[Main]', error instanceof Error && 'syscall' in error ? error.message : error);
 }

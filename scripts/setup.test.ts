@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -19,6 +19,10 @@ const NPM = `
   import { appendFileSync, mkdirSync, writeFileSync } from 'node:fs';
   import { spawn } from 'node:child_process';
   appendFileSync('calls', 'x');
+  if (process.env.FAILURE) {
+    console.error(process.env.FAILURE);
+    process.exit(1);
+  }
   writeFileSync('node_modules/.package-lock.json', ${JSON.stringify(lock)});
   if (process.env.SLOW) {
     const helper = spawn(process.execPath, ['-e', 'setInterval(() => {}, 1000)']);
@@ -95,4 +99,28 @@ test.each([
 test('a browser that is not there is told in one sentence, before anything is installed', async () => {
   const { code, output } = await start({ CHROMIUM: '/none/chromium' });
   expect([code, calls(), output.trim().split('\n')]).toEqual([1, 0, [expect.stringContaining('/none/chromium')]]);
+});
+
+test.each([
+  ['npm warn tar TAR_ENTRY_ERROR ENOSPC: no space left on device, write', /^There is no disk space left in \S.+$/],
+  [
+    'request to https://a.b/c failed, reason: getaddrinfo EAI_AGAIN a.b',
+    /^The network .+ \(getaddrinfo EAI_AGAIN a\.b\)/,
+  ],
+  ['npm error code E403', /^npm error code E403$/],
+])('an installation that ends with "%s" says why, and the next one completes it', async (FAILURE, reason) => {
+  const { code, output } = await start({ FAILURE });
+  const said = output.split('\n').filter((line) => !line.startsWith('Installing'));
+  expect([code, said[0]]).toEqual([1, expect.stringMatching(reason)]);
+  expect((await start()).output).toContain('ready');
+});
+
+test('who may not write to the project has what is built among his own files', async () => {
+  writeFileSync(join(folder, 'dist'), ''); // root may write everywhere, but not there
+  mkdirSync(join(folder, 'main'));
+  const XDG_CACHE_HOME = join(folder, 'caches');
+  for (const _ of ['first', 'second']) expect((await start({ XDG_CACHE_HOME })).output).toContain('ready');
+  const [own = ''] = readdirSync(join(XDG_CACHE_HOME, 'movara'));
+  expect(readdirSync(join(XDG_CACHE_HOME, 'movara', own)).sort()).toEqual(['main', 'node_modules', 'python']);
+  expect(existsSync(join(folder, 'python'))).toBe(false);
 });

@@ -292,7 +292,7 @@ export class AppWindows {
     try {
       this.options.store.set('windowState', { ...state, isMaximized: main.isMaximized() });
     } catch (error) {
-      console.error('[Main] Window state not saved:', error); // a full disk must not keep a window from closing
+      console.error(`[Main] Window state not saved: ${error}`); // a full disk must not keep a window from closing
     }
   }
 }

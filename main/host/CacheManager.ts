@@ -121,7 +121,7 @@ export class CacheManager {
     try {
       this.save(entries);
     } catch (error) {
-      console.error('[Cache] Index not saved:', error);
+      console.error(`[Cache] Index not saved: ${error}`);
     }
   }
 

@@ -93,7 +93,7 @@ export class ServerManager {
     try {
       this.update(id, { url: secureUrl });
     } catch (error) {
-      console.error('[Server] New address not saved:', error); // the server was reached all the same
+      console.error(`[Server] New address not saved: ${error}`); // the server was reached all the same
     }
   }
 

@@ -2,8 +2,9 @@ import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { projectFolder, runStep } from './console.mjs';
+import { ownFolder } from './ownFolder.mjs';
 
-export const distFolder = join(projectFolder, 'dist');
+export const distFolder = join(ownFolder, 'dist');
 
 /** The three parts of dist/, each with the folders that it is made from. */
 const parts = {

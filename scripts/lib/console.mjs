@@ -1,4 +1,6 @@
 import { spawn } from 'node:child_process';
+import { statfsSync } from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -25,7 +27,25 @@ export async function runStep(label, command, hint) {
   const finish = showProgress(label, hint);
   const { code, output } = await run(command);
   finish(code === 0);
-  if (code !== 0) stop(`${output}\nThis failed: ${command.file} ${command.arguments.join(' ')}`);
+  if (code === 0) return;
+  const [fullest = projectFolder] = [projectFolder, homedir(), tmpdir()].sort((a, b) => freeBytes(a) - freeBytes(b));
+  // On a full disk npm and its like show hundreds of lines, or none, as they can't write their own log.
+  if (/ENOSPC|no space left/i.test(output) || freeBytes(fullest) < NEARLY_NOTHING) {
+    stop(`There is no disk space left in ${fullest}. Free some, and start again.`);
+  }
+  const [lost] = NO_NETWORK.exec(output) ?? [];
+  if (lost) stop(`The network is missing, or lets nothing through (${lost}). Start again when it is back.`);
+  stop(`${output}\nThis failed: ${command.file} ${command.arguments.join(' ')}`);
+}
+
+const NEARLY_NOTHING = 5e6;
+const NO_NETWORK =
+  /(getaddrinfo|connect) E[A-Z_]+ [\w.:-]+|\b(ECONNRESET|ENETUNREACH|ETIMEDOUT|ERR_SOCKET_TIMEOUT)\b|Temporary failure resolving [^\n]+/;
+
+/** @param {string} folder */
+export function freeBytes(folder) {
+  const { bavail, bsize } = statfsSync(folder);
+  return bavail * bsize;
 }
 
 /**

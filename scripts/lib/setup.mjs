@@ -6,13 +6,13 @@ import {
   mkdirSync,
   readFileSync,
   rmSync,
-  statfsSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { findBrowser } from './browser.mjs';
-import { projectFolder, runStep, stop } from './console.mjs';
+import { freeBytes, projectFolder, runStep, stop } from './console.mjs';
+import { linkSources, ownFolder } from './ownFolder.mjs';
 
 /**
  * Makes a fresh clone ready to run, and costs a few milliseconds where it is. Everything here works without packages.
@@ -23,10 +23,10 @@ export async function setUp() {
   process.env.CHROMIUM = findBrowser() ?? (await installBrowser());
   await installPackages();
   try {
+    linkSources();
     linkPython();
   } catch (error) {
-    // The folder may belong to an administrator, who has installed the packages.
-    console.log(`Agents can run no Python scripts here: ${/** @type {Error} */ (error).message}`);
+    stop(`Nothing can be written to ${ownFolder}: ${/** @type {Error} */ (error).message}`);
   }
 }
 
@@ -40,14 +40,17 @@ export async function installPackages() {
   if (packagesMatchLock()) return;
   requireRoom();
   const npm = process.env.npm_execpath;
-  const arguments_ = ['ci', '--no-audit', '--no-fund'];
+  // Without a network npm would wait a minute for its next try.
+  const retries = ['--fetch-retry-mintimeout=1000', '--fetch-retry-maxtimeout=10000'];
+  const arguments_ = ['ci', '--no-audit', '--no-fund', ...retries];
   const command = npm
     ? { file: process.execPath, arguments: [npm, ...arguments_] }
     : { file: 'npm', arguments: arguments_ };
   await runStep('Installing packages (half a minute the first time)', command, 'the network is slow or missing');
 }
 
-const ROOM_GB = 1;
+/** With what npm keeps of its downloads. */
+const ROOM_GB = 1.5;
 
 /** npm would try for minutes, and then show a stack trace. */
 function requireRoom() {
@@ -56,8 +59,7 @@ function requireRoom() {
   } catch {
     stop(`Packages can't be installed: this folder is read-only for you. ${projectFolder}`);
   }
-  const { bavail, bsize } = statfsSync(projectFolder);
-  const free = (bavail * bsize) / 1e9;
+  const free = freeBytes(projectFolder) / 1e9;
   if (free < ROOM_GB) stop(`The packages need ${ROOM_GB} GB of disk space; ${free.toFixed(1)} GB are free.`);
 }
 
@@ -135,7 +137,7 @@ function isDebian() {
 /** The system's interpreter takes the place of the one that an installed client has beside it, in `python/`. */
 function linkPython() {
   const windows = process.platform === 'win32';
-  const link = join(projectFolder, 'python', ...(windows ? ['python.exe'] : ['bin', 'python3']));
+  const link = join(ownFolder, 'python', ...(windows ? ['python.exe'] : ['bin', 'python3']));
   if (existsSync(link)) return;
   const question = ['-c', 'import sys; print(sys.executable)'];
   const answer = spawnSync(windows ? 'python' : 'python3', question, { encoding: 'utf8' });
@@ -146,8 +148,8 @@ function linkPython() {
   }
   if (windows) {
     // The program needs the libraries beside it, and a junction to a folder needs no special right.
-    rmSync(join(projectFolder, 'python'), { recursive: true, force: true });
-    symlinkSync(dirname(interpreter), join(projectFolder, 'python'), 'junction');
+    rmSync(join(ownFolder, 'python'), { recursive: true, force: true });
+    symlinkSync(dirname(interpreter), join(ownFolder, 'python'), 'junction');
   } else {
     mkdirSync(dirname(link), { recursive: true });
     rmSync(link, { force: true });
