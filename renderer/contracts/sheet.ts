@@ -86,6 +86,9 @@ export interface TreeCellMeta {
   icon: boolean;
   foldIcon: string;
   unfoldIcon: string;
+  /** Of these icons; without them that of the text. */
+  foldColor?: string;
+  unfoldColor?: string;
 } // 1 rows, 2 columns
 export interface PictureWatermark {
   url: string;

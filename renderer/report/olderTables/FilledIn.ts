@@ -38,9 +38,16 @@ function nameOf({ places }: BuiltModel, row: TableRow): string {
   return name;
 }
 
+const levelOf = ({ model }: BuiltModel, { index }: TableColumn) =>
+  model.meta.dimensionColumnIndexes?.indexOf(index) ?? -1;
+
+/** Nothing to be typed stands here, but the name of a group does so also beside its total. */
+const isSum = (built: BuiltModel, row: TableRow, column: TableColumn) =>
+  isTotal(row, column) && !(row.dimensionTuple && levelOf(built, column) in row.dimensionTuple);
+
 /** The name of a group stands in all of its rows at once. */
 function keyOf(built: BuiltModel, row: TableRow, column: TableColumn): string {
-  const level = built.model.meta.dimensionColumnIndexes?.indexOf(column.index) ?? -1;
+  const level = levelOf(built, column);
   const name = level < 0 ? nameOf(built, row) : JSON.stringify(row.dimensionTuple?.slice(0, level + 1));
   return `${name}:${column.key}`;
 }
@@ -67,7 +74,7 @@ export class FilledIn {
   texts(built: BuiltModel): (row: TableRow, column: TableColumn) => CellValue {
     const known = this.#now;
     return (row, column) => {
-      if (isTotal(row, column)) return this.#total(built, row, column);
+      if (isSum(built, row, column)) return this.#total(built, row, column);
       return known.size > 0 ? known.get(keyOf(built, row, column))?.text : undefined;
     };
   }
@@ -107,7 +114,7 @@ export class FilledIn {
       for (const column of model.columns.filter(({ key }) => named.has(key))) {
         const own = new Map<number, CellValue>();
         for (const row of model.rows) {
-          const filled = row.type === 'data' ? now.get(keyOf(built, row, column)) : undefined;
+          const filled = isSum(built, row, column) ? undefined : now.get(keyOf(built, row, column));
           if (filled) own.set(row.position, filled.value);
         }
         if (own.size > 0) places.set(column.index, own);

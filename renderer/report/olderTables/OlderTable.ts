@@ -41,6 +41,7 @@ import { columnWidths, draggedWidths, frozenColumns, ownWidth } from './widths';
 
 const ROW_HEIGHT = 25;
 const AUTOMATIC = 2;
+const FIXED_WIDTHS = 1;
 const PDF_HEIGHT = 1280;
 const PDF_MARGIN = 10;
 
@@ -97,10 +98,10 @@ export class OlderTable extends Workbook {
       showGrid: false,
       showFreeze: false,
       showBottombar: false,
-      showToolbar: false,
-      showPreviewToolbar: false,
     };
-    super(container, { ...usual, ...options });
+    // They have no toolbars, and what is selected can always be seen: scripts mean the first cell by `showSelect`.
+    const own = { showToolbar: false, showPreviewToolbar: false, showSelect: true };
+    super(container, { ...usual, ...options, ...own });
     this.sheetConfig = deepCopy(recordOf(definition));
     this.sheetData = rows ?? NO_ROWS;
     this.dataConfig = bindingOf(binding);
@@ -140,6 +141,7 @@ export class OlderTable extends Workbook {
       themeManager.onChange(() => this.updateSpecification()),
     ];
     this.#build();
+    if (options.showSelect) sheet.selectorSet(false, 0, 0);
   }
 
   get sheetType(): string {
@@ -202,7 +204,9 @@ export class OlderTable extends Workbook {
   #made(rows: TableRows): Built {
     const { sheetConfig, speech } = this;
     const binding = bindFields(this.#kind, this.dataConfig, sheetConfig.warn);
-    const settings = toSettings(this.#kind, sheetConfig, speech.say);
+    const { adaptive = true } = this.options as OlderTableOptions;
+    const basic = adaptive ? sheetConfig.basic : { widthType: FIXED_WIDTHS, ...sheetConfig.basic };
+    const settings = toSettings(this.#kind, { ...sheetConfig, basic }, speech.say);
     const built = buildModel(this.#kind, settings, rows, binding, sheetConfig.filters);
     return { ...built, tokens: this.#tokensOf(built) };
   }
@@ -247,7 +251,8 @@ export class OlderTable extends Workbook {
   }
 
   get #rowHeight(): number {
-    return Number(this.sheetConfig.body?.height) || ROW_HEIGHT;
+    const { row } = this.options as OlderTableOptions;
+    return Number(this.sheetConfig.body?.height) || Number(row?.height) || ROW_HEIGHT;
   }
 
   /** Rows are as high as their texts where the definition says so. */

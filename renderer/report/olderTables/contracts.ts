@@ -12,7 +12,13 @@ import type { TableTokens } from '../../dashboard/table/theme/tokens';
 
 /** 1 detail, 2 grouped, 3 cross. */
 export type TableKind = 1 | 2 | 3;
-export type OlderTableOptions = Partial<SpreadsheetOptions> & { type?: TableKind };
+export type OlderTableOptions = Partial<SpreadsheetOptions> & {
+  type?: TableKind;
+  /** False: columns keep their width in any view. */
+  adaptive?: boolean;
+  /** Of all rows, where the definition sets no height. */
+  row?: { height?: number };
+};
 
 export interface TableRows {
   columns: string[];

@@ -349,8 +349,10 @@ test('totals follow what readers fill in, down and across, as their author has t
   const grouped = open(2, { total: { row } }, rows, binding, { mode: 'edit' });
   writer(grouped)(1, 2, '￥1,000');
   expect(totals(grouped)).toEqual([' 小计 1020', ' 小计 55', '总计  1075']);
+  // A group has one name, wherever its rows go.
+  grouped.sheet.data.setCellText(1, 0, '东区');
   grouped.sheet.trigger('icon-click', {}, 0, 2, 'desc');
-  expect(textsOf(grouped).slice(1, 4)).toEqual(['总计  1075', '华东 小计 1020', ' 上海 ￥1,000']);
+  expect(textsOf(grouped).slice(1, 4)).toEqual(['总计  1075', '东区 小计 1020', ' 上海 ￥1,000']);
   const means = open(2, { total: { row, aggs: { 金额: 5 } } }, rows, binding, { mode: 'edit' });
   writer(means)(1, 2, '0');
   expect(totals(means)).toEqual([' 小计 10', ' 小计 27.5', '总计  18.75']);

@@ -14,7 +14,9 @@ interface Fold {
   row?: number;
   /** What a click opens or closes the block with. */
   openIcon?: string;
+  openColor?: string;
   closeIcon?: string;
+  closeColor?: string;
 }
 
 const isFold = (value: unknown): value is Fold => isRecord(value) && Number(value.row) > 0;
@@ -82,11 +84,12 @@ export function readSaved(record: SheetRecord): SheetRecord {
     const linked = cell.links?.length ? { ...cell, links: linksOf(cell), savedLinks: cell.links } : cell;
     const barred = bar ? { ...linked, bar, processBarWarn: undefined, savedRange: range } : linked;
     if (!isFold(cell.fold) || cell.tree) return barred;
-    const { isOpen = true, row: count, openIcon = '', closeIcon = '' } = cell.fold;
+    const { isOpen = true, row: count, openIcon = '', openColor, closeIcon = '', closeColor } = cell.fold;
     const expand = Number(count);
     headings.add(row);
     for (let below = 1; below <= expand && !isOpen; below++) hidden.add(row + below);
-    const tree = { type: 1 as const, expand, isUnfold: isOpen, icon: true, foldIcon: closeIcon, unfoldIcon: openIcon };
+    const icons = { foldIcon: closeIcon, foldColor: closeColor, unfoldIcon: openIcon, unfoldColor: openColor };
+    const tree = { type: 1 as const, expand, isUnfold: isOpen, icon: true, ...icons };
     return { ...barred, tree };
   });
   for (const row of hidden) rows[row] = { ...(rows[row] ?? { cells: {} }), hide: true };

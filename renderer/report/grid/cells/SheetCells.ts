@@ -234,7 +234,10 @@ export class SheetCells implements CellSource {
       const iconColor = style.color || ICON_COLOR;
       const place = badge ? badgeBox(box, picture.text!, style, icons) : undefined;
       draw.text(picture.text, box, look, wraps, wrapType, slash, Boolean(treeIcon || place), icons);
-      if (treeIcon) draw.glyph(treeIcon, box.x + box.padding + ICON_SIZE / 2, middle, ICON_SIZE, iconColor);
+      if (treeIcon) {
+        const own = this.data.isUnfolded(ri, ci) ? cell.tree!.foldColor : cell.tree!.unfoldColor;
+        draw.glyph(treeIcon, box.x + box.padding + ICON_SIZE / 2, middle, ICON_SIZE, own || iconColor);
+      }
       if (ownIcon) draw.glyph(ownIcon, box.x + box.width - ICON_SIZE, middle, ICON_SIZE, iconColor);
       return badge && place ? this.drawBadge(draw, box, badge, place) : undefined;
     };
