@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../../services/agent';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { SkillConfig } from '../../../services/agent/skills';
-import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { showConfirm, showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { formatFileSize } from '../../../shell/ui/files/fileEntries';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
@@ -34,12 +34,28 @@ export function SkillFiles({ skill, folder, disabled }: SkillFilesProps) {
   const files = (value ?? []).filter(({ path }) => path.startsWith(`${folder}/`));
 
   async function upload(file: File): Promise<void> {
-    await told(() => quietAgentApi.uploadSkillAsset(skill.id, file, folder), {
-      success: t('common:shangchuanchenggong'),
-      failure: t('skillManager.uploadFailed'),
-    });
+    await told(
+      async () => {
+        const stored = await quietAgentApi.getSkillFiles(skill.id); // others may have added some meanwhile
+        const isThere = stored.some(({ path }) => path === `${folder}/${file.name}`);
+        if (isThere && !(await mayReplace(file.name))) return false;
+        await quietAgentApi.uploadSkillAsset(skill.id, file, folder);
+      },
+      { success: t('common:shangchuanchenggong'), failure: t('skillManager.uploadFailed') },
+    );
     await reload();
   }
+  const mayReplace = (name: string) =>
+    new Promise<boolean>((resolve) => {
+      showConfirm({
+        title: t('replaceFile.title', { name }),
+        content: t('replaceFile.content'),
+        okText: t('replaceFile.ok'),
+        type: 'error',
+        onOk: () => resolve(true),
+        onCancel: () => resolve(false),
+      });
+    });
   const remove = (path: string) =>
     showDeleteConfirm({
       itemName: path,

@@ -9,6 +9,7 @@ import { addWidget, removeWidgets } from './add';
 import { copyEntries } from './copy';
 import { lockedWidgets, patchLayers } from './flags';
 import { entryOf, groupLayers, ungroupLayers } from './group';
+import { joinDashboards } from './join';
 import { layersOf, withLayers } from './layers';
 import { reorderLayers } from './order';
 import { guidesOf, patchPage } from './page';
@@ -304,4 +305,43 @@ test('random commands keep list and picture together, and never write into the r
     expect(order.length).toBe(widgets.size);
     expect(order).toEqual(order.toSorted((a, b) => b - a));
   }
+});
+
+describe('two authors', () => {
+  const titled = (config: DashboardConfig, id: string, text: string) => {
+    const chart = config.charts.find((one) => one.id === id)!;
+    return patchWidget(config, chart, { container: { title: { text } } });
+  };
+  const names = ({ charts }: DashboardConfig) =>
+    charts.map(({ id, container }) => container?.title?.text || id).join(' ');
+
+  test('keep what each has made, changed and moved', () => {
+    const before = groupLayers(free('a', 'b', 'c', 'd'), ['a', 'b'], 'g')!;
+    const added = (config: DashboardConfig, id: string) => addWidget(config, widget(id, 'Bar'), place(0, 0, 9, 9), id);
+    const own = added(patchPlaces(titled(before, 'a', '甲'), ['c'], { x: 500 }), 'mine');
+    const theirs = removeWidgets(added(titled(before, 'c', '丙'), 'theirs'), ['d']);
+    const { value, clashes } = joinDashboards(before, own, theirs);
+    expect([clashes, names(value), value.layout.items.c]).toMatchObject([[], '甲 b 丙 theirs mine', { x: 500 }]);
+    expect(layers(value)).toBe('theirs mine c g(b a)');
+    expect(withLayers(value, layersOf(value))).toEqual(value);
+  });
+
+  test('hear which widgets both have changed, and the own work counts there alone', () => {
+    const before = titled(free('a', 'b', 'c'), 'b', 'B');
+    const own = titled(titled(before, 'a', '甲'), 'b', '乙');
+    const theirs = removeWidgets(titled(titled(before, 'a', 'A'), 'c', 'C'), ['b']);
+    const { value, clashes } = joinDashboards(before, own, theirs);
+    expect([clashes, names(value)]).toEqual([['甲', 'B'], '甲 乙 C']);
+  });
+
+  test('never part a widget from its data or its container', () => {
+    const source = (id: number) => ({ id, name: `表${id}`, type: 2 });
+    const before = page({ panel: {}, a: {} }, { data: { dataConfig: [source(1), source(2)] } });
+    const bound = { ...widget('mine', 'Bar'), option: { dataConfig: { data_id: 2, data_name: '表2' } } } as never;
+    const own = addWidget(before, bound, { ...place(0, 0, 9, 9), parentId: 'panel' }, 'mine');
+    const theirs = { ...removeWidgets(before, ['panel']), data: { dataConfig: [source(1), source(3)] } };
+    const { value } = joinDashboards(before, own, theirs);
+    expect(value.data.dataConfig.map(({ id }) => id).toSorted()).toEqual([1, 2, 3]);
+    expect(layers(value).split(' ').toSorted()).toEqual(['a', 'mine']);
+  });
 });

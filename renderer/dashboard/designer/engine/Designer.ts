@@ -9,6 +9,7 @@ import { h } from '../../../widgets/base/h';
 import { LmModal } from '../../../widgets/modal/LmModal';
 import type { CanvasChange } from '../../canvas/contracts';
 import { DashboardCanvas } from '../../canvas/DashboardCanvas';
+import { joinDashboards } from '../../canvas/edits/join';
 import { pageSizeOf } from '../../canvas/edits/page';
 import { newWidget } from '../../canvas/newWidget';
 import { WidgetEditors } from '../../chart-designer/containers/WidgetEditors';
@@ -236,6 +237,24 @@ export class Designer extends EventRegistry<DesignerEvents> {
   /** Whether the record differs from what was opened or saved. */
   get isChanged(): boolean {
     return this.config !== this.#saved || this.#right.hasDraft;
+  }
+
+  /**
+   * Takes in what a colleague has saved meanwhile, into all steps: none of them undoes his work. Gives `own`, a state of this
+   * designer, with it.
+   */
+  join(theirs: DashboardConfig, own: DashboardConfig): DashboardConfig {
+    const before = this.#saved;
+    const known = new Map<DashboardConfig, DashboardConfig>();
+    const joined = (state: DashboardConfig) => {
+      const next = known.get(state) ?? joinDashboards(before, state, theirs).value;
+      known.set(state, next);
+      return next;
+    };
+    this.#history.amend(joined);
+    this.canvas.load(this.config);
+    this.#tell();
+    return joined(own);
   }
 
   markSaved(config: DashboardConfig): void {

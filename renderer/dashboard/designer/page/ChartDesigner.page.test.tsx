@@ -137,6 +137,25 @@ test('what a colleague has saved meanwhile goes only when the author says so', a
   await expect.element(page.getByText('有未保存的修改')).toBeVisible();
 });
 
+test('a widget that a colleague adds meanwhile is there with the next save, and no step back takes it away', async () => {
+  const { writes } = serve();
+  openDesigner();
+  await nudge();
+  const { charts, layout } = setting;
+  stored.setting = {
+    ...setting,
+    charts: [...charts, widget('b', 'IndicatorCard', titled('客户数'))],
+    layout: { mode: 'free', items: { ...layout.items, b: { x: 400, y: 10, width: 300, height: 200 } } },
+  };
+  await button('保存').click();
+  await expect.element(page.getByTitle('客户数')).toBeVisible();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(page.getByText('有未保存的修改')).toBeVisible();
+  await button('保存').click();
+  await expect.poll(() => writes().map((body) => placeOf(body.setting))).toEqual([11, 10]);
+  expect((stored.setting as DashboardConfig).charts.map(({ id }) => id)).toEqual(['a', 'b']);
+});
+
 test('what was not saved when the login ended is there again, and is not written over newer work unasked', async () => {
   storage.setJSON('user', { id: 1 });
   serve();

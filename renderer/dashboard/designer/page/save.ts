@@ -2,13 +2,16 @@ import isEqual from 'lodash/isEqual';
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DashboardConfig } from '../../../contracts/dashboard';
+import { isRecord } from '../../../kernel/records';
 import { openAddress } from '../../../platform/openAddress';
 import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
 import { feedback } from '../../../shell/core/feedback';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
+import { joinDashboards } from '../../canvas/edits/join';
+import { getSaveData } from '../../records/save';
 import type { Designer } from '../engine/Designer';
-import { type Conversations, parsed } from './load';
+import { type Conversations, openReport, parsed } from './load';
 
 type Kept = Pick<ReportRecord, 'name' | 'setting' | 'ai_conversation_id'>;
 
@@ -88,18 +91,32 @@ export function useSaving({ report, designer, conversations, onSaved }: SavingOp
       return false;
     }
     const ids = conversations();
+    let latest: Kept | undefined;
+    let theirs: DashboardConfig | undefined;
     const stored = await saveChanges<Kept>({
       known: known.current,
       value: { name, setting, ...(ids && !preview && { ai_conversation_id: ids }) },
-      read: async () => keptPart(await getReport(report.id)),
+      async read() {
+        latest = keptPart(await getReport(report.id));
+        return latest;
+      },
       write: (changes) =>
         updateReport({ id: report.id, params: { type: report.type, ...changes, ...(!preview && { version: 2 }) } }),
       nameOf: { name: t('name'), setting: t('design') },
+      join: {
+        setting(before, own, other) {
+          if (!isRecord(own) || !before || !other) return { value: own, clashes: [''] };
+          const read = (saved: unknown) => openReport({ ...report, setting: saved });
+          theirs = read(other);
+          return joinDashboards(getSaveData(read(before)), own as never, getSaveData(theirs));
+        },
+      },
       isSame,
     });
     if (!stored) return false;
-    known.current = stored;
-    engine.markSaved(state);
+    // With the work of a colleague, which shows here from now on.
+    known.current = theirs ? { ...stored, setting: latest?.setting } : stored;
+    engine.markSaved(theirs ? engine.join(theirs, state) : state);
     setSavedName(name);
     // What was typed while the server wrote is still to be saved.
     setTyped((now) => (now === own ? undefined : now));
