@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { expectNoLeaks } from '../base/leakCheck';
 import { authorFrame, themeVariables } from './authorFrame';
+import files from './openPage.ts?frame';
 
 /** What the script of the page reports; it can't be looked into from here. */
 const SCRIPT = `
@@ -88,28 +89,44 @@ test('no page of an author opens anything when its reader clicks elsewhere, what
   stop();
 });
 
-test('a confined page loads from other sites only what is allowed, and is drawn anew like any other', async () => {
+test('a page with sites loads from others nothing, and has no other way to them', async () => {
+  const site = 'http://127.0.0.1:1';
+  const report = (what: string) =>
+    `for (let w = parent; w !== top; w = w.parent) w.postMessage({ report: ${what} }, '*');`;
+  // Each frame tries to find what no policy knows, where nothing of ours has run.
+  const tell = report('typeof RTCPeerConnection');
+  const markup = `<script>${tell}</script><img src="x" onerror="${tell}">`;
   const script = `
-    const site = 'http://127.0.0.1:1';
-    document.body.append(Object.assign(new Image(), { src: site + '/a.png' }));
-    fetch(site + '/b').catch(() => {});
-    parent.parent.postMessage({ report: document.body.textContent }, '*');`;
+    document.body.append(Object.assign(new Image(), { src: '${site}/a.png' }));
+    fetch('${site}/b').catch(() => {});
+    ${tell};
+    const markup = ${JSON.stringify(markup).replaceAll('<', '\\u003C')};
+    const file = URL.createObjectURL(new Blob([markup], { type: 'text/html' }));
+    const addresses = ["javascript:${tell}", 'about:blank', 'data:text/html,' + encodeURIComponent(markup), file];
+    const frames = [...addresses.map((src) => ({ src })), { srcdoc: markup }].map((how) => {
+      const frame = Object.assign(document.createElement('iframe'), how);
+      const loaded = new Promise((resolve) => { frame.onload = resolve; });
+      document.body.append(frame);
+      try { ${report('typeof frame.contentWindow.RTCPeerConnection')} } catch {}
+      return loaded;
+    });
+    Promise.all(frames.slice(1)).then(() => { ${report("'end'")} });`;
   const { heard, stop } = reports();
   const blocked = new Set<string>();
   const show = (sites: string[]) => {
-    const frame = authorFrame({ html: '<p>A</p>', script, sites, onBlocked: (site) => blocked.add(site) });
+    const html = `<p>A</p><script>${script}</script>`;
+    const frame = authorFrame({ html, confined: { files, sites }, onBlocked: (site) => blocked.add(site) });
     document.body.append(frame.element);
     return frame;
   };
-  const confined = show(['https://x.example; default-src *']);
-  await expect.poll(() => [...blocked]).toEqual(['http://127.0.0.1:1']);
-  confined.update('<p>B</p>');
-  await expect.poll(() => heard).toEqual(['A', 'B']);
-  confined.destroy();
+  const closed = show(['https://x.example; default-src *']);
+  await expect.poll(() => [...blocked]).toEqual([site]);
+  await expect.poll(() => heard).toEqual(['undefined', 'end']);
+  closed.destroy();
   blocked.clear();
-  const free = show(['http://127.0.0.1:1']);
-  await expect.poll(() => heard).toEqual(['A', 'B', 'A']);
+  const open = show([site]);
+  await expect.poll(() => heard).toEqual(['undefined', 'end', 'undefined', 'end']);
   expect([...blocked]).toEqual([]);
-  free.destroy();
+  open.destroy();
   stop();
 });

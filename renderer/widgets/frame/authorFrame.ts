@@ -26,9 +26,7 @@ export interface AuthorFrameOptions {
   title?: string;
   /** A style sheet that the page may overrule. */
   style?: string;
-  /** The only other sites from which the page may load anything; without a list it is free. */
-  sites?: readonly string[];
-  /** Shows a page that gets to know what nobody else may: it loads nothing but these files, and sends nothing. */
+  /** Shows a page that loads nothing but these files, and what its sites have. Without it the page is free. */
   confined?: Confinement;
   /** Hears what scripts in the page say (`insideFrame.ts`): ours as well as those of its author, so it believes none. */
   onMessage?: (message: unknown) => void;
@@ -82,7 +80,6 @@ export function authorFrame({
   variables = {},
   title = '',
   style = PLAIN_STYLE,
-  sites,
   confined,
   onMessage,
   onBlocked,
@@ -102,7 +99,6 @@ export function authorFrame({
     script,
     title,
     key,
-    sites,
     confined,
     style: `${style}:root{${declarations(variables)}}`,
   });
@@ -123,7 +119,7 @@ export function authorFrame({
   let unheard: [unknown, Transferable[]][] = [];
 
   /** A page that may not load everything stands in a frame within the frame. */
-  const drawnWindow = () => (sites || confined ? element.contentWindow?.[0] : element.contentWindow);
+  const drawnWindow = () => (confined ? element.contentWindow?.[0] : element.contentWindow);
   const update = (next: FrameUpdate) => drawnWindow()?.postMessage(next, '*');
   /** Once for each document: later on its author's scripts can ask for the key, too. */
   const begin = () => {

@@ -110,16 +110,22 @@ interface FrameContent {
   style: string;
   /** What only the frame's own script may know. */
   key: string;
-  /** The only other sites from which the page may load anything; without a list it is free. */
-  sites?: readonly string[];
   confined?: Confinement;
 }
 
-/** A page that sees what nobody else may know. Its scripts are run by ours, and it can send nothing. */
+/** A page that can't speak to whom it wants. Its scripts are run by ours. */
 export interface Confinement {
-  /** A script that begins with `insideFrame.ts`, and its style sheet, as the build makes them of an entry "…?frame". */
+  /**
+   * A script that begins with `insideFrame.ts`, and its style sheet, as the build makes them of an entry "…?frame". With
+   * `sites` the script of `openPage.ts`, and those that the page needs.
+   */
   files: readonly string[];
+  /** The only other sites from which the page may load anything. Without a list it sees what nobody else may know. */
+  sites?: readonly string[];
 }
+
+/** Of our script in a page with `sites`. */
+export const KEY_ATTRIBUTE = 'data-key';
 
 /** The page names it, and would write a policy of its own. */
 const SITE = /^https?:\/\/[\w.-]+(:\d+)?$/;
@@ -134,13 +140,16 @@ function lengthOfComments(page: string): number {
 }
 
 /** Our script and the plain look come first, so that the page can change the look but never runs before the script. */
-export function frameDocument({ html, script = '', title = '', style, key, sites, confined }: FrameContent): string {
-  if (confined)
-    return confine(withHead(html, `<style>${style}</style>${filesIn(confined)}`), title, ownPolicy(confined));
+export function frameDocument({ html, script = '', title = '', style, key, confined }: FrameContent): string {
+  if (confined) {
+    const files = confined.sites
+      ? filesIn(confined).replace('<script', `<script ${KEY_ATTRIBUTE}="${key}"`)
+      : filesIn(confined);
+    return confine(withHead(html, `<style>${style}</style>${files}`), title, policyOf(confined));
+  }
   // In strict code no function of the author's sees who has called it, and with what.
-  const connect = `'use strict';(${connectFrame})(${scriptText(script)},${scriptText(key)},${Boolean(sites)})`;
-  const whole = withHead(html, `<style>${style}</style><script>${connect}</script>`);
-  return sites ? confine(whole, title, sitesPolicy(sites)) : whole;
+  const connect = `'use strict';(${connectFrame})(${scriptText(script)},${scriptText(key)},false)`;
+  return withHead(html, `<style>${style}</style><script>${connect}</script>`);
 }
 
 function withHead(html: string, head: string): string {
@@ -149,11 +158,6 @@ function withHead(html: string, head: string): string {
   const start = lengthOfComments(page);
   const opening = page.slice(0, start) + (/^<html\b[^>]*>\s*(?:<head\b[^>]*>)?/i.exec(page.slice(start))?.[0] ?? '');
   return `${doctype}${opening}<meta charset="utf-8">${head}${page.slice(opening.length)}`;
-}
-
-function sitesPolicy(sites: readonly string[]): string {
-  const own = [location.origin, 'data:', 'blob:', "'unsafe-inline'", "'unsafe-eval'"];
-  return `default-src ${[...own, ...sites.filter((site) => SITE.test(site))].join(' ')}`;
 }
 
 const isStyleSheet = (file: string) => file.endsWith('.css');
@@ -165,11 +169,21 @@ const filesIn = ({ files }: Confinement): string =>
 
 /**
  * No script runs by itself but ours, also not in frames that the page adds: there an author's could send what it sees in
- * ways that no policy knows. The page's own pictures come from anywhere, as long as it knows nothing (`insideFrame.ts`).
+ * ways that no policy knows. The pictures of a page without `sites` come from anywhere, as long as it knows nothing
+ * (`insideFrame.ts`).
  */
-function ownPolicy({ files }: Confinement): string {
+function policyOf({ files, sites }: Confinement): string {
   const addresses = (isWanted: (file: string) => boolean) =>
     files.filter(isWanted).map((file) => new URL(file, location.href).href);
+  if (sites) {
+    const allowed = sites.filter((site) => SITE.test(site)).join(' ');
+    return [
+      `default-src ${location.origin} data: blob: 'unsafe-inline' ${allowed}`,
+      `script-src ${addresses((file) => !isStyleSheet(file)).join(' ')} 'unsafe-eval' ${allowed}`,
+      // A file of our own origin may be anybody's, and would have scripts and no policy.
+      `frame-src data: blob: ${allowed}; object-src 'none'; worker-src data: blob:`,
+    ].join('; ');
+  }
   return [
     "default-src 'none'; frame-src 'none'; base-uri 'none'; form-action 'none'; font-src data:; media-src data: blob:",
     'img-src data: blob: http: https:',

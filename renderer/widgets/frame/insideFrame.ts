@@ -2,12 +2,10 @@
  * For the scripts that `authorFrame` gives to a confined page. They run the page's own scripts, and begin in this order:
  * the pictures of the page load, then it can load nothing more, and only then it gets to know anything.
  */
+import './noCalls';
 import { listen } from '../base/events';
 import { connectFrame, type FrameKey, type FrameMessage } from './frameDocument';
 import { runPageScripts } from './pageScripts';
-
-// They would speak to other machines, past every policy.
-for (const name of ['RTCPeerConnection', 'webkitRTCPeerConnection']) Reflect.deleteProperty(window, name);
 
 const client = parent.parent;
 
@@ -50,6 +48,9 @@ export function connectToClient(begin: (line: MessagePort) => Promise<void>): Pr
       connectFrame('', data.sandboxedKey, true);
       await begin(line);
       runPageScripts();
+      // They have missed both.
+      document.dispatchEvent(new Event('DOMContentLoaded', { bubbles: true }));
+      window.dispatchEvent(new Event('load'));
       resolve();
     });
   });

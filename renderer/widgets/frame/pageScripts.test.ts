@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { globalScript } from './pageScripts';
+import { globalScript, moduleScript } from './pageScripts';
 
 test.each([
   ['const a = 1, b = () => { const c = 2; };', 'var a = 1, b = () => { const c = 2; };'],
@@ -9,4 +9,18 @@ test.each([
   ['const broken =', 'const broken ='],
 ])('%j is known to the whole page', (code, script) => {
   expect(globalScript(code)).toBe(script);
+});
+
+test.each([
+  [
+    `export const sum = a + two;\nimport a, { two, 'b c' as d } from "./a.js";`,
+    `const { default: a, two: two, 'b c': d } = await import("./a.js");const sum = a + two;\n`,
+  ],
+  [
+    `import e, * as all from './e.js';import './f.js';`,
+    `const all = await import('./e.js');const { default: e } = all;await import('./f.js');`,
+  ],
+  ['await 1;', 'await 1;'],
+])('the module %j finds what it imports', (code, script) => {
+  expect(moduleScript(code)).toBe(`(async () => {${script}\n})()`);
 });

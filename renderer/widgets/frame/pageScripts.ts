@@ -1,4 +1,4 @@
-import { type Program, parse } from 'acorn';
+import { type ImportDeclaration, type Program, parse } from 'acorn';
 
 /**
  * A script for `eval`, after which the whole page knows what it declares, as it would after a script element. What can't
@@ -26,9 +26,46 @@ export function globalScript(code: string): string {
   return script + code.slice(end);
 }
 
+/** The script of a module for `eval`: what it imports comes first, and nobody imports from it. */
+export function moduleScript(code: string): string {
+  let program: Program;
+  try {
+    program = parse(code, { ecmaVersion: 'latest', sourceType: 'module' });
+  } catch {
+    return code;
+  }
+  let imports = '';
+  let script = '';
+  let end = 0;
+  for (const node of program.body) {
+    if (node.type === 'ImportDeclaration') {
+      imports += importOf(node);
+      script += code.slice(end, node.start);
+      end = node.end;
+    } else if (node.type === 'ExportNamedDeclaration' && node.declaration) {
+      script += code.slice(end, node.start);
+      end = node.declaration.start;
+    }
+  }
+  return `(async () => {${imports}${script}${code.slice(end)}\n})()`;
+}
+
+function importOf({ source, specifiers }: ImportDeclaration): string {
+  const module = `await import(${source.raw});`;
+  const all = specifiers.find(({ type }) => type === 'ImportNamespaceSpecifier');
+  const named = specifiers.flatMap((one) => {
+    if (one.type === 'ImportDefaultSpecifier') return `default: ${one.local.name}`;
+    if (one.type === 'ImportNamespaceSpecifier') return [];
+    const { imported } = one;
+    return `${imported.type === 'Identifier' ? imported.name : imported.raw}: ${one.local.name}`;
+  });
+  const names = named.length ? `const { ${named.join(', ')} } = ` : '';
+  return all ? `const ${all.local.name} = ${module}${names && `${names}${all.local.name};`}` : names + module;
+}
+
 const SCRIPT = /^(?:(?:text|application)\/(?:x-)?(?:java|ecma)script)?$/i;
 
-/** Runs the scripts of a page whose policy lets none run by itself, in their order, and tells them that it has loaded. */
+/** Runs the scripts of a page whose policy lets none run by itself, in their order. */
 export function runPageScripts(): void {
   adoptHandlers(document);
   new MutationObserver((changes) => {
@@ -38,11 +75,9 @@ export function runPageScripts(): void {
   }).observe(document, { childList: true, subtree: true });
   const scripts = [...document.querySelectorAll('script')].filter(({ src }) => !src);
   for (const { type, text } of scripts) {
-    if (type === 'module') run(`(async () => {${text}\n})()`);
+    if (type === 'module') run(moduleScript(text));
     else if (SCRIPT.test(type)) run(globalScript(text));
   }
-  document.dispatchEvent(new Event('DOMContentLoaded', { bubbles: true }));
-  window.dispatchEvent(new Event('load'));
 }
 
 /** Under another name it runs a script for the whole page, and not as a part of the function that calls it. */

@@ -1,7 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { chartLibraryUrl } from '../../../platform/chartLibrary';
 import { authorFrame } from '../../../widgets/frame/authorFrame';
-import { inlineChartLibForHtmlDownload } from './chartLibrary';
+import files from '../../../widgets/frame/openPage.ts?frame';
+import { withoutChartLib } from './chartLibrary';
 import { openLink } from './links';
 import './SandboxedHtml.css';
 
@@ -24,6 +26,9 @@ body{font:14px/1.6 system-ui,"PingFang SC","Microsoft YaHei","Noto Sans CJK SC",
 ::-webkit-scrollbar{width:8px;height:8px}
 ::-webkit-scrollbar-thumb{border:1px solid transparent;border-radius:4px;background:rgba(0,0,0,.15) content-box}`;
 
+/** A page may say that it wants any number. */
+const MOST_SITES = 20;
+
 /** The sites from which each page may load, as the user has said. */
 const allowedSites = new Map<string, readonly string[]>();
 
@@ -40,8 +45,6 @@ export function SandboxedHtml({ html, title, height = 'content' }: SandboxedHtml
 
   // Each page gets a frame of its own: one that changes its document while it loads may never draw it.
   useEffect(() => {
-    let frame: ReturnType<typeof authorFrame> | undefined;
-    let isCurrent = true;
     let growths = 0;
     const onHeight = (wanted: number) => {
       const next = Math.min(Math.max(wanted, LEAST_HEIGHT), GREATEST_HEIGHT);
@@ -50,18 +53,21 @@ export function SandboxedHtml({ html, title, height = 'content' }: SandboxedHtml
         return growths > MOST_GROWTHS ? current : next;
       });
     };
-    inlineChartLibForHtmlDownload(html)
-      .catch(() => html)
-      .then((complete) => {
-        if (!isCurrent) return;
-        const onBlocked = (site: string) => setBlocked((known) => (known.includes(site) ? known : [...known, site]));
-        frame = authorFrame({ html: complete, title, style: PAGE_STYLE, sites, onBlocked, onOpen: openLink, onHeight });
-        place.current?.replaceChildren(frame.element);
-      });
-    return () => {
-      isCurrent = false;
-      frame?.destroy();
-    };
+    const onBlocked = (site: string) =>
+      setBlocked((known) => (known.length === MOST_SITES || known.includes(site) ? known : [...known, site]));
+    const { page, isUsed } = withoutChartLib(html);
+    const confined = { files: isUsed ? [...files, chartLibraryUrl] : files, sites };
+    const frame = authorFrame({
+      html: page,
+      title,
+      style: PAGE_STYLE,
+      confined,
+      onBlocked,
+      onOpen: openLink,
+      onHeight,
+    });
+    place.current?.replaceChildren(frame.element);
+    return () => frame.destroy();
   }, [html, title, sites]);
 
   const load = () => {

@@ -42,6 +42,17 @@ export function isChartLibScriptUrl(address: string | undefined): boolean {
   return LIBRARY_FILE.test(path.slice(path.lastIndexOf('/') + 1));
 }
 
+/** Takes out of a page the scripts that load the library. */
+export function withoutChartLib(html: string): { page: string; isUsed: boolean } {
+  let isUsed = false;
+  const drop = (element: string) => {
+    if (!isChartLibScriptUrl(scriptSource(element))) return element;
+    isUsed = true;
+    return '';
+  };
+  return { page: html.replace(SCRIPT_ELEMENT, drop).replace(SELF_CLOSING_SCRIPT, drop), isUsed };
+}
+
 /** Puts the library into a page in place of the first script that loads it, so that the page draws its charts offline. */
 export async function inlineChartLibForHtmlDownload(html: string): Promise<string> {
   if (!/<script\b/i.test(html ?? '') || !html.toLowerCase().includes(CHART_LIBRARY)) return html;
