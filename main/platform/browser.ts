@@ -65,7 +65,7 @@ export class Browser {
       await browser.ended;
       // With code 0 it handed itself over to the browser of a client that was just killed and is still closing.
       if (child.exitCode !== 0 || Date.now() > deadline) {
-        throw new Error(`The browser ended at its start. ${output().trim()}`);
+        throw new Error(`The browser ended at its start: ${options.browserPath} ${output()}`.trim());
       }
       await sleep(LOCK_RETRY_MS);
     }

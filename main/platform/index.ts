@@ -1,4 +1,6 @@
+import { once } from 'node:events';
 import { mkdir } from 'node:fs/promises';
+import { createServer } from 'node:net';
 import { PAGE_ORIGIN } from '../../bridge/addresses';
 import type { OpenDialogOptions, SaveDialogOptions } from '../../bridge/records';
 import { Browser } from './browser';
@@ -53,6 +55,16 @@ export const startPlatform: StartPlatform = async (options) => {
   }
 };
 
+/** The browser would start without the port, and say nothing. */
+async function requireFree(port: number): Promise<void> {
+  const server = createServer().listen(port, '127.0.0.1');
+  await once(server, 'listening').catch((error: Error) => {
+    throw new Error(`The port of --remote-debugging-port can't be had: ${error.message}`);
+  });
+  server.close();
+  await once(server, 'close');
+}
+
 class BrowserPlatform implements Platform {
   readonly userDataDir: string;
   private readonly headless: boolean;
@@ -94,6 +106,7 @@ class BrowserPlatform implements Platform {
     if (needsDisplay && !DISPLAY && !WAYLAND_DISPLAY) {
       throw new Error('No display found. Start it in a desktop session, or use --headless for tests.');
     }
+    if (options.remoteDebuggingPort) await requireFree(options.remoteDebuggingPort);
     removeLeftProfiles(options.browserPath).catch(() => {}); // they only take room
     this.pagesPort = await this.server.listen();
     if (needsDisplay && DISPLAY) this.desktop = this.connectDesktop();

@@ -66,8 +66,9 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 });
 
-const start = (userDataDir = join(folder, 'data')) =>
+const start = (userDataDir = join(folder, 'data'), remoteDebuggingPort?: number) =>
   startPlatform({
+    remoteDebuggingPort,
     userDataDir,
     browserPath: findBrowser() ?? '',
     headless: true,
@@ -395,4 +396,9 @@ test('a browser that ends by itself is noticed and can be started again', async 
   await Promise.all([closed, gone]);
   await platform.restartBrowser();
   expect(await (await openWindow()).run('seen')).toBe('object');
+});
+
+test('a port for browser tools that somebody else has is told, in place of a client without it', async () => {
+  const { port } = server.address() as AddressInfo;
+  await expect(start(join(folder, 'other'), port)).rejects.toThrow(/remote-debugging-port .*EADDRINUSE/);
 });
