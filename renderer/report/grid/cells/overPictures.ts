@@ -1,6 +1,6 @@
 import type { PictureWatermark, Rect } from '../../../contracts/sheet';
 import type { Axis } from '../contracts';
-import { placePicture } from '../draw/pictures';
+import { drawPart, placePicture } from '../draw/pictures';
 import type { DataProxy } from '../model/DataProxy';
 import type { LatePicture } from './LatePictures';
 
@@ -44,8 +44,8 @@ export function paintOverCell(
   ctx.beginPath();
   ctx.rect(-width / 2, -height / 2, width, height);
   ctx.clip();
-  for (const { from, to } of placePicture(size, { x: -width / 2, y: -height / 2, width, height }, display)) {
-    ctx.drawImage(image, from.x, from.y, from.width, from.height, to.x, to.y, to.width, to.height);
+  for (const place of placePicture(size, { x: -width / 2, y: -height / 2, width, height }, display)) {
+    drawPart(ctx, image, size, place);
   }
   ctx.restore();
 }

@@ -4,7 +4,7 @@ import { type DrawBox, ICON_SLOT, type Point } from './DrawBox';
 import { type CellFont, cssFont, DEFAULT_SIZE, geometric, textWidth } from './fonts';
 import { GLYPHS, glyphOf, shapeOf } from './icons';
 import { fillLine, lineWidth } from './lines';
-import { placePicture } from './pictures';
+import { drawPart, placePicture } from './pictures';
 import { progressOf } from './progress';
 import { type DiagonalHeader, layOutSlash, type SlashText } from './slash';
 import { beginningOf, linesOf } from './wrap';
@@ -497,15 +497,7 @@ export class Draw {
   picture(box: DrawBox, image: CanvasImageSource, display?: Id): boolean {
     const size = sizeOfImage(image);
     if (!size.width || !size.height) return false;
-    for (const { from, to } of placePicture(size, box, display)) {
-      const target = [to.x, to.y, to.width, to.height].map((length) => this.npx(length)) as [
-        number,
-        number,
-        number,
-        number,
-      ];
-      this.ctx.drawImage(image, from.x, from.y, from.width, from.height, ...target);
-    }
+    for (const place of placePicture(size, box, display)) drawPart(this.ctx, image, size, place, this.ratio);
     return true;
   }
 

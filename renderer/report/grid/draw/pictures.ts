@@ -49,3 +49,17 @@ export function placePicture(picture: Size, box: Area, display?: Id): PicturePla
 }
 
 const sizeOf = ({ width, height }: Size): Size => ({ width, height });
+
+/** Draws one place of a picture; `scale`: pixels of the canvas for each of the place. */
+export function drawPart(
+  ctx: CanvasRenderingContext2D,
+  image: CanvasImageSource,
+  picture: Size,
+  { from, to }: PicturePlace,
+  scale = 1,
+): void {
+  const target = [to.x * scale, to.y * scale, to.width * scale, to.height * scale] as const;
+  // A drawing without a size of its own has another one on each canvas, and can only be taken as a whole.
+  if (from.width === picture.width && from.height === picture.height) ctx.drawImage(image, ...target);
+  else ctx.drawImage(image, from.x, from.y, from.width, from.height, ...target);
+}

@@ -2,7 +2,7 @@ import type { PictureWatermark } from '../../../contracts/sheet';
 import type { Id } from '../../../contracts/widget';
 import { loadPicture } from '../../grid/cells/loadPicture';
 import { boxAround, paintOverCell, readOverPicture } from '../../grid/cells/overPictures';
-import { placePicture } from '../../grid/draw/pictures';
+import { drawPart, placePicture } from '../../grid/draw/pictures';
 
 /** A picture on its way into a file: what it shows, and how many pixels its cell leaves it. */
 export interface CellImage {
@@ -68,9 +68,7 @@ export async function imageOfCell(
   const file = isWhole ? await knownFile(address, serverAddress).catch(() => undefined) : undefined;
   if (file) return { ...file, ...place.to };
   const drawn = await pngOf(width, height, (ctx) => {
-    for (const { from, to } of [place, ...others]) {
-      ctx.drawImage(image, from.x, from.y, from.width, from.height, to.x, to.y, to.width, to.height);
-    }
+    for (const one of [place, ...others]) drawPart(ctx, image, size, one);
   });
   return { ...drawn, x: 0, y: 0, width, height };
 }
