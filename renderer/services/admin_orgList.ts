@@ -29,7 +29,7 @@ export const addOrgList = <Reply = unknown>(data: {
   name: string;
   admins: Id[];
   bi_user_limit: number;
-}) => serviceAdmin.post<Reply>(`${ADMIN_BASE}/org/`, data);
+}) => serviceAdmin.post<Reply>(`${ADMIN_BASE}/org/`, data, { listedAt: `${ADMIN_BASE}/org/` });
 
 export const updateOrgList = <Reply = unknown>(data: object, orgId: Id) =>
   serviceAdmin.patch<Reply>(orgPath(orgId), data);

@@ -1,5 +1,5 @@
 /** The accounts of a self-hosted server. */
-import { ADMIN_BASE, pathOf, type Query, serviceAdmin } from '../shell/core/service';
+import { ADMIN_BASE, pathOf, type Query, searchedAt, serviceAdmin } from '../shell/core/service';
 
 type Id = string | number;
 
@@ -9,7 +9,7 @@ export const getAccountList = <Reply = unknown>(query?: Query) =>
   serviceAdmin.get<Reply>(`${ADMIN_BASE}/account/`, { params: query });
 
 export const addAccount = <Reply = unknown>(data: object) =>
-  serviceAdmin.post<Reply>(`${ADMIN_BASE}/account/add/`, data);
+  serviceAdmin.post<Reply>(`${ADMIN_BASE}/account/add/`, data, { listedAt: searchedAt(`${ADMIN_BASE}/account/`) });
 
 export const resetAccountPassword = <Reply = unknown>(data: object, id: Id) =>
   serviceAdmin.post<Reply>(`${accountPath(id)}reset_password/`, data);

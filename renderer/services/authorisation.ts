@@ -21,7 +21,7 @@ const authPath = (id: Id) => AUTH + pathOf`${id}/`;
 
 export const getAuthList = <Reply = AuthorisationList>(params?: Query) => service.get<Reply>(AUTH, { params });
 
-export const createAuth = <Reply = Authorisation>(data: object) => service.post<Reply>(AUTH, data);
+export const createAuth = <Reply = Authorisation>(data: object) => service.post<Reply>(AUTH, data, { listedAt: AUTH });
 
 export const updateAuth = <Reply = Authorisation>({ id, data }: { id: Id; data: object }) =>
   service.patch<Reply>(authPath(id), data);

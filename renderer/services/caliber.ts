@@ -1,6 +1,6 @@
 /** What indicators mean: definitions in folders, which may name one another. */
 import type { Id } from '../contracts/widget';
-import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type Query, searchedAt, service, YBI_BASE } from '../shell/core/service';
 
 const CALIBER = `${YBI_BASE}/caliber`;
 
@@ -39,7 +39,7 @@ export interface CaliberFolder {
 /** The root folder with all below it. */
 export const getCaliberFolders = () => http.get<CaliberFolder>(`${CALIBER}/folder/`);
 export const createCaliberFolder = (folder: { name: string; parent: Id }) =>
-  http.post<CaliberFolder>(`${CALIBER}/folder/`, folder);
+  http.post<CaliberFolder>(`${CALIBER}/folder/`, folder, { listedAt: `${CALIBER}/folder/` });
 export const updateCaliberFolder = (id: Id, folder: { name: string }) =>
   http.patch<CaliberFolder>(CALIBER + pathOf`/folder/${id}/`, folder);
 export const deleteCaliberFolder = (id: Id) => http.delete(CALIBER + pathOf`/folder/${id}/`);
@@ -50,7 +50,8 @@ export const getCaliberItems = (query: Query) =>
 /** The pages say themselves that a save has failed. */
 const quiet = { skipErrorMessage: true };
 export type CaliberRecord = Omit<CaliberItem, 'id'>;
-export const createCaliberItem = (item: CaliberRecord) => service.post<CaliberItem>(`${CALIBER}/item/`, item, quiet);
+export const createCaliberItem = (item: CaliberRecord) =>
+  service.post<CaliberItem>(`${CALIBER}/item/`, item, { ...quiet, listedAt: searchedAt(`${CALIBER}/item/`) });
 export const updateCaliberItem = (id: Id, item: Partial<CaliberRecord>) =>
   service.patch<CaliberItem>(CALIBER + pathOf`/item/${id}/`, item, quiet);
 export const deleteCaliberItem = (id: Id) => http.delete(CALIBER + pathOf`/item/${id}/`);

@@ -41,7 +41,9 @@ export const getDataAssetMyTree = () => http.get<DataAssetFolder>(`${YBI_BASE}/d
 export const getDataAssetTree = () => http.get<DataAssetFolder>(`${YBI_BASE}/data_asset/tree/`);
 
 export const addDataAssetFolderNode = (folder: { name: string; parent: Id }) =>
-  http.post<DataAssetFolder>(`${YBI_BASE}/data_asset/folder/`, folder);
+  http.post<DataAssetFolder>(`${YBI_BASE}/data_asset/folder/`, folder, {
+    listedAt: ['my_tree', 'tree'].map((tree) => `${YBI_BASE}/data_asset/${tree}/`),
+  });
 
 export const updateDataAssetFolderNode = ({ id, params }: { id: Id; params: { name: string } }) =>
   http.patch<DataAssetFolder>(pathOf`${YBI_BASE}/data_asset/folder/${id}/`, params);

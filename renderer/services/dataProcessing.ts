@@ -11,7 +11,7 @@ const quiet: RequestOptions = { skipErrorMessage: true };
 export type VisualTableRecord = Pick<DataAssetTable, 'name' | 'processing_source' | 'visual_config'> & { folder?: Id };
 
 export const createVisualDataAssetTable = (table: VisualTableRecord) =>
-  service.post<{ id: Id }>(`${SHEETS}/visual/`, table, quiet);
+  service.post<{ id: Id }>(`${SHEETS}/visual/`, table, { ...quiet, listedAt: `${SHEETS}/simplelist/` });
 
 export const updateVisualDataAssetTable = ({ id, params }: { id: Id; params: VisualTableRecord }) =>
   service.patch<DataAssetTable>(SHEETS + pathOf`/visual/${id}/`, params, quiet);

@@ -56,10 +56,11 @@ function listOf<Entry>(value: unknown): Entry[] {
 }
 
 /** The new sheet's record with its `folder`. */
-export const addDataAssetTable = (sheet: object) => http.post<{ id: Id } | undefined>(`${SHEETS}/`, sheet);
+export const addDataAssetTable = (sheet: object) =>
+  http.post<{ id: Id } | undefined>(`${SHEETS}/`, sheet, { listedAt: `${SHEETS}/simplelist/` });
 
 export const batchCreateExcelDataAssetTable = (batch: { folder: Id; sheets: object[] }) =>
-  http.post<{ ids: Id[] }>(`${SHEETS}/batch_excel/`, batch);
+  http.post<{ ids: Id[] }>(`${SHEETS}/batch_excel/`, batch, { listedAt: `${SHEETS}/simplelist/` });
 
 /** `params` holds the sheet's `type` beside what changes. Answers with the updated fields. */
 export const updateDataAssetTable = ({ id, params }: { id: Id; params: object }, options?: Quiet) =>

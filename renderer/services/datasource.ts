@@ -58,7 +58,7 @@ export const getConnections = async () =>
 export const getConnection = async (id: Id) =>
   readConnection(await http.get<DatabaseConnection>(CONNECTIONS + pathOf`/${id}/`), id);
 export const createConnection = (connection: ConnectionRequest) =>
-  http.post<DatabaseConnection>(`${CONNECTIONS}/`, connection);
+  http.post<DatabaseConnection>(`${CONNECTIONS}/`, connection, { listedAt: `${CONNECTIONS}/` });
 export const updateConnection = (id: Id, connection: ConnectionRequest) =>
   http.patch<DatabaseConnection>(CONNECTIONS + pathOf`/${id}/`, connection);
 

@@ -2,7 +2,7 @@
 import type { EtlColumn, EtlTaskRecord, JobLog, JobParam } from '../contracts/jobs';
 import type { Id, Json } from '../contracts/widget';
 import { isRecord, recordOf, safeEntries, withoutNulls } from '../kernel/records';
-import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type Query, searchedAt, service, YBI_BASE } from '../shell/core/service';
 
 const TASKS = `${YBI_BASE}/etl_task`;
 const WAREHOUSES = `${YBI_BASE}/etl_db`;
@@ -23,7 +23,8 @@ const post = async <Answer>(path: string, body: object) => unwrap<Answer>(await 
 
 export const getEtlTask = (query: Query) => get<Page<EtlTaskRecord>>(`${TASKS}/`, query);
 export const getEtlTaskById = async (id: Id) => withoutNulls(await get<EtlTaskRecord>(TASKS + pathOf`/${id}/`));
-export const addEtlTask = (record: Partial<EtlTaskRecord>) => post<{ id: Id }>(`${TASKS}/`, record);
+export const addEtlTask = async (record: Partial<EtlTaskRecord>) =>
+  unwrap<{ id: Id }>(await http.post(`${TASKS}/`, record, { listedAt: searchedAt(`${TASKS}/`) }));
 export const updateEtlTask = async (id: Id, record: Partial<EtlTaskRecord>) =>
   unwrap(await http.patch(TASKS + pathOf`/${id}/`, record));
 

@@ -77,8 +77,10 @@ const listIn = (answer: ListAnswer) => (Array.isArray(answer) ? answer : (answer
 
 export const getExternalConnectionTypes = () => http.get<ConnectionType[]>(`${CONNECTIONS}/types/`);
 
+const listPath = (scope?: ConnectionScope) => `${CONNECTIONS}/${scope === 'user' ? 'mine' : 'manage'}/`;
+
 export const getExternalConnections = async ({ scope = 'org' }: { scope?: ConnectionScope } = {}) =>
-  listIn(await http.get<ListAnswer>(`${CONNECTIONS}/${scope === 'user' ? 'mine' : 'manage'}/`));
+  listIn(await http.get<ListAnswer>(listPath(scope)));
 
 /** Those that the user may use, such as `{ connection_type: 'http_api' }`. */
 export const getAvailableExternalConnections = async (query: Query = {}) =>
@@ -88,7 +90,7 @@ export const getExternalConnection = async (id: Id) =>
   readConnection(await service.get<ExternalConnection>(CONNECTIONS + pathOf`/${id}/`, quiet));
 
 export const createExternalConnection = (connection: ConnectionDraft) =>
-  service.post<ExternalConnection>(`${CONNECTIONS}/`, connection, quiet);
+  service.post<ExternalConnection>(`${CONNECTIONS}/`, connection, { ...quiet, listedAt: listPath(connection.scope) });
 
 /** Refused when the record has a newer revision than `expected_revision`. */
 export const updateExternalConnection = (id: Id, change: ConnectionDraft & { expected_revision: number }) =>

@@ -18,7 +18,9 @@ export const getImplememtAPI = ({ params, ...paging }: SceneQuery) =>
   http.get<{ results: Scene[]; count: number }>(SCENES, { ...params, ...paging });
 
 export const createImplementAPI = (scene: { label: string; interface: Id; appid: Id | null }) =>
-  http.post<Scene>(SCENES, scene);
+  http.post<Scene>(SCENES, scene, {
+    listedAt: `${SCENES}?${scene.appid ? `appid=${scene.appid}&` : ''}p=1&count=50&label=`,
+  });
 
 export const updateImplementAPI = (id: Id, change: Partial<Pick<Scene, 'label' | 'enable'>>) =>
   http.patch<Scene>(scenePath(id), change);

@@ -70,15 +70,18 @@ export interface FormFolder {
 const folderPath = (id: Id) => pathOf`${YBI_BASE}/form/folder/${id}/`;
 type Named = { id: Id; params: { name: string } };
 
-export const getFormTree = () => http.get<FormFolder>(`${YBI_BASE}/form/tree/`);
-export const setForm = (form: { name: string; folder: Id }) => http.post<SavedForm>(`${YBI_BASE}/form/`, form);
+const FORMS = `${YBI_BASE}/form/tree/`;
+
+export const getFormTree = () => http.get<FormFolder>(FORMS);
+export const setForm = (form: { name: string; folder: Id }) =>
+  http.post<SavedForm>(`${YBI_BASE}/form/`, form, { listedAt: FORMS });
 export const deleteForm = ({ id }: { id: Id }) => http.delete(pathOf`${YBI_BASE}/form/${id}/`);
 export const moveForm = (id: Id, place: { folder: Id; subs_sort?: (string | number)[] }) =>
   http.post(pathOf`${YBI_BASE}/form/${id}/move/`, place);
 export const copyForm = (id: Id, copy: { name: string; folder: Id }) =>
   http.post<SavedForm>(pathOf`${YBI_BASE}/form/${id}/copy/`, copy);
 export const addTreeNode = (folder: { name: string; parent: Id }) =>
-  http.post<FormFolder>(`${YBI_BASE}/form/folder/`, folder);
+  http.post<FormFolder>(`${YBI_BASE}/form/folder/`, folder, { listedAt: FORMS });
 export const updateTreeNode = ({ id, params }: Named) => http.patch<FormFolder>(folderPath(id), params);
 export const deleteTreeNode = ({ id }: { id: Id }) => http.delete(folderPath(id));
 export const moveTreeNode = (id: Id, place: { parent: Id; subs_sort?: (string | number)[] }) =>

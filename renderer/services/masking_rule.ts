@@ -28,7 +28,7 @@ export async function getList(query?: Query): Promise<MaskingRule[]> {
   return Array.isArray(answer) ? answer : (answer?.results ?? answer?.data ?? []);
 }
 
-export const createThirdApp = (rule: MaskingRuleDraft) => http.post<MaskingRule>(RULES, rule);
+export const createThirdApp = (rule: MaskingRuleDraft) => http.post<MaskingRule>(RULES, rule, { listedAt: RULES });
 
 export const updateThirdApp = (rule: Partial<MaskingRuleDraft> & { id: Id }) =>
   http.patch<MaskingRule>(RULES + pathOf`${rule.id}/`, rule);

@@ -1,6 +1,6 @@
 /** Announcements to the people of an organisation. */
 import type { Id } from '../contracts/widget';
-import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type Query, searchedAt, service, YBI_BASE } from '../shell/core/service';
 
 export interface Notice {
   id: Id;
@@ -28,7 +28,7 @@ const NOTICES = `${YBI_BASE}/notice/`;
 
 export const getNotices = (query: PageQuery) => http.get<Page<Notice>>(NOTICES, query);
 export const publishNotice = (notice: Pick<Notice, 'title' | 'content' | 'departments' | 'users'>) =>
-  http.post<Notice>(NOTICES, notice);
+  http.post<Notice>(NOTICES, notice, { listedAt: searchedAt(NOTICES) });
 export const deleteNotice = (id: Id) => service.delete(pathOf`${YBI_BASE}/notice/${id}/`);
 
 /** Those that were published to the user. */

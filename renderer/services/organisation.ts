@@ -1,6 +1,6 @@
 /** Users, roles and departments of the organisation that the user is logged in to. */
 import type { User } from '../shell/core/auth';
-import { http, pathOf, type Query, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type Query, type RequestOptions, searchedAt, service, YBI_BASE } from '../shell/core/service';
 
 type Id = string | number;
 
@@ -63,7 +63,7 @@ interface Place {
 }
 
 export const createDepartment = (data: { name: string; parent: Id | null }) =>
-  http.post<DepartmentRecord>(DEPARTMENTS, data);
+  http.post<DepartmentRecord>(DEPARTMENTS, data, { listedAt: `${DEPARTMENTS}full_tree/` });
 
 export const renameDepartment = (id: Id, name: string) =>
   http.patch<DepartmentRecord>(pathOf`${YBI_BASE}/department/${id}/`, { name });
@@ -73,7 +73,8 @@ export const deleteDepartment = (id: Id) => service.delete(pathOf`${YBI_BASE}/de
 export const moveDepartment = ({ id, parent_id, before_id }: Place & { parent_id: Id | null }) =>
   http.post(pathOf`${YBI_BASE}/department/${id}/move/`, { parent_id, before_id });
 
-export const createRole = (name: string) => http.post<Role>(`${YBI_BASE}/role/`, { name });
+export const createRole = (name: string) =>
+  http.post<Role>(`${YBI_BASE}/role/`, { name }, { listedAt: searchedAt(`${YBI_BASE}/role/`) });
 
 export const renameRole = (id: Id, name: string) => http.patch<Role>(pathOf`${YBI_BASE}/role/${id}/`, { name });
 
@@ -99,7 +100,7 @@ export const getOrgList = () => http.get<OrganisationInfo>(`${YBI_BASE}/org/info
 
 export const editOrgName = (data: { name: string }) => http.patch(`${YBI_BASE}/org/update_profile/`, data);
 
-export const createUser = (data: object) => http.post<User>(USERS, data);
+export const createUser = (data: object) => http.post<User>(USERS, data, { listedAt: searchedAt(USERS) });
 
 /** With a `password` alone the user gets a new one. */
 export const updateUser = (id: Id, data: object) => http.patch<User>(pathOf`${YBI_BASE}/user/${id}/`, data);

@@ -41,7 +41,8 @@ export const getPipelineVersions = (id: Id) => list<PipelineVersion>(PIPELINES +
 export const getPipelineDeployments = (id: Id) => list<PipelineDeployment>(PIPELINES + pathOf`/${id}/deployments/`);
 
 type Draft = Omit<PipelineRecord, 'id'>;
-export const createPipeline = (pipeline: Draft) => post<{ id: Id }>(`${PIPELINES}/`, pipeline);
+export const createPipeline = (pipeline: Draft) =>
+  service.post<{ id: Id }>(`${PIPELINES}/`, pipeline, { ...quiet, listedAt: `${PIPELINES}/` });
 export const updatePipeline = (id: Id, changes: Partial<Draft>) =>
   service.patch(PIPELINES + pathOf`/${id}/`, changes, quiet);
 

@@ -70,7 +70,8 @@ export const getPortalFolderTree = (query?: ReaderQuery) => http.get<PortalFolde
 type FolderFields = Pick<PortalFolder, 'name' | 'note' | 'default_expand'>;
 type EntryFields = Omit<PortalEntry, 'id' | 'create_time'>;
 
-export const createFolder = (folder: FolderFields & { parent?: Id }) => http.post<PortalFolder>(FOLDERS, folder);
+export const createFolder = (folder: FolderFields & { parent?: Id }) =>
+  http.post<PortalFolder>(FOLDERS, folder, { listedAt: `${FOLDERS}tree/?manage=1` });
 export const updateFolder = ({ id, params }: { id: Id; params: Partial<FolderFields> }) =>
   http.patch<PortalFolder>(folderPath(id), params);
 export const deleteFolder = (id: Id) => http.delete(folderPath(id));
@@ -79,7 +80,8 @@ export const batchDeleteFolder = (data: { ids: Id[] }) => http.post(`${FOLDERS}d
 /** Whoever opens an entry shows why that isn't possible. */
 export const getPortalDetail = ({ id }: { id: Id }) =>
   service.get<PortalEntry>(entryPath(id), { skipErrorMessage: true });
-export const createPortal = (entry: EntryFields) => http.post<PortalEntry>(PORTAL, entry);
+export const createPortal = (entry: EntryFields) =>
+  http.post<PortalEntry>(PORTAL, entry, { listedAt: [`${FOLDERS}tree/?manage=1`, `${PORTAL}homepage/?manage=1`] });
 export const updatePortal = ({ id, params }: { id: Id; params: Partial<EntryFields> }) =>
   http.patch<PortalEntry>(entryPath(id), params);
 export const deletePortal = (id: Id) => http.delete(entryPath(id));

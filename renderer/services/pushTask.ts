@@ -2,7 +2,7 @@
 import type { JobLog, PushTaskRecord } from '../contracts/jobs';
 import type { Id } from '../contracts/widget';
 import { withoutNulls } from '../kernel/records';
-import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type Query, searchedAt, service, YBI_BASE } from '../shell/core/service';
 
 const TASKS = `${YBI_BASE}/push_task`;
 const LOG = `${YBI_BASE}/push_task_log`;
@@ -19,7 +19,8 @@ export interface SavedTask {
 }
 
 export const getPushTaskList = (query: Query) => http.get<Page<PushTaskRecord>>(`${TASKS}/`, query);
-export const createPushTask = (task: object) => http.post<SavedTask>(`${TASKS}/`, task);
+export const createPushTask = (task: object) =>
+  http.post<SavedTask>(`${TASKS}/`, task, { listedAt: searchedAt(`${TASKS}/`) });
 export const readPushTask = async (id: Id) => withoutNulls(await http.get<PushTaskRecord>(TASKS + pathOf`/${id}/`));
 export const updatePushTask = (id: Id, change: object) => http.patch<SavedTask>(TASKS + pathOf`/${id}/`, change);
 export const deleteManyPushTask = (tasks: { ids: Id[] }) => http.post(`${TASKS}/deletemany/`, tasks);

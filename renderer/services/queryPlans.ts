@@ -29,7 +29,8 @@ export const createdOplog = (entry: LogEntry, share_uid?: string) =>
 
 export const query_plans = (params: { report: Id }) =>
   service.get<StoredPlan[] | { results: StoredPlan[] }>(PLANS, { ...QUIET, params });
-export const set_query_plan = (plan: PlanFields) => service.post<{ id: Id }>(PLANS, plan);
+export const set_query_plan = (plan: PlanFields) =>
+  service.post<{ id: Id }>(PLANS, plan, { listedAt: `${PLANS}?report=${plan.report}` });
 /** Replaces a plan. */
 export const put_query_plan = ({ id, data }: { id: Id; data: PlanFields }) => service.put(planPath(id), data);
 /** Changes the given members alone. */

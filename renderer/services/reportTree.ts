@@ -54,7 +54,8 @@ export function reportTreeCalls(kind: ModuleType) {
     getTree: () => http.get<ReportFolder>(`${REPORTS}/tree/`, of),
     getList: (query: ListQuery) =>
       http.get<{ results: ReportEntry[]; count: number }>(`${REPORTS}/own/`, { ...query, kind: kind ?? 'bi' }),
-    createNode: (folder: { name: string; parent: Id }) => http.post<ReportFolder>(`${REPORTS}/folder/`, folder),
+    createNode: (folder: { name: string; parent: Id }) =>
+      http.post<ReportFolder>(`${REPORTS}/folder/`, folder, { listedAt: `${REPORTS}/tree/` }),
     getNodeDetail: (id: Id) => http.get<ReportFolder>(folderPath(id)),
     updateNode: ({ id, params }: Change<{ name: string }>) => http.patch<ReportFolder>(folderPath(id), params),
     moveNode: ({ id, params }: Change<{ parent: Id; subs_sort?: (string | number)[] }>) =>

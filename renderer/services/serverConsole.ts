@@ -35,7 +35,8 @@ const CONFIGS = `${AGENT_BASE}/agent-configs/`;
 const configPath = (id: Id) => pathOf`${AGENT_BASE}/agent-configs/${id}/`;
 
 export const getAgentConfigs = () => service.get<AgentConfig[]>(CONFIGS);
-export const createAgentConfig = (config: Omit<AgentConfig, 'id'>) => service.post<AgentConfig>(CONFIGS, config);
+export const createAgentConfig = (config: Omit<AgentConfig, 'id'>) =>
+  service.post<AgentConfig>(CONFIGS, config, { listedAt: CONFIGS });
 export const updateAgentConfig = (id: Id, config: Omit<AgentConfig, 'id'>) =>
   service.put<AgentConfig>(configPath(id), config);
 export const patchUpdateAgentConfig = (id: Id, changes: Partial<AgentConfig>) =>

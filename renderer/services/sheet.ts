@@ -3,7 +3,8 @@ import { http, pathOf, type RequestOptions, service, YBI_BASE } from '../shell/c
 
 type Id = string | number;
 
-export const setSheet = <Reply = unknown>(report: object) => http.post<Reply>(`${YBI_BASE}/report/`, report);
+export const setSheet = <Reply = unknown>(report: object) =>
+  http.post<Reply>(`${YBI_BASE}/report/`, report, { listedAt: `${YBI_BASE}/report/tree/` });
 
 export const getReportParamsList = <Reply = unknown>(id: Id, options?: RequestOptions) =>
   service.get<Reply>(pathOf`${YBI_BASE}/rs/${id}/params/`, options);

@@ -37,7 +37,7 @@ const watermarkPath = (id: Id) => pathOf`${YBI_BASE}/watermark/${id}/`;
 
 export const getWatermarkList = (query?: Query) => http.get<Watermark[]>(WATERMARKS, query);
 export const setWatermark = (watermark: Omit<Watermark, 'id' | 'image_size'>) =>
-  http.post<Watermark>(WATERMARKS, watermark);
+  http.post<Watermark>(WATERMARKS, watermark, { listedAt: WATERMARKS });
 /** For those who show something under it: a failure is theirs alone. */
 export const getWatermarkDetail = (id: Id) =>
   service.get<Partial<Watermark>>(watermarkPath(id), { skipErrorMessage: true });

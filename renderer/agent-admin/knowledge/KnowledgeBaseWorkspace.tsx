@@ -23,7 +23,6 @@ import { TreeSearch } from '../../shell/ui/resource/TreeSearch';
 import { useResourceActions } from '../../shell/ui/resource/useResourceActions';
 import { makeStandardNodeIcon, ResourceHeaderMeta } from '../../shell/ui/resource/useResourceLeftActions';
 import { useResourceTreeState } from '../../shell/ui/resource/useResourceTreeState';
-import { useCreateOnce } from '../../shell/ui/saving/createOnce';
 import { saveChanges } from '../../shell/ui/saving/saveChanges';
 import { useTold } from '../parts/useTold';
 import { BaseEditor } from './BaseEditor';
@@ -58,23 +57,13 @@ export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
   const isSelecting = chosenKeys !== undefined;
   const [edited, setEdited] = useState<KnowledgeBase>();
 
-  const create = useCreateOnce<KnowledgeBaseValues, KnowledgeBase>({
-    send: (values) => quietAgentApi.createKnowledgeBase(values),
-    async find({ name }) {
-      const nodes = toKnowledgeTree(await quietAgentApi.getKnowledgeBaseTree({ scope }));
-      const all = (list: readonly ResourceNode[]): ResourceNode[] =>
-        list.flatMap((node) => [node, ...all(node.children ?? [])]);
-      const found = all([nodes].flat()).find((node) => !isFolder(node) && node.title === name);
-      return found && quietAgentApi.getKnowledgeBase(found.id ?? '');
-    },
-  });
   const editor = useBasicModal({
     async onOk(values: KnowledgeBaseValues) {
       const folder = serverIdOf(selectedNode && isFolder(selectedNode) ? selectedNode.id : undefined);
       let saved: KnowledgeBase | undefined;
       await told(
         async () => {
-          if (!edited) saved = await create({ ...values, scope, folder });
+          if (!edited) saved = await quietAgentApi.createKnowledgeBase({ ...values, scope, folder });
           else {
             const partOf = (base: KnowledgeBase) => pick(base, Object.keys(values)) as KnowledgeBaseValues;
             const kept = await saveChanges<KnowledgeBaseValues>({

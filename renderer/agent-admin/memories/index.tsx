@@ -18,7 +18,6 @@ import { StatusTag } from '../../shell/ui/list/StatusTag';
 import { useLocalTableData } from '../../shell/ui/list/useLocalTableData';
 import { useModernListPage } from '../../shell/ui/list/useModernListPage';
 import { changeWhole } from '../../shell/ui/saving/changeWhole';
-import { useCreateOnce } from '../../shell/ui/saving/createOnce';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
 import { DynamicTable } from '../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../shell/ui/table/TableAction';
@@ -49,16 +48,15 @@ export default function MemoryManager() {
   const { dataLayer } = useLocalTableData<Memory>(() => agentApi.getMemories());
   const { refresh } = dataLayer;
   const [edited, setEdited] = useState<Memory>();
-  const create = useCreateOnce<MemoryValues, Memory>({
-    send: (values) => quietAgentApi.createMemory(values),
-    find: async ({ content }) => (await quietAgentApi.getMemories()).find((memory) => memory.content === content),
-  });
   const editor = useBasicModal({
     async onOk(values: MemoryValues) {
-      const isSaved = await told(async () => (edited ? change(edited, values, t) : ((await create(values)) ?? false)), {
-        success: t(edited ? 'updated' : 'added'),
-        failure: t('saveFailed'),
-      });
+      const isSaved = await told(
+        async () => (edited ? change(edited, values, t) : quietAgentApi.createMemory(values)),
+        {
+          success: t(edited ? 'updated' : 'added'),
+          failure: t('saveFailed'),
+        },
+      );
       if (isSaved) await refresh();
       return isSaved;
     },

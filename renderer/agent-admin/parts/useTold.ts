@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import { failureText } from '../../shell/core/failures';
+import { failureText, isCalledOff } from '../../shell/core/failures';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 
 interface Words {
@@ -21,6 +21,7 @@ export function useTold() {
       try {
         if ((await action()) === false) return false;
       } catch (error) {
+        if (isCalledOff(error)) return false;
         message.error(await failureText(error, failure));
         return false;
       }

@@ -102,7 +102,9 @@ export function automationCalls(http: AgentHttp) {
     getAutomationTasks: async () =>
       unwrapList(await http.get<AutomationTaskRecord[] | Page<AutomationTaskRecord>>(agentPath('automation', 'tasks'))),
     createAutomationTask: (task: AutomationTaskValues) =>
-      http.post<AutomationTaskRecord>(agentPath('automation', 'tasks'), task),
+      http.post<AutomationTaskRecord>(agentPath('automation', 'tasks'), task, {
+        listedAt: agentPath('automation', 'tasks'),
+      }),
     updateAutomationTask: (id: Id, task: AutomationTaskValues) => http.put<AutomationTaskRecord>(taskPath(id), task),
     toggleAutomationTask: (id: Id) => http.post<AutomationTaskRecord>(taskPath(id, 'toggle')),
     deleteAutomationTask: (id: Id) => http.delete<void>(taskPath(id)),

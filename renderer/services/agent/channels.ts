@@ -81,7 +81,8 @@ export function channelCalls(http: AgentHttp) {
   return {
     getChannelConfigs: async () =>
       unwrapList(await http.get<ChannelConfig[] | Page<ChannelConfig>>(agentPath('channels'))),
-    createChannelConfig: (values: ChannelValues) => http.post<ChannelConfig>(agentPath('channels'), values),
+    createChannelConfig: (values: ChannelValues) =>
+      http.post<ChannelConfig>(agentPath('channels'), values, { listedAt: agentPath('channels') }),
     updateChannelConfig: (id: Id, values: ChannelValues) => http.put<ChannelConfig>(channel(id), values),
     enableChannelConfig: (id: Id) => http.post<ChannelConfig>(channel(id, 'enable')),
     disableChannelConfig: (id: Id) => http.post<ChannelConfig>(channel(id, 'disable')),

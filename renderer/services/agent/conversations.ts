@@ -155,7 +155,9 @@ export function conversationCalls(http: AgentHttp) {
     getConversationGroups: async () =>
       unwrapList(await http.get<ConversationGroup[] | Page<ConversationGroup>>(agentPath('conversation-groups'))),
     createConversationGroup: (group: Pick<ConversationGroup, 'name'>) =>
-      http.post<ConversationGroup>(agentPath('conversation-groups'), group),
+      http.post<ConversationGroup>(agentPath('conversation-groups'), group, {
+        listedAt: agentPath('conversation-groups'),
+      }),
     updateConversationGroup: (id: Id, patch: Partial<ConversationGroup>) =>
       http.patch<ConversationGroup>(agentPath('conversation-groups', id), patch),
     deleteConversationGroup: (id: Id) => http.delete<void>(agentPath('conversation-groups', id)),

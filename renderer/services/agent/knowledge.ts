@@ -136,7 +136,7 @@ export function knowledgeCalls(http: AgentHttp) {
     getKnowledgeBasePage: (query: ServerRecord) =>
       http.get<Page<KnowledgeBase>>(agentPath('knowledge-bases'), { params: query }),
     createKnowledgeBase: (values: KnowledgeBaseValues) =>
-      http.post<KnowledgeBase>(agentPath('knowledge-bases'), values),
+      http.post<KnowledgeBase>(agentPath('knowledge-bases'), values, { listedAt: agentPath('knowledge-bases') }),
     updateKnowledgeBase: (id: Id, patch: Partial<KnowledgeBaseValues>) => http.patch<KnowledgeBase>(base(id), patch),
     deleteKnowledgeBase: (id: Id) => http.delete<void>(base(id)),
     rebuildKnowledgeBase: (id: Id) => http.post<ServerRecord>(base(id, 'rebuild')),
@@ -145,7 +145,9 @@ export function knowledgeCalls(http: AgentHttp) {
       http.post<void>(agentPath('knowledge-bases', 'move'), { ids, folder: folderId }),
 
     createKnowledgeBaseFolder: (values: { name: string; parent: Id | null; scope: string }) =>
-      http.post<{ id: Id }>(agentPath('knowledge-base-folders'), values),
+      http.post<{ id: Id }>(agentPath('knowledge-base-folders'), values, {
+        listedAt: `${agentPath('knowledge-bases', 'tree')}?scope=${values.scope}`,
+      }),
     updateKnowledgeBaseFolder: (id: Id, patch: { name: string }) => http.patch<ServerRecord>(folder(id), patch),
     deleteKnowledgeBaseFolder: (id: Id) => http.delete<void>(folder(id)),
     moveKnowledgeBaseFolders: (ids: Id[], parentId: Id | null) =>
@@ -177,7 +179,9 @@ export function knowledgeCalls(http: AgentHttp) {
     getDocumentChunkList: (query: ChunkQuery) =>
       http.get<Page<DocumentChunk>>(agentPath('document-chunks'), { params: { ...query } }),
     addDocumentChunk: (values: { document: Id; content: string }) =>
-      http.post<ServerRecord>(agentPath('document-chunks'), values),
+      http.post<ServerRecord>(agentPath('document-chunks'), values, {
+        listedAt: `${agentPath('document-chunks')}?document=${values.document}`,
+      }),
     updateDocumentChunk: (id: Id, patch: { content: string }) => http.patch<ServerRecord>(chunk(id), patch),
     toggleDocumentChunk: (id: Id, enabled: boolean) => http.patch<ServerRecord>(chunk(id), { enabled }),
     deleteDocumentChunk: (id: Id) => http.delete<void>(chunk(id)),

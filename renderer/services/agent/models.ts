@@ -113,7 +113,8 @@ export function modelCalls(http: AgentHttp) {
     /** The server has no paging here: filter, order and page are made on the full list. */
     getLLMProviderList: async (query: ProviderQuery = {}) => pageOfProviders(await getLLMProviders(), query),
     getLLMProvider: async (id: Id) => withoutKey(await http.get<LLMProvider>(agentPath('llm-providers', id))),
-    createLLMProvider: (provider: LLMProviderValues) => http.post<LLMProvider>(agentPath('llm-providers'), provider),
+    createLLMProvider: (provider: LLMProviderValues) =>
+      http.post<LLMProvider>(agentPath('llm-providers'), provider, { listedAt: agentPath('llm-providers') }),
     partialUpdateLLMProvider: (id: Id, patch: LLMProviderValues) =>
       http.patch<LLMProvider>(agentPath('llm-providers', id), patch),
     deleteLLMProvider: (id: Id) => http.delete<void>(agentPath('llm-providers', id)),

@@ -104,14 +104,14 @@ export function peopleCalls(http: AgentHttp) {
     getDigitalEmployees: () => list<DigitalEmployee>(agentPath('digital-employees')),
     getDigitalEmployee: (id: Id) => http.get<DigitalEmployee>(employee(id)),
     createDigitalEmployee: (values: DigitalEmployeeValues) =>
-      http.post<DigitalEmployee>(agentPath('digital-employees'), values),
+      http.post<DigitalEmployee>(agentPath('digital-employees'), values, { listedAt: agentPath('digital-employees') }),
     updateDigitalEmployee: (id: Id, values: DigitalEmployeeValues) => http.put<DigitalEmployee>(employee(id), values),
     enableDigitalEmployee: (id: Id) => http.post<DigitalEmployee>(employee(id, 'enable')),
     disableDigitalEmployee: (id: Id) => http.post<DigitalEmployee>(employee(id, 'disable')),
     deleteDigitalEmployee: (id: Id) => http.delete<void>(employee(id)),
 
     createDigitalEmployeeChannel: (id: Id, values: DigitalEmployeeChannelValues) =>
-      http.post<DigitalEmployeeChannel>(employee(id, 'channels'), values),
+      http.post<DigitalEmployeeChannel>(employee(id, 'channels'), values, { listedAt: employee(id) }),
     updateDigitalEmployeeChannel: (id: Id, channelId: Id, values: DigitalEmployeeChannelValues) =>
       http.put<DigitalEmployeeChannel>(employee(id, 'channels', channelId), values),
     enableDigitalEmployeeChannel: (id: Id, channelId: Id) =>
@@ -136,20 +136,23 @@ export function peopleCalls(http: AgentHttp) {
 
     /** The answer holds the `client_secret`, which no later answer repeats. */
     createDigitalEmployeeEmbedApp: (id: Id, values: EmbedAppValues) =>
-      http.post<DigitalEmployeeEmbedApp & { client_secret: string }>(employee(id, 'embed-apps'), values),
+      http.post<DigitalEmployeeEmbedApp & { client_secret: string }>(employee(id, 'embed-apps'), values, {
+        listedAt: employee(id),
+      }),
     updateDigitalEmployeeEmbedApp: (id: Id, appId: Id, values: EmbedAppValues) =>
       http.put<ServerRecord>(employee(id, 'embed-apps', appId), values),
     rotateDigitalEmployeeEmbedSecret: (id: Id, appId: Id) =>
       http.post<{ client_secret: string }>(employee(id, 'embed-apps', appId, 'rotate-secret')),
     deleteDigitalEmployeeEmbedApp: (id: Id, appId: Id) => http.delete<void>(employee(id, 'embed-apps', appId)),
     createDigitalEmployeePublicLink: (id: Id, values: PublicLinkValues) =>
-      http.post<ServerRecord>(employee(id, 'public-links'), values),
+      http.post<ServerRecord>(employee(id, 'public-links'), values, { listedAt: employee(id) }),
     updateDigitalEmployeePublicLink: (id: Id, linkId: Id, values: PublicLinkValues) =>
       http.put<ServerRecord>(employee(id, 'public-links', linkId), values),
     deleteDigitalEmployeePublicLink: (id: Id, linkId: Id) => http.delete<void>(employee(id, 'public-links', linkId)),
 
     getMemories: (query?: ServerRecord) => list<Memory>(agentPath('memories'), query),
-    createMemory: (values: MemoryValues) => http.post<Memory>(agentPath('memories'), values),
+    createMemory: (values: MemoryValues) =>
+      http.post<Memory>(agentPath('memories'), values, { listedAt: agentPath('memories') }),
     updateMemory: (id: Id, values: MemoryValues) => http.patch<Memory>(memory(id), values),
     /** Keeps it for `restoreMemory` until it is purged. */
     deleteMemory: (id: Id) => http.delete<void>(memory(id)),

@@ -142,6 +142,7 @@ export function skillCalls(http: AgentHttp) {
           ['skill_md', skill.skill_md],
           ...(skill.references ?? []).map((file): [string, unknown] => ['references', file]),
         ]),
+        { listedAt: agentPath('skill-configs') },
       ),
     uploadSkillAsset: (id: Id, file: File, targetDir = 'assets') =>
       http.post<ServerRecord>(
@@ -166,7 +167,8 @@ export function skillCalls(http: AgentHttp) {
 
     getSkillPromptTemplates: (query: { skill_id?: Id } = {}) => list<PromptTemplate>(templates, given(query)),
     getSkillPromptTemplatesForChat: () => list<PromptTemplate>(agentPath('prompt-templates', 'chat')),
-    createSkillPromptTemplate: (template: Partial<PromptTemplate>) => http.post<PromptTemplate>(templates, template),
+    createSkillPromptTemplate: (template: Partial<PromptTemplate>) =>
+      http.post<PromptTemplate>(templates, template, { listedAt: templates }),
     updateSkillPromptTemplate: (id: Id, template: Partial<PromptTemplate>) =>
       http.patch<PromptTemplate>(templatePath(id), template),
     deleteSkillPromptTemplate: (id: Id) => http.delete<void>(templatePath(id)),

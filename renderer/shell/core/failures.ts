@@ -24,7 +24,7 @@ let loginDialogOpen = false;
  * without a meaning of their own.
  */
 export async function handleFailure(failure: RequestFailure): Promise<never> {
-  if (failure.code === 'ERR_CANCELED') throw failure;
+  if (isCalledOff(failure)) throw failure;
   const { config, response } = failure;
   // A refusal is an answer, which the user or the page deals with. Neither query, headers nor bodies: they carry secrets.
   if (!response || response.status >= 500)
@@ -59,6 +59,10 @@ export function failureStatus(failure: unknown): number | undefined {
   if (!failure || typeof failure !== 'object') return undefined;
   return (failure as RequestFailure).response?.status ?? statuses.get(failure);
 }
+
+/** The user, or the page, has decided otherwise: nobody has to be told. */
+export const isCalledOff = (failure: unknown): boolean =>
+  (failure as RequestFailure | undefined)?.code === 'ERR_CANCELED';
 
 async function showFailure(failure: RequestFailure): Promise<void> {
   const content = await failureText(failure);

@@ -11,6 +11,7 @@ import { ADMIN_BASE, AGENT_BASE, KR_BASE, YBI_BASE } from '../../../bridge/addre
 import { isGiven, isRecord } from '../../kernel/records';
 import { responseText } from '../../platform/responseText';
 import { desktopBridge } from './bridge';
+import { createOnce, findSent, searchText, sentRecord } from './createOnce';
 import { handleFailure } from './failures';
 import { sendFollowed } from './sendFollowed';
 import { serverBase, setPageServer } from './serverAddress';
@@ -40,6 +41,11 @@ export interface RequestOptions {
   onSent?(percent: number): void;
   /** Whether a body is what was asked for; the call fails with any other. A GET wants JSON that is more than null. */
   isAnswer?(body: unknown): boolean;
+  /**
+   * For a POST that makes a record: where the server lists such records. When its answer is lost, the next one looks there
+   * first, and asks before it makes a second record. Long lists are searched: see `searchedAt`.
+   */
+  listedAt?: string | readonly string[];
 }
 
 /** For a GET that may rightly find nothing. */
@@ -91,12 +97,28 @@ export interface Client {
 function createClient(): Client {
   const defaults = { baseURL: '' };
   const call = <Body>(request: Request) => send(request, defaults.baseURL).catch(handleFailure) as Promise<Body>;
+  async function make<Body>(request: Request & { listedAt: string | readonly string[] }): Promise<Body> {
+    const { url, listedAt, skipErrorMessage } = request;
+    const made = await createOnce<unknown, Body>(url, sentRecord(request.data), {
+      send: () => call<Body>(request),
+      async find(sent) {
+        const name = encodeURIComponent(searchText(sent) ?? '');
+        const lists = [listedAt].flat().map((path) => (path.endsWith('=') ? path + name : path));
+        const answers = await Promise.all(lists.map((path) => call({ url: path, skipErrorMessage })));
+        return findSent(answers, sent) as Body | undefined;
+      },
+    });
+    if (made !== undefined) return made;
+    throw Object.assign(new RequestFailure('The record is there already', request), { code: 'ERR_CANCELED' });
+  }
   return Object.assign(call, {
     defaults,
     get: <Body>(url: string, options?: RequestOptions) => call<Body>({ ...options, url, method: 'get' }),
     delete: <Body>(url: string, options?: RequestOptions) => call<Body>({ ...options, url, method: 'delete' }),
-    post: <Body>(url: string, data?: unknown, options?: RequestOptions) =>
-      call<Body>({ ...options, url, data, method: 'post' }),
+    post: <Body>(url: string, data?: unknown, { listedAt, ...options }: RequestOptions = {}) => {
+      const request: Request = { ...options, url, data, method: 'post' };
+      return listedAt === undefined ? call<Body>(request) : make<Body>({ ...request, listedAt });
+    },
     put: <Body>(url: string, data?: unknown, options?: RequestOptions) =>
       call<Body>({ ...options, url, data, method: 'put' }),
     patch: <Body>(url: string, data?: unknown, options?: RequestOptions) =>
@@ -112,7 +134,8 @@ export const serviceAdmin = createClient();
 /** `service` in its short form: the second argument of `get` is the query itself. */
 export const http = {
   get: <Body = unknown>(url: string, params?: Query) => service.get<Body>(url, { params }),
-  post: <Body = unknown>(url: string, data?: unknown) => service.post<Body>(url, data),
+  post: <Body = unknown>(url: string, data?: unknown, options?: Pick<RequestOptions, 'listedAt'>) =>
+    service.post<Body>(url, data, options),
   put: <Body = unknown>(url: string, data?: unknown) => service.put<Body>(url, data),
   patch: <Body = unknown>(url: string, data?: unknown) => service.patch<Body>(url, data),
   delete: <Body = unknown>(url: string, options?: RequestOptions) => service.delete<Body>(url, options),
@@ -125,6 +148,9 @@ export function updateServiceBaseUrl(address: string): void {
 export function updateAdminBaseUrl(address: string): void {
   serviceAdmin.defaults.baseURL = address;
 }
+
+/** For `listedAt`: a list that comes in pages, and finds names. */
+export const searchedAt = (path: string): string => `${path}?p=1&count=50&search=`;
 
 export const httpConfig = {
   /** Points the clients at the active server; once, at the start of a page. */

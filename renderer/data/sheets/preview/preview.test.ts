@@ -52,7 +52,12 @@ test('a page past the last one is the last one', () => {
 
 test('cells show every value as text', () => {
   const column = { key: 'a', title: 'A', data_type: 3 };
-  expect([true, null, 0.1 + 0.2, { x: 1 }].map((value) => cellText(value, column))).toEqual(['true', '', '0.3', '{"x":1}']);
+  expect([true, null, 0.1 + 0.2, { x: 1 }].map((value) => cellText(value, column))).toEqual([
+    'true',
+    '',
+    '0.3',
+    '{"x":1}',
+  ]);
 });
 
 test('parameters take their defaults, and required ones without any are named', () => {

@@ -4,8 +4,8 @@ import { useTranslation } from 'react-i18next';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
 import { sumbitFormAPI } from '../../../services/form';
+import { createOnce } from '../../../shell/core/createOnce';
 import { getShareUID } from '../../../shell/core/shareIdentity';
-import { useCreateOnce } from '../../../shell/ui/saving/createOnce';
 import type { useFormInstance } from '../../render/formInstance';
 import { valuesOf } from '../model/fields';
 import { validateFormDataWithConfiguredRules } from '../validation';
@@ -32,11 +32,12 @@ export function useRecordSubmit({ form, formId, schema, shown = schema, record }
   const found = useRef<RecordValidationError[]>([]);
   const known = useRef(record);
 
-  const create = useCreateOnce<Json, FormRecord>({
-    send: (values) => sumbitFormAPI(formId, values),
-    // Whoever fills in a public link doesn't see what is there.
-    find: async (values) => (getShareUID() === '' ? findRecord(formId, values) : undefined),
-  });
+  const create = (values: Json) =>
+    createOnce<Json, FormRecord>(`record of ${formId}`, values, {
+      send: (sent) => sumbitFormAPI(formId, sent),
+      // Whoever fills in a public link doesn't see what is there.
+      find: async (sent) => (getShareUID() === '' ? findRecord(formId, sent) : undefined),
+    });
 
   /** The last step of a submit, when the form itself has nothing against the values. */
   async function send(values: Json): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { createOnce } from '../../core/createOnce';
 import { show } from '../testUi';
-import { useCreateOnce } from './createOnce';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 
@@ -9,14 +9,15 @@ test('a record whose answer was lost is made a second time only if its author wa
   const stored: string[] = [];
   const given: unknown[] = [];
   function Editor({ text }: { text: string }) {
-    const create = useCreateOnce<string, string>({
-      async send(value) {
-        stored.push(value);
-        if (stored.length === 1) throw new TypeError('Failed to fetch'); // the answer
-        return value;
-      },
-      find: async (value) => stored.find((one) => one === value),
-    });
+    const create = (made: string) =>
+      createOnce('letter', made, {
+        async send(value) {
+          stored.push(value);
+          if (stored.length % 2) throw new TypeError('Failed to fetch'); // the answer
+          return value;
+        },
+        find: async (value) => stored.find((one) => one === value),
+      });
     const save = () =>
       create(text).then(
         (made) => given.push(made),
@@ -35,9 +36,11 @@ test('a record whose answer was lost is made a second time only if its author wa
   await button(/取\s?消/).click();
   await expect.poll(() => given).toEqual(['failed', 'a']);
   expect(stored).toEqual(['a']);
+  await button('save').click(); // that one is news
+  await expect.poll(() => given).toEqual(['failed', 'a', 'a']);
+  await button('save').click();
+  await expect.poll(() => given.at(-1)).toBe('failed');
   await button('save').click();
   await button('再存一条').click();
-  await expect.poll(() => stored).toEqual(['a', 'a']);
-  await button('save').click();
-  await expect.poll(() => stored).toEqual(['a', 'a', 'a']); // that one is news
+  await expect.poll(() => stored).toEqual(['a', 'a', 'a', 'a']);
 });

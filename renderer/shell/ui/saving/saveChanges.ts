@@ -133,7 +133,7 @@ function merge<Value extends object>(
       continue;
     }
     merged.changes[member] = both.value;
-    merged.joined[member] = value[member];
+    if (!isEqual(both.value, value[member])) merged.joined[member] = value[member];
     if (both.clashes.length > 0) {
       const parts = listText([...new Set(both.clashes.filter(Boolean))]);
       merged.replaced.push(name && parts ? i18n.t('common:changedElsewhere.parts', { name, parts }) : name || parts);

@@ -7,8 +7,8 @@ import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl'
 import { numberOf, readPair } from './range';
 import { sliderSchema } from './schema';
 
-/** No rounding: what stands there is what filters. */
-const numberText = new Intl.NumberFormat('en', { maximumFractionDigits: 20 });
+/** As many digits as count: what stands there is what filters. */
+const numberText = new Intl.NumberFormat('en', { maximumSignificantDigits: 15 });
 
 type Pair = readonly [low: number, high: number];
 

@@ -1,0 +1,133 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { createSampleServer } from '../../sample-server/server';
+import type { PipelineRecord } from '../contracts/pipelines';
+import { connectFeedback, type Feedback } from '../shell/core/feedback';
+import { type RequestFailure, updateAdminBaseUrl, updateServiceBaseUrl } from '../shell/core/service';
+import { storage } from '../shell/core/storage';
+import { fakeHost } from '../shell/core/testPage';
+import { addOrgList } from './admin_orgList';
+import { addAccount } from './admin_userManage';
+import { agentApi } from './agent';
+import { createAuth } from './authorisation';
+import { createCaliberFolder, createCaliberItem } from './caliber';
+import { addDataAssetFolderNode, getDataAssetMyTree } from './dataAsset';
+import { createVisualDataAssetTable } from './dataProcessing';
+import { addDataAssetTable } from './datasheet';
+import { createConnection } from './datasource';
+import { addEtlTask } from './etlTask';
+import { createExternalConnection } from './externalConnection';
+import { createImplementAPI } from './flowScene';
+import { addTreeNode, setForm } from './form';
+import { createThirdApp } from './masking_rule';
+import { publishNotice } from './notice';
+import { createDepartment, createRole, createUser } from './organisation';
+import { createPipeline } from './pipeline';
+import { createFolder, createPortal } from './portal';
+import { createPushTask } from './pushTask';
+import { set_query_plan } from './queryPlans';
+import { reportTreeCalls } from './reportTree';
+import { createAgentConfig } from './serverConsole';
+import { setSheet } from './sheet';
+import { setWatermark } from './watermarks';
+
+const server = createSampleServer();
+let asked: number;
+let answer: 'onOk' | 'onCancel';
+
+beforeAll(async () => {
+  fakeHost();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const url = await server.listen();
+  updateServiceBaseUrl(url);
+  updateAdminBaseUrl(url);
+  storage.set('token', server.loginByName('demo'));
+  connectFeedback({
+    message: { error: () => {} },
+    modal: {
+      confirm(question: Record<typeof answer, () => void>) {
+        asked++;
+        question[answer]();
+      },
+    },
+  } as unknown as Feedback);
+});
+afterAll(() => server.close());
+beforeEach(() => {
+  asked = 0;
+  answer = 'onCancel';
+  server.control.forgetCalls();
+});
+
+const loseNextAnswer = () => server.control.next(/./, { method: 'POST', drop: 'answer' });
+const posts = () => server.control.calls(/./, 'POST').length;
+
+const source_config = { type: 'db', data_source: 1, sql: 'select 1 as 数量' };
+const employee = { name: '排班助手', position: '排班', role: '排班' };
+
+test.each<[kind: string, make: (name: string) => Promise<unknown>]>([
+  ['analysis', (name) => setSheet({ name, type: 20, setting: {}, folder: 'all' })],
+  ['folder of analyses', (name) => reportTreeCalls('bi').createNode({ name, parent: 'all' })],
+  ['form', (name) => setForm({ name, folder: 'all' })],
+  ['folder of forms', (name) => addTreeNode({ name, parent: 'all' })],
+  ['folder of data', async (name) => addDataAssetFolderNode({ name, parent: (await getDataAssetMyTree()).id })],
+  ['data sheet', async (name) => addDataAssetTable({ name, source_config, folder: (await getDataAssetMyTree()).id })],
+  ['table built step by step', (name) => createVisualDataAssetTable({ name, processing_source: 117 } as never)],
+  ['import', (name) => addEtlTask({ name, mode: 0, type: 0 } as never)],
+  ['message', (name) => createPushTask({ name, type: 1 })],
+  ['pipeline', (name) => createPipeline({ name } as PipelineRecord)],
+  ['scene', (label) => createImplementAPI({ label, interface: 2, appid: null })],
+  ['account of an application', (label) => createAuth({ label, api: 'mail@1.0', params: {} })],
+  ['indicator', (indicator_name) => createCaliberItem({ indicator_name, definition: '合计' })],
+  ['folder of indicators', (name) => createCaliberFolder({ name, parent: 'all' })],
+  ['database', (name) => createConnection({ name, ds_type: 1, host: 'db' })],
+  ['application', (name) => createExternalConnection({ name, connection_type: 'http_api', scope: 'org', config: {} })],
+  ['masking rule', (name) => createThirdApp({ name, algorithm: 0 } as never)],
+  ['watermark', (name) => setWatermark({ name, content: name } as never)],
+  ['announcement', (title) => publishNotice({ title, content: title, departments: [], users: [] })],
+  ['folder of the portal', (name) => createFolder({ name })],
+  ['entry of the portal', (name) => createPortal({ name, type: 4, pc_src: 'https://a.cn' })],
+  ['query', (plan_name) => set_query_plan({ plan_name, plan: '{}', report: 9001 })],
+  ['user', (username) => createUser({ username, name: username, password: 'Movara-2026' })],
+  ['role', createRole],
+  ['department', (name) => createDepartment({ name, parent: null })],
+  ['organisation', (name) => addOrgList({ name, code: 'c1', admins: [101], bi_user_limit: 5 })],
+  ['account', (name) => addAccount({ username: `${name}的账号`, realname: name, password: 'Movara-2026' })],
+  ['agent', (name) => createAgentConfig({ name, role: '助手', goal: '回答' })],
+  ['employee', (name) => agentApi.createDigitalEmployee({ ...employee, name } as never)],
+  ['chat of an employee', (name) => agentApi.createDigitalEmployeeEmbedApp('de-1', { name } as never)],
+  ['link of an employee', (name) => agentApi.createDigitalEmployeePublicLink('de-1', { name } as never)],
+  ['memory', (content) => agentApi.createMemory({ content } as never)],
+  ['bot', (name) => agentApi.createChannelConfig({ name } as never)],
+  ['skill', (name) => agentApi.createSkillWithFiles({ name, skill_md: new File(['# a'], 'SKILL.md') } as never)],
+  ['saved prompt', (title) => agentApi.createSkillPromptTemplate({ title, content: '写一份周报' })],
+  ['automation task', (name) => agentApi.createAutomationTask({ name, prompt: '检查' } as never)],
+  ['group of conversations', (name) => agentApi.createConversationGroup({ name })],
+  ['provider of models', (name) => agentApi.createLLMProvider({ name } as never)],
+  ['knowledge base', (name) => agentApi.createKnowledgeBase({ name, scope: 'org' } as never)],
+  ['folder of knowledge', (name) => agentApi.createKnowledgeBaseFolder({ name, parent: null, scope: 'org' })],
+])('a lost answer makes no second %s', async (_kind, make) => {
+  loseNextAnswer();
+  await expect(make('一次')).rejects.toMatchObject({ message: expect.any(String) });
+  const made = (await make('一次')) as { id?: unknown; data?: { id?: unknown } };
+  expect([asked, posts(), Boolean(made.id ?? made.data?.id)]).toEqual([1, 1, true]);
+});
+
+test('a second record is made for whoever wants it, corrections wait, and refusals are answers', async () => {
+  const form = { name: '日报', folder: 'all' };
+  const older = await setForm(form);
+  loseNextAnswer();
+  await expect(setForm({ ...form, name: '周报' })).rejects.toThrow();
+  const corrected = await setForm({ ...form, name: '周报表' }).catch((failure: RequestFailure) => failure.code);
+  answer = 'onOk';
+  const second = await setForm({ ...form, name: '周报' });
+  expect([corrected, asked, posts()]).toEqual(['ERR_CANCELED', 2, 3]);
+  expect(second.id).not.toBe(older.id);
+
+  server.control.next(/./, { method: 'POST', status: 400, body: { detail: '重名' } });
+  await expect(createRole('客服')).rejects.toBeDefined();
+  await createRole('客服');
+  server.control.next(/./, { method: 'POST', drop: true }); // it never arrived
+  await expect(createRole('仓管')).rejects.toThrow();
+  await createRole('仓管');
+  expect(asked).toBe(2);
+});
