@@ -1,7 +1,12 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { createSampleServer } from '../../../../sample-server/server';
 import type { FormField, FormSchema } from '../../../contracts/form';
+import { updateServiceBaseUrl } from '../../../shell/core/service';
+import { storage } from '../../../shell/core/storage';
+import { fakeHost } from '../../../shell/core/testPage';
 import { recordChecker } from '../../render/field/checkRecord';
 import { fieldsOf } from '../model/fields';
+import { importRecords } from './importRecords';
 import { columnHeaders, convertRows, proposeHeaderRow, proposeMapping } from './mapping';
 import { toStoredValue } from './storedValue';
 
@@ -184,4 +189,20 @@ test('a row that the form would refuse stays out, and fields without a column ha
     [7, '占比:  number_between'],
     [7, '标签:  most_choices'],
   ]);
+});
+
+test('rows whose answer was lost count as imported once they are there, and are named where they are not', async () => {
+  const server = createSampleServer();
+  fakeHost();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  updateServiceBaseUrl(await server.listen());
+  storage.set('token', server.loginByName('demo'));
+  const rows = ['a', 'b', 'c', 'd', 'e'].map((code, place) => ({ row: place + 2, data: { code, name: '新购' } }));
+  const devices = server.areas.forms.find(703);
+  const before = devices.all.length;
+  server.control.next(/batch/, { drop: 'answer' });
+  server.control.next(/batch/, { drop: true });
+  const { success, failures } = await importRecords({ formId: 703, rows, size: 2 });
+  expect([success, failures.map(({ row }) => row), devices.all.length - before]).toEqual([3, [4, 5], 3]);
+  await server.close();
 });

@@ -2,6 +2,7 @@ import type { Id } from '../../../contracts/widget';
 import { sumbitBatchFormAPI } from '../../../services/form';
 import { failureStatus } from '../../../shell/core/failures';
 import { reasonOf } from '../reasonOf';
+import { findRecords } from '../record/saveRecord';
 import type { ImportRow } from './mapping';
 
 const BATCH_LIMIT = 100;
@@ -24,9 +25,18 @@ interface ImportRequest {
   signal?: AbortSignal;
 }
 
+const haveArrived = (formId: Id, rows: readonly ImportRow[]): Promise<boolean> =>
+  findRecords(
+    formId,
+    rows.map(({ data }) => data),
+  ).then(
+    (found) => found.every(Boolean),
+    () => false,
+  );
+
 /**
  * Creates a record for each row. The server takes all rows of a slice or none: one that it refuses is halved until it is
- * known which rows are wrong. Without an answer nobody knows whether they have arrived, so they aren't sent again.
+ * known which rows are wrong. After a lost answer the records tell whether the rows have arrived; they aren't sent again.
  */
 export async function importRecords({
   formId,
@@ -52,6 +62,10 @@ export async function importRecords({
     } catch (failure) {
       const status = failureStatus(failure) ?? 0;
       const isRefused = status >= 400 && status < 500 && status !== 401 && status !== 403;
+      if (!status && (await haveArrived(formId, slice))) {
+        success += slice.length;
+        return;
+      }
       if (!isRefused || slice.length === 1) {
         const reason = await reasonOf(failure);
         failures.push(...slice.map(({ row }) => ({ row, reason })));

@@ -16,11 +16,14 @@ interface SaveRequest {
 
 const NEWEST = 50;
 
-/** The record that the server has made of these values. It may have filled in more. */
-export async function findRecord(formId: Id, values: Json): Promise<FormRecord | undefined> {
-  const sent = Object.entries(cleanFormValues(values));
-  const { results } = await getFormDataAPI(formId, { p: 1, count: NEWEST, ordering: '-create_time' });
-  return results.find(({ data }) => sent.length > 0 && sent.every(([key, value]) => isEqual(data[key], value)));
+/** The records that the server has made of these values, in their order. It may have filled in more. */
+export async function findRecords(formId: Id, all: readonly Json[]): Promise<(FormRecord | undefined)[]> {
+  const count = NEWEST + all.length;
+  const { results } = await getFormDataAPI(formId, { p: 1, count, ordering: '-create_time' });
+  return all.map((values) => {
+    const sent = Object.entries(cleanFormValues(values));
+    return results.find(({ data }) => sent.length > 0 && sent.every(([key, value]) => isEqual(data[key], value)));
+  });
 }
 
 /** Gives false when the user leaves what somebody else has changed meanwhile. */

@@ -11,7 +11,7 @@ import { valuesOf } from '../model/fields';
 import { validateFormDataWithConfiguredRules } from '../validation';
 import { showValidationFailureFeedback } from '../validation/feedback';
 import type { RecordValidationError, ValidationText } from '../validation/regular';
-import { findRecord, saveRecord } from './saveRecord';
+import { findRecords, saveRecord } from './saveRecord';
 import { takeInLatest } from './takeInLatest';
 
 interface RecordSubmit {
@@ -36,7 +36,7 @@ export function useRecordSubmit({ form, formId, schema, shown = schema, record }
     createOnce<Json, FormRecord>(`record of ${formId}`, values, {
       send: (sent) => sumbitFormAPI(formId, sent),
       // Whoever fills in a public link doesn't see what is there.
-      find: async (sent) => (getShareUID() === '' ? findRecord(formId, sent) : undefined),
+      find: async (sent) => (getShareUID() === '' ? (await findRecords(formId, [sent]))[0] : undefined),
     });
 
   /** The last step of a submit, when the form itself has nothing against the values. */
