@@ -2,8 +2,9 @@ import isEqual from 'lodash/isEqual';
 import omit from 'lodash/omit';
 import pick from 'lodash/pick';
 import { useTranslation } from 'react-i18next';
-import type { DataAssetTable } from '../../contracts/data';
-import type { Id } from '../../contracts/widget';
+import type { DataAssetTable, SheetParam, SheetSource } from '../../contracts/data';
+import type { Id, Json } from '../../contracts/widget';
+import { type Join, joinLists, joinRecords } from '../../kernel/join';
 import {
   addDataAssetTable,
   batchCreateExcelDataAssetTable,
@@ -47,6 +48,7 @@ export function useSheetSave() {
         note: t('pages/sheetEditor:sheetNote'),
         source: t('details.source'),
       },
+      join: { source: joinSources },
       // Names and notes that others have given to columns are in the record already.
       isSame: (one, other, member) =>
         member === 'source' ? isSameSource(one as SheetParts['source'], other as SheetParts['source']) : one === other,
@@ -72,6 +74,28 @@ export function useSheetSave() {
     return saved;
   };
 }
+
+const joinParams = joinLists<SheetParam>({ keyOf: ({ key }) => key, nameOf: ({ name }) => name, join: joinRecords() });
+const joinSettings = joinRecords<SheetParts['source']>({
+  members: {
+    params: joinParams,
+    source_config: joinRecords<Json>({ members: { params: joinParams as Join<unknown> } }) as Join<unknown> as Join<
+      SheetSource | undefined
+    >,
+    columns: (_before, own) => ({ value: own, clashes: [] }),
+  },
+});
+
+/** Two may set different parameters of one query; all else that a source says is one decision. */
+const joinSources: Join<SheetParts['source']> = (before, own, theirs) => {
+  const [known, ...changed] = [before, own, theirs].map(({ source_config, ...source }) => ({
+    ...omit(source, 'columns', 'params'),
+    source_config: omit(source_config, 'params'),
+  }));
+  return changed.every((one) => isEqual(one, known))
+    ? joinSettings(before, own, theirs)
+    : { value: own, clashes: [''] };
+};
 
 const isSameSource = (one: SheetParts['source'], other: SheetParts['source']): boolean =>
   isEqual(omit(one, 'columns'), omit(other, 'columns'));

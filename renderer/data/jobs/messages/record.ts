@@ -1,5 +1,6 @@
 /** A message as its editor holds it, and what it lacks before it can be sent. */
 import type { PushTaskRecord, Receiver } from '../../../contracts/jobs';
+import type { Id } from '../../../contracts/widget';
 import { type Join, joinLists, joinRecords, joinValues, joinWhole } from '../../../kernel/join';
 import { readSchedule, type ScheduleDraft, writeSchedule } from '../../../kernel/schedule';
 import { scheduleMistake } from '../../../shell/ui/schedule/ScheduleFields';
@@ -64,7 +65,13 @@ export function messageChanges({ name, schedule, message, ...changes }: Partial<
   };
 }
 
-const joinReceivers = joinLists<Receiver>({ keyOf: ({ id }) => id, nameOf: ({ name }) => name });
+/** Nobody changes a receiver, but names may have been read anew. */
+const joinReceivers: Join<Receiver[]> = (...lists) => {
+  const [before, own, theirs] = lists.map((list = []) => list.map(({ id }) => id)) as [Id[], Id[], Id[]];
+  const known = new Map(lists.flatMap((list = []) => list.map((one) => [one.id, one])));
+  const { value, clashes } = joinValues(before, own, theirs);
+  return { value: value.flatMap((id) => known.get(id) ?? []), clashes };
+};
 const joinAddresses: Join<string[] | undefined> = (...lists) => {
   const [before, own, theirs] = lists.map(addressesIn) as [string[], string[], string[]];
   return joinValues(before, own, theirs);
