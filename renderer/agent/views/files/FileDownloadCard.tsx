@@ -1,7 +1,7 @@
 import { DownloadOutlined, FolderOpenOutlined } from '@ant-design/icons';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { showHidden } from '../../../kernel/hiddenCharacters';
+import { shownFileName } from '../../../kernel/hiddenCharacters';
 import { formatFileSize } from '../../../shell/ui/files/fileEntries';
 import { useChatContext } from '../../core/ChatProvider';
 import { deduplicateFileLinks } from '../../core/fileLinks';
@@ -41,7 +41,7 @@ export function FileDownloadCard({ links, onPreviewFile }: FileDownloadCardProps
           <>
             <span className="chat-sdk-file-icon">{getFileIcon(extension)}</span>
             <span className="chat-sdk-file-name">
-              <span title={showHidden(name)}>{showHidden(name)}</span>
+              <span title={shownFileName(name)}>{shownFileName(name)}</span>
               <small>{note}</small>
             </span>
           </>

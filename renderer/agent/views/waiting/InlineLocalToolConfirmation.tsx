@@ -3,7 +3,7 @@ import { Button } from 'antd';
 import { useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { LocalToolConfirmation } from '../../../../bridge/records';
-import { showHidden } from '../../../kernel/hiddenCharacters';
+import { shownFileName } from '../../../kernel/hiddenCharacters';
 import { formatFileSize } from '../../../shell/ui/files/fileEntries';
 import { useChatContext } from '../../core/ChatProvider';
 import { formatTime } from '../message/time';
@@ -80,7 +80,7 @@ export function LocalToolConfirmationPanel({ item }: { item: LocalToolConfirmati
       {replaces && (
         <p className="chat-sdk-waiting-folder replaces">
           {t('jiangtihuan', {
-            name: showHidden(replaces.name),
+            name: shownFileName(replaces.name),
             size: formatFileSize(replaces.size),
             time: formatTime(new Date(replaces.mtime).toISOString(), i18n.language),
           })}

@@ -1,4 +1,5 @@
 /** What forms store of files: a list of entries, one entry, an address, or any of these as JSON text. */
+import { shownFileName } from '../../../kernel/hiddenCharacters';
 import { isRecord, listOf } from '../../../kernel/records';
 import { openAddress } from '../../../platform/openAddress';
 import { serverAddress } from '../../core/serverAddress';
@@ -73,7 +74,7 @@ export function normalizeFileItems(value: unknown, { imagesOnly = false } = {}):
     const size = Number(record.size);
     items.set(url, {
       url,
-      name: typeof record.name === 'string' && record.name ? record.name : nameIn(raw.trim(), place),
+      name: shownFileName(typeof record.name === 'string' && record.name ? record.name : nameIn(raw.trim(), place)),
       type,
       ...(Number.isFinite(size) && size > 0 ? { size } : {}),
       isImage,
