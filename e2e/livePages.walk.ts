@@ -34,7 +34,7 @@ walk('a live page shows its figures, and follows what its reader picks and click
 });
 
 walk(
-  'a table that the page’s script has made plays by itself, and its readers take it away as PDF',
+  'a table that the page’s script has made plays by itself, and its readers take it away as PDF and follow its links',
   async ({ client, server }) => {
     const report = server.areas.reports.find(9043, 1)!;
     const { page: own } = report.setting as { page: { body_html: string } };
@@ -58,6 +58,15 @@ walk(
     const saved = main.waitForEvent('download');
     await table.evaluate(() => (window as never as { sales: OlderTable }).sales.export_pdf({ filename: '销售' }));
     expect((await saved).suggestedFilename()).toBe('销售.pdf');
+    await table.evaluate(() => {
+      const params = [{ key: 'A&B=1 ?', type: 1, value: '是' }];
+      const links = [{ type: 2, url: 'https://example.com/', openType: 1, params }];
+      const rows = { len: 1, 0: { cells: { 0: { text: '客户', links } } } };
+      const sheet = { name: '客户', styles: [], merges: [], rows, cols: { len: 1 } };
+      (window as never as { sales: OlderTable }).sales.loadData(sheet as never);
+    });
+    await table.click({ position: { x: 20, y: 12 } });
+    await main.getByText('https://example.com/?A%26B%3D1%20%3F=%E6%98%AF').waitFor();
   },
 );
 

@@ -1,11 +1,22 @@
 import { PAGE_ORIGIN, resolveInternalRoute, withoutLogin } from '../../bridge/addresses';
 
+let openElsewhere: ((address: string) => void) | undefined;
+
+/** Where a page can open nothing itself, somebody else does. */
+export function openAddressesWith(open: typeof openElsewhere): void {
+  openElsewhere = open;
+}
+
 /**
  * Opens an address that an author or a server wrote: pages of the web and of the client itself, and nothing else. The
  * target "_blank" is a new window, any other one this page.
  */
 export function openAddress(address: string, target = '_blank'): void {
   const text = address.trim();
+  if (openElsewhere) {
+    openElsewhere(text);
+    return;
+  }
   if (!text || !URL.canParse(text, location.href)) return;
   const { href, protocol } = new URL(text, location.href);
   if (protocol !== 'http:' && protocol !== 'https:') return;

@@ -101,4 +101,6 @@ export type FromFrame =
   | { type: 'file'; path: string }
   | { type: 'captured'; picture?: ImageBitmap }
   | { type: 'scrolled'; top: number }
-  | { type: 'save'; name: string; file: Blob };
+  | { type: 'save'; name: string; file: Blob }
+  /** The reader has pressed a link that is no element of the page. */
+  | { type: 'link'; address: string };

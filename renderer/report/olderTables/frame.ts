@@ -1,9 +1,10 @@
 /**
  * `lmtable` for a confined page whose scripts name it: a classic script of its own among the page's files. The page can save
- * nothing itself, so its files go to the script that speaks with the client.
+ * and open nothing itself, so files and links go to the script that speaks with the client.
  */
 import { chartshow } from '../../charts';
 import { saveFilesWith } from '../../platform/download';
+import { openAddressesWith } from '../../platform/openAddress';
 import { setConfig } from '../../widgets/base/config';
 import { lmtable } from './index';
 
@@ -12,4 +13,5 @@ const language = document.documentElement.lang === 'en' ? 'en' : 'zh';
 setConfig({ language });
 chartshow.setLang(language);
 saveFilesWith((file, name) => window.dispatchEvent(new CustomEvent('page-file', { detail: { file, name } })));
+openAddressesWith((address) => window.dispatchEvent(new CustomEvent('page-link', { detail: address })));
 Object.assign(window, { lmtable });

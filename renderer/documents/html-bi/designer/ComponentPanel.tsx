@@ -1,7 +1,8 @@
 import { BarChartOutlined, DeleteOutlined } from '@ant-design/icons';
-import { Button, Collapse, Form, Input, InputNumber, Select } from 'antd';
+import { Button, Collapse, Form, Input, Select } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { recordOf } from '../../../kernel/records';
+import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { readDocument } from '../readDocument';
 import type { FieldRef, HtmlBiComponent } from '../types';
 import { removeComponent } from './addComponent';
@@ -99,7 +100,7 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
             />
           </Form.Item>
           <Form.Item label={t('decimals')}>
-            <InputNumber
+            <NumberInput
               aria-label={t('decimals')}
               min={0}
               max={20}

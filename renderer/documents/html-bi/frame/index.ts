@@ -15,6 +15,7 @@ import {
   withFineDrawings,
 } from '../../../platform/drawing';
 import { loadIconFont } from '../../../platform/iconFont';
+import { openAddressesWith } from '../../../platform/openAddress';
 import { setConfig } from '../../../widgets/base/config';
 import { listen } from '../../../widgets/base/events';
 import { displayText } from '../../../widgets/base/texts';
@@ -152,6 +153,12 @@ window.addEventListener('page-file', (event) => {
   const { name, file } = (event as CustomEvent<{ name: string; file: Blob }>).detail;
   tell({ type: 'save', name, file });
 });
+
+/** Their cells may have links, and so may charts. */
+window.addEventListener('page-link', (event) => {
+  tell({ type: 'link', address: (event as CustomEvent<string>).detail });
+});
+openAddressesWith((address) => tell({ type: 'link', address }));
 
 LMChartFactory.staticPath = '/static';
 Object.assign(window, { lmChartLib: drawingLibrary });

@@ -26,6 +26,7 @@ export interface LivePageOptions extends Omit<PageRuntimeOptions, 'send'> {
 
 const CAPTURE_MS = 30_000;
 const LEFT_MS = 500;
+const CLICK_MS = 1000;
 /** Its scripts are large, and the line may be slow. */
 const START_MS = 90_000;
 /** What scripts of pages find there beside charts, by its names. */
@@ -47,6 +48,8 @@ export class LivePage {
   #isEnded = false;
   /** A click gives the page one file to save. */
   #maySave = false;
+  #clicked = Number.NEGATIVE_INFINITY;
+  #link?: { address: string; pressed: number };
   #captured?: (picture: unknown) => void;
   #late?: ReturnType<typeof setTimeout>;
 
@@ -81,6 +84,8 @@ export class LivePage {
       onMessage,
       onClick: () => {
         this.#maySave = true;
+        this.#clicked = performance.now();
+        this.#follow();
       },
       onOpen: openFromPage,
       onLeft: () => {
@@ -117,11 +122,22 @@ export class LivePage {
     else if (message.type === 'retry') this.#runtime.retry(String(message.component));
     else if (message.type === 'file') void this.#lend(String(message.path));
     else if (message.type === 'captured') this.#captured?.(message.picture);
-    else if (message.type === 'save') void this.#save(message.file, message.name);
+    else if (message.type === 'link') {
+      this.#link = { address: String(message.address), pressed: performance.now() };
+      this.#follow();
+    } else if (message.type === 'save') void this.#save(message.file, message.name);
   }
 
   async #lend(path: string): Promise<void> {
     this.#frame?.send({ type: 'file', path, content: await staticFile(path) });
+  }
+
+  /** Only what comes with a click, before it or behind it, was wanted by the reader. */
+  #follow(): void {
+    const { address, pressed } = this.#link ?? {};
+    if (address === undefined || Math.abs(pressed! - this.#clicked) > CLICK_MS) return;
+    this.#link = undefined;
+    openFromPage(address);
   }
 
   /** PDF files only: the page's scripts could hand over anything. */
