@@ -22,7 +22,9 @@ test('a page reads failures in its own language', async () => {
   const requests = new RequestTable((text) => translate(text, 'en-GB'));
   requests.handle('localSpace:listTree', () => Promise.reject(new Error('会话工作区不存在或不可访问: /a: b')));
   requests.handle('agent:readLocalArtifact', () => ({ ok: false, error: '本地文件已不存在' }) as const);
+  requests.handle('file:writeFile', () => Promise.reject(new Error('ENOSPC: no space left on device, write')));
   const window = {} as ClientWindow;
+  await expect(requests.answer(window, 'file:writeFile', ['/a', ''])).rejects.toThrow(/^The disk is full/);
   await expect(requests.answer(window, 'localSpace:listTree', [])).rejects.toThrow(
     /^The working folder.*reach: \/a: b$/,
   );

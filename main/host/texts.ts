@@ -31,6 +31,7 @@ const english = {
   '服务器没有回应，请检查网络': 'The server does not answer. Check the network',
   客户端设备名不能为空: 'The device needs a name',
   'PDF 文件': 'PDF files',
+  '磁盘空间已满，请清理后重试': 'The disk is full. Free some space and try again',
 };
 
 /** One of these texts: another one needs its English first. */
@@ -43,8 +44,14 @@ export const refusal = (text: HostText, about?: string): Error =>
 /** For the time before a page has said which one the user has chosen. */
 export const systemLanguage = () => new Intl.DateTimeFormat().resolvedOptions().locale;
 
-/** A text of the list, also with ": " and what it speaks of behind it. Every other text stays as it is. */
-export function translate(text: string, language: string): string {
+const FULL_DISK: HostText = '磁盘空间已满，请清理后重试';
+
+/**
+ * A text of the list, also with ": " and what it speaks of behind it. What the system says of a full disk becomes one of them,
+ * and every other text stays as it is.
+ */
+export function translate(said: string, language: string): string {
+  const text = /^ENOSPC\b/.test(said) ? FULL_DISK : said;
   if (!language.startsWith('en')) return text;
   const colon = text.indexOf(': ');
   const start = colon < 0 ? text : text.slice(0, colon);

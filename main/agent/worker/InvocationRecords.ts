@@ -19,8 +19,14 @@ export class InvocationRecords<Item extends { server_id: string }> {
     this.store.set(keyOf(item.server_id, invocationId), item);
   }
 
+  /** A full disk is no reason to be silent about a call: this run knows the record, and the next change takes it along. */
+  keep(invocationId: string, item: Item): void {
+    attempt(() => this.set(invocationId, item));
+  }
+
+  /** As with `keep`. */
   delete(serverId: string, invocationId: string): void {
-    this.store.delete(keyOf(serverId, invocationId));
+    attempt(() => this.store.delete(keyOf(serverId, invocationId)));
   }
 
   /** Those of one server by their id, in the order in which they came. */
@@ -29,6 +35,14 @@ export class InvocationRecords<Item extends { server_id: string }> {
     return this.store
       .entries()
       .flatMap(([key, item]) => (key.startsWith(start) ? [[key.slice(start.length), item] as [string, Item]] : []));
+  }
+}
+
+function attempt(change: () => void): void {
+  try {
+    change();
+  } catch (error) {
+    console.error(`[LocalToolWorker] Record not saved: ${error}`);
   }
 }
 

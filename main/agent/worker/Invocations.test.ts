@@ -22,6 +22,20 @@ workerTest('a tool runs once in its folder, however often the server names the c
   expect(readFileSync(await rig.file('runs.txt'), 'utf8')).toBe('run\n');
 });
 
+workerTest('on a full disk a call fails at once and says so, and the next one runs', async ({ rig }) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await rig.connect();
+  rig.isDiskFull = true;
+  const refused = rig.bash('echo run >> runs.txt');
+  expect(await refused.finished).toMatchObject({
+    action: 'failed',
+    payload: { error_code: 'LOCAL_TOOL_FAILED', error_message: expect.stringMatching(/^ENOSPC/) },
+  });
+  rig.isDiskFull = false;
+  expect((await rig.bash('echo again >> runs.txt').finished).action).toBe('completed');
+  expect(readFileSync(await rig.file('runs.txt'), 'utf8')).toBe('again\n');
+});
+
 workerTest('a long number among the arguments keeps its digits, a long token its type', async ({ rig }) => {
   rig.http = async (address, options) => {
     const response = await httpFetch(address, options);

@@ -184,7 +184,7 @@ export class Invocations {
       const earlier = this.earlierOutcome(id, session);
       const claimed = await this.claimInvocation(invocation, session, !earlier && this.needsConfirmation(invocation));
       if (!claimed) return;
-      if (!earlier) inboxStore.set(id, inboxRecord(session, claimed, false));
+      if (!earlier) inboxStore.keep(id, inboxRecord(session, claimed, false));
       heartbeats = setInterval(() => void this.heartbeatInvocation(claimed, session, entry), HEARTBEAT_INTERVAL_MS);
       const outcome = earlier ?? (await this.runClaimed({ invocation: claimed, session, entry }));
       if (!outcome) return;
@@ -269,7 +269,7 @@ export class Invocations {
       return this.succeeded(run, result);
     } catch (error) {
       if (signal.aborted) return stopped();
-      const message = cutText(sanitizeLocalToolText(error, context), LONGEST_ERROR);
+      const message = this.options.say(cutText(sanitizeLocalToolText(error, context), LONGEST_ERROR));
       return { action: 'failed', payload: { error_code: 'LOCAL_TOOL_FAILED', error_message: message } };
     }
   }

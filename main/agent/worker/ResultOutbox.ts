@@ -67,7 +67,7 @@ export class ResultOutbox {
     invocation: Pick<LocalToolInvocation, 'id' | 'fencing_token'>,
     { action, payload }: ToolOutcome,
   ): void {
-    this.options.outboxStore.set(invocation.id, {
+    this.options.outboxStore.keep(invocation.id, {
       server_id: config.serverId,
       device_id: config.deviceId,
       invocation_id: invocation.id,
@@ -112,7 +112,7 @@ export class ResultOutbox {
   /** The inbox keeps the outcome for as long as the server lists the invocation. */
   private setAside(id: string, { server_id, action, payload }: LocalToolOutboxRecord): void {
     const claim = this.options.inboxStore.get(server_id, id);
-    if (claim) this.options.inboxStore.set(id, { ...claim, outcome: { action, payload } });
+    if (claim) this.options.inboxStore.keep(id, { ...claim, outcome: { action, payload } });
     this.options.outboxStore.delete(server_id, id);
   }
 

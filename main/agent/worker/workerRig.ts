@@ -9,7 +9,7 @@ import { SecureStore } from '../../host/SecureStore';
 import { ServerManager } from '../../host/ServerManager';
 import { SettingsStore } from '../../host/SettingsStore';
 import { httpFetch } from '../../platform/http';
-import type { HttpFetch } from '../contracts';
+import type { HttpFetch, KeyValueStore } from '../contracts';
 import { makeTestFolder, storesIn, testEncryption, testFiles } from '../testHost';
 import { Workspaces } from '../workspace/Workspaces';
 import { LocalToolWorker } from './LocalToolWorker';
@@ -32,6 +32,7 @@ export class WorkerRig {
   readonly files = testFiles();
   readonly workspaces: Workspaces;
   http: HttpFetch = httpFetch;
+  isDiskFull = false;
   worker: LocalToolWorker;
 
   constructor(readonly server: SampleServer) {
@@ -85,6 +86,17 @@ export class WorkerRig {
     rmSync(this.folder, { recursive: true });
   }
 
+  private openStore(name: string): KeyValueStore {
+    const store = storesIn(this.folder)(name);
+    return {
+      get: (key) => store.get(key),
+      set: (key, value) => {
+        if (this.isDiskFull) throw new Error('ENOSPC: no space left on device, write');
+        store.set(key, value);
+      },
+    };
+  }
+
   private createWorker(): LocalToolWorker {
     const write = (text: unknown) => void this.lines.push(String(text));
     const log = { warn: write, error: write };
@@ -95,7 +107,7 @@ export class WorkerRig {
       secrets: this.secrets,
       settings: this.settings,
       http: (address, options) => this.http(address, options),
-      records: { openStore: storesIn(this.folder), encryption: testEncryption },
+      records: { openStore: (name) => this.openStore(name), encryption: testEncryption },
       workspaces: this.workspaces,
       files: this.files,
       tasks: { findTask: async (id) => this.tasks.get(String(id)), asOwnWork: (_task, _runId, work) => work() },

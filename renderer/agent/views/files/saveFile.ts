@@ -28,6 +28,7 @@ export async function saveFile(
     await downloadBlobMaybeOfflineHtml(await response.blob(), filename, received);
   } catch (error) {
     console.error('Download failed:', error);
+    feedback?.message.error(i18n.t('components/agentChat:baocunwenjianshibai'));
   }
 }
 
