@@ -41,7 +41,7 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
   const { t } = useTranslation(['pages/dataAsset', 'common']);
   const { columns, edit } = useColumnEdits(sheet, onSaved);
   const [editing, setEditing] = useState<{ place: number; cell: 'name' | 'type' }>();
-  const [dialog, setDialog] = useState<{ place: number; kind: 'note' | 'aliases' }>();
+  const [dialog, setDialog] = useState<{ place: number; kind: 'note' | 'aliases'; column: DatasheetColumn }>();
   const latest = useRef({ edit });
   useEffect(() => {
     latest.current = { edit };
@@ -50,18 +50,13 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
   const textDialog = useBasicModal({
     onOk({ text }: { text?: string | string[] }) {
       if (!dialog) return;
-      if (dialog.kind === 'note') edit(dialog.place, { note: String(text ?? '') });
-      else
-        edit(dialog.place, {
-          ai_aliases: [text ?? []]
-            .flat()
-            .map((alias) => alias.trim())
-            .filter(Boolean),
-        });
+      if (dialog.kind === 'note') return edit(dialog.place, { note: String(text ?? '') });
+      const aliases = [text ?? []].flat().map((alias) => alias.trim());
+      return edit(dialog.place, { ai_aliases: aliases.filter(Boolean) });
     },
   });
   const { show } = textDialog;
-  const edited = dialog && columns[dialog.place];
+  const edited = dialog?.column;
 
   const tableColumns = useMemo((): DynamicColumn<FieldRow>[] => {
     const cell = (text: ReactNode, label: string, open: () => void) => (
@@ -70,10 +65,12 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
         {canEdit && <Button type="text" size="small" icon={<EditOutlined />} aria-label={label} onClick={open} />}
       </span>
     );
-    const openDialog = (place: number, kind: 'note' | 'aliases') => () => {
-      setDialog({ place, kind });
-      show();
-    };
+    const openDialog =
+      ({ place, column }: FieldRow, kind: 'note' | 'aliases') =>
+      () => {
+        setDialog({ place, kind, column });
+        show();
+      };
     return [
       {
         key: 'name',
@@ -134,16 +131,20 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
         title: t('fields.note'),
         width: 170,
         ellipsis: false,
-        render: (_value, { place, column }) =>
-          cell(column.note, t('edit.note', { name: column.name }), openDialog(place, 'note')),
+        render: (_value, row) =>
+          cell(row.column.note, t('edit.note', { name: row.column.name }), openDialog(row, 'note')),
       },
       {
         key: 'aliases',
         title: t('fields.aliases'),
         width: 150,
         ellipsis: false,
-        render: (_value, { place, column }) =>
-          cell(column.ai_aliases?.join(', '), t('edit.aliases', { name: column.name }), openDialog(place, 'aliases')),
+        render: (_value, row) =>
+          cell(
+            row.column.ai_aliases?.join(', '),
+            t('edit.aliases', { name: row.column.name }),
+            openDialog(row, 'aliases'),
+          ),
       },
     ];
   }, [t, editing, canEdit]);

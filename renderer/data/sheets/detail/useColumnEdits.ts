@@ -45,7 +45,11 @@ const joinColumns = joinRecords<Partial<DatasheetColumn>>({ members: { ai_aliase
 export function useColumnEdits(sheet: DataAssetTable, onSaved: (change: Partial<DataAssetTable>) => void) {
   const stored = columnsIn(sheet);
   const [columns, setColumns] = useState(stored);
-  const state = useRef({ accepted: stored, sending: {} as Edits, edits: {} as Edits, isSaving: false });
+  const state = useRef({
+    ...{ accepted: stored, sending: {} as Edits, edits: {} as Edits, isSaving: false },
+    /** For the edits that are not sent yet. */
+    waiting: [] as ((isSaved: boolean) => void)[],
+  });
   const saved = useRef(onSaved);
   useEffect(() => {
     saved.current = onSaved;
@@ -63,10 +67,10 @@ export function useColumnEdits(sheet: DataAssetTable, onSaved: (change: Partial<
     show();
   }, [stored]);
 
-  async function send(sending: Edits): Promise<void> {
+  async function send(sending: Edits): Promise<boolean> {
     let latest = sheet;
     const { accepted } = state.current;
-    await saveChanges<Edits>({
+    const kept = await saveChanges<Edits>({
       known: placesOf(sending, accepted),
       value: sending,
       async read() {
@@ -84,6 +88,7 @@ export function useColumnEdits(sheet: DataAssetTable, onSaved: (change: Partial<
       nameOf: Object.fromEntries(accepted.map(({ o_name, name }) => [o_name, name])),
       join: Object.fromEntries(Object.keys(sending).map((o_name) => [o_name, joinColumns])),
     });
+    return kept !== undefined;
   }
 
   async function save(): Promise<void> {
@@ -93,20 +98,25 @@ export function useColumnEdits(sheet: DataAssetTable, onSaved: (change: Partial<
     while (Object.keys(current.edits).length > 0) {
       current.sending = current.edits;
       current.edits = {};
-      await send(current.sending).catch(() => {}); // the HTTP client has told the user why
+      const waiting = current.waiting.splice(0);
+      const isSaved = await send(current.sending).catch(() => false); // the HTTP client has told the user why
       current.sending = {};
       show();
+      for (const tell of waiting) tell(isSaved);
     }
     current.isSaving = false;
   }
 
-  function edit(place: number, change: Partial<DatasheetColumn>): void {
-    const { accepted, edits } = state.current;
+  /** Gives whether it is saved. */
+  function edit(place: number, change: Partial<DatasheetColumn>): Promise<boolean> {
+    const { accepted, edits, waiting } = state.current;
     const o_name = accepted[place]?.o_name;
-    if (o_name === undefined) return;
+    if (o_name === undefined) return Promise.resolve(false);
     state.current.edits = { ...edits, [o_name]: { ...edits[o_name], ...change } };
+    const end = new Promise<boolean>((resolve) => waiting.push(resolve));
     show();
     void save();
+    return end;
   }
 
   return { columns, edit };
