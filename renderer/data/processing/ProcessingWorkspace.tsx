@@ -27,7 +27,7 @@ import { RowsTable } from '../sheets/preview/RowsTable';
 import { InsertButton, StepButton } from '../visual/stepButtons';
 import { FineNodeEditor } from './FineNodeEditor';
 import { useProblemText } from './problemText';
-import { firstError, type ProcessingSource, useProcessing } from './useProcessing';
+import { firstError, type ProcessingSource, stepsOf, useProcessing } from './useProcessing';
 
 const PREVIEW_DISPLAY_ROW_LIMIT = 100;
 const PREVIEW_SOURCE_ROW_LIMIT = 1000;
@@ -142,7 +142,7 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
       processing_columns: output_columns,
     });
   }
-  const nodesOf = ({ processing_config }: DataAssetTable) => restoreNodes(processing_config, source.fields);
+  const nodesOf = (table: DataAssetTable) => stepsOf(table, source.fields);
 
   const [isSaving, save] = useSingleRun(async () => {
     if (!updateDataAssetTable || !isRunnable(nodes, 'processingSaveInvalid')) return;

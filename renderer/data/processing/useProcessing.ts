@@ -20,12 +20,15 @@ export interface ProcessingSource {
   total: number;
 }
 
+/** The steps of a sheet; one that has none begins with the choice of its fields. */
+export function stepsOf({ processing_config }: DataAssetTable, fields: readonly DatasheetColumn[]): PipelineNode[] {
+  const stored = restoreNodes(processing_config, fields);
+  return stored.length > 0 ? stored : [firstNode(fields)];
+}
+
 /** The chain of steps while it is edited, and what reaches each of them by the rules that the server has too. */
 export function useProcessing(table: DataAssetTable, source: ProcessingSource) {
-  const [nodes, setNodes] = useState<PipelineNode[]>(() => {
-    const stored = restoreNodes(table.processing_config, source.fields);
-    return stored.length ? stored : [firstNode(source.fields)];
-  });
+  const [nodes, setNodes] = useState(() => stepsOf(table, source.fields));
   const [activeId, setActiveId] = useState(nodes[0]?.id);
   const [isChanged, setChanged] = useState(false);
   const memory = useRef<PipelineMemory>({ steps: [] });
