@@ -1,9 +1,14 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll } from 'vitest';
+import { afterAll, beforeAll, vi } from 'vitest';
 import { createSampleServer } from '../sample-server/server';
 import { figure } from './kit/bench';
 import { Client } from './kit/Client';
 import { longestTask } from './kit/pageBench';
+
+vi.mock(import('../sample-server/agent/answerCharts'), async (original) => {
+  const { answerCharts } = await original();
+  return { answerCharts: (say) => Array.from({ length: 10 }, (_, place) => answerCharts(say)[place % 3]!) };
+});
 
 const server = createSampleServer();
 const client = new Client();
@@ -72,13 +77,13 @@ figure('its total follows a choice', {
   goal: 'at most 100 ms',
 });
 
-figure('three charts are drawn in an answer while it comes', {
+figure('ten charts are drawn in an answer while it comes', {
   async measure() {
     await page.getByRole('button', { name: '新对话' }).first().click();
     await page.getByRole('button', { name: '画几张图' }).click();
     return longestTask(page, async () => {
       await page.keyboard.press('Enter');
-      await page.getByText('需要的话').waitFor();
+      await page.getByText('需要的话').last().waitFor();
       await page.locator('.yqt-answer-chart').last().locator('canvas').waitFor();
     });
   },

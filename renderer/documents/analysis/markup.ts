@@ -74,15 +74,28 @@ function finish(box: HTMLElement): void {
 /** Blocks that nobody has touched since are written already. */
 const written = new WeakMap<Node, string>();
 
+function writeBlock(block: Node): string {
+  const own = written.get(block) ?? writeBlocks(Fragment.from(block), finish);
+  written.set(block, own);
+  return own;
+}
+
 /** The markup to store. */
-export function writeDocument({ content }: Node): string {
-  let markup = '';
-  content.forEach((block) => {
-    const own = written.get(block) ?? writeBlocks(Fragment.from(block), finish);
-    written.set(block, own);
-    markup += own;
-  });
-  return markup;
+export const writeDocument = ({ content }: Node): string => content.content.map(writeBlock).join('');
+
+/** How long a letter may have to wait for `writeAhead`. */
+const SLICE_MS = 3;
+
+/** Writes while nobody needs the page, so that a writer's first pause is as short as all others. Returns what ends it. */
+export function writeAhead({ content }: Node): () => void {
+  let place = 0;
+  const write = () => {
+    const end = performance.now() + SLICE_MS;
+    while (place < content.childCount && performance.now() < end) writeBlock(content.child(place++));
+    if (place < content.childCount) request = requestIdleCallback(write);
+  };
+  let request = requestIdleCallback(write);
+  return () => cancelIdleCallback(request);
 }
 
 /** Whether readers would see nothing. */

@@ -1,6 +1,6 @@
 import { DatabaseOutlined, SaveOutlined } from '@ant-design/icons';
 import { Alert, Button } from 'antd';
-import { Suspense, useMemo, useRef, useState } from 'react';
+import { Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import type { AdHocDataSet, AdHocPage, AdHocSetting } from '../../../contracts/workspace';
@@ -61,6 +61,9 @@ function Designer({ report }: { report: ReportRecord }) {
   const { isSaving, save, hasFailed } = useSaving(report, known, analysis);
   const { dataSets, isLoading, hasLost, retry } = useDataSets(dataConfig);
   useFollowing(dataSets, isLoading, analysis.learnDataSets);
+  useEffect(() => {
+    for (const { pageKind } of first.workspace.pages) designerPageOf(pageKind)?.prepare();
+  }, [first]);
 
   const picker = useRef<CreatedDataHandle>(null);
   const addData = () =>

@@ -1,7 +1,7 @@
-import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
 import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
 import '../../../documents';
 import '../dashboards/pageConfig';
+import { type LazyPart, lazyPart } from '../../../shell/core/lazyPart';
 import { pageKindOf } from '../workspace/pageKinds';
 
 /** What the designer hands to the page of any kind. A page is made anew for each id. */
@@ -22,13 +22,15 @@ export interface DesignerPageProps<Kind extends PageKind = PageKind> {
   onConfigChange(config: Extract<AdHocPage, { pageKind: Kind }>['config'], key?: string, joins?: 'always'): void;
 }
 
-type DesignerPage = LazyExoticComponent<ComponentType<DesignerPageProps>>;
+type DesignerPage = LazyPart<DesignerPageProps>;
 
 /** The kinds of pages that can be designed, each with its line. */
 const PAGES: Partial<Record<PageKind, DesignerPage>> = {
-  component: lazy(() => import('./component/ComponentPage')) as unknown as DesignerPage,
-  dashboard: lazy(() => import('./dashboard/DashboardPage')) as unknown as DesignerPage,
-  analysis_document: lazy(() => import('../../../documents/analysis/designer/DocumentPage')) as unknown as DesignerPage,
+  component: lazyPart(() => import('./component/ComponentPage')) as unknown as DesignerPage,
+  dashboard: lazyPart(() => import('./dashboard/DashboardPage')) as unknown as DesignerPage,
+  analysis_document: lazyPart(
+    () => import('../../../documents/analysis/designer/DocumentPage'),
+  ) as unknown as DesignerPage,
 };
 
 export const designerPageOf = (kind: PageKind): DesignerPage | undefined => PAGES[kind];

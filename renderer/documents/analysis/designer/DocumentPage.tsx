@@ -39,10 +39,19 @@ interface DocumentPageProps {
 
 /** The page on which an analysis document is written. */
 export default function DocumentPage(props: DocumentPageProps) {
-  const { page, componentPages, dataSets, dataSetsLoading, onAddData, onEditComponent } = props;
+  const { page, dataSets, dataSetsLoading, onAddData, onEditComponent } = props;
+  // The designer makes the list of components anew with each change.
+  const [componentPages, setComponentPages] = useState(props.componentPages);
+  if (!isSameList(componentPages, props.componentPages)) setComponentPages(props.componentPages);
   const { t } = useTranslation('pages/analysisDocument');
   const [showsResources, setShowsResources] = useState(true);
   const place = useRef<HTMLDivElement>(null);
+
+  const latest = useRef(onAddData);
+  useLayoutEffect(() => {
+    latest.current = onAddData;
+  });
+  const addData = useCallback(() => latest.current(), []);
 
   const workspace = useRef({ pages: componentPages, dataSets: dataSetsLoading ? undefined : dataSets });
   const [context] = useState((): SurfaceContext => {
@@ -66,14 +75,16 @@ export default function DocumentPage(props: DocumentPageProps) {
   useLayoutEffect(() => {
     workspace.current = { pages: componentPages, dataSets: dataSetsLoading ? undefined : dataSets };
   }, [componentPages, dataSets, dataSetsLoading]);
-  // The designer makes the list of components anew with each change.
   useEffect(() => surface.current?.followComponents(), [surface, componentPages]);
   useEffect(() => surface.current?.followData(), [surface, dataSets, dataSetsLoading]);
 
-  const insert = (resource: Resource) => {
-    const piece = createPiece(resource);
-    if (piece) run(piece.isInline ? insertInline(piece) : insertBlock(piece));
-  };
+  const insert = useCallback(
+    (resource: Resource) => {
+      const piece = createPiece(resource);
+      if (piece) run(piece.isInline ? insertInline(piece) : insertBlock(piece));
+    },
+    [run],
+  );
   const { looks, chosen, isEmpty } = shown ?? {};
   const { name } = page;
   // Made once: the toolbar is drawn again only when something in it has changed.
@@ -97,7 +108,8 @@ export default function DocumentPage(props: DocumentPageProps) {
       <div className="yqt-document-work">
         {showsResources && (
           <ResourcePanel
-            {...{ componentPages, dataSets, onAddData }}
+            {...{ componentPages, dataSets }}
+            onAddData={addData}
             isLoading={dataSetsLoading}
             onInsert={insert}
             onClose={toggleResources}
@@ -132,3 +144,6 @@ export default function DocumentPage(props: DocumentPageProps) {
     </div>
   );
 }
+
+const isSameList = (one: readonly unknown[], other: readonly unknown[]): boolean =>
+  one.length === other.length && one.every((entry, place) => entry === other[place]);

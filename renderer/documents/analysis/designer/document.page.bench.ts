@@ -1,6 +1,7 @@
 import { createElement, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { bench, figure } from '../../../../e2e/kit/bench';
+import { untilIdle } from '../../../../e2e/kit/quiet';
 import type { Json } from '../../../contracts/widget';
 import { type WordBlock, writeWordFile } from '../../../platform/wordFile';
 import { translationsReady } from '../../../shell/core/translations';
@@ -82,16 +83,17 @@ figure('a letter typed in its middle, until it is painted; the longest of 40, ch
     line.scrollIntoView();
     place.querySelector<HTMLElement>('.yqt-document')!.focus();
     getSelection()!.collapse(line.firstChild, 3);
-    await painted();
+    await untilIdle();
     const times: number[] = [];
-    for (let letter = 0; letter < 40; letter++) {
-      const start = performance.now();
+    for (let letter = 0, due = performance.now(); letter < 40; letter++) {
       document.execCommand('insertText', false, 'x');
       await Promise.resolve();
       place.getBoundingClientRect();
-      times.push(performance.now() - start);
-      // Now and then the writer pauses, and what is written is told.
-      await new Promise((resolve) => setTimeout(resolve, letter % 10 === 9 ? 450 : 20));
+      times.push(performance.now() - due);
+      // Now and then the writer pauses, and goes on in the moment in which what is written is told.
+      const pause = letter % 10 === 9 ? 400 : 20;
+      due = performance.now() + pause;
+      await new Promise((resolve) => setTimeout(resolve, pause));
     }
     root.unmount();
     const sorted = times.toSorted((one, other) => one - other);

@@ -4,7 +4,7 @@ import type { EditorView } from 'prosemirror-view';
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { DocumentSurface, type SurfaceContext } from '../DocumentSurface';
-import { isDocumentEmpty } from '../markup';
+import { isDocumentEmpty, writeAhead } from '../markup';
 import { Commits } from './Commits';
 import { editingPlugins, editingProps } from './editing';
 import { storeInlinePictures, takeFiles } from './files';
@@ -100,6 +100,7 @@ export function useWriting(place: RefObject<HTMLDivElement | null>, options: Wri
     followPointer(opened);
     setShown(shownOf(opened.view));
     tell();
+    const stopWriting = writeAhead(opened.view.state.doc);
 
     const flushFor = (event: Event) => {
       const isOutside = !opened.view.dom.contains(event.target as Node);
@@ -109,6 +110,7 @@ export function useWriting(place: RefObject<HTMLDivElement | null>, options: Wri
     for (const moment of moments) window.addEventListener(moment, flushFor, { capture: true });
     return () => {
       for (const moment of moments) window.removeEventListener(moment, flushFor, { capture: true });
+      stopWriting();
       commits.flush();
       surface.current = undefined;
       opened.destroy();

@@ -75,12 +75,20 @@ export function groupDocumentFieldNumber(text: string, quantile: number): string
   return [whole.replace(new RegExp(`(?<=\\d)(?=(\\d{${size}})+$)`, 'g'), ','), ...decimals].join('.');
 }
 
-const writeNumber = (value: number, decimal: number | ''): string =>
-  new Intl.NumberFormat('zh-CN', {
-    useGrouping: false,
-    minimumFractionDigits: decimal || 0,
-    maximumFractionDigits: decimal === '' ? 6 : decimal,
-  }).format(value);
+/** By their decimals: to make one takes as long as to write a hundred numbers. */
+const writers = new Map<number | '', Intl.NumberFormat>();
+
+function writeNumber(value: number, decimal: number | ''): string {
+  const writer =
+    writers.get(decimal) ??
+    new Intl.NumberFormat('zh-CN', {
+      useGrouping: false,
+      minimumFractionDigits: decimal || 0,
+      maximumFractionDigits: decimal === '' ? 6 : decimal,
+    });
+  writers.set(decimal, writer);
+  return writer.format(value);
+}
 
 function writeValue(value: unknown, { multiplying, decimal, quantile }: DocumentFieldFormat): string {
   const number = normalizeDocumentFieldValue(value);

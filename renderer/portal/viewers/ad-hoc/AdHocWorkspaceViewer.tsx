@@ -1,5 +1,5 @@
 import { Result, Tabs } from 'antd';
-import { Suspense, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { Suspense, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { createWidgetData } from '../../../dashboard/adhoc/query/widgetData';
 import { dataSetsOf } from '../../../dashboard/adhoc/workspace/dataSets';
@@ -30,6 +30,9 @@ function Workspace({ id, record, pageId, ...props }: ViewerProps & Required<Pick
   const { dataSets, isLoading } = useDataSets(chosen);
   const pages = useMemo(() => followPages(setting.workspace.pages, dataSets), [setting, dataSets]);
   const [activeId, setActiveId] = useState(setting.workspace.activePageId);
+  useEffect(() => {
+    for (const { pageKind } of setting.workspace.pages) viewOfKind(pageKind)?.prepare();
+  }, [setting]);
 
   const latest = useRef({ pages, dataSets });
   useLayoutEffect(() => {

@@ -1,6 +1,6 @@
-import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
 import type { WidgetData } from '../../../contracts/dashboard';
 import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
+import { type LazyPart, lazyPart } from '../../../shell/core/lazyPart';
 import type { ViewerProps } from '../../../shell/ui/viewers';
 import '../../../dashboard/adhoc/dashboards/pageConfig';
 import { DocumentView } from '../../../documents';
@@ -15,12 +15,12 @@ export interface PageViewProps<Kind extends PageKind = PageKind>
   widgetData: WidgetData;
 }
 
-type PageView = LazyExoticComponent<ComponentType<PageViewProps>>;
+type PageView = LazyPart<PageViewProps>;
 
 /** The kinds of pages that can be read, each with its line. */
 const VIEWS: Partial<Record<PageKind, PageView>> = {
-  component: lazy(() => import('./ComponentView')) as unknown as PageView,
-  dashboard: lazy(() => import('./DashboardPage')) as unknown as PageView,
+  component: lazyPart(() => import('./ComponentView')) as unknown as PageView,
+  dashboard: lazyPart(() => import('./DashboardPage')) as unknown as PageView,
   analysis_document: DocumentView as unknown as PageView,
 };
 

@@ -1,6 +1,6 @@
 import { CaretDownOutlined, CloseOutlined, SortAscendingOutlined } from '@ant-design/icons';
 import { Button, Empty, Input, Segmented, Select } from 'antd';
-import { type DragEvent, useState } from 'react';
+import { type DragEvent, memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { pictureOf } from '../../../../charts/types/catalogue';
 import type { DatasheetColumn } from '../../../../contracts/data';
@@ -33,7 +33,7 @@ const dragging =
   };
 
 /** What can be placed in the text: it is dragged there, or comes to the cursor with a double press. */
-export function ResourcePanel(props: ResourcePanelProps) {
+export const ResourcePanel = memo(function ResourcePanel(props: ResourcePanelProps) {
   const { componentPages, dataSets, isLoading, onInsert, onAddData, onClose } = props;
   const { t } = useTranslation('pages/analysisDocument');
   const [kind, setKind] = useState<Kind>('field');
@@ -127,7 +127,7 @@ export function ResourcePanel(props: ResourcePanelProps) {
       </div>
     </section>
   );
-}
+});
 
 /** Dimensions before measures, or all as the data set has them. */
 const sorted = (fields: readonly DatasheetColumn[], isByType: boolean): readonly DatasheetColumn[] =>
