@@ -81,6 +81,50 @@ test('the first save makes one report, however often it is asked for, and later 
   expect(stored).toMatchObject({ type: 20, version: 2, setting: { config: { sheets: [{ rows: [{}, {}] }] } } });
 });
 
+test('a new name leaves the cells to a colleague, and sheets that two have changed are both kept', async () => {
+  const sheet = (name: string, text: string) => ({ name, rows: [{ index: 0, cells: [{ col: 0, text }] }] });
+  const setting = (...sheets: object[]) => ({ config: { version: '2.0', sheets }, data: { dataConfig: [] } });
+  let stored = record(setting(sheet('甲表', '甲'), sheet('乙表', '乙')));
+  const writes: object[] = [];
+  fakeServer({
+    [`GET ${REPORT}/9/`]: () => stored,
+    [`PATCH ${REPORT}/9/`]: ({ body }) => {
+      writes.push(body as object);
+      stored = { ...stored, ...(body as object) };
+      return stored;
+    },
+  });
+  const texts = () =>
+    (stored.setting as ReturnType<typeof setting>).config.sheets.map(
+      (one) => (one as ReturnType<typeof sheet>).rows[0]?.cells[0]?.text,
+    );
+  open('?id=9');
+  const bar = page.getByRole('textbox', { name: '单元格内容' });
+  await expect.element(bar).toHaveValue('甲');
+  await userEvent.fill(page.getByRole('textbox', { name: '报表名称' }), '周报');
+  await save.click();
+  await expect.poll(() => writes).toEqual([{ name: '周报' }]);
+
+  stored = { ...stored, setting: setting(sheet('甲表', '甲'), sheet('乙表', '同事的'), sheet('丙表', '新的')) };
+  await userEvent.fill(bar, '我的');
+  await userEvent.keyboard('{Enter}');
+  await save.click();
+  await expect.poll(texts).toEqual(['我的', '同事的', '新的']);
+  await page.getByText('乙表', { exact: true }).click();
+  await expect.element(bar).toHaveValue('同事的');
+
+  stored = { ...stored, setting: setting(sheet('甲表', '我的'), sheet('乙表', '又是同事的'), sheet('丙表', '新的')) };
+  await userEvent.fill(bar, '也是我的');
+  await userEvent.keyboard('{Enter}');
+  await save.click();
+  await expect.element(page.getByText('报表设计（乙表）')).toBeVisible();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /取\s?消/ })
+    .click();
+  expect(texts()).toEqual(['我的', '又是同事的', '新的']);
+});
+
 test('what was not saved when the login ended is there again, and replaces no newer work unasked', async () => {
   storage.setJSON('user', { id: 1 });
   const sheet = (text: string) => ({ config: JSON.parse(JSON.stringify(config).replace('合计', text)), data: {} });

@@ -22,7 +22,7 @@ import { Design } from '../engine/Design';
 import { ExportDialog, type ExportDialogHandle } from '../templates/ExportDialog';
 import { Assistant } from './Assistant';
 import { readSetting } from './records';
-import { useKnownReport, useSaving } from './saving';
+import { dataOf, useKnownReport, useSaving } from './saving';
 import './page.css';
 
 /** The designer of one spreadsheet report, in a window of its own. Nothing can be saved before all has been read. */
@@ -76,6 +76,7 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
 
   const place = useRef<HTMLDivElement>(null);
   const picker = useRef<CreatedDataHandle>(null);
+  const begun = useRef<ReturnType<typeof dataOf>>(undefined);
   const exporting = useRef<ExportDialogHandle>(null);
   const targetDialog = useRef<PenetrationDialogHandle>(null);
   const answerTarget = useRef<(link: PenetrationConfig | null) => void>(undefined);
@@ -85,6 +86,7 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
     try {
       const { config, datasets } = readSetting(report?.setting);
       engine.load(config, datasets);
+      begun.current = dataOf(engine);
       if (left) engine.replace(left.config, left.datasets);
       return true;
     } catch (error) {
@@ -120,6 +122,7 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
   const { isSaving, save, isRenamed } = useSaving({
     report,
     known,
+    begun,
     conversation,
     name,
     design: () => design.current,

@@ -1,6 +1,7 @@
 import isEqual from 'lodash/isEqual';
 import { type RefObject, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { ReportDatasetEntry } from '../../../contracts/sheet';
 import type { Id } from '../../../contracts/widget';
 import { openAddress } from '../../../platform/openAddress';
 import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
@@ -9,10 +10,11 @@ import { feedback } from '../../../shell/core/feedback';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
-import { assertV2Config } from '../../template/detect';
+import { assertV2Config, detectFormat } from '../../template/detect';
 import type { Design } from '../engine/Design';
 import type { ReportRefProblem } from '../toolbar/check/messages';
 import { validateReportRefs } from '../toolbar/check/walkers';
+import { asDesigned, joinReports, type ReportParts } from './join';
 import { showRefProblemsModal } from './ReferenceProblems';
 import { extractRelatedData, type ReportSetting, readSetting, settingOf } from './records';
 
@@ -34,7 +36,7 @@ const isSame = (one: unknown, other: unknown, member: keyof Saved) => {
   return member !== 'name' || one === other;
 };
 
-function dataOf(engine: Design): ReturnType<Design['getData']> | undefined {
+export function dataOf(engine: Design): ReturnType<Design['getData']> | undefined {
   try {
     return engine.getData();
   } catch (error) {
@@ -52,6 +54,8 @@ function refProblems(...report: Parameters<typeof validateReportRefs>): ReportRe
     return [];
   }
 }
+
+const isV2 = (setting: ReportSetting): setting is ReportSetting & ReportParts => detectFormat(setting.config) === 'v2';
 
 /** What its author has not saved yet. */
 interface BegunReport extends ReportSetting {
@@ -88,6 +92,8 @@ export function useKnownReport(
 interface SavingOptions {
   report: ReportRecord | undefined;
   known: RefObject<Saved | undefined>;
+  /** The same as the designer would save it, had nobody changed anything. */
+  begun: RefObject<ReportParts | undefined>;
   design(): Design | undefined;
   name: string;
   /** With the assistant; a new report takes it along. */
@@ -97,7 +103,7 @@ interface SavingOptions {
 }
 
 /** Saves the report; a new one gets its record with the first time. `then`: what is done with the saved report. */
-export function useSaving({ report, known, design, name, conversation, created }: SavingOptions) {
+export function useSaving({ report, known, begun, design, name, conversation, created }: SavingOptions) {
   const { t } = useTranslation(['pages/reportDesigner', 'common']);
   const id = useRef<Id | undefined>(report?.id);
   const [savedName, setSavedName] = useState(report?.name);
@@ -115,7 +121,11 @@ export function useSaving({ report, known, design, name, conversation, created }
     const problems = refProblems(config, datasets);
     if (problems.length > 0 && !(await showRefProblemsModal(problems))) return false;
     assertV2Config(config);
-    const value: Saved = { name, setting: settingOf(config, datasets), ...extractRelatedData(config, datasets) };
+    const partsOf = (parts: ReportParts) => ({
+      setting: settingOf(parts.config, parts.datasets),
+      ...extractRelatedData(parts.config, parts.datasets),
+    });
+    const value: Saved = { name, ...partsOf(data) };
     if (id.current === undefined) {
       const ai_conversation_id = conversation.current || undefined;
       const made = await setSheet<ReportRecord>({ ...value, ...SPREADSHEET, ai_conversation_id });
@@ -124,17 +134,44 @@ export function useSaving({ report, known, design, name, conversation, created }
       created(made.id);
     } else {
       const own = id.current;
+      let latest: Saved | undefined;
+      let joined: ReportParts | undefined;
       const stored = await saveChanges<Saved>({
         known: known.current!,
-        value,
-        read: async () => savedPart(await getReport(own)),
-        write: (params) => updateReport({ id: own, params }),
+        // What nobody has touched here is not written over the work of somebody else.
+        value: engine.isChanged ? value : { ...known.current!, name },
+        async read() {
+          latest = savedPart(await getReport(own));
+          return latest;
+        },
+        write: (params) => updateReport({ id: own, params: { ...params, ...(joined && partsOf(joined)) } }),
         nameOf: { name: t('name'), setting: t('design') },
+        join: {
+          setting(before, _own, other) {
+            const theirs = readSetting(other);
+            if (!before || !begun.current || !isV2(theirs)) return { value: value.setting, clashes: [''] };
+            const others = asDesigned(theirs, readSetting(before), begun.current);
+            const both = joinReports(begun.current, data, others);
+            joined = both.value;
+            return { value: settingOf(joined.config, joined.datasets), clashes: both.clashes };
+          },
+        },
         isSame,
       });
       if (!stored) return false;
       known.current = stored;
+      if (joined && engine.state === state) {
+        // The work of the colleague shows here from now on.
+        known.current = { ...stored, ...latest };
+        const { shownIndex } = engine.spreadSheet;
+        engine.load(joined.config, joined.datasets as ReportDatasetEntry[]);
+        engine.spreadSheet.selectSheet(shownIndex);
+        begun.current = dataOf(engine);
+        setSavedName(name);
+        return true;
+      }
     }
+    begun.current = data;
     engine.markSaved(state);
     setSavedName(name);
     return true;
