@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createSampleServer } from '../../../../sample-server/server';
+import type { FlowStep } from '../../../contracts/flow';
+import type { Json } from '../../../contracts/widget';
 import { createNodeAPI } from '../../../services/flow';
 import { getNodeById } from '../../../services/flowNode';
 import { updateServiceBaseUrl } from '../../../shell/core/service';
@@ -86,4 +88,21 @@ test('a test that breaks off leaves no older result standing as if it were its o
   await session.test(step, false);
   expect(view().flow!.verify_data[step.id]).toBeUndefined();
   expect(steps()[0]!.status).toBe(0);
+});
+
+test('what a colleague saves in a step stays, also when its form goes on showing what was there before', async () => {
+  const { session } = await openFlow(7102);
+  const stored = server.areas.flowNodes.flows.flatMap(({ nodes }) => nodes).find(({ id }) => id === 710201)!;
+  const opened = await getNodeById(710201);
+  const typed: Json = { ...opened.params, limit: '5' };
+  session.keepDraft(opened.id, { params: typed, known: opened.params });
+  stored.params = { ...stored.params, note: '乙' };
+  // Its user has looked at other steps, and comes back to what he had typed.
+  const shown = await getNodeById(710201);
+  const save = (step: FlowStep, params: Json) =>
+    session.test(step, true, async () => ({ params, dynamic_fields: [], labels: {} }));
+  const saved = await save(shown, typed);
+  expect(stored.params).toMatchObject({ limit: '5', note: '乙' });
+  await save(saved!, { ...typed, limit: '6' });
+  expect(stored.params).toMatchObject({ limit: '6', note: '乙' });
 });

@@ -11,6 +11,8 @@ import { changeStep, findStep, numberSteps, PASSED } from '../steps';
 /** What was chosen or typed for a step and is not yet on the server. */
 export interface Draft {
   params?: Json;
+  /** The values with which its form was opened: since then a colleague may have saved others. */
+  known?: Json;
   app?: IntegrationApp;
 }
 
@@ -193,9 +195,11 @@ export class FlowSession {
         const filled = await fill();
         if (!filled) return undefined;
         // It may have got another name since its form was opened.
-        saved = await this.#save(step, stepToSave({ ...step, label: label ?? step.label }, filled, isSkipped));
+        const known = { ...step, params: draft?.known ?? step.params };
+        saved = await this.#save(known, stepToSave({ ...step, label: label ?? step.label }, filled, isSkipped));
         if (!saved) return undefined;
-        if (this.#view.drafts[id] === draft) this.dropDraft(id); // else more was typed meanwhile
+        if (this.#view.drafts[id] === draft) this.dropDraft(id);
+        else this.keepDraft(id, { known: saved.params }); // more was typed meanwhile
       }
       const result = await verifyNode(id, isSkipped).catch((failure) => {
         this.#forget(id);

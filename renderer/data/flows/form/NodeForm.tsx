@@ -26,6 +26,7 @@ import { DynamicFields, FormState } from './formState';
 import { findProblems } from './problems';
 import { filterEmpty } from './prune';
 import type { FieldHost, NodeFormHandle, StepOutput } from './types';
+import { drivesOthers } from './values';
 import './form.css';
 
 interface NodeFormProps {
@@ -159,9 +160,6 @@ export function NodeForm(props: NodeFormProps) {
 }
 
 const TOP: (string | number)[] = [];
-
-const drivesOthers = ({ alters_dynamic_fields, children }: FieldSchema): boolean =>
-  Boolean(alters_dynamic_fields || children?.some(drivesOthers));
 
 /** The values stand before the first field is drawn. */
 function openForm(latest: { current: NodeFormProps }) {

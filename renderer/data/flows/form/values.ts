@@ -1,3 +1,4 @@
+import type { FieldSchema } from '../../../contracts/flow';
 import { isRecord, recordOf } from '../../../kernel/records';
 
 /** The keys and list places that lead from a form's values to one of them. */
@@ -33,3 +34,7 @@ export function isEmpty(value: unknown): boolean {
   if (Array.isArray(value)) return value.length === 0;
   return isRecord(value) && Object.keys(value).length === 0;
 }
+
+/** Other fields follow from what it says, or from a part of it. */
+export const drivesOthers = ({ alters_dynamic_fields, children }: FieldSchema): boolean =>
+  Boolean(alters_dynamic_fields || children?.some(drivesOthers));

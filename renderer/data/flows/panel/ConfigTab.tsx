@@ -25,7 +25,8 @@ export function ConfigTab({ step, onSaved }: ConfigTabProps) {
   const earlier = useEarlier(step.id);
   const isTesting = useFlowView(({ testing }) => testing.has(step.id));
   const { fields, dynamicFields } = useMemo(() => (hasAction(step) ? splitFields(step) : NOTHING), [step]);
-  const typed = session.store.getState().drafts[step.id]?.params;
+  const draftOf = () => session.store.getState().drafts[step.id];
+  const typed = draftOf()?.params;
   const formKey = `${step.api} ${step.action} ${step.auth_id}`;
 
   async function test(isSkipped: boolean) {
@@ -46,7 +47,7 @@ export function ConfigTab({ step, onSaved }: ConfigTabProps) {
         isUnsaved={typed !== undefined}
         labels={step.meta?.dyCache}
         earlier={earlier}
-        onChange={(params) => session.keepDraft(step.id, { params })}
+        onChange={(params) => session.keepDraft(step.id, { params, known: draftOf()?.known ?? step.params })}
       />
       <footer className="yqt-flow-test">
         <Button type="primary" loading={isTesting} onClick={() => void test(false)}>
