@@ -641,10 +641,11 @@ export class OlderTable extends Workbook {
   /** The widths of the columns; those that are fitted to the view in percent of it. */
   getWidthCols(): (number | string)[] {
     const view = this.#viewWidth;
+    const { cols } = this.sheet.data;
+    const { columns = [], rows } = this.shown?.model ?? {};
+    const widths = rows ? this.#widths(rows.length) : Array.from({ length: cols.len }, (_, ci) => cols.getWidth(ci));
     const isShare = Number(this.sheetConfig.basic?.widthType) === 2 && view > 0;
-    return this.#widths(this.shown?.model.rows.length).map((width, column) =>
-      isShare && !this.table.model.columns[column]?.isNumber ? `${(width * 100) / view}%` : width,
-    );
+    return widths.map((width, ci) => (isShare && !columns[ci]?.isNumber ? `${(width * 100) / view}%` : width));
   }
 
   /** Marks the rows of a value, or ranges, until the next call. */

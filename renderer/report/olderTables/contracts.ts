@@ -27,6 +27,8 @@ export interface TableRows {
 
 /** A field with what matters where readers fill in a table. */
 export type TableField = DashboardField & {
+  /** 1 puts numbers below 0 in parentheses. */
+  format?: { minus?: Id };
   /** False locks its cells. */
   editable?: boolean;
   /** What may stand in its cells: readers choose from a list. */

@@ -1,12 +1,12 @@
 import { numberStyle } from '../../charts/core/data/format/format';
 import type { CellNumberFormat } from '../../contracts/sheet';
-import type { FieldFormat } from '../../contracts/widget';
 import { recordOf } from '../../kernel/records';
+import type { TableField } from './contracts';
 
 const GROUPS = { 0: undefined, 3: 1, 4: 2 } as const;
 
 /** The format of a number field as cells have it, whose readers go on with the number behind it. */
-export function cellFormat(format: FieldFormat | undefined): CellNumberFormat | undefined {
+export function cellFormat(format: TableField['format']): CellNumberFormat | undefined {
   if (!format) return undefined;
   const { scale, decimal, group } = numberStyle(format) ?? {};
   const { type, value } = recordOf(format.replaceNull);
@@ -14,6 +14,7 @@ export function cellFormat(format: FieldFormat | undefined): CellNumberFormat | 
     multiplying: scale || undefined,
     decimal: decimal || undefined,
     quantile: group && GROUPS[group],
+    minus: Number(format.minus) || undefined,
     removePreText: format.removePrefix as string | undefined,
     removeNextText: format.removeSuffix as string | undefined,
     addPreText: (format.addPrefix ?? format.prefix) as string | undefined,

@@ -1,5 +1,6 @@
-import type { CellArea } from '../../contracts/sheet';
+import type { CellArea, SheetCell } from '../../contracts/sheet';
 import type { TableModel } from '../../dashboard/table/model/contracts';
+import { recordOf } from '../../kernel/records';
 import type { DataProxy } from '../grid/model/DataProxy';
 
 /** A value of a field, by the id of that. */
@@ -7,6 +8,9 @@ export interface MarkedValue {
   name: string;
   value: unknown;
 }
+
+/** Saved cells may tell; a sum that says the same as a dimension isn't meant. */
+const isOfDimension = ({ bindObj }: SheetCell) => Number(recordOf(bindObj).AxisType ?? 1) === 1;
 
 /** From each cell with the value on to the end of its rows. `model`: what the sheet shows, where we have made it. */
 export function findValue(data: DataProxy, { name, value }: MarkedValue, model?: TableModel): CellArea[] {
@@ -23,7 +27,7 @@ export function findValue(data: DataProxy, { name, value }: MarkedValue, model?:
   }
   return [...data.rows.iterateRange({ sri: 0, sci: 0, eri: data.rows.len - 1, eci })].flatMap(({ cells }) =>
     cells.flatMap(({ row, col, cell }) =>
-      cell.bindObj?.value === name && String(cell.text ?? '') === text
+      cell.bindObj?.value === name && isOfDimension(cell) && String(cell.text ?? '') === text
         ? [{ sri: row, eri: row + (cell.merge?.[0] ?? 0), sci: col, eci }]
         : [],
     ),

@@ -158,7 +158,7 @@ test('a definition leaves out rows before anything is counted, marks what is out
     },
     { ...rows, data: [...rows.data, ['华北', '北京', -50]] },
     {
-      indexs: [field('大区'), field('城市', 3, { show: false })],
+      indexs: [field('大区'), field('城市', 3, { show: 0 })],
       columns: [field('金额', 2, { processbar: { positiveValue: { color: '#00ff00' } } })],
     },
   );
@@ -314,7 +314,7 @@ test('readers fill in what is open to them, and what they did outlasts a turned 
       field('大区', 3, { editable: false }),
       field('城市', 3, { validator: { type: 'list', values: ['上海'] } }),
     ],
-    columns: [field('金额', 2, { format: { quantile: 1, decimal: 2 } })],
+    columns: [field('金额', 2, { format: { quantile: 1, decimal: 2, minus: 1 } })],
   } as TableBinding;
   const basic = { total: true, pagination: { show: true, size: 3 } };
   const table = open(1, { basic }, rows, fields, { mode: 'edit' });
@@ -333,7 +333,7 @@ test('readers fill in what is open to them, and what they did outlasts a turned 
   expect(textsOf(table).slice(1)).toEqual(['华南 深圳 6', '合计 4 1234643']);
   table.turnTo(1);
   expect(textsOf(table).slice(0, 3)).toEqual(['大区 城市 金额', '华东 南京 1234567', '华东 杭州 20']);
-  expect(table.sheet.data.getCellStyle(1, 2)?.format).toEqual({ quantile: 1, decimal: 2 });
+  expect(table.sheet.data.getCellStyle(1, 2)?.format).toEqual({ quantile: 1, decimal: 2, minus: 1 });
   table.sheet.trigger('icon-click', {}, 0, 2, 'desc');
   expect(textsOf(table)[1]).toBe('华东 南京 1234567');
   table.sheet.trigger('icon-click', {}, 0, 2, 'none');

@@ -1,4 +1,5 @@
 import { uniqBy } from 'lodash';
+import { normalizeShow } from '../../dashboard/records/headerTree';
 import { isGiven, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import type { TableBinding, TableDefinition, TableField, TableKind } from './contracts';
 
@@ -92,6 +93,7 @@ export function bindFields(
     });
     return {
       ...field,
+      ...(isGiven(field.show) && { show: normalizeShow(field.show) }),
       ...(field.processbar ? { processbar: { ...recordOf(field.processbar), open: true } } : {}),
       ...(own.length > 0 && { warn: [...recordsIn(field.warn), ...own] }),
     } as unknown as TableField;

@@ -114,9 +114,11 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
   ] as const;
   for (const { row, column, rowSpan, colSpan } of spans.query(...all)) merge(top + row, column, rowSpan, colSpan);
   const fields = columns.map((column) => fieldOf(column) as TableField | undefined);
-  const formats = columns.map((column, place) =>
-    isForm && typeOf(column) === NUMBER ? cellFormat(fields[place]?.format) : undefined,
+  /** Readers go on with the numbers of a form, and only cells know a format with parentheses. */
+  const holdsNumbers = columns.map(
+    (column, place) => typeOf(column) === NUMBER && (isForm || Number(fields[place]?.format?.minus) === 1),
   );
+  const formats = holdsNumbers.map((isHeld, place) => (isHeld ? cellFormat(fields[place]?.format) : undefined));
   const bindings = columns.map(
     (column, place): BindObj => ({
       value: fields[place]?.uuid ?? column.key,
@@ -164,7 +166,7 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
     const isAnchor = !span || (span.row === place && span.column === index);
     const cell = span && isAnchor ? mergedCell(rows, span) : row.cell(index);
     const typed = look.typed?.(row, column);
-    const number = isForm && typeOf(column) === NUMBER ? numberIn(cell.value) : undefined;
+    const number = holdsNumbers[index] ? numberIn(cell.value) : undefined;
     const { progress, writing } = cell;
     const badge = isAnchor && warnPicture(writing?.image);
     return {
