@@ -11,6 +11,7 @@ import { failureText } from '../../shell/core/failures';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { DateControl } from '../../shell/ui/form/DateControl';
 import { NumberInput } from '../../shell/ui/form/NumberInput';
+import { isNumber } from '../../shell/ui/form/StyledDynamicForm';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { StatusTag } from '../../shell/ui/list/StatusTag';
@@ -194,8 +195,9 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
             </Form.Item>
           )}
           {schedule === 'interval' && (
-            <Form.Item name="interval_minutes" rules={[{ required: true, message: t('required.interval') }]}>
+            <Form.Item name="interval_minutes" rules={[{ required: true, message: t('required.interval') }, isNumber]}>
               <NumberInput
+                tellsUnread
                 min={1}
                 precision={0}
                 prefix={t('every')}

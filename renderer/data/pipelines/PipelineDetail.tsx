@@ -24,6 +24,7 @@ import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { LoadFailed } from '../../shell/ui/feedback/LoadFailed';
 import { DateControl } from '../../shell/ui/form/DateControl';
 import { NumberInput } from '../../shell/ui/form/NumberInput';
+import { isNumber } from '../../shell/ui/form/StyledDynamicForm';
 import { useSingleRuns } from '../../shell/ui/hooks/useSingleRun';
 import { formatTime } from '../../shell/ui/list/formatTime';
 import { saveChanges } from '../../shell/ui/saving/saveChanges';
@@ -392,8 +393,8 @@ function Basics() {
             </Form.Item>
           )}
           {frequency === 'interval' ? (
-            <Form.Item name="schedule_interval_minutes" normalize={(next, before) => next ?? before}>
-              <NumberInput min={1} precision={0} suffix={t('minutes')} aria-label={t('minutes')} />
+            <Form.Item name="schedule_interval_minutes" rules={[isNumber]} normalize={(next, before) => next ?? before}>
+              <NumberInput tellsUnread min={1} precision={0} suffix={t('minutes')} aria-label={t('minutes')} />
             </Form.Item>
           ) : (
             <Form.Item name="schedule_time">

@@ -64,12 +64,14 @@ test('a step counts from what was just typed', async () => {
   input.destroy();
 });
 
-test('text that is no number is dropped, and an emptied field reports null', async () => {
+test('text that is no number stays, is marked and changes nothing, and an emptied field reports null', async () => {
   const { input, field, onChange } = build({ value: 7 });
-  await userEvent.fill(field, 'abc');
+  await userEvent.fill(field, '12,5');
   await userEvent.tab();
-  expect([field.value, input.getValue()]).toEqual(['7', 7]);
+  expect([field.value, field.ariaInvalid, input.getValue(), values(onChange)]).toEqual(['12,5', 'true', 7, []]);
   await userEvent.clear(field);
+  await userEvent.tab();
+  expect(field.ariaInvalid).toBeNull();
   expect(values(onChange)).toEqual([null]);
   expect(field.hasAttribute('aria-valuenow')).toBe(false);
   input.destroy();

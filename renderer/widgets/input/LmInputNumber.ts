@@ -46,6 +46,7 @@ export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> 
   private _up: HTMLElement | null = null;
   private _down: HTMLElement | null = null;
   private _typing = false;
+  private _isMarked = false;
 
   constructor(container: Node, options?: InputNumberOptions) {
     super({ step: 1, controls: true, size: 'middle', variant: 'outlined' }, options);
@@ -184,13 +185,23 @@ export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> 
 
   private _commit(): void {
     if (!this._typing) return;
-    this._setValue(this._clamp(this._parse(this._input.value)), true);
+    const typed = this._parse(this._input.value);
+    // What is no number stays to be corrected. The value is that of before.
+    if (typed && !Number.isFinite(Number(typed))) this._mark();
+    else this._setValue(this._clamp(typed), true);
+  }
+
+  private _mark(): void {
+    const { status } = this.options;
+    this.setStatus('error');
+    this.options.status = status; // the owner's own comes back with the next number
+    this._isMarked = true;
   }
 
   private _parse(text: string): number | string | null | undefined {
     const { parser } = this.options;
     if (parser) return parser(text.normalize('NFKC').replace(/。/g, '.').trim());
-    return text.trim() && (typedNumber(text) ?? Number.NaN); // what is no number leaves the value as it was
+    return text.trim() && (typedNumber(text) ?? 'NaN');
   }
 
   private _clamp(value: number | string | null | undefined): NumberValue {
@@ -219,7 +230,9 @@ export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> 
 
   private _setValue(value: NumberValue, notify: boolean): void {
     this._typing = false;
-    const { formatter } = this.options;
+    const { formatter, status } = this.options;
+    if (this._isMarked) this.setStatus(status);
+    this._isMarked = false;
     this._input.value = formatter ? formatter(value) : String(value ?? '');
     this._store(value, notify);
   }

@@ -161,6 +161,7 @@ function ModelFields({ row, providerType, disabled, onChange }: ModelFieldsProps
             </Labelled>
             <Labelled label={t('model.contextSize')}>
               <NumberInput
+                tellsUnread
                 min={1}
                 precision={0}
                 step={1000}
@@ -172,6 +173,7 @@ function ModelFields({ row, providerType, disabled, onChange }: ModelFieldsProps
             </Labelled>
             <Labelled label={t('model.summaryThreshold')}>
               <NumberInput
+                tellsUnread
                 min={1}
                 max={100}
                 precision={0}
@@ -186,6 +188,7 @@ function ModelFields({ row, providerType, disabled, onChange }: ModelFieldsProps
         {PRICES.map((price) => (
           <Labelled key={price} label={t(`model.${price}`)}>
             <NumberInput
+              tellsUnread
               min={0}
               value={row[price]}
               disabled={disabled}

@@ -121,6 +121,7 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
   const [isSaving, save] = useSingleRun(async () => {
     if (!(await isFilledIn(form))) return;
     if (rows.some(({ model_name }) => !model_name.trim())) return void message.error(t('modelNameRequired'));
+    if (rows.some((row) => Object.values(row).some(Number.isNaN))) return void message.error(t('common:notNumber'));
     const payload = providerPayload(form.getFieldsValue(true), rows);
     const isSaved = await told(
       () => (provider ? changeProvider(provider, payload, t) : quietAgentApi.createLLMProvider(payload)),

@@ -6,7 +6,7 @@ import { getReport, type ReportRecord, updateReport } from '../../../services/bi
 import { feedback } from '../../../shell/core/feedback';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
-import { joinAnalyses } from '../workspace/join';
+import { type Joined, joinAnalyses } from '../workspace/join';
 import { normalizeAdHocSetting } from '../workspace/setting';
 import type { useWorkspace } from './useWorkspace';
 
@@ -32,35 +32,41 @@ export function useSaving(
   const [isSaving, save] = useSingleRun(async () => {
     if (!isChanged) return void feedback?.message.success(t('nothingToSave'));
     const { current: known } = server;
-    const read = async (): Promise<Kept> => ({ setting: (await getReport(report.id)).setting });
-    /** With the other pages as a colleague has saved them meanwhile. */
-    const joined = async (): Promise<AdHocSetting> => {
-      const { setting: stored } = await read();
-      if (!known.setting || isSame(stored, known.setting)) return analysis.setting;
-      const latest = normalizeAdHocSetting(stored);
-      const before = { before: analysis.saved, known: normalizeAdHocSetting(known.setting) };
-      const work = joinAnalyses({ ...before, own: analysis.setting, latest });
-      if (!work) return analysis.setting;
-      server.current = { setting: stored };
-      feedback?.message.info(t('joined'));
-      return analysis.join(work, latest);
-    };
+    let latest: Kept | undefined;
+    let theirs: { work: Joined; setting: AdHocSetting } | undefined;
+    let sent = analysis.setting;
     let isLost = false;
-    const saved = await (async () => {
-      const setting = await joined();
-      const stored = await saveChanges<Kept>({
-        ...{ known: server.current, value: { setting }, read, isSame },
-        write: (changes) => updateReport({ id: report.id, params: changes }),
-      });
-      return stored && { stored, setting };
-    })().catch(() => {
+    const saved = await saveChanges<Kept>({
+      known,
+      value: { setting: analysis.setting },
+      async read() {
+        latest = { setting: (await getReport(report.id)).setting };
+        return latest;
+      },
+      write: (changes) => updateReport({ id: report.id, params: changes }),
+      nameOf: { setting: t('pages') },
+      join: {
+        setting(before, own, other) {
+          if (!before) return { value: own, clashes: [''] };
+          const setting = normalizeAdHocSetting(other);
+          const versions = { before: analysis.saved, known: normalizeAdHocSetting(before) };
+          const work = joinAnalyses({ ...versions, own: analysis.setting, latest: setting });
+          theirs = { work, setting };
+          sent = analysis.joined(work);
+          return { value: sent, clashes: work.clashes };
+        },
+      },
+      isSame,
+    }).catch(() => {
       isLost = true; // the shared client has told why
       return undefined;
     });
     setFailed(isLost);
     if (!saved) return;
-    server.current = saved.stored;
-    analysis.markSaved(saved.setting);
+    if (theirs) analysis.join(theirs.work);
+    // With the work of a colleague, which shows here from now on.
+    server.current = (theirs && latest) ?? saved;
+    analysis.markSaved(sent);
     feedback?.message.success(t('common:baocunchenggong'));
   });
   return { isSaving, save, hasFailed: hasFailed && isChanged };

@@ -97,19 +97,25 @@ export function useWorkspace(first: AdHocSetting, begun = first) {
     redo: useCallback(() => step('redo'), [step]),
     /** What the server has, as its author last saw it. */
     saved: useMemo(() => settingOf(saved), [settingOf, saved]),
-    /** Takes in what a colleague has done to other pages, and gives the analysis with it. */
+    /** The analysis with what a colleague has done. */
+    joined: useCallback(
+      (theirs: Joined): AdHocSetting => {
+        const pages = theirs.pages(steps.state.pages);
+        return settingOf({ workspace: follow({ ...steps.state, pages }), dataConfig: theirs.dataConfig });
+      },
+      [steps, follow, settingOf],
+    ),
+    /** Takes that in, into all steps. */
     join: useCallback(
-      (joined: Joined, latest: AdHocSetting): AdHocSetting => {
+      (joined: Joined) => {
         steps.amend((state) => {
           const pages = joined.pages(state.pages);
           const isThere = pages.some(({ id }) => id === state.activePageId);
           return follow({ ...state, pages, activePageId: isThere ? state.activePageId : (pages[0]?.id ?? '') });
         });
         setDataConfig(joined.dataConfig);
-        setSaved({ workspace: latest.workspace, dataConfig: dataSetsOf(latest) });
-        return settingOf({ workspace: steps.state, dataConfig: joined.dataConfig });
       },
-      [steps, follow, settingOf],
+      [steps, follow],
     ),
     /** This setting is what the server has. */
     markSaved: useCallback(

@@ -15,10 +15,10 @@ import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
-import { HtmlBiRuntime } from '../page/HtmlBiRuntime';
 import { AddComponent } from './AddComponent';
 import { ComponentPanel, PagePanel } from './ComponentPanel';
 import { withComponent } from './editComponent';
+import { PageStop } from './PageStop';
 import { type EditedPage, useEditedPage } from './useEditedPage';
 import { useSources } from './useSources';
 import './designer.css';
@@ -127,7 +127,7 @@ export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
             {isEmpty ? (
               <Empty description={t('empty')} />
             ) : (
-              <HtmlBiRuntime
+              <PageStop
                 document={stored}
                 resource={resource}
                 title={report.name}

@@ -38,6 +38,7 @@ function SliderWidget(props: SliderProps) {
           {...controlProps('number', recordOf(inputProps))}
           style={{ width: 90 }}
           keepsOutside
+          tellsUnread
           disabled={isFixed}
           value={value}
           onChange={onChange}
@@ -76,6 +77,7 @@ function PercentSliderWidget(props: WidgetProps<string>) {
       style={{ width: 80 }}
       disabled={disabled}
       keepsOutside
+      tellsUnread
       isPercent
       // The slider stands somewhere in any case; this tells whether that is the answer.
       value={value ? (value === UNREAD ? Number.NaN : percent) : null}

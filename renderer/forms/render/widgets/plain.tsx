@@ -29,7 +29,9 @@ function TextAreaWidget({ onChange, ...props }: WidgetProps<string>) {
   );
 }
 
-const NumberWidget = (props: WidgetProps<number>) => <NumberInput {...controlProps('number', props)} keepsOutside />;
+const NumberWidget = (props: WidgetProps<number>) => (
+  <NumberInput {...controlProps('number', props)} keepsOutside tellsUnread />
+);
 
 function SwitchWidget({ value, readOnly, disabled, ...props }: WidgetProps<boolean>) {
   return <Switch {...controlProps('switch', props)} checked={value === true} disabled={disabled || readOnly} />;

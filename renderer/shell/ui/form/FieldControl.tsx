@@ -10,7 +10,7 @@ import {
   Switch,
   TreeSelect,
 } from 'antd';
-import { type ComponentType, cloneElement, isValidElement, type ReactNode } from 'react';
+import { type ComponentProps, type ComponentType, cloneElement, isValidElement, type ReactNode } from 'react';
 import { DateControl } from './DateControl';
 import type { FieldType, StyledField } from './fields';
 import { NumberInput } from './NumberInput';
@@ -26,11 +26,15 @@ interface FieldControlProps extends HandedIn {
 
 type Control = ComponentType<Record<string, unknown>>;
 
+const FormNumber = (props: ComponentProps<typeof NumberInput<number | string>>) => (
+  <NumberInput {...props} tellsUnread />
+);
+
 // Each has properties of its own; the field brings those that it wants.
 const controls = {
   input: Input,
   textarea: Input.TextArea,
-  inputNumber: NumberInput,
+  inputNumber: FormNumber,
   select: Select,
   'tree-select': TreeSelect,
   radio: Radio.Group,
@@ -112,7 +116,7 @@ export function InputWithOutsideAddon({ addon, ...input }: InputProps & { addon:
 export function NumberInputWithUnit({ addon, ...input }: InputNumberProps<number | string> & { addon: ReactNode }) {
   return (
     <span className="yqt-field-addon">
-      <NumberInput {...input} />
+      <FormNumber {...input} />
       <span>{addon}</span>
     </span>
   );

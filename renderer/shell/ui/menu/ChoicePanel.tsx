@@ -77,6 +77,11 @@ function PanelBody({ children, wantsFocus, isPlaced, onClose }: PanelBodyProps) 
     return () => watch.disconnect();
   }, [wantsFocus, isPlaced]);
 
+  /** Whoever is at work here goes where he likes, also while the fields around him change. */
+  const begin = () => {
+    wantsFocus.current = false;
+  };
+
   /** Before and behind the fields: the panel lies behind all else on the page, so who tabs on goes back to its button. */
   // biome-ignore lint/a11y/noNoninteractiveTabindex: it is only passed
   const edge = <span tabIndex={0} data-edge />;
@@ -89,7 +94,9 @@ function PanelBody({ children, wantsFocus, isPlaced, onClose }: PanelBodyProps) 
       onFocus={({ target, relatedTarget }) => {
         if ('edge' in target.dataset && relatedTarget !== panel.current) onClose();
       }}
+      onPointerDown={begin}
       onKeyDown={(event) => {
+        begin();
         if (event.key !== 'Escape') return;
         event.stopPropagation();
         onClose();

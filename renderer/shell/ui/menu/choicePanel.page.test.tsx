@@ -1,8 +1,10 @@
-import { Button } from 'antd';
+import { Button, Input } from 'antd';
+import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { ColumnSettingsPopover } from '../list/ColumnSettingsPopover';
 import { show } from '../testUi';
+import { ChoicePanel } from './ChoicePanel';
 
 test('a panel takes the focus to its first choice that can be made, and gives it back', async () => {
   show(
@@ -26,4 +28,31 @@ test('a panel takes the focus to its first choice that can be made, and gives it
     await userEvent.keyboard(leave);
     await expect.element(opener).toHaveFocus();
   }
+});
+
+function Fields() {
+  const [isWarned, setWarned] = useState(false);
+  return (
+    <>
+      <Input aria-label="名称" />
+      <Input aria-label="条件" onBlur={() => setWarned(true)} />
+      {isWarned && <p>请填写条件</p>}
+      <Input aria-label="值" />
+    </>
+  );
+}
+
+test('whoever is at work in a panel keeps his place while its fields change', async () => {
+  show(
+    <ChoicePanel content={() => <Fields />}>
+      <Button>筛选</Button>
+    </ChoicePanel>,
+  );
+  await page.getByRole('button').click();
+  const field = (name: string) => page.getByRole('textbox', { name });
+  await expect.element(field('名称')).toHaveFocus();
+  await field('条件').click();
+  await field('值').click();
+  await userEvent.keyboard('7');
+  await expect.element(field('值')).toHaveValue('7');
 });

@@ -6,6 +6,7 @@ import { recordOf } from '../../../../kernel/records';
 import { readWorksheets, type WorksheetStart } from '../../../../platform/workbook';
 import { BasicModal } from '../../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
+import { NumberInput } from '../../../../shell/ui/form/NumberInput';
 import type { FieldProps } from '../../form/types';
 import { ChoiceSelect } from '../choice/ChoiceSelect';
 import { UploadButton } from './FileField';
@@ -114,19 +115,23 @@ function ExcelEditor({ excel, onChange }: { excel: ExcelValue; onChange(excel: E
         />
       </Row>
       <Row label={t('excel.row')}>
-        <Input
-          value={excel.start_row}
-          inputMode="numeric"
+        <NumberInput
+          min={1}
+          precision={0}
+          style={{ width: '100%' }}
+          value={Number(excel.start_row) || null}
           aria-label={t('excel.row')}
-          onChange={({ target }) => change({ start_row: target.value })}
+          onChange={(next) => change({ start_row: String(next ?? '') })}
         />
       </Row>
       <Row label={t('excel.column')}>
-        <Input
-          value={excel.start_col}
-          inputMode="numeric"
+        <NumberInput
+          min={1}
+          precision={0}
+          style={{ width: '100%' }}
+          value={Number(excel.start_col) || null}
           aria-label={t('excel.column')}
-          onChange={({ target }) => change({ start_col: target.value })}
+          onChange={(next) => change({ start_col: String(next ?? '') })}
         />
       </Row>
       <Spin spinning={isReading}>{shown && <Preview sheet={shown} excel={excel} />}</Spin>

@@ -1,4 +1,4 @@
-import { Descriptions, Empty, InputNumber } from 'antd';
+import { Descriptions, Empty } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AdHocDataSet, ShelfField } from '../../../../contracts/workspace';
@@ -7,6 +7,7 @@ import { describeConditions } from '../../../../dashboard/adhoc/query/describeCo
 import { nameOf } from '../../../../dashboard/adhoc/query/fields';
 import { paletteEntry } from '../../../../dashboard/palette';
 import { BasicModal } from '../../../../shell/ui/dialog/BasicModal';
+import { NumberInput } from '../../../../shell/ui/form/NumberInput';
 import { h } from '../../../../widgets/base/h';
 import { ComponentDrawing, type DrawingContext } from '../../components/ComponentDrawing';
 import { clampDocumentComponentHeight, HIGHEST, LOWEST } from '../../components/size';
@@ -75,7 +76,7 @@ export function HeightDialog({ height, onClose, onSave }: HeightDialogProps) {
   const save = () => onSave(clampDocumentComponentHeight(typed ?? height));
   return (
     <BasicModal open title={t('size')} width={360} onCancel={onClose} onOk={save}>
-      <InputNumber
+      <NumberInput
         autoFocus
         aria-label={t('height')}
         prefix={t('height')}

@@ -1,6 +1,7 @@
-import { Input, InputNumber, Select, Switch } from 'antd';
+import { Input, Select, Switch } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { ColourPicker } from '../../../../../shell/ui/form/ColourPicker';
+import { NumberInput } from '../../../../../shell/ui/form/NumberInput';
 
 /** One setting of a component, as its panel shows it. */
 export interface PropertyItem {
@@ -43,7 +44,7 @@ export function PropertyControl({ item, value, onChange }: PropertyControlProps)
       );
     case 'number':
       return (
-        <InputNumber
+        <NumberInput
           {...common}
           {...{ min, max, precision, suffix }}
           value={shown === '' || shown === undefined ? null : Number(shown)}

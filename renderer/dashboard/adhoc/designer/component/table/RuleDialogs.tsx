@@ -1,10 +1,11 @@
 import { PlusOutlined } from '@ant-design/icons';
-import { Button, InputNumber, Select, Switch } from 'antd';
+import { Button, Select, Switch } from 'antd';
 import { type ReactNode, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ShelfField } from '../../../../../contracts/workspace';
 import { BasicModal } from '../../../../../shell/ui/dialog/BasicModal';
 import { ColourPicker } from '../../../../../shell/ui/form/ColourPicker';
+import { NumberInput } from '../../../../../shell/ui/form/NumberInput';
 import { keyOf, nameOf } from '../../../query/fields';
 import { RuleRow } from './RuleRow';
 import { type ColourEditor, changeRule, createRule, type ProgressEditor, type TableRule } from './rules';
@@ -70,7 +71,7 @@ export function ProgressDialog({ opened, fields, onSave, onClose }: DialogProps<
   const set = (changes: Partial<ProgressEditor['config']>) =>
     setEditor({ ...editor, config: { ...config, ...changes } });
   const number = (key: 'min' | 'max' | 'baseline') => (
-    <InputNumber
+    <NumberInput
       size="small"
       aria-label={t(`table.${key}`)}
       value={Number(config[key].value) || 0}

@@ -1,9 +1,10 @@
 import { DeleteOutlined } from '@ant-design/icons';
-import { Button, Input, InputNumber, Select } from 'antd';
+import { Button, Input, Select } from 'antd';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ShelfField } from '../../../../../contracts/workspace';
 import { DateControl } from '../../../../../shell/ui/form/DateControl';
+import { NumberInput } from '../../../../../shell/ui/form/NumberInput';
 import { keyOf, nameOf, typeOf } from '../../../query/fields';
 import { conditionNeedsValue, DYNAMIC_DATE_OPTIONS, getCompareOptions, type TableRule } from './rules';
 
@@ -74,7 +75,7 @@ function RuleValue({ rule, field, onChange }: Pick<RuleRowProps, 'rule' | 'onCha
   const type = typeOf(field);
   if (type === 2) {
     const number = value === '' || !Number.isFinite(Number(value)) ? null : Number(value);
-    return <InputNumber {...own} value={number} onChange={(next) => onChange({ value: next ?? '' })} />;
+    return <NumberInput {...own} value={number} onChange={(next) => onChange({ value: next ?? '' })} />;
   }
   if (type !== 1) {
     return <Input {...own} value={String(value ?? '')} onChange={({ target }) => onChange({ value: target.value })} />;

@@ -1,6 +1,7 @@
-import { Checkbox, DatePicker, Input, InputNumber, Radio, Select, Slider, Spin } from 'antd';
+import { Checkbox, DatePicker, Input, Radio, Select, Slider, Spin } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { isGiven } from '../../../../../kernel/records';
+import { NumberInput } from '../../../../../shell/ui/form/NumberInput';
 import type { FilterEditor } from '../../../filters/editor';
 import type { FieldValues } from './useFieldValues';
 
@@ -55,8 +56,8 @@ function Control({ editor, values }: { editor: FilterEditor; values: readonly un
     case 'numberRange':
       return (
         <span className="yqt-adhoc-filter-range">
-          <InputNumber value={min} aria-label={t('least')} /> {t('to')}{' '}
-          <InputNumber value={max} aria-label={t('most')} />
+          <NumberInput value={min} aria-label={t('least')} /> {t('to')}{' '}
+          <NumberInput value={max} aria-label={t('most')} />
         </span>
       );
     case 'dateRange':

@@ -1,6 +1,7 @@
-import { Input, InputNumber, Segmented, Select, Switch } from 'antd';
+import { Input, Segmented, Select, Switch } from 'antd';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { NumberInput } from '../../../../../shell/ui/form/NumberInput';
 import type { SourceField } from '../../../filters/binding';
 import {
   type FilterEditor,
@@ -91,10 +92,10 @@ export function FilterSettings({ field, editor, onChange }: FilterSettingsProps)
       {presentation === 'numberRange' && mode === 'static' && (
         <>
           <Row label={t('least')}>
-            <InputNumber value={editor.min} onChange={(min) => change({ min: min ?? 0 })} />
+            <NumberInput value={editor.min} onChange={(min) => change({ min: min ?? 0 })} />
           </Row>
           <Row label={t('most')}>
-            <InputNumber value={editor.max} onChange={(max) => change({ max: max ?? 0 })} />
+            <NumberInput value={editor.max} onChange={(max) => change({ max: max ?? 0 })} />
           </Row>
         </>
       )}

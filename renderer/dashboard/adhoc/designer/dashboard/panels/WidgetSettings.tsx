@@ -1,8 +1,8 @@
-import { InputNumber } from 'antd';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SchemaBlock } from '../../../../../charts/core/definition/ChartDefinition';
 import { APPEARANCE_VERSION_THEME, BI_TAB_CONTAINER_TYPE } from '../../../../../contracts/dashboard';
+import { NumberInput } from '../../../../../shell/ui/form/NumberInput';
 import type { CanvasSelection } from '../../../../canvas/contracts';
 import { boundsOf, boxOf } from '../../../../canvas/edits/place';
 import type { replaceWidget } from '../../../../canvas/edits/replace';
@@ -71,7 +71,7 @@ function LateNumber({ label, value, disabled, onChange }: LateNumberProps) {
     setTyped(undefined);
   };
   return (
-    <InputNumber
+    <NumberInput
       size="small"
       controls={false}
       prefix={label}

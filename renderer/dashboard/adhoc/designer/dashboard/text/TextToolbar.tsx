@@ -7,10 +7,11 @@ import {
   ItalicOutlined,
   UnderlineOutlined,
 } from '@ant-design/icons';
-import { Divider, InputNumber, Select, Tooltip } from 'antd';
+import { Divider, Select, Tooltip } from 'antd';
 import type { RefObject } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isRecord, type PlainRecord, recordOf } from '../../../../../kernel/records';
+import { NumberInput } from '../../../../../shell/ui/form/NumberInput';
 import { ColourTool, LinkTool, ToolButton } from '../../../../../shell/ui/richText/tools';
 import { fontFamilies } from '../../../../records/fontFamilies';
 import type { Board } from '../Board';
@@ -104,7 +105,7 @@ export function TextToolbar({ board, frame, id, onChange, onFocus }: TextToolbar
         onChange={(color) => restyle({ color }, 'colour')}
       />
       <Tooltip title={t('letterSpacing')}>
-        <InputNumber
+        <NumberInput
           size="small"
           min={-5}
           max={50}
