@@ -153,6 +153,22 @@ walk('a page of an agent becomes a report, and its designer loses no colleague�
   await designer.getByText('最大值').click();
   await expect.poll(() => shown.locator('[data-component-id=total]').textContent()).not.toBe('552.75万');
 
+  // The page is one stop of the Tab key, with a way in and out.
+  const stop = designer.getByRole('application', { name: /^页面预览/ });
+  const focused = () => designer.evaluate(() => document.activeElement?.tagName);
+  await stop.focus();
+  await designer.keyboard.press('Tab');
+  expect(await focused()).not.toBe('IFRAME');
+  await designer.keyboard.press('Shift+Tab');
+  await designer.keyboard.press('Enter');
+  await expect.poll(focused).toBe('IFRAME');
+  await expect
+    .poll(async () => {
+      await designer.keyboard.press('Escape');
+      return stop.evaluate((element) => element === document.activeElement);
+    })
+    .toBe(true);
+
   const report = server.areas.reports.of(1).find(({ name }) => name === '全国销售页')!;
   const { page: before, ...others } = report.setting as { page: { body_html: string } };
   report.setting = { ...others, page: { ...before, body_html: `<p>同事写的</p>${before.body_html}` } };

@@ -89,6 +89,8 @@ export type ToFrame =
   | { type: 'state'; component: string; state: 'loading' | 'error'; text: string }
   | { type: 'file'; path: string; content: string | null }
   | { type: 'capture' }
+  /** The keyboard works in the page from now on. */
+  | { type: 'enter' }
   /** The pointer is no longer over the page. */
   | { type: 'left' }
   | { type: 'mark'; component?: string; isChosen: boolean };
@@ -101,6 +103,8 @@ export type FromFrame =
   | { type: 'file'; path: string }
   | { type: 'captured'; picture?: ImageBitmap }
   | { type: 'scrolled'; top: number }
+  /** The reader wants to go on outside of the page. */
+  | { type: 'escaped' }
   | { type: 'save'; name: string; file: Blob }
   /** The reader has pressed a link that is no element of the page. */
   | { type: 'link'; address: string };

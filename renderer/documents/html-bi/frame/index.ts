@@ -41,6 +41,7 @@ function hear(message: ToFrame): void {
   } else if (message.type === 'state')
     views.get(message.component)?.setState(message.state, message.text || displayText('加载中…'));
   else if (message.type === 'left') leave();
+  else if (message.type === 'enter') window.focus();
   else if (message.type === 'file') waiting.get(message.path)?.(message.content);
   else void capture();
 }
@@ -74,6 +75,9 @@ for (const type of ['wheel', 'pointerdown', 'keydown'] as const) {
     wantedTop = 0;
   });
 }
+listen(window, 'keydown', ({ key, defaultPrevented }) => {
+  if (key === 'Escape' && !defaultPrevented) tell({ type: 'escaped' });
+});
 listen(window, 'scroll', () => tell({ type: 'scrolled', top: scrollY }));
 
 function mark({ component, isChosen }: Extract<ToFrame, { type: 'mark' }>): void {

@@ -7,7 +7,7 @@ import { describeLanguage } from '../../../shell/core/translations';
 import { LivePage, type LivePageOptions } from './LivePage';
 import './runtime.css';
 
-export type HtmlBiRuntimeHandle = Pick<LivePage, 'refresh' | 'capture'>;
+export type HtmlBiRuntimeHandle = Pick<LivePage, 'refresh' | 'capture' | 'enter'>;
 
 export interface HtmlBiRuntimeProps
   extends GuestAccess,
@@ -15,6 +15,7 @@ export interface HtmlBiRuntimeProps
   /** The id of the component that its designer works on. */
   marked?: string;
   onReady?(): void;
+  onEscape?(): void;
   ref?: Ref<HtmlBiRuntimeHandle>;
 }
 
@@ -31,6 +32,7 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
   const [attempt, setAttempt] = useState(0);
   const [state, setState] = useState<'loading' | 'stands' | 'failed' | 'left'>('loading');
   const onError = useEffectEvent(props.onError ?? (() => {}));
+  const onEscape = useEffectEvent(props.onEscape ?? (() => {}));
   const onReady = useEffectEvent((page: LivePage) => {
     const { shown, next, of } = pages.current;
     if (shown !== page) shown?.destroy();
@@ -52,7 +54,7 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
   });
   const open = useEffectEvent((top: number) => {
     const how = { document, resource, title, shareToken, authorization, values, language, top } as const;
-    const page: LivePage = new LivePage({ ...how, onError, onReady: () => onReady(page), onLost });
+    const page: LivePage = new LivePage({ ...how, onError, onReady: () => onReady(page), onLost, onEscape });
     return page;
   });
   const { type, id } = resource;
@@ -83,6 +85,7 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
   useImperativeHandle(ref, () => ({
     refresh: () => latest()?.refresh(),
     capture: (format) => latest()!.capture(format),
+    enter: () => pages.current.shown?.enter(),
   }));
   const retry = () => {
     setState('loading');

@@ -22,6 +22,8 @@ export interface LivePageOptions extends Omit<PageRuntimeOptions, 'send'> {
   onReady(): void;
   /** It can't be shown: it could not be loaded, or it has tried to go elsewhere. */
   onLost(reason: 'failed' | 'left'): void;
+  /** Its reader has pressed Escape in it. */
+  onEscape?(): void;
 }
 
 const CAPTURE_MS = 30_000;
@@ -118,7 +120,9 @@ export class LivePage {
       clearTimeout(this.#late);
       void this.#runtime.open(language, this.top).then((isOpen) => isOpen && onReady());
     } else if (message.type === 'scrolled') this.top = Number(message.top) || 0;
-    else if (message.type === 'picked') this.#runtime.pick(String(message.component), message.value);
+    else if (message.type === 'escaped') {
+      if (document.activeElement === this.#frame?.element) this.#options.onEscape?.();
+    } else if (message.type === 'picked') this.#runtime.pick(String(message.component), message.value);
     else if (message.type === 'retry') this.#runtime.retry(String(message.component));
     else if (message.type === 'file') void this.#lend(String(message.path));
     else if (message.type === 'captured') this.#captured?.(message.picture);
@@ -148,6 +152,12 @@ export class LivePage {
       file.slice(0, file.size, 'application/pdf'),
       `${sanitizeFileName(String(name).replace(/\.pdf$/i, ''))}.pdf`,
     );
+  }
+
+  /** Lets the keyboard work in it. */
+  enter(): void {
+    this.#frame?.element.focus();
+    this.#frame?.send({ type: 'enter' });
   }
 
   refresh(): void {

@@ -12,13 +12,21 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
   const { message, modal } = App.useApp();
   const settings = desktopBridge()?.settings;
 
-  /** Another window may have changed the list while a question stood open. */
-  async function change(edit: (list: LocalSpace[]) => LocalSpace[]): Promise<void> {
-    if (settings) await settings.setLocalSpaces(edit(await settings.getLocalSpaces()));
+  const tell = (error: Error) => void message.error(error.message);
+
+  /** Another window may have changed the list while a question stood open. False when the host refuses. */
+  async function change(edit: (list: LocalSpace[]) => LocalSpace[]): Promise<boolean> {
+    try {
+      if (settings) await settings.setLocalSpaces(edit(await settings.getLocalSpaces()));
+      return true;
+    } catch (error) {
+      tell(error as Error);
+      return false;
+    }
   }
 
   async function add(): Promise<void> {
-    const path = await chooseFolder().catch((error: Error) => void message.error(error.message)); // no file dialog here
+    const path = await chooseFolder().catch(tell); // no file dialog here
     if (!path) return;
     const known = spaces.find((space) => space.path === path);
     if (known) {
@@ -68,8 +76,8 @@ export function useLocalSpaceActions(spaces: LocalSpace[]) {
       okButtonProps: { danger: true },
       cancelText: t('quxiao'),
       async onOk() {
-        await change((list) => list.filter(({ id }) => id !== space.id));
-        message.success(t('kongjianyiyichu'));
+        const isRemoved = await change((list) => list.filter(({ id }) => id !== space.id));
+        if (isRemoved) message.success(t('kongjianyiyichu'));
       },
     });
   }
