@@ -1,7 +1,6 @@
 import isEqual from 'lodash/isEqual';
 import { type RefObject, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { AdHocSetting } from '../../../contracts/workspace';
 import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
 import { feedback } from '../../../shell/core/feedback';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
@@ -33,7 +32,7 @@ export function useSaving(
     if (!isChanged) return void feedback?.message.success(t('nothingToSave'));
     const { current: known } = server;
     let latest: Kept | undefined;
-    let theirs: { work: Joined; setting: AdHocSetting } | undefined;
+    let theirs: Joined | undefined;
     let sent = analysis.setting;
     let isLost = false;
     const saved = await saveChanges<Kept>({
@@ -48,12 +47,12 @@ export function useSaving(
       join: {
         setting(before, own, other) {
           if (!before) return { value: own, clashes: [''] };
-          const setting = normalizeAdHocSetting(other);
-          const versions = { before: analysis.saved, known: normalizeAdHocSetting(before) };
-          const work = joinAnalyses({ ...versions, own: analysis.setting, latest: setting });
-          theirs = { work, setting };
-          sent = analysis.joined(work);
-          return { value: sent, clashes: work.clashes };
+          theirs = joinAnalyses({
+            ...{ before: analysis.saved, own: analysis.setting },
+            ...{ known: normalizeAdHocSetting(before), latest: normalizeAdHocSetting(other) },
+          });
+          sent = analysis.joined(theirs);
+          return { value: sent, clashes: theirs.clashes };
         },
       },
       isSame,
@@ -63,7 +62,7 @@ export function useSaving(
     });
     setFailed(isLost);
     if (!saved) return;
-    if (theirs) analysis.join(theirs.work);
+    if (theirs) analysis.join(theirs);
     // With the work of a colleague, which shows here from now on.
     server.current = (theirs && latest) ?? saved;
     analysis.markSaved(sent);

@@ -1,13 +1,16 @@
 import isEqual from 'lodash/isEqual';
 import type { AdHocDataSet, AdHocPage, AdHocSetting } from '../../../contracts/workspace';
+import { joinLists } from '../../../kernel/join';
 import { dataSetsOf } from './dataSets';
 import { followPages } from './setting';
 
-/** What a colleague has saved while somebody works on other pages of the same analysis. */
+/** What a colleague has saved while somebody works on the same analysis. */
 export interface Joined {
   /** Puts it into any state of the author's pages, so that no step back undoes the colleague's work. */
   pages(own: readonly AdHocPage[]): AdHocPage[];
   dataConfig: AdHocDataSet[];
+  /** The pages that both have changed: there the author's work counts. "" stands for their order. */
+  clashes: string[];
 }
 
 interface Versions {
@@ -19,13 +22,11 @@ interface Versions {
   latest: AdHocSetting;
 }
 
-const byId = (pages: readonly AdHocPage[]) => new Map(pages.map((page) => [page.id, page]));
+type Pages = ReadonlyMap<string, AdHocPage>;
+const byId = (pages: readonly AdHocPage[]): Pages => new Map(pages.map((page) => [page.id, page]));
 
-/**
- * The pages that one side has changed, added or taken out, and whether their order or number is another one. Dashboards
- * that only follow their components have not been changed by anybody.
- */
-function changesOf(before: AdHocSetting, after: AdHocSetting): { ids: Set<string>; hasOtherList: boolean } {
+/** The pages that one side has changed, added or taken out. Dashboards that only follow their components are as before. */
+function changesOf(before: AdHocSetting, after: AdHocSetting): Set<string> {
   const [old, now] = [byId(before.workspace.pages), byId(after.workspace.pages)];
   const untouched = after.workspace.pages.map((page) =>
     page.pageKind === 'component' ? page : (old.get(page.id) ?? page),
@@ -36,23 +37,44 @@ function changesOf(before: AdHocSetting, after: AdHocSetting): { ids: Set<string
     if (!first || !page) return true;
     return !isEqual(page.pageKind === 'component' ? first : followed.get(id), page);
   };
-  const ids = new Set([...old.keys(), ...now.keys()].filter(isTouched));
-  return { ids, hasOtherList: !isEqual([...old.keys()], [...now.keys()]) };
+  return new Set([...old.keys(), ...now.keys()].filter(isTouched));
 }
 
-/** Joins the work of two authors page by page. Nothing where both have changed the same: then one of them has to decide. */
-export function joinAnalyses({ before, own, known, latest }: Versions): Joined | undefined {
+const joinOrder = joinLists<string>({ keyOf: (id) => id, isOrdered: true });
+const joinDataSets = joinLists<AdHocDataSet>({ keyOf: ({ id }) => id });
+
+/** Joins the work of two authors page by page. */
+export function joinAnalyses({ before, own, known, latest }: Versions): Joined {
   const [mine, theirs] = [changesOf(before, own), changesOf(known, latest)];
-  if ((mine.hasOtherList && theirs.hasOtherList) || [...mine.ids].some((id) => theirs.ids.has(id))) return undefined;
-  const hasOtherData = !isEqual(dataSetsOf(known), dataSetsOf(latest));
-  if (hasOtherData && !isEqual(dataSetsOf(before), dataSetsOf(own))) return undefined;
-  const stored = byId(latest.workspace.pages);
+  const [first, held, stored] = [before, own, latest].map(({ workspace }) => byId(workspace.pages)) as [
+    Pages,
+    Pages,
+    Pages,
+  ];
+  const both = new Set([...mine].filter((id) => theirs.has(id) && !isEqual(held.get(id), stored.get(id))));
+  const orderOf = (pages: Pages) => joinOrder([...first.keys()], [...pages.keys()], [...stored.keys()]);
+  const pagesIn = (pages: readonly AdHocPage[]): AdHocPage[] => {
+    const now = byId(pages);
+    const ids = orderOf(now).value;
+    // The colleague has taken out what the author has changed.
+    const kept = [...both].filter((id) => now.has(id) && !ids.includes(id));
+    return [...ids, ...kept].flatMap(
+      (id) => (theirs.has(id) && !both.has(id) ? stored.get(id) : (now.get(id) ?? stored.get(id))) ?? [],
+    );
+  };
+  const [ownData, otherData] = [dataSetsOf(own), dataSetsOf(latest)];
+  const dataConfig = joinDataSets(dataSetsOf(before), ownData, otherData).value;
+  // One has taken out what a page of the other one asks.
+  const text = JSON.stringify(pagesIn(own.workspace.pages));
+  const lost = [...ownData, ...otherData].filter(
+    ({ id }, place, all) =>
+      text.includes(`"dataSetId":${JSON.stringify(String(id))}`) &&
+      !dataConfig.some((one) => String(one.id) === String(id)) &&
+      all.findIndex((one) => String(one.id) === String(id)) === place,
+  );
   return {
-    pages(pages) {
-      const held = byId(pages);
-      const ids = theirs.hasOtherList ? [...stored.keys()] : [...held.keys()];
-      return ids.flatMap((id) => (theirs.ids.has(id) ? stored.get(id) : (held.get(id) ?? stored.get(id))) ?? []);
-    },
-    dataConfig: dataSetsOf(hasOtherData ? latest : own),
+    pages: pagesIn,
+    dataConfig: [...dataConfig, ...lost],
+    clashes: [...[...both].map((id) => (held.get(id) ?? stored.get(id))?.name ?? ''), ...orderOf(held).clashes],
   };
 }

@@ -79,12 +79,13 @@ test.each([
   ['a new page of theirs', ['a1', 'b', 'c'], ['a', 'b', 'd2', 'c'], 'a1 b d2 c'],
   ['a page less of theirs', ['a1', 'b', 'c'], ['a', 'c'], 'a1 c'],
   ['a new page of mine', ['a', 'b', 'c', 'd1'], ['a', 'b2', 'c'], 'a b2 c d1'],
-  ['the same page', ['a1', 'b', 'c'], ['a2', 'b', 'c'], undefined],
-  ['a page that the other one took out', ['a1', 'b', 'c'], ['b', 'c'], undefined],
-  ['new pages of both', ['a', 'b', 'c', 'd1'], ['a', 'b', 'c', 'e2'], undefined],
-])('two authors change %s', (_, mine, theirs, expected) => {
+  ['new pages of both', ['a', 'b', 'c', 'd1'], ['a', 'b', 'c', 'e2'], 'a b c e2 d1'],
+  ['the same page', ['a1', 'b', 'c'], ['a2', 'b2', 'c'], 'a1 b2 c', 'a1'],
+  ['a page that the other one took out', ['a1', 'b', 'c'], ['b', 'c2'], 'b c2 a1', 'a1'],
+  ['the order', ['b', 'a', 'c'], ['a', 'c', 'b'], 'b a c', ''],
+])('two authors change %s', (_, mine, theirs, expected, ...clashes) => {
   const own = written(...mine);
   const joined = joinAnalyses({ before: begun, own, known: begun, latest: written(...theirs) });
-  const names = joined?.pages(own.workspace.pages).map(({ name }) => name);
-  expect(names?.join(' ')).toBe(expected);
+  const names = joined.pages(own.workspace.pages).map(({ name }) => name);
+  expect([names.join(' '), joined.clashes]).toEqual([expected, clashes]);
 });
