@@ -34,6 +34,7 @@ test('readers see wrapped texts whole, in rows that nobody has given a height', 
   expect(heights()).toEqual([first, 25, 30, 25, 0]);
   expect(heights('print')).toEqual(heights());
   expect(heights('design')).toEqual([25, 25, 30, 25, 0]);
+  expect(open({ ...record, cols: { len: 1, 0: { hide: true } } }).rows.getHeight(0)).toBe(25);
   expect(open(record).getData().rows).toEqual(new DataProxy('Remarks').setData(record).getData().rows);
 });
 

@@ -22,7 +22,10 @@ function neededHeight(data: DataProxy, cell: SheetCell, ri: number, ci: number):
   if (text === '' || kindOf(cell) || Number(wrapType) === SHRINK) return 0;
   const padding = 2 * data.settings.cellPadding;
   const { axis } = data.cols;
-  const width = axis.start((merge?.ec ?? ci) + 1) - axis.start(ci) - padding;
+  const whole = axis.start((merge?.ec ?? ci) + 1) - axis.start(ci);
+  // Nobody sees the text of a hidden column.
+  if (whole <= 0) return 0;
+  const width = whole - padding;
   if (isHtml(text)) return htmlHeight(text, { width, style, wrapType }) + padding;
   const wraps = Boolean(style.textwrap) || isWrapped(wrapType);
   const font = inPixels(style.font);
