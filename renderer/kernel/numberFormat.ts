@@ -9,7 +9,7 @@ export interface Quantity {
 }
 
 /** More digits right behind the number make it something else: "1,234", "2024-03-05", "10.0.0.1". */
-const LEADING_NUMBER = /^\s*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)(?![-/:,.\s]*\d)(.*)$/is;
+const LEADING_NUMBER = /^\s*([+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?)(?![-/:,.\s]*\d)(.*)$/is;
 
 export function readQuantity(value: unknown): Quantity | undefined {
   if (typeof value === 'number') {

@@ -18,7 +18,7 @@ export const isLongWhole = (text: string): boolean => LONG_WHOLE.test(text);
 
 /** Thousands, all parted by the same sign. */
 const GROUPED = /^-?\d{1,3}([, ])\d{3}(?:\1\d{3})*(?:\.\d*)?$/;
-const PLAIN = /^-?(?:\d+\.?\d*|\.\d+)(?:e[-+]?\d+)?$/i;
+const PLAIN = /^-?(?:\d+(?:\.\d*)?|\.\d+)(?:e[-+]?\d+)?$/i;
 
 /**
  * What people type or paste for a number, in the digits of a program: "１２。５" is 12.5, "¥1,234" is 1234. Nothing for

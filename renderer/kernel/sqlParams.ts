@@ -10,7 +10,7 @@ export interface SqlPlaceholder {
 
 /** Left to right; one without a name is none. */
 export function sqlPlaceholders(sql: string): SqlPlaceholder[] {
-  return [...sql.matchAll(/\$\{([^}]+)\}/g)].flatMap(({ 0: text, 1: inside = '', index }) => {
+  return [...sql.matchAll(/\$\{((?:(?!\$\{)[^}])+)\}/g)].flatMap(({ 0: text, 1: inside = '', index }) => {
     const comma = inside.indexOf(',');
     const name = (comma < 0 ? inside : inside.slice(0, comma)).trim();
     const usual = comma < 0 ? '' : inside.slice(comma + 1).trim();

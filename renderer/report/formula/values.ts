@@ -25,7 +25,7 @@ export const isList = (value: Value): value is readonly Value[] => Array.isArray
 export const isEmpty = (value: Value): value is null | undefined | '' =>
   value === null || value === undefined || value === '';
 
-const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
+const NUMBER = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 
 /** The number that a text spells, without blanks around it. */
 export const readNumber = (text: string): number | undefined =>
@@ -42,7 +42,7 @@ export function countIn(value: Value): number | undefined {
 }
 
 /** Amounts as people write them: "1,234.50", "12%", "¥5". */
-const AMOUNT = /^([+-]?)\s*[¥￥$€£]?\s*(\d{1,3}(?:,\d{3})+(?:\.\d*)?|\d+\.?\d*|\.\d+)\s*(%?)$/;
+const AMOUNT = /^([+-]?)\s*(?:[¥￥$€£]\s*)?(\d{1,3}(?:,\d{3})+(?:\.\d*)?|\d+(?:\.\d*)?|\.\d+)\s*(%?)$/;
 
 export function readAmount(text: string): number | undefined {
   const trimmed = text.trim();

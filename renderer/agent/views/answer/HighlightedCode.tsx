@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { type CleanHtml, innerHtml } from '../../../kernel/html/markup';
 import { GrowingBlock } from './growing';
 import { hasGrammar, highlight, isSlow } from './highlight';
+import { highlightLater } from './highlightLater';
 import { useCopy } from './useCopy';
 import './code.css';
 
@@ -31,22 +32,33 @@ export function HighlightedCode({ code, language }: { code: string; language?: s
   );
 }
 
+/** So long the page may be busy with it before it answers again; an answer may hold any number of codes. */
+const MOST_MS = 100;
+let spent = 0;
+
+/** Nothing for what may take long. */
+function highlightNow(code: string, language: string | undefined): CleanHtml | undefined {
+  if (code.length > LONG || isSlow(language) || spent > MOST_MS) return undefined;
+  if (spent === 0) {
+    setTimeout(() => {
+      spent = 0;
+    });
+  }
+  const start = performance.now();
+  const markup = highlight(code, language);
+  spent += performance.now() - start;
+  return markup;
+}
+
 /** What takes long is highlighted beside the page, and shows plain until then. */
 function useMarkup(code: string, language: string | undefined): CleanHtml | null {
-  const takesLong = code.length > LONG || (code !== '' && isSlow(language));
-  const markup = useMemo(() => (code && !takesLong ? highlight(code, language) : null), [code, language, takesLong]);
-  const [later, setLater] = useState<{ code: string; markup: CleanHtml | null }>({ code: '', markup: null });
+  const markup = useMemo(() => (code ? highlightNow(code, language) : null), [code, language]);
+  const [later, setLater] = useState<{ code: string; markup: CleanHtml }>();
   useEffect(() => {
-    if (!takesLong) return;
-    const worker = new Worker(new URL('./highlight.worker.ts', import.meta.url), { type: 'module' });
-    worker.onmessage = ({ data }: MessageEvent<CleanHtml>) => {
-      startTransition(() => setLater({ code, markup: data }));
-      worker.terminate();
-    };
-    worker.postMessage({ code, language });
-    return () => worker.terminate();
-  }, [code, language, takesLong]);
-  return later.code === code && takesLong ? later.markup : markup;
+    if (markup !== undefined) return;
+    return highlightLater({ code, language, done: (made) => startTransition(() => setLater({ code, markup: made })) });
+  }, [code, language, markup]);
+  return markup ?? (later?.code === code ? later.markup : null);
 }
 
 /** `markup` is the code as the highlighter wrote it. */

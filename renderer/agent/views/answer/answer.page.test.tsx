@@ -138,6 +138,19 @@ test('links open outside the page, notes scroll to their place', async () => {
   expect(open).toHaveBeenCalledTimes(1);
 });
 
+test('an answer with many codes that take long to colour shows at once, and gets its colours', async () => {
+  const code = (number: number) => `${'a'.repeat(9900)}${number}`;
+  const start = performance.now();
+  showView(
+    <MarkdownRenderer text={Array.from({ length: 30 }, (_, at) => `\`\`\`ini\n${code(at)}\n\`\`\``).join('\n\n')} />,
+  );
+  await expect.element(page.getByText(code(29))).toBeInTheDocument();
+  expect(performance.now() - start).toBeLessThan(8000); // it took twice as long
+  const coloured = () => document.querySelectorAll('code.hljs').length;
+  const first = coloured();
+  await expect.poll(coloured).toBeGreaterThan(first);
+});
+
 test('copied code equals the source, also where the clipboard refuses', async () => {
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   const code = 'if (a < 1 && b) {\n\treturn "<b>";\n}';

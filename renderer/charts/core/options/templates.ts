@@ -8,9 +8,9 @@ import type { DataHandler } from '../data/DataHandler';
 
 /** Texts that authors write for labels and tooltips: the kind of the text, this mark, and a body with field names. */
 const SEPARATOR = '**/*';
-const PLACEHOLDER = /\$\{([^}]*)\}/g;
+const PLACEHOLDER = /\$\{((?:(?!\$\{)[^}])*)\}/g;
 /** A field name with an aggregation behind it. */
-const AGGREGATED = /^(.+?)\(([^)]+)\)$/s;
+const AGGREGATED = /^(.+?)\(([^()]+)\)$/s;
 
 export interface Placeholder {
   /** All that stands between the braces. */
@@ -117,13 +117,13 @@ export const richPart = (text: unknown): string =>
     .replaceAll('{', '｛')
     .replaceAll('}', '｝');
 
-const LINE_END = /<br[^>]*>|<\/(p|div|li|h\d)>/gi;
+const LINE_END = /<br[^<>]*>|<\/(p|div|li|h\d)>/gi;
 
 /** A template for texts on a canvas, which knows lines and no markup. */
 export const plainTemplate = (markup: string): string =>
   decodeHtml(
     markup
       .replace(LINE_END, '\n')
-      .replace(/<[^>]*>/g, '')
+      .replace(/<[^<>]*>/g, '')
       .replaceAll('&nbsp;', ''),
   ).trim();

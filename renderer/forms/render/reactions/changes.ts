@@ -19,15 +19,15 @@ export function placesOf(flatKey: string, values: Json, change: DataPath = []): 
   const steps = stepsOf(flatKey);
   // A list's own key ends with "[]", but the list is one field.
   if (steps.at(-1) === '[]') steps.pop();
-  let places: DataPath[] = [[]];
+  let places: (string | number)[][] = [[]];
   let isShared = true;
   for (const [index, step] of steps.entries()) {
     const own = change[index];
     if (step !== '[]') {
       isShared &&= own === step;
-      places = places.map((place) => [...place, step]);
+      for (const place of places) place.push(step);
     } else if (isShared && isRowNumber(own!)) {
-      places = places.map((place) => [...place, own]);
+      for (const place of places) place.push(own);
     } else {
       places = places.flatMap((place) => {
         const rows = readPath(values, place);
