@@ -21,7 +21,13 @@ const total: FormField = {
 const rows = { type: 'array', widget: 'tableList', items: { type: 'object', properties: { count: number('数量') } } };
 const schema: FormSchema = {
   type: 'object',
-  properties: { note: { type: 'string', title: '说明' }, price: number('单价'), rows: rows as FormField, total },
+  properties: {
+    note: { type: 'string', title: '说明' },
+    customer: { type: 'object', title: '客户', properties: { name: { type: 'string' }, phone: { type: 'string' } } },
+    price: number('单价'),
+    rows: rows as FormField,
+    total,
+  },
 };
 
 function open(data: Json) {
@@ -42,14 +48,27 @@ function open(data: Json) {
 }
 
 test('what two people have changed in one record is counted together, and each keeps his rows', async () => {
-  const before = { note: '', price: 2, rows: [{ count: 1 }], total: 2 };
+  const before = { note: '', customer: { name: '甲', phone: '1' }, price: 2, rows: [{ count: 1 }], total: 2 };
   const { stored, handle } = open(before);
   await expect.element(page.getByLabelText('单价')).toBeVisible();
   handle.form!.setValues(before);
+  handle.form!.enterValue('customer.phone', '2');
   handle.form!.enterValue('rows', [{ count: 1 }, { count: 3 }]);
-  Object.assign(stored.data, { price: 10, note: '加急', rows: [{ count: 1 }, { count: 2 }], total: 30 });
+  Object.assign(stored.data, {
+    price: 10,
+    note: '加急',
+    customer: { name: '乙', phone: '1' },
+    rows: [{ count: 1 }, { count: 2 }],
+    total: 30,
+  });
   expect(await handle.submit!()).toBe(true);
-  expect(stored.data).toEqual({ note: '加急', price: 10, rows: [{ count: 1 }, { count: 2 }, { count: 3 }], total: 60 });
+  expect(stored.data).toEqual({
+    note: '加急',
+    customer: { name: '乙', phone: '2' },
+    price: 10,
+    rows: [{ count: 1 }, { count: 2 }, { count: 3 }],
+    total: 60,
+  });
 
   // The same price: its user is asked, and not for the total that follows from it.
   handle.form!.enterValue('price', 5);

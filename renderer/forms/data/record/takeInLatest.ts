@@ -1,17 +1,29 @@
 import isEqual from 'lodash/isEqual';
-import type { FormRecord, FormSchema } from '../../../contracts/form';
+import mapValues from 'lodash/mapValues';
+import type { FormField, FormRecord, FormSchema } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { type Join, joinLists, joinRecords, joinWhole } from '../../../kernel/join';
 import { getFormDataDetailAPI } from '../../../services/form';
 import type { FormInstance } from '../../render/formInstance';
 import { cleanFormValues } from '../../render/schema/clean';
-import { isRowTable, valuesOf } from '../model/fields';
+import { isGroup, isRowTable, valuesOf } from '../model/fields';
 
-const joinRows = joinLists<Json>({ join: joinRecords() });
-const isRows = ({ properties }: FormSchema, key: string) =>
-  Object.hasOwn(properties, key) && isRowTable(properties[key]!);
-const joinOf = (schema: FormSchema, key: string): Join<unknown> =>
-  isRows(schema, key) ? (...versions) => joinRows(...(versions as [Json[], Json[], Json[]])) : joinWhole;
+/** Nobody types into a field that is only shown: its rule computes it anew. */
+const joinShown: Join<unknown> = (before, own, theirs) => ({
+  value: joinWhole(before, own, theirs).value,
+  clashes: [],
+});
+
+/** How two people's values of a field are joined: of a table row by row, and of rows and groups field by field. */
+function joinOf(field: FormField): Join<unknown> {
+  if (field.readOnly === true) return joinShown;
+  const joinFields = (properties: FormField['properties']) =>
+    joinRecords<Json | undefined>({ members: mapValues(properties, joinOf) });
+  if (isGroup(field)) return joinFields(field.properties) as Join<unknown>;
+  if (!isRowTable(field)) return joinWhole;
+  const joinRows = joinLists<Json | undefined>({ join: joinFields(field.items.properties) });
+  return (...versions) => joinRows(...(versions as [Json[], Json[], Json[]]));
+}
 
 /**
  * Puts into an open record what others have saved in it meanwhile, where its user has changed nothing, as if he had typed
@@ -26,14 +38,16 @@ export async function takeInLatest(form: FormInstance, schema: FormSchema, known
   const [before, theirs] = [plain(known), plain(latest)];
   const mine = cleanFormValues(form.getFieldsValue(true));
   const changed = Object.keys({ ...before, ...theirs }).filter((key) => !isEqual(before[key], theirs[key]));
+  const fieldOf = (key: string): FormField => (Object.hasOwn(schema.properties, key) && schema.properties[key]) || {};
   const clashing = changed.filter((key) => {
-    const { value, clashes } = joinOf(schema, key)(before[key], mine[key], theirs[key]);
+    const { value, clashes } = joinOf(fieldOf(key))(before[key], mine[key], theirs[key]);
     if (!isEqual(value, mine[key])) form.enterValue(key, value);
     return clashes.length > 0;
   });
   const now = cleanFormValues(form.getFieldsValue(true));
   // What rules have computed anew is right with the values of both.
-  const isOpen = (key: string) => clashing.includes(key) && (isRows(schema, key) || isEqual(now[key], mine[key]));
+  const isOpen = (key: string) =>
+    clashing.includes(key) && (isGroup(fieldOf(key)) || isRowTable(fieldOf(key)) || isEqual(now[key], mine[key]));
   const settled = changed.filter((key) => !isOpen(key));
   return { ...known, data: { ...known.data, ...Object.fromEntries(settled.map((key) => [key, latest.data[key]])) } };
 }
