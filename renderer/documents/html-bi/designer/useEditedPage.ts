@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { History } from '../../../kernel/history';
+import { joinRecords } from '../../../kernel/join';
 import { getReport } from '../../../services/bi';
 import { type HtmlBiReport, saveHtmlBiDocument } from '../../../services/htmlBi';
 import { setSheet } from '../../../services/sheet';
@@ -14,7 +15,14 @@ import type { HtmlBiReportDocument } from '../types';
 const EMPTY: HtmlBiReportDocument = { page: { body_html: '' }, components: {}, interactions: {} };
 const documentOf = ({ setting }: Pick<HtmlBiReport, 'setting'>) => readDocument(setting) ?? EMPTY;
 
-/** "conflict": somebody else has saved the page meanwhile. */
+const CONFLICT = 'content_conflict';
+
+/** Each component and interaction stands for itself; so do markup, styles and theme. */
+const joinDocuments = joinRecords<HtmlBiReportDocument>({
+  members: { page: joinRecords(), components: joinRecords(), interactions: joinRecords() },
+});
+
+/** "conflict": somebody else has changed the same meanwhile. */
 export type SaveState = 'saved' | 'saving' | 'failed' | 'conflict';
 
 /**
@@ -22,11 +30,15 @@ export type SaveState = 'saved' | 'saving' | 'failed' | 'conflict';
  * data. What could not be saved stays on the screen, and the next step takes it along.
  */
 export function useEditedPage(report: HtmlBiReport) {
-  const { t } = useTranslation('pages/htmlBi');
+  const { t } = useTranslation(['pages/htmlBi', 'common']);
   const steps = useRef<History<HtmlBiReportDocument>>(undefined);
   steps.current ??= new History(documentOf(report));
   const history = steps.current;
   const hash = useRef(report.content_hash);
+  /** What the server has, as this window knows it. */
+  const known = useRef(history.state);
+  /** The work of colleagues that was taken in: what was made before and is still to be written takes it in, too. */
+  const joins = useRef<((own: HtmlBiReportDocument) => HtmlBiReportDocument)[]>([]);
   const queue = useRef<Promise<unknown>>(Promise.resolve());
   const [document, setDocument] = useState(history.state);
   /** What the server has, and so what can be shown. */
@@ -34,42 +46,71 @@ export function useEditedPage(report: HtmlBiReport) {
   const [state, setState] = useState<SaveState>('saved');
   const [reason, setReason] = useState('');
 
-  /** One after the other: each says what it has seen. */
-  const store = useCallback(
-    (next: HtmlBiReportDocument): Promise<boolean> => {
-      const write = async () => {
-        setState('saving');
-        try {
-          const saved = await saveHtmlBiDocument(report.id, { setting: next, expected_content_hash: hash.current });
-          hash.current = saved.content_hash;
-          setStored(next);
-          setState('saved');
-          return true;
-        } catch (error) {
-          const isConflict = getRuntimeError(error).code === 'content_conflict';
-          setState(isConflict ? 'conflict' : 'failed');
-          setReason(await failureText(error));
-          return false;
-        }
-      };
-      const done = queue.current.then(write);
-      queue.current = done;
-      return done;
-    },
-    [report.id],
-  );
-
   const show = useCallback((next: HtmlBiReportDocument) => {
     setDocument(next);
     return next;
   }, []);
+
+  /** Takes in what a colleague has saved, also into all steps. Gives false where both have changed the same. */
+  const takeIn = useCallback(
+    async (own: HtmlBiReportDocument): Promise<boolean> => {
+      const latest = await getReport<HtmlBiReport>(report.id);
+      const [before, theirs] = [known.current, documentOf(latest)];
+      const join = (state: HtmlBiReportDocument) => joinDocuments(before, state, theirs);
+      if (join(own).clashes.length > 0) return false;
+      const taken = (state: HtmlBiReportDocument) => join(state).value;
+      joins.current.push(taken);
+      history.amend(taken);
+      show(history.state);
+      hash.current = latest.content_hash;
+      known.current = theirs;
+      feedback?.message.info(t('common:changedElsewhere.joined'));
+      return true;
+    },
+    [report.id, history, show, t],
+  );
+
+  /** One after the other: each says what it has seen. Gives what the server has now. */
+  const store = useCallback(
+    (made: HtmlBiReportDocument): Promise<HtmlBiReportDocument | undefined> => {
+      const since = joins.current.length;
+      const write = async (): Promise<HtmlBiReportDocument> => {
+        const next = joins.current.slice(since).reduce((own, taken) => taken(own), made);
+        try {
+          const saved = await saveHtmlBiDocument(report.id, { setting: next, expected_content_hash: hash.current });
+          hash.current = saved.content_hash;
+          known.current = next;
+          return next;
+        } catch (error) {
+          if (getRuntimeError(error).code === CONFLICT && (await takeIn(next))) return write();
+          throw error;
+        }
+      };
+      const done = queue.current.then(async () => {
+        setState('saving');
+        try {
+          const stored = await write();
+          setStored(stored);
+          setState('saved');
+          return stored;
+        } catch (error) {
+          setState(getRuntimeError(error).code === CONFLICT ? 'conflict' : 'failed');
+          setReason(await failureText(error));
+          return undefined;
+        }
+      });
+      queue.current = done;
+      return done;
+    },
+    [report.id, takeIn],
+  );
 
   /** A step of the author. `key` joins those that follow each other quickly. */
   const edit = useCallback(
     (next: HtmlBiReportDocument, key?: string) => {
       if (next === history.state) return Promise.resolve(true);
       history.push(next, key);
-      return store(show(next));
+      return store(show(next)).then(Boolean);
     },
     [history, store, show],
   );
@@ -77,9 +118,10 @@ export function useEditedPage(report: HtmlBiReport) {
   /** The same for what its dialog keeps until it is saved. */
   const commitDocument = useCallback(
     async (next: HtmlBiReportDocument, message: string): Promise<boolean> => {
-      if (!(await store(next))) return false;
-      history.push(next);
-      show(next);
+      const stored = await store(next);
+      if (!stored) return false;
+      history.push(stored);
+      show(stored);
       feedback?.message.success(message);
       return true;
     },
@@ -90,6 +132,7 @@ export function useEditedPage(report: HtmlBiReport) {
     const latest = await getReport<HtmlBiReport>(report.id);
     hash.current = latest.content_hash;
     const next = documentOf(latest);
+    known.current = next;
     history.push(next);
     setStored(show(next));
     setState('saved');

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import type { HtmlBiReport } from '../../../services/htmlBi';
+import { fakeServer, show } from '../../../shell/ui/testUi';
+import { readDocument } from '../readDocument';
+import type { HtmlBiReportDocument } from '../types';
+import { type EditedPage, useEditedPage } from './useEditedPage';
+
+test('steps keep what a colleague has saved to other components, and wait where both have changed the same', async () => {
+  const documentOf = (...components: string[]) =>
+    readDocument({
+      page: { body_html: '<p></p>' },
+      components: Object.fromEntries(components.map((text) => [text[0], { kind: text }])),
+    })!;
+  const stored = { id: 4, name: '简报', type: 30, setting: documentOf('a', 'b'), content_hash: '1' };
+  const save = (setting: HtmlBiReportDocument) =>
+    Object.assign(stored, { setting, content_hash: String(Number(stored.content_hash) + 1) });
+  fakeServer({
+    'GET /api/yqt/report/4/': () => stored,
+    'PATCH /api/yqt/report/4/': ({ body }) => {
+      const { setting, expected_content_hash } = body as {
+        setting: HtmlBiReportDocument;
+        expected_content_hash: string;
+      };
+      if (expected_content_hash !== stored.content_hash)
+        return Response.json({ code: 'content_conflict' }, { status: 409 });
+      return save(setting);
+    },
+  });
+  let page!: EditedPage;
+  const report = { ...stored } as unknown as HtmlBiReport;
+  function Designer() {
+    page = useEditedPage(report);
+    return page.state;
+  }
+  show(<Designer />);
+  await expect.poll(() => page?.state).toBe('saved');
+  const kinds = ({ components }: HtmlBiReportDocument) =>
+    Object.values(components)
+      .map(({ kind }) => kind)
+      .join(' ');
+
+  save(documentOf('a', 'b1', 'c'));
+  await Promise.all([page.edit(documentOf('a1', 'b')), page.edit(documentOf('a2', 'b'))]);
+  await expect
+    .poll(() => [kinds(stored.setting), kinds(page.document), page.state])
+    .toEqual(['a2 b1 c', 'a2 b1 c', 'saved']);
+  page.undo();
+  await expect.poll(() => kinds(stored.setting)).toBe('a1 b1 c');
+
+  save(documentOf('a3', 'b1', 'c'));
+  page.redo();
+  await expect.poll(() => page.state).toBe('conflict');
+  expect([kinds(stored.setting), kinds(page.document)]).toEqual(['a3 b1 c', 'a2 b1 c']);
+});
