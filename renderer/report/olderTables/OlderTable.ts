@@ -309,6 +309,7 @@ export class OlderTable extends Workbook {
     const { x, y } = this.sheet.data.scroll;
     this.startAt = keepsPlace ? { x, y } : undefined;
     this.marked = [];
+    this.sheet.el.css('background', this.#ground);
     this.#filled.turn();
     const record = this.#record(next);
     const before = this.datas.length > 1 ? this.#ownData : undefined;

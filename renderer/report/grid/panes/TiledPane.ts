@@ -35,6 +35,8 @@ const REACH = 100_000;
 const REST_MS = 1000;
 /** A pane that stands between two pixels of the screen shows so many more on each side. */
 const SPILL = 1;
+/** Canvas pixels that a tile has in common with the next one. There the ground would shine through a seam. */
+const OVERLAP = 1;
 
 /**
  * A window on a part of the sheet. Its picture is made of tiles, which stay as they are while the sheet is scrolled: only
@@ -223,7 +225,7 @@ export class TiledPane {
     const el = document.createElement('canvas');
     // A picture without gaps is quicker to show.
     el.getContext('2d', { alpha: false });
-    const { width, height } = this.tileSize;
+    const [width, height] = [this.tileSize.width + OVERLAP, this.tileSize.height + OVERLAP];
     const draw = new Draw(el, width / this.ratio, height / this.ratio, false, undefined, this.ratio);
     el.style.width = `${width * this.pagePixels}px`;
     el.style.height = `${height * this.pagePixels}px`;
@@ -237,9 +239,12 @@ export class TiledPane {
     draw.el.style.transform = `translate(${x}px, ${y}px)`;
   }
 
-  private fill({ draw, row, column }: Tile, { left, top, width, height }: PixelBox): void {
-    if (width <= 0 || height <= 0) return;
+  private fill({ draw, row, column }: Tile, part: PixelBox): void {
+    if (part.width <= 0 || part.height <= 0) return;
     const { ratio, tileSize } = this;
+    const { left, top } = part;
+    const width = part.width + (left + part.width === tileSize.width ? OVERLAP : 0);
+    const height = part.height + (top + part.height === tileSize.height ? OVERLAP : 0);
     const { ctx } = draw;
     ctx.save();
     ctx.beginPath();

@@ -220,6 +220,11 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
     );
   };
 
+  const isOver = (element: HTMLElement, { clientX, clientY }: Mouse) => {
+    const { left, top, right, bottom } = element.getBoundingClientRect();
+    return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
+  };
+
   // ---- pressing
 
   /** Whether the press meant something that stands in the cell, and not the cell. */
@@ -279,7 +284,8 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
       startResize(grip);
       return;
     }
-    if (event.button === 0 && target.matches(CORNER)) {
+    // Around it there is room for a finger, whose taps are for the cells.
+    if (event.button === 0 && target.matches(CORNER) && isOver(target, event)) {
       startFilling();
       return;
     }
@@ -333,11 +339,11 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
 
   /** Fingers move the sheet, but at its corner they take the selection on to other cells. */
   let taken: ReturnType<typeof extendFrom> | undefined;
-  const touchCorner = (event: TouchEvent) => {
-    if (!(event.target as HTMLElement).matches(CORNER)) return;
-    event.preventDefault();
+  const takeCorner = ({ target, touches }: TouchEvent) => {
+    if (!(target as HTMLElement).matches(CORNER)) return;
     const { ri, ci } = sheet.data.selector;
-    taken = extendFrom(ri, ci);
+    taken ??= extendFrom(ri, ci);
+    taken.move(touches[0]!);
   };
   const letGo = () => {
     taken?.end();
@@ -363,9 +369,8 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
       if (!isout && (ri >= 0 || ci >= 0)) sheet.contextMenu.show(event.clientX, event.clientY);
     }),
     listen(sheet.el.el, 'wheel', turnWheel, { passive: false }),
+    listen(overlay, 'touchmove', takeCorner),
     bindTouch(overlay, { move: touch }),
-    listen(overlay, 'touchstart', touchCorner, { passive: false }),
-    listen(overlay, 'touchmove', ({ touches }) => taken?.move(touches[0]!)),
     listen(overlay, 'touchend', letGo),
     listen(overlay, 'touchcancel', letGo),
     () => stopDrag(),
