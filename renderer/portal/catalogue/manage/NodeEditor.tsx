@@ -3,9 +3,11 @@ import isEqual from 'lodash/isEqual';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
+import { type Join, joinLists } from '../../../kernel/join';
 import {
   getPortalDetail,
   getPortalFolderTree,
+  type LinkParameter,
   type PortalEntry,
   type PortalFolder,
   updateFolder,
@@ -37,14 +39,18 @@ function findFolder(folder: PortalFolder, id: Id): PortalFolder | undefined {
   return undefined;
 }
 
-async function readFolder(id: Id): Promise<FolderForm> {
+async function readFolder(id: Id): Promise<FolderForm | undefined> {
   const folder = findFolder(await getPortalFolderTree({ manage: 1 }), id);
-  if (!folder) throw new Error('The folder is gone');
-  return folderForm(folder);
+  return folder && folderForm(folder);
 }
 
 const entryOfNode = ({ id, title, entryType, ...fields }: ResourceNode): PortalEntry =>
   ({ ...fields, id, name: title, type: entryType }) as unknown as PortalEntry;
+
+const joinParameters = joinLists<LinkParameter>({
+  keyOf: ({ name }) => name,
+  nameOf: ({ name }) => name,
+}) as Join<LinkParameter[] | undefined>;
 
 interface NodeEditorProps {
   node: ResourceNode;
@@ -66,6 +72,7 @@ export function NodeEditor({ node, published, canEdit, onSaved }: NodeEditorProp
         recordOf={(form: FolderForm) => form}
         read={() => readFolder(id)}
         write={(params) => updateFolder({ id, params })}
+        nameOf={{ name: t('mingcheng'), default_expand: t('moren'), note: t('miaoshuxinxi') }}
       />
     );
   }
@@ -85,6 +92,16 @@ export function NodeEditor({ node, published, canEdit, onSaved }: NodeEditorProp
       })}
       read={async () => recordOf(formOfEntry(await getPortalDetail({ id })))}
       write={(params) => updatePortal({ id, params })}
+      nameOf={{
+        name: t('mingcheng'),
+        note: t('miaoshuxinxi'),
+        pc_src: t(kind === 'link' ? 'lianjie' : 'neirong'),
+        pc_show: t('terminals.pc'),
+        mobile_show: t('terminals.mobile'),
+        parameter_passing_enabled: t('chuandicanshu'),
+        link_parameters: t('canshu'),
+      }}
+      join={{ link_parameters: joinParameters }}
     />
   );
 }
@@ -95,13 +112,15 @@ interface EditorProps<Values extends object, Value extends object> {
   first: Values;
   canEdit: boolean;
   recordOf(form: Values): Value;
-  read(): Promise<Value>;
+  read(): Promise<Value | undefined>;
   write(changes: Partial<Value>): Promise<unknown>;
+  nameOf: { [Name in keyof Value]?: string };
+  join?: { [Name in keyof Value]?: Join<Value[Name]> };
   onSaved(): unknown;
 }
 
 function Editor<Values extends object, Value extends object>(props: EditorProps<Values, Value>) {
-  const { fields, first, canEdit, recordOf, read, write, onSaved } = props;
+  const { fields, first, canEdit, recordOf, read, write, nameOf, join, onSaved } = props;
   const { t } = useTranslation(['pages/dataPortalManagement', 'common']);
   const message = useMessage();
   const [form] = Form.useForm();
@@ -122,7 +141,8 @@ function Editor<Values extends object, Value extends object>(props: EditorProps<
   const [busy, save] = useSingleRun(async () => {
     const values = edited();
     try {
-      const saved = await saveChanges({ known: recordOf(known.current), value: recordOf(values), read, write });
+      const versions = { known: recordOf(known.current), value: recordOf(values) };
+      const saved = await saveChanges({ ...versions, read, write, nameOf, join });
       if (!saved) return;
     } catch (error) {
       return console.error('保存失败:', error); // the user has been told
