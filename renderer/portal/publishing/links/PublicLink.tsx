@@ -18,9 +18,10 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { formatTime } from '../../../shell/ui/list/formatTime';
+import { changeWhole } from '../../../shell/ui/saving/changeWhole';
 import { ownerOf, type PublishableItem } from '../item';
 import { LinkDialog } from './LinkDialog';
-import { expiryOf, isExpired, type LinkForm, NEW_SHARE, type ShareRecord, shareAddressOf } from './links';
+import { expiryOf, isExpired, type LinkForm, NEW_SHARE, partsOf, type ShareRecord, shareAddressOf } from './links';
 import { qrCodeOf, saveQrCode } from './qrCode';
 import '../publishing.css';
 
@@ -56,10 +57,11 @@ function Links({ item }: { item: PublishableItem }) {
   const { t } = useTranslation(['pages/publishManage', 'common']);
   const message = useMessage();
   const kind = ownerOf(item);
-  const { value, hasFailed, reload } = useLoaded(item.id, async (id) => {
+  const read = async (id = item.id) => {
     const answer = await getShareList<ShareRecord[] | { results?: ShareRecord[] }>({ [kind]: id }, kind);
     return Array.isArray(answer) ? answer : (answer.results ?? []);
-  });
+  };
+  const { value, hasFailed, reload } = useLoaded(item.id, read);
   const [edited, setEdited] = useState<{ link?: ShareRecord; index: number }>();
 
   async function save(form: LinkForm, submit_config?: ShareRecord['submit_config']): Promise<void> {
@@ -70,8 +72,17 @@ function Links({ item }: { item: PublishableItem }) {
       password: form.protected ? form.password : '',
     };
     if (link) {
-      const data = { index, type: 'edit', sid: link.sid, shareAddress: shareAddressOf(link), ...fields };
-      await updateShare({ sid: link.sid, data }, kind);
+      const { sid } = link;
+      const common = { index, type: 'edit', sid, shareAddress: shareAddressOf(link) };
+      const isSaved = await changeWhole({
+        known: link,
+        payload: partsOf(fields),
+        payloadOf: partsOf,
+        read: async () => (await read()).find((one) => one.sid === sid),
+        write: ({ expire_time, access }) => updateShare({ sid, data: { ...common, expire_time, ...access } }, kind),
+        nameOf: { expire_time: t('youxiaoqi'), access: t('mima') },
+      });
+      if (!isSaved) return;
     } else {
       const req = { ...fields, ...NEW_SHARE, ...(submit_config && { submit_config }) };
       await createShare({ id: item.id, req }, kind);

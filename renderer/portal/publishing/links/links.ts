@@ -46,6 +46,12 @@ export function expiryOf({ validity, expire_time }: LinkForm, now = dayjs()): st
 export const isExpired = ({ expire_time }: ShareRecord): boolean =>
   Boolean(expire_time) && dayjs(expire_time).isBefore(dayjs());
 
+/** What its owner decides: until when the link opens, and for whom. He may have it open in two windows. */
+export const partsOf = ({ expire_time, protected: isProtected = false, password }: Omit<ShareRecord, 'sid'>) => ({
+  expire_time: expire_time ?? null,
+  access: { protected: isProtected, password: (isProtected && password) || '' },
+});
+
 /** What outsiders may do with what the link opens. */
 export const NEW_SHARE = {
   ...{ task_refresh: false, task_param_state: false, task_excel: false, refresh: true },
