@@ -1,7 +1,9 @@
 import { Form } from 'antd';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { hashOf } from '../../kernel/hash';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
+import { useLeftForm } from '../../shell/ui/saving/useLeftForm';
 import { isFilledIn } from '../parts/isFilledIn';
 import { useTold } from '../parts/useTold';
 
@@ -28,6 +30,7 @@ export function useBotEditor<Bot, Values extends object>(options: BotEditorOptio
     form.setFieldsValue(valuesOf(bot) as Parameters<typeof form.setFieldsValue>[0]);
     setChanged(false);
   }, [open, bot, form]);
+  useLeftForm(form, open && `bot ${hashOf(JSON.stringify(bot) ?? '')}`, () => setChanged(true));
 
   const [isSaving, onSave] = useSingleRun(async () => {
     if (!(await isFilledIn(form))) return;

@@ -16,6 +16,7 @@ import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { StatusTag } from '../../shell/ui/list/StatusTag';
 import { changeWhole } from '../../shell/ui/saving/changeWhole';
+import { useLeftForm } from '../../shell/ui/saving/useLeftForm';
 import { CronFields } from '../../shell/ui/schedule/CronFields';
 import { findDefaultModel } from '../models/defaultModel';
 import { EditorDrawer } from '../parts/EditorDrawer';
@@ -84,6 +85,7 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
         () => {}, // the host names its device itself when it is asked to run the task
       );
   }, [open, task?.id, form]);
+  useLeftForm(form, open && `task ${task?.id ?? 'new'}`, () => setChanged(true));
 
   function onChange({ schedule_type }: Partial<TaskForm>): void {
     setChanged(true);

@@ -11,6 +11,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { StepBar } from '../../../shell/ui/form/StepBar';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useLeftForm } from '../../../shell/ui/saving/useLeftForm';
 import { ChoicesSelect } from '../../parts/ChoicesSelect';
 import { EditorDrawer } from '../../parts/EditorDrawer';
 import { useTold } from '../../parts/useTold';
@@ -58,6 +59,7 @@ export function EmployeeEditor({ open, employee, onEdited, onSaved, onClose }: E
     shown.current = employee?.id ?? '';
     if (!wasSaved) fill(employee);
   }, [open, employee, form]);
+  useLeftForm(form, open && `employee ${employee?.id ?? 'new'}`, () => setChanged(true));
   function fill(record: DigitalEmployee | undefined): void {
     known.current = record;
     form.resetFields();

@@ -7,6 +7,7 @@ import { quietAgentApi } from '../../../services/agent/quietApi';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLeftForm } from '../../../shell/ui/saving/useLeftForm';
 import { EditorDrawer } from '../../parts/EditorDrawer';
 import { isFilledIn } from '../../parts/isFilledIn';
 import { SecretInput } from '../../parts/SecretInput';
@@ -90,6 +91,7 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
     setRows(provider ? rowsOf(provider) : [newRow(true)]);
     setChanged(false);
   }, [open, provider, form]);
+  useLeftForm(form, open && `provider ${provider?.id ?? 'new'}`, () => setChanged(true));
 
   function changeRows(next: ModelRow[]): void {
     setRows(next);

@@ -10,6 +10,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLeftForm } from '../../../shell/ui/saving/useLeftForm';
 import { EditorDrawer } from '../../parts/EditorDrawer';
 import { isFilledIn } from '../../parts/isFilledIn';
 import { useTold } from '../../parts/useTold';
@@ -110,6 +111,7 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
     setUsageChanged(false);
     setTab('metadata');
   }, [open, skill?.id, form]); // a record that was read again takes nothing from the user
+  useLeftForm(form, open && `skill ${skill?.id ?? 'new'}`, () => setChanged(true));
 
   function fill(record: SkillConfig | undefined): void {
     known.current = record;

@@ -29,6 +29,7 @@ import { StyledDynamicForm } from '../../../shell/ui/form/StyledDynamicForm';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLeftForm } from '../../../shell/ui/saving/useLeftForm';
 import { CredentialParameterEditor } from './CredentialParameterEditor';
 import { type AuthMode, apiKeyCredential, type Credentials, fieldsOfMode, withMode } from './credentials';
 import { authenticationFields, basicFields, classifierFields, parameterFields } from './httpFields';
@@ -92,6 +93,7 @@ function Editor({ type, editing, scope, onSaved, onClose, leave }: EditorProps) 
   };
   const [initial] = useState(() => valuesOf(editing));
   const cancel = useQuestion(form, onClose);
+  useLeftForm(form, `connection ${editing?.id ?? type?.key}`);
   useEffect(() => {
     leave.current = cancel;
   });

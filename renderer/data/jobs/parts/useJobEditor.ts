@@ -1,10 +1,11 @@
-import { Form } from 'antd';
+import { Form, type FormInstance } from 'antd';
 import { useMemo, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { Join } from '../../../kernel/join';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLeftForm } from '../../../shell/ui/saving/useLeftForm';
 import type { Missing } from './JobEditor';
 
 /** How a stored job is read in the shape of the form, and how changed members of that reach the server. */
@@ -46,6 +47,8 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
   const watched = Form.useWatch((values) => values as Values, { form, preserve: true });
   const values = watched && Object.keys(watched).length > 0 ? watched : initial;
   const before = useMemo(() => textOf(initial), [initial]);
+  const [address] = useState(() => location.hash.split('?')[0]);
+  useLeftForm(form as FormInstance, initial && `job ${address}`);
   const isChanged = initial !== undefined && textOf(values) !== before;
   const { leave, release } = useUnsavedChanges(isChanged, options.unsaved);
   const missing = values ? missingIn(values) : [];

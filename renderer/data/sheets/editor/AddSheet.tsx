@@ -1,14 +1,15 @@
 import { RobotOutlined, UndoOutlined } from '@ant-design/icons';
 import { Button, Input, Segmented, Splitter } from 'antd';
-import { lazy, Suspense, useMemo, useState } from 'react';
+import { lazy, Suspense, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { DataAssetTable, DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
+import { type DataAssetTable, type DatasheetColumn, type PreviewAnswer, SHEET } from '../../../contracts/data';
 import { duplicateOriginalColumnName, mergeColumns } from '../../../kernel/sheetFields';
 import { getColmunById, updateDataAssetTable } from '../../../services/datasheet';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
+import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import type { SheetEditorProps } from '../editors';
 import { PreviewPane } from './PreviewPane';
 import { sourceKinds } from './sources';
@@ -41,6 +42,24 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
     ...{ title: t('unsaved.title'), content: t('unsaved.content') },
     ...{ okText: t('unsaved.leave'), cancelText: t('unsaved.stay') },
   });
+  const stored = editData?.source_config;
+  const left = useLeftDesign<Partial<DataAssetTable>>(
+    `data sheet ${editData?.id ?? 'new'}`,
+    stored,
+    () =>
+      (editor.isChanged || isRenamed) && {
+        // That of a web service holds its secrets, which no storage shall have.
+        work: { name, note, type: kind.type, ...(kind.type !== SHEET.http && { source_config: editor.source() }) },
+        from: stored,
+      },
+  );
+  useEffect(() => {
+    // A query that a colleague has changed since goes on from there.
+    if (!left || left.isOutdated) return;
+    setName(left.work.name ?? '');
+    setNote(left.work.note ?? '');
+    editor.goOn(left.work);
+  }, [left]);
   const close = () => void leave(() => setAddSheetVisible(false));
 
   const isBatch = !isEditMode && Boolean(kind.batch?.isOn(draft));

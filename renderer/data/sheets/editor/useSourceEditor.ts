@@ -88,6 +88,15 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
     recorded.current = undefined;
   }
 
+  /** With a source as it was when the login ended. */
+  function goOn({ type, source_config }: Partial<DataAssetTable>): void {
+    const before = sourceKinds.find((one) => one.type === type);
+    if (!before || !source_config) return;
+    if (before !== now.current.kind) chooseKind(before);
+    now.current.kind = before;
+    change(before.read(source_config));
+  }
+
   /** The first rows of what the editor holds. An older answer never takes the place of a newer one. */
   async function run({ draft: given, isAsked = true }: RunOptions = {}): Promise<PreviewAnswer | undefined> {
     const { kind: source } = now.current;
@@ -186,7 +195,7 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
   latestRun.current = run;
 
   return {
-    ...{ kind, chooseKind, draft, isChanged, preview: shownPreview },
+    ...{ kind, chooseKind, goOn, draft, isChanged, preview: shownPreview },
     change: (part: DraftChange) => change(part, { of: kind }),
     /** Takes what was read about the source: nothing that the user would lose. */
     learn: (part: object) => change(part, { isOwn: false, of: kind }),

@@ -2,8 +2,10 @@ import { MenuFoldOutlined, MenuUnfoldOutlined } from '@ant-design/icons';
 import { Button, Form, Tabs } from 'antd';
 import { type ReactNode, useEffect, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { hashOf } from '../../../kernel/hash';
 import { BasicModal } from '../dialog/BasicModal';
 import { useSingleRun } from '../hooks/useSingleRun';
+import { useLeftForm } from '../saving/useLeftForm';
 import { BottomToolbar } from './BottomToolbar';
 import { fieldKey, type StyledField } from './fields';
 import { SectionCard } from './SectionCard';
@@ -55,20 +57,26 @@ export function DynamicTabModal({ open, title, width = 720, onCancel, ...setting
       onCancel={onCancel}
       className="yqt-tab-modal"
     >
-      <Settings key={opening.count} {...settings} onCancel={onCancel} />
+      <Settings key={opening.count} {...settings} name={String(title)} onCancel={onCancel} />
     </BasicModal>
   );
 }
 
-type SettingsProps = Omit<DynamicTabModalProps, 'open' | 'title' | 'width'>;
+interface SettingsProps extends Omit<DynamicTabModalProps, 'open' | 'title' | 'width'> {
+  name: string;
+}
 
 /** Lives as long as the dialog is open, so that every opening starts afresh. */
 function Settings(props: SettingsProps) {
-  const { tabs, initialActiveKey, formData, onOk, onCancel, wizard, sidePane, extraContent, okText, ...layout } = props;
+  const { name, tabs, initialActiveKey, formData, onOk, onCancel, wizard, sidePane, extraContent, okText, ...layout } =
+    props;
   const { t } = useTranslation('common');
   const [form] = Form.useForm();
   const { activeTab, handleTabChange } = useTabManager(tabs, initialActiveKey);
   const { handleOk } = useFormSync(form, formData, onOk, activeTab);
+  // Records are known by what they hold: of some the dialog gets no id.
+  const [place] = useState(() => `${location.hash.split('?')[0]} ${name} ${hashOf(JSON.stringify(formData) ?? '')}`);
+  useLeftForm(form, place);
   const [mistakes, setMistakes] = useState<(string | number)[][]>([]);
   const [showsSide, setShowsSide] = useState(true);
   const step = tabs.findIndex(({ key }) => key === activeTab);

@@ -1,0 +1,45 @@
+import type { FormInstance } from 'antd';
+import { useEffect, useEffectEvent } from 'react';
+import { isRecord } from '../../../kernel/records';
+import { feedback } from '../../core/feedback';
+import { dropLeftWork, leaveOnExpiry, readLeftWork } from '../../core/leftWork';
+import { i18n } from '../../core/translations';
+
+const SECRET = /password|secret|credential|token|api_?key/i;
+
+const isPlain = (value: unknown): boolean => typeof value !== 'object' || value === null || isRecord(value);
+
+/** As JSON what may lie in the browser's storage: no secrets, and no files, which would be empty there. */
+const storable = (value: unknown): string | undefined =>
+  JSON.stringify(value, (name, one) => (SECRET.test(name) || !(Array.isArray(one) || isPlain(one)) ? undefined : one));
+
+/**
+ * What somebody was typing into a form when his login ended is there again when he opens the same one the next time.
+ *
+ *   useLeftForm(form, open && `employee ${employee?.id ?? 'new'}`, () => setChanged(true));
+ *
+ * It stands behind the effect that fills the form. Only the members that he has changed come back: in the others a
+ * colleague may have been at work since.
+ */
+export function useLeftForm(form: FormInstance, place: string | false | undefined, onLeft?: () => void): void {
+  const tell = useEffectEvent(() => {
+    onLeft?.();
+    feedback?.message.info({ content: i18n.t('common:unsaved.left'), duration: 8 });
+  });
+  useEffect(() => {
+    if (!place) return undefined;
+    const before: Record<string, unknown> = { ...form.getFieldsValue(true) };
+    const left = readLeftWork(place);
+    dropLeftWork(place);
+    if (isRecord(left)) {
+      form.setFieldsValue(left);
+      tell();
+    }
+    return leaveOnExpiry(place, () => {
+      const values: Record<string, unknown> = form.getFieldsValue(true);
+      const changed = Object.entries(values).filter(([name, value]) => storable(value) !== storable(before[name]));
+      const text = storable(Object.fromEntries(changed)) ?? '{}';
+      return text === '{}' ? undefined : JSON.parse(text);
+    });
+  }, [form, place]);
+}
