@@ -96,7 +96,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
     return new LMDashboard(host, { ...readSetting(config), reportData, options });
   }
 
-  readonly charts: RuntimeWidgets = {};
+  /** By their ids, of which "constructor" is one like any other. */
+  readonly charts: RuntimeWidgets = Object.create(null);
   v2Charts: ChartOptionV2[];
   v2Layout: DashboardLayout;
   canvas: CanvasRecord;

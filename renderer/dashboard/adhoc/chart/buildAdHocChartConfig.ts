@@ -3,7 +3,7 @@ import type { ChartConfig, ChartOptionV2, ContainerSettings, Extensions } from '
 import type { AdHocChartBinding } from '../../../contracts/workspace';
 import { hashOf } from '../../../kernel/hash';
 import { isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
-import { newWidgetSettings } from '../../records/newWidget';
+import { newWidget } from '../../canvas/newWidget';
 import { DETAIL_TABLE } from '../query/aggregations';
 import { buildAdHocAnalysisRequest, resultColumns } from '../query/request';
 import { getSeriesColorConfig } from './colours';
@@ -73,7 +73,8 @@ const known = new Map<string, Usual>();
 function usualSettings(type: string): Usual {
   let settings = known.get(type);
   if (!settings) {
-    const { chartConfig, extensions, container } = newWidgetSettings(type, '').chart;
+    // Of a newer client's type nothing is known; the widget itself says so in its place.
+    const { chartConfig = {}, extensions, container = {} } = newWidget(type, '')?.chart ?? {};
     settings = { chartConfig: mergeRecords(chartConfig, { extensions }), container };
     known.set(type, settings);
   }

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import type { ComponentPageConfig } from '../../../contracts/workspace';
+import { LMDashboard } from '../../runtime/LMDashboard';
 import { keyOf } from '../query/fields';
 import { orderField, orders, queryOf } from '../testQuery';
+import { asDashboard } from './asDashboard';
 import { getExplicitPaletteColors, getSeriesColorConfig, withColorOpacity } from './colours';
 import { type ComponentPage, widgetOfPage } from './component';
 import { getAxisRotation, getGridConfig, getLegendConfig } from './legend';
@@ -37,6 +40,15 @@ test('a widget has the title of its page until it gets its own, and the settings
   expect(chartConfig.extensions?.referenceLines?.markLine).toMatchObject([{ Axis: 'yAxis', fixedValue: 120 }]);
   const titled = widget({ componentStyle: { title: { text: '销售' } } }).container.title;
   expect(titled).toEqual({ ...container.title, text: '销售' });
+});
+
+test.each(['Future', 'constructor'])('a component of the unknown type “%s” says so in its place', async (name) => {
+  const host = document.body.appendChild(document.createElement('div'));
+  const record = { ...widget({ chartType: name }), id: name };
+  const dashboard = LMDashboard.create(host, { ...asDashboard(record, { width: 400, height: 300 }) });
+  await expect.element(page.getByText(name, { exact: true })).toBeVisible();
+  dashboard.destroy();
+  host.remove();
 });
 
 test('codes of older analyses keep their look', () => {

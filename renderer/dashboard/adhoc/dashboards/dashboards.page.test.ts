@@ -56,9 +56,10 @@ test('an older dashboard opens for both devices, and is the same record the seco
 
 test('what is left of a damaged analysis opens, and a widget says that its component is gone', async () => {
   const setting = structuredClone(analyses.find(({ id }) => id === 9031)!.setting) as { workspace: object };
-  const { pages } = setting.workspace as { pages: { id: string; config: unknown }[] };
+  const { pages } = setting.workspace as { pages: { id: string; name?: string; config: unknown }[] };
   const page = (id: string) => pages.find((own) => own.id === id)!;
   page('regions').config = null;
+  delete page('kinds').name;
   page('months').config = { chartType: 'Line', query: { rows: null, measures: 'x', columns: [null] } };
   const { pc } = (page('board').config as DashboardPageConfig).deviceConfigs;
   const link = { type: 'crossFilter', source: 'by-kind', targets: [null, 'by-month'] };

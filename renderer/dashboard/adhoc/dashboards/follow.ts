@@ -18,7 +18,7 @@ const built = new WeakMap<ComponentPage['config'], Built>();
 /** The widget of a component, made once for all dashboards that show it. */
 function widgetOf(page: ComponentPage, dataSets: readonly AdHocDataSet[]): Built {
   const known = built.get(page.config);
-  if (known?.name === page.name && known.dataSets === dataSets) return known;
+  if (known && known.name === page.name && known.dataSets === dataSets) return known;
   const { binding, widget } = widgetOfPage(page, dataSets);
   const next = { name: page.name, dataSets, error: binding.error, widget };
   built.set(page.config, next);

@@ -91,15 +91,15 @@ export function getRawDrillPath(drilldown: ComponentQuery['drilldown'] | undefin
 }
 
 /** How many fields tables need, which the catalogue of charts doesn't know. */
-const TABLES: Readonly<Record<string, readonly [dimensions: number, measures: number]>> = {
-  [DETAIL_TABLE]: [0, 1],
-  GroupTable: [1, 1],
-  [CROSS_TABLE]: [1, 1],
-};
+const TABLES: ReadonlyMap<string, readonly [dimensions: number, measures: number]> = new Map([
+  [DETAIL_TABLE, [0, 1]],
+  ['GroupTable', [1, 1]],
+  [CROSS_TABLE, [1, 1]],
+]);
 
 /** What the catalogue says of charts, for tables. */
 export function tableNeeds(type: string) {
-  const [minDimensions, minMeasures] = TABLES[type] ?? [];
+  const [minDimensions, minMeasures] = TABLES.get(type) ?? [];
   if (minDimensions === undefined || minMeasures === undefined) return undefined;
   return { minDimensions, minMeasures, maxDimensions: minDimensions === 0 ? 0 : -1, maxMeasures: -1 };
 }
@@ -238,7 +238,10 @@ const nameOfDataSet = (fields: readonly AnyField[], id: string): string =>
 /** What a chart type still needs; empty when it has all. */
 function lackOf({ dimensions, measures, fieldNames }: Omit<AdHocChartBinding, 'error' | 'rawRows'>, chartType: string) {
   const needs = metaOf(chartType)?.dataRequirements;
-  const [leastDimensions, leastMeasures] = TABLES[chartType] ?? [needs?.minDimensions ?? 0, needs?.minMeasures ?? 0];
+  const [leastDimensions, leastMeasures] = TABLES.get(chartType) ?? [
+    needs?.minDimensions ?? 0,
+    needs?.minMeasures ?? 0,
+  ];
   if (fieldNames.length === 0 && leastDimensions + leastMeasures > 0) return t('needsFields');
   if (dimensions.length < leastDimensions) return t('needsDimensions', { count: leastDimensions - dimensions.length });
   if (chartType === CROSS_TABLE && !dimensions.some(({ axis }) => axis === 2)) return t('needsColumns');

@@ -34,8 +34,10 @@ const isHidden = ({ hidden }: Pick<AdHocPage, 'hidden'>) => hidden === true;
 function readPage(page: AdHocPage): AdHocPage {
   if (!isKnownPage(page)) return page;
   const hidden = isHidden(page);
+  const name = String(page.name ?? '');
   const config = pageKindOf(page.pageKind)?.read?.(page.config) ?? page.config;
-  return page.hidden === hidden && page.config === config ? page : ({ ...page, hidden, config } as AdHocPage);
+  const isSame = page.name === name && page.hidden === hidden && page.config === config;
+  return isSame ? page : ({ ...page, name, hidden, config } as AdHocPage);
 }
 
 /** Whether anything can be read of what the server has. An empty analysis must not take the place of a damaged one. */
