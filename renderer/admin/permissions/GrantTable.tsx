@@ -1,8 +1,10 @@
 import { FilterOutlined, LoadingOutlined, LockOutlined, RollbackOutlined, UnlockOutlined } from '@ant-design/icons';
 import { type Key, type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ExplicitPermission, GrantRecord } from '../../contracts/grants';
-import { upsertRpPt } from '../../shell/core/explicitPermissions';
+import type { ExplicitPermission, FormRights, GrantRecord } from '../../contracts/grants';
+import { joinRecords, joinValues } from '../../kernel/join';
+import { getExplicitPermissions } from '../../services/permission';
+import { grantOn, upsertRpPt } from '../../shell/core/explicitPermissions';
 import { useFeaturePermission } from '../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../shell/core/permissions';
 import { listText } from '../../shell/core/translations';
@@ -10,13 +12,15 @@ import { useRuleText } from '../../shell/ui/conditions/useDictionary';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useElementSize } from '../../shell/ui/hooks/useElementSize';
 import { ellipsisLabel } from '../../shell/ui/resource/CommonTree';
+import { type SaveRequest, saveChanges } from '../../shell/ui/saving/saveChanges';
 import type { DynamicColumn } from '../../shell/ui/table/columns';
 import type { TablePaging } from '../../shell/ui/table/useTablePagination';
 import { getPermissionsKey } from './catalogue';
 import { type CodeState, ownCodes, type Principal } from './GrantIndex';
 import type { TargetNode } from './resourceTree';
-import { FormDataPermissionModal } from './rules/FormDataPermissionModal';
-import { RowColumnPermissionModal } from './rules/RowColumnPermissionModal';
+import { joinColumnRules } from './rules/columnRule';
+import { FormDataPermissionModal, readRights } from './rules/FormDataPermissionModal';
+import { RowColumnPermissionModal, type SheetRules } from './rules/RowColumnPermissionModal';
 import { TreeTable } from './TreeTable';
 import type { Grants } from './useGrants';
 import type { RulesFromElsewhere } from './verdicts';
@@ -85,13 +89,12 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
   const message = useMessage();
   const ruleText = useRuleText();
   const canEdit = useFeaturePermission().hasFeature(PERMISSIONS.m_permission.f_permission_edit);
-  const [editedRow, setEdited] = useState<Row>();
-  /** As it is now. When others change it while its dialog is open, the dialog begins anew with what they have set. */
-  const edited = editedRow && pairOf(editedRow);
+  /** As it was when its dialog was opened. */
+  const [edited, setEdited] = useState<Pair & { row: Row }>();
   const codes = props.codes ?? getPermissionsKey(module);
   const keyOf = (row: Row) => (row as Record<string, unknown>)[rowKey];
 
-  const save = ({ principal, target }: Pair, { permissions, clear_permissions }: Change) =>
+  const save = ({ principal, target, grant }: Pair, { permissions, clear_permissions }: Change) =>
     upsertRpPt({
       module_type: module,
       principal_type: principal.type,
@@ -99,6 +102,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
       target_type: target.isGroup ? 'folder' : 'resource',
       instance_id: target.id,
       permissions,
+      known: grant,
       clear_permissions,
     });
 
@@ -111,7 +115,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
   }
 
   /** The codes that a row sets itself, with what a click has changed since the table was read. */
-  function codesNow(row: Row, { grant }: Pair): GrantRecord {
+  function codesNow(row: Row, { grant }: Pick<Pair, 'grant'>): GrantRecord {
     const all = getPermissionsKey(module);
     const clicked = all.flatMap((code) => {
       const allowed = grants.savedState(cellOf(keyOf(row), code));
@@ -120,12 +124,40 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
     return { ...ownCodes(grant, all), ...Object.fromEntries(clicked) };
   }
 
-  /** Says whether the dialog may close. The record is put together when it goes out, after the clicks before it. */
-  async function saveRules(record: () => GrantRecord, texts: { saved: string; failed?: string }): Promise<boolean> {
-    if (!edited) return true;
-    const isSaved = await grants.change(() => save(edited, { permissions: record() }), texts.failed);
-    if (isSaved) message.success(texts.saved);
-    return isSaved;
+  /** Saves the rules of the open dialog, which stays open unless they are there. */
+  async function saveRules<Rules extends object>(request: RuleChange<Rules>): Promise<void> {
+    if (!edited) return;
+    const { rules, rulesOf, join, nameOf: names, texts, hasCodes } = request;
+    const { principal, target, row } = edited;
+    let { grant } = edited;
+    const saved = await saveChanges<Rules>({
+      known: rulesOf(grant),
+      value: rules,
+      async read() {
+        const query = { module, principal_type: principal.type, principal_id: principal.id };
+        const { permissions } = await getExplicitPermissions(query, { isShown: false });
+        const own = {
+          target_type: target.isGroup ? ('folder' as const) : ('resource' as const),
+          instance_id: target.id,
+        };
+        grant = grantOn(own, permissions)?.permissions ?? {};
+        return rulesOf(grant);
+      },
+      async write(changes) {
+        // Put together when it goes out, after the clicks before it.
+        const record = () =>
+          ({ ...(hasCodes && codesNow(row, { grant })), ...rulesOf(grant), ...changes }) as GrantRecord;
+        const isSaved = await grants.change(() => save({ ...edited, grant }, { permissions: record() }), texts.failed);
+        if (!isSaved) throw REFUSED;
+      },
+      join,
+      nameOf: names,
+    }).catch((failure) => {
+      if (failure !== REFUSED) throw failure; // the user has been told
+    });
+    if (!saved) return;
+    message.success(texts.saved);
+    setEdited(undefined);
   }
 
   const hasFailed = grants.hasFailed || Boolean(onRetryRows);
@@ -221,7 +253,7 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
               label={label}
               hint={hints.filter(Boolean).join('\n')}
               isActive={isSet || Boolean(elsewhere)}
-              onClick={canEdit ? () => setEdited(row) : undefined}
+              onClick={canEdit ? () => setEdited({ ...pair, row }) : undefined}
             />
           );
         },
@@ -277,31 +309,42 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
       />
       {edited && module === 'data_asset' && (
         <RowColumnPermissionModal
-          key={JSON.stringify([edited.grant.row_permissions, edited.grant.col_permissions])}
           principal={edited.principal}
           who={edited.who}
           sheet={edited.target}
           grant={edited.grant}
           onCancel={() => setEdited(undefined)}
-          onOk={async ({ rowPermission, columnPermission }) => {
-            const rules = { row_permissions: rowPermission, col_permissions: columnPermission };
-            const record = () => ({ ...codesNow(editedRow, edited), ...rules });
-            const isSaved = await saveRules(record, { saved: t('messages.updatePermissionSuccess') });
-            if (isSaved) setEdited(undefined);
-          }}
+          onOk={(rules, fields) =>
+            saveRules<SheetRules>({
+              rules,
+              rulesOf: ({ row_permissions = null, col_permissions = null }) => ({ row_permissions, col_permissions }),
+              hasCodes: true,
+              join: { col_permissions: joinColumnRules(fields) },
+              nameOf: { row_permissions: t('rowColumnModal.row'), col_permissions: t('rowColumnModal.column') },
+              texts: { saved: t('messages.updatePermissionSuccess') },
+            })
+          }
         />
       )}
       {edited && module === 'form_data' && (
         <FormDataPermissionModal
-          key={JSON.stringify(edited.grant)}
           who={edited.who}
           form={edited.target}
           grant={edited.grant}
           onCancel={() => setEdited(undefined)}
-          onOk={async (permissions) => {
-            const texts = { saved: t('messages.saveFormDataPermSuccess'), failed: t('messages.saveFormDataPermFail') };
-            if (await saveRules(() => permissions, texts)) setEdited(undefined);
-          }}
+          onOk={(rules) =>
+            saveRules<FormRights>({
+              rules,
+              rulesOf: readRights,
+              join: { operations: joinValues, fields: joinRecords() },
+              nameOf: {
+                operations: t('formData.operations'),
+                scope: t('formData.scope'),
+                fields: t('formData.field'),
+              },
+              texts: { saved: t('messages.saveFormDataPermSuccess'), failed: t('messages.saveFormDataPermFail') },
+            })
+          }
         />
       )}
     </div>
@@ -309,6 +352,15 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
 }
 
 const NO_ROWS: never[] = [];
+const REFUSED = Symbol('refused');
+
+interface RuleChange<Rules extends object> extends Pick<SaveRequest<Rules>, 'join' | 'nameOf'> {
+  rules: Rules;
+  rulesOf(grant: GrantRecord): Rules;
+  /** The grant also has codes, which stay. */
+  hasCodes?: boolean;
+  texts: { saved: string; failed?: string };
+}
 
 const filled = (grant: GrantRecord): GrantRecord =>
   Object.fromEntries(Object.entries(grant).filter(([, value]) => value !== null));

@@ -305,7 +305,7 @@ test('a sheet whose fields could not be read keeps its column rule, and conditio
   ]);
 });
 
-test('a limit that somebody else sets while its dialog is open is shown there, and not undone', async () => {
+test('of two who limit one sheet each keeps his part, and is asked before he replaces that of the other', async () => {
   const server = permissionServer();
   const isRegion = (value: string) => ({
     row_permissions: {
@@ -313,23 +313,42 @@ test('a limit that somebody else sets while its dialog is open is shown there, a
       params: [{ column: 'region', data_type: 3 as const, type: 1, value: [value] }],
     },
   });
-  const setLimit = (value: string) =>
+  const setLimit = (value: string) => {
     server.put({ type: 'department', id: 1 }, { targetType: 'resource', instanceId: 1, permissions: isRegion(value) });
+    server.state.revision += 1;
+  };
   setLimit('华东');
   await refreshPermissionSummary();
   show(<PermissionManagement />);
   await page.getByText('销售部').click();
-  await page.getByRole('row', { name: '表01' }).first().getByRole('button', { name: /点击/ }).click();
-  await expect.element(page.getByRole('dialog').getByText('华东')).toBeVisible();
+  const open = () => page.getByRole('row', { name: '表01' }).first().getByRole('button', { name: /点击/ }).click();
+  const dialog = page.getByRole('dialog', { name: /行列权限/ });
+  const confirm = () => dialog.getByRole('button', { name: /确\s?定/ }).click();
+  await open();
+  await dialog.getByRole('tab', { name: '列权限' }).click();
+  await dialog.getByRole('row', { name: '金额' }).getByRole('checkbox').click();
   setLimit('华南');
-  server.state.revision += 1;
-  const confirm = page.getByRole('button', { name: /确\s?定/ });
-  await confirm.click();
-  await expect.element(page.getByText('权限已被其他人修改', { exact: false })).toBeVisible();
-  await expect.element(page.getByRole('dialog').getByText('华南')).toBeVisible();
-  await confirm.click();
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  expect(server.list('department:1')).toMatchObject([{ permissions: isRegion('华南') }]);
+  await confirm();
+  await expect.element(dialog).not.toBeInTheDocument();
+  const columns = { col_permissions: [{ o_name: 'region', masking_rule: null }] };
+  expect(server.list('department:1')).toMatchObject([{ permissions: { ...isRegion('华南'), ...columns } }]);
+
+  await open();
+  await expect.element(dialog.getByText('华南')).toBeVisible();
+  await dialog.getByRole('button', { name: '清空所有条件' }).click();
+  setLimit('华北');
+  await confirm();
+  await expect.element(page.getByText(/修改过：行权限/)).toBeVisible();
+  await page
+    .getByRole('button', { name: /取\s?消/ })
+    .last()
+    .click();
+  expect(server.list('department:1')).toMatchObject([{ permissions: isRegion('华北') }]);
+  await confirm();
+  await page.getByRole('button', { name: '覆盖并保存' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(server.list('department:1')).toMatchObject([{ permissions: columns }]);
+  expect(server.list('department:1')[0]?.permissions.row_permissions ?? null).toBeNull();
 });
 
 test('who may not change permissions sees them and finds nothing that reacts', async () => {

@@ -2,9 +2,10 @@
  * Explicit permissions of users, departments and roles. Every change names the revision that it is based on, and the
  * server refuses one that is based on an outdated revision (`isPermissionConflict`).
  */
+import isEqual from 'lodash/isEqual';
 import type { ExplicitPermission, GrantRecord, PrincipalType } from '../../contracts/grants';
 import type { Id } from '../../contracts/widget';
-import { isRecord } from '../../kernel/records';
+import { isRecord, withoutNulls } from '../../kernel/records';
 import { failureStatus } from './failures';
 import { readGrant } from './grantRecords';
 import { http, type Query, service, YBI_BASE } from './service';
@@ -66,7 +67,10 @@ export async function saveExplicitPermissions(change: ExplicitPermissionChange):
   return result;
 }
 
-/** Sets the permissions of one target; null when the server's answer doesn't name it. */
+/**
+ * Sets the permissions of one target; null when the server's answer doesn't name it. With what its user saw there, `known`,
+ * only somebody else's change of the same is a conflict.
+ */
 export async function upsertRpPt(record: {
   module_type: string;
   principal_type: PrincipalType;
@@ -74,20 +78,23 @@ export async function upsertRpPt(record: {
   target_type: Target['target_type'];
   instance_id: Id;
   permissions: GrantRecord;
+  known?: GrantRecord;
   clear_permissions?: Target[];
 }): Promise<ExplicitPermission | null> {
-  const { module_type: module, target_type, instance_id, permissions, clear_permissions = [] } = record;
+  const { module_type: module, target_type, instance_id, permissions, known, clear_permissions = [] } = record;
   const principal = { type: record.principal_type, id: record.principal_id };
   const changes = [
     ...clear_permissions.map(cleared),
     { targetType: target_type, instanceId: instance_id, permissions },
   ];
-  const { permissions: saved } = await inTurn(module, principal, (expectedRevision) =>
-    saveExplicitPermissions({ module, principal, expectedRevision, changes }),
+  const touched = known && [...clear_permissions, { target_type, instance_id, permissions: known }];
+  const { permissions: saved } = await inTurn(
+    module,
+    principal,
+    (expectedRevision) => saveExplicitPermissions({ module, principal, expectedRevision, changes }),
+    touched,
   );
-  const isTarget = (entry: ExplicitPermission) =>
-    entry.target_type === target_type && String(entry.instance_id) === String(instance_id);
-  return saved.find(isTarget) ?? null;
+  return grantOn({ target_type, instance_id }, saved) ?? null;
 }
 
 export async function clearExplicitPermissions(record: {
@@ -100,8 +107,11 @@ export async function clearExplicitPermissions(record: {
   if (!record.permissions.length) return [];
   const principal = { type: principalType, id: principalId };
   const changes = record.permissions.map(cleared);
-  const { permissions } = await inTurn(module, principal, (expectedRevision) =>
-    saveExplicitPermissions({ module, principal, expectedRevision, changes }),
+  const { permissions } = await inTurn(
+    module,
+    principal,
+    (expectedRevision) => saveExplicitPermissions({ module, principal, expectedRevision, changes }),
+    record.permissions,
   );
   return permissions;
 }
@@ -135,22 +145,46 @@ function cleared({ target_type, instance_id, permissions }: Target) {
 
 let lastChange: Promise<unknown> = Promise.resolve();
 
-/** One change after the other, each on the revision that the one before it has left. */
+/**
+ * One change after the other, each on the revision that the one before it has left. Where others have only changed other
+ * grants than those that it touches, it goes out again.
+ */
 function inTurn<Result>(
   module: string | undefined,
   principal: Principal,
   change: (expectedRevision: Revision) => Promise<Result>,
+  touched?: readonly Target[],
 ): Promise<Result> {
-  const turn = lastChange.then(async () => change(await ensureRevision(module, principal)));
+  const turn = lastChange.then(async () => {
+    const revision = await ensureRevision(module, principal);
+    return change(revision).catch(async (failure) => {
+      if (!touched || !isPermissionConflict(failure)) throw failure;
+      const now = await readGrants(module, principal);
+      const isSame = (target: Target) => isEqual(given(grantOn(target, now.permissions)), given(target));
+      if (!touched.every(isSame)) throw failure;
+      return change(now.revision);
+    });
+  });
   lastChange = turn.catch(() => {});
   return turn;
 }
 
+const readGrants = async (module: string | undefined, { type, id }: Principal): Promise<ExplicitPermissions> =>
+  normalizeExplicitResult(await http.get(EXPLICIT, { module, principal_type: type, principal_id: id }));
+
+export const grantOn = (
+  { target_type, instance_id }: Pick<Target, 'target_type' | 'instance_id'>,
+  grants: readonly ExplicitPermission[],
+): ExplicitPermission | undefined =>
+  grants.find((grant) => grant.target_type === target_type && String(grant.instance_id) === String(instance_id));
+
+/** A code that is null says as much as one that is absent. */
+const given = (target: Pick<Target, 'permissions'> | undefined) => withoutNulls(target?.permissions ?? {});
+
 /** The revision for the next change: the last one known, else the server's. */
-async function ensureRevision(module: string | undefined, { type, id }: Principal): Promise<Revision> {
+async function ensureRevision(module: string | undefined, principal: Principal): Promise<Revision> {
   if (cachedRevision === undefined || cachedRevision === null) {
-    const reply = await http.get(EXPLICIT, { module, principal_type: type, principal_id: id });
-    cachedRevision = normalizeExplicitResult(reply).revision;
+    cachedRevision = (await readGrants(module, principal)).revision;
   }
   return cachedRevision;
 }

@@ -15,7 +15,7 @@ interface FormDataPermissionModalProps {
   who: string;
   form: TargetNode;
   grant: GrantRecord;
-  onOk(permissions: GrantRecord): unknown;
+  onOk(rights: FormRights): unknown;
   onCancel(): void;
 }
 
@@ -24,7 +24,7 @@ const SCOPES = ['all', 'department', 'own'] as const;
 const RIGHTS = ['edit', 'read', 'hidden'] as const;
 type FormRow = FormFieldEntry & { children?: FormRow[] };
 
-function readRights({ operations, scope, fields }: GrantRecord): FormRights {
+export function readRights({ operations, scope, fields }: GrantRecord): FormRights {
   return {
     operations: Array.isArray(operations) ? operations : ['see'],
     scope: SCOPES.find((one) => one === scope) ?? 'all',
@@ -75,7 +75,7 @@ export function FormDataPermissionModal({ who, form, grant, onOk, onCancel }: Fo
       width={720}
       title={t('formData.title', { name: form.name, who })}
       className="yqt-permission-rules"
-      onOk={() => onOk({ ...rights })}
+      onOk={() => onOk(rights)}
       onCancel={onCancel}
     >
       <section className="yqt-permission-form">

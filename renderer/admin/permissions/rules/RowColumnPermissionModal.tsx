@@ -25,9 +25,10 @@ import {
 } from './columnRule';
 import { OpenConnections } from './OpenConnections';
 
-interface RuleResult {
-  rowPermission: RowPermissionRule | null;
-  columnPermission: ColumnEntry[] | null;
+/** Which rows and which columns; null means all. */
+export interface SheetRules {
+  row_permissions: RowPermissionRule | null;
+  col_permissions: ColumnEntry[] | null;
 }
 
 interface RowColumnPermissionModalProps {
@@ -36,7 +37,8 @@ interface RowColumnPermissionModalProps {
   who: string;
   sheet: TargetNode;
   grant: GrantRecord;
-  onOk(result: RuleResult): unknown;
+  /** `fields`: the columns that the sheet has now. */
+  onOk(rules: SheetRules, fields: readonly SheetField[]): unknown;
   onCancel(): void;
 }
 
@@ -63,11 +65,12 @@ export function RowColumnPermissionModal(props: RowColumnPermissionModalProps) {
       return;
     }
     const rule = builder.current.getData();
-    await onOk({
-      rowPermission: rule.params.length > 0 ? rule : null,
+    const rules = {
+      row_permissions: rule.params.length > 0 ? rule : null,
       // Without the fields nobody could say what the rule leaves out.
-      columnPermission: fields.length > 0 ? toColumnRule(fields, choice) : stored,
-    });
+      col_permissions: fields.length > 0 ? toColumnRule(fields, choice) : stored,
+    };
+    await onOk(rules, fields);
   }
 
   return (

@@ -1,6 +1,7 @@
 /** Which columns of a data sheet somebody sees, and which of them masked. */
 import type { ColumnEntry } from '../../../contracts/grants';
 import type { FieldType, Id } from '../../../contracts/widget';
+import { type Join, joinLists } from '../../../kernel/join';
 import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 
 export interface SheetField {
@@ -45,6 +46,17 @@ export function toColumnRule(fields: readonly SheetField[], { shown, masks }: Co
   const isOpen = entries.length === fields.length && entries.every(({ masking_rule }) => masking_rule === null);
   return isOpen ? null : entries;
 }
+
+/** Two people who hide or mask different columns of one sheet: "all columns" is a rule with each of them. */
+export const joinColumnRules =
+  (fields: readonly SheetField[]): Join<ColumnEntry[] | null> =>
+  (...versions) => {
+    const all = fields.map(({ o_name }) => ({ o_name, masking_rule: null }));
+    const [before, own, theirs] = versions.map((rule) => rule ?? all) as [ColumnEntry[], ColumnEntry[], ColumnEntry[]];
+    const nameOf = (key: string) => fields.find(({ o_name }) => o_name === key)?.name ?? key;
+    const join = joinLists<ColumnEntry>({ keyOf: ({ o_name }) => o_name, nameOf: ({ o_name }) => nameOf(o_name) });
+    return join(before, own, theirs);
+  };
 
 /** The values of a column as the server lists them, each once. */
 export function normalizeColumnOptionValues(answer: unknown): string[] {

@@ -21,7 +21,7 @@ import { feedback } from '../../core/feedback';
 import { i18n, listText } from '../../core/translations';
 import { showConfirm } from '../dialog/showConfirm';
 
-interface SaveRequest<Value extends object> {
+export interface SaveRequest<Value extends object> {
   /** What the server had when the editor last read or wrote the record. */
   known: Value;
   /** What it shall be. */

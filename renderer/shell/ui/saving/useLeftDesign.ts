@@ -8,7 +8,11 @@ interface Left<Work> {
   work: Work;
   /** What the server had when the work began, in few letters. */
   from: string;
+  /** The same whole, as JSON, unless it is so large that the work might find no room beside it. */
+  before?: string;
 }
+
+const LARGEST_LETTERS = 500_000;
 
 const marked = (saved: unknown): string => hashOf(JSON.stringify(saved) ?? '');
 
@@ -19,20 +23,25 @@ const marked = (saved: unknown): string => hashOf(JSON.stringify(saved) ?? '');
  *   const known = useRef(record.setting);               // what the server has, as this editor knows it
  *   const left = useLeftDesign(`dashboard ${id}`, known.current, () => isChanged && { work: design, from: known.current });
  *
- * `isOutdated`: somebody has saved the record since. Then the first save has to ask, as it does when a colleague was quicker.
+ * `isOutdated`: somebody has saved the record since. Then the first save has to ask, as it does when a colleague was quicker,
+ * unless the editor joins both works: `before` is what the server had when the own one began, where that is still known.
  */
 export function useLeftDesign<Work>(
   place: string,
   saved: unknown,
   read: () => { work: Work; from: unknown } | false | undefined,
-): { work: Work; isOutdated: boolean } | undefined {
+): { work: Work; isOutdated: boolean; before?: unknown } | undefined {
   const [left] = useState(() => {
     const found = readLeftWork(place) as Left<Work> | undefined;
-    return found && { work: found.work, isOutdated: found.from !== marked(saved) };
+    if (!found) return undefined;
+    const isOutdated = found.from !== marked(saved);
+    return { work: found.work, isOutdated, ...(isOutdated && found.before && { before: JSON.parse(found.before) }) };
   });
   const now = useEffectEvent((): Left<Work> | undefined => {
     const design = read();
-    return design ? { work: design.work, from: marked(design.from) } : undefined;
+    if (!design) return undefined;
+    const before = JSON.stringify(design.from) ?? '';
+    return { work: design.work, from: hashOf(before), ...(before.length <= LARGEST_LETTERS && { before }) };
   });
   useEffect(() => {
     dropLeftWork(place);
