@@ -8,8 +8,10 @@ import { button, walk } from './kit/walk';
 
 walk('a live page shows its figures, and follows what its reader picks and clicks', async ({ client, server }) => {
   const { page: own, components } = server.areas.reports.find(9041, 1)!.setting as unknown as HtmlBiReportDocument;
-  own.body_html += '<div data-component-id="code"></div>';
+  own.body_html += '<div data-component-id="code"></div><div data-component-id="text"></div>';
   components.code = { ...components.total!, kind: 'chart', view: { renderer: 'lmchart', type: 'QRCode' } };
+  const text = { chartConfig: { chartBasic: { txt: '金额<b>含税</b>' } } };
+  components.text = { ...components.code, view: { renderer: 'lmchart', type: 'Richtext', props: text } };
   const main = await client.logIn(server);
   await main.getByRole('navigation').getByRole('button', { name: '我的分析' }).click();
   await main.getByText('销售', { exact: true }).last().click();
@@ -17,6 +19,7 @@ walk('a live page shows its figures, and follows what its reader picks and click
   const page = main.frameLocator('iframe[title="经营简报"]').frameLocator('iframe');
   const total = page.locator('[data-component-id=total]');
   await expect.poll(() => total.textContent()).toBe('552.75万');
+  await page.locator('b', { hasText: '含税' }).waitFor();
   await page.getByRole('combobox').selectOption('华东');
   await expect.poll(() => total.textContent()).toBe('158.07万');
   const bars = page.locator('[data-component-id=categories]');

@@ -52,7 +52,7 @@ export function frameFiles() {
 }
 
 /** Frames write no workbooks, and the writer of PDF files has these for pages, which nobody hands it. */
-const UNUSED = ['@cj-tech-master/excelts', 'html2canvas', 'canvg', 'dompurify'];
+const UNUSED = ['@cj-tech-master/excelts', 'html2canvas', 'canvg'];
 
 /** @type {import('vite').Plugin} */
 const withoutUnused = {
