@@ -65,7 +65,7 @@ export function connectionFields({ t, stored, softwares }: FieldsOptions): Setti
       name: 'port',
       label: t('fields.port'),
       type: 'custom',
-      rules: [{ pattern: /^\d{0,5}$/, message: t('required.port') }],
+      rules: [{ pattern: /^\s*\d{0,5}\s*$/, message: t('required.port') }],
       customRender: () => <PortInput />,
       dependency: showsFor('port'),
     },

@@ -19,7 +19,8 @@ test('an untouched password is neither sent nor replaced by its mask, and a test
   expect(saveRequest({ ...form, name: ' 新名 ' }, stored)).toEqual({ ...request, name: '新名', soft_version: 'U8 K3' });
   expect(testRequest(form, stored)).toEqual({ ...request, id: 7 });
   expect(testRequest({ ...form, password: '********' }, stored)).toEqual({ ...request, id: 7 });
-  expect(testRequest({ ...form, password: 'new' }, stored)).toEqual({ ...request, password: 'new' });
+  const pasted = { host: ' db ', username: 'a\t', password: ' new ' };
+  expect(testRequest({ ...form, ...pasted }, stored)).toEqual({ ...request, password: ' new ' });
 });
 
 test.each([

@@ -61,7 +61,11 @@ export const normalizeSoftVersionValue = (value: unknown): string =>
 
 /** The settings of the chosen type, without those that the user filled in for another one. */
 export function buildRequestData(form: ConnectionForm, stored?: DatabaseConnection): ConnectionRequest {
-  const settings = settingsOf(form.ds_type, form.odbc_cus_config).map((name) => [name, form[name] ?? '']);
+  const settings = settingsOf(form.ds_type, form.odbc_cus_config).map((name) => {
+    const value = form[name] ?? '';
+    // Pasted with a blank around it, an address is that of no machine. A password may well have one.
+    return [name, typeof value === 'string' && name !== 'password' ? value.trim() : value];
+  });
   const request: ConnectionRequest = {
     ds_type: form.ds_type,
     soft_version: normalizeSoftVersionValue(form.soft_version),
