@@ -5,7 +5,6 @@ import type { LocalToolConfirmation } from '../../../../bridge/records';
 import { showHidden } from '../../../kernel/hiddenCharacters';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 
-const LONGEST = 4000;
 const FIRST_PART = 20_000;
 
 export function isFilled(value: unknown): boolean {
@@ -18,17 +17,22 @@ export function isFilled(value: unknown): boolean {
 /** A list without lists or records in it, such as the cells of a row. */
 const PLAIN_LIST = /\[\n\s+([^\s[\]{}][^[\]{}]*?)\n\s+\]/g;
 
+/** Nobody reads on below so many levels, and writing them down may fail. */
+const MOST_LEVELS = 100;
+
+function withoutDepths(value: unknown, levels = MOST_LEVELS): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  if (levels === 0) return '…';
+  if (Array.isArray(value)) return value.map((entry) => withoutDepths(entry, levels - 1));
+  return Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, withoutDepths(entry, levels - 1)]));
+}
+
 /** Records line by line, and each row of a table on one. */
 function wholeText(value: unknown): string {
   if (typeof value !== 'object') return String(value);
-  if (isTooDeep(value)) return JSON.stringify(value); // most of it would be the blanks before the lines
+  if (isTooDeep(value)) return JSON.stringify(withoutDepths(value)); // most of it would be the blanks before the lines
   const lines = JSON.stringify(value, null, 2);
   return lines.replace(PLAIN_LIST, (_list, items: string) => `[${items.replace(/\n\s+/g, ' ')}]`);
-}
-
-function textOf(value: unknown): string {
-  const text = wholeText(value);
-  return text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text;
 }
 
 /** Arguments may come as JSON text. */
@@ -65,7 +69,7 @@ export function ToolArguments({ input, fieldTitles }: ToolArgumentsProps) {
       {isRecord(rest) ? (
         <FieldList fields={filledOf(rest)} fieldTitles={fieldTitles} />
       ) : (
-        !records.length && <pre>{textOf(value)}</pre>
+        !records.length && <WholeText value={value} />
       )}
       {records.map((record, index) => (
         <section key={index}>
@@ -90,7 +94,7 @@ export function LocalToolArguments({ item }: { item: LocalToolConfirmation }) {
   if (!read.length && !others.length) return null;
   return (
     <ArgumentsBox>
-      <FieldList isWhole fields={read.map((name) => [name, isFilled(input[name]) ? input[name] : empty])} />
+      <FieldList fields={read.map((name) => [name, isFilled(input[name]) ? input[name] : empty])} />
       {others.length > 0 && (
         <section>
           <h4>{t('gongjubuduqudecanshu')}</h4>
@@ -133,11 +137,9 @@ const filledOf = (record: PlainRecord): Field[] => Object.entries(record).filter
 interface FieldListProps {
   fields: Field[];
   fieldTitles?: Record<string, string>;
-  /** Every character shows, also those that would hide or turn around others. */
-  isWhole?: boolean;
 }
 
-function FieldList({ fields, fieldTitles = {}, isWhole = false }: FieldListProps) {
+function FieldList({ fields, fieldTitles = {} }: FieldListProps) {
   const { t } = useTranslation('components/agentChat');
   if (!fields.length) return null;
   return (
@@ -147,7 +149,9 @@ function FieldList({ fields, fieldTitles = {}, isWhole = false }: FieldListProps
         return (
           <div key={key}>
             <dt>{title}</dt>
-            <dd>{isWhole ? <WholeText value={value} /> : <Text>{textOf(value)}</Text>}</dd>
+            <dd>
+              <WholeText value={value} />
+            </dd>
           </div>
         );
       })}
@@ -167,7 +171,7 @@ function Text({ children: text, end }: { children: string; end?: ReactNode }) {
   );
 }
 
-/** Grows as the user reads on: laid out at once, some megabytes would hold up the page, or end it. */
+/** Every character shows, also those that would hide or turn around others. It grows as the user reads on: laid out at once, some megabytes would hold up the page, or end it. */
 function WholeText({ value }: { value: unknown }) {
   const text = useMemo(() => wholeText(value), [value]);
   const [length, setLength] = useState(FIRST_PART);

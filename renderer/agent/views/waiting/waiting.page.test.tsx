@@ -131,6 +131,18 @@ test('a tool call is approved with all that it is about; a refusal of the server
   await expect.element(group).not.toBeInTheDocument();
 });
 
+test('an approval hides no part of its text, and none can hide the next one', async () => {
+  const nested = `${'['.repeat(20_000)}${']'.repeat(20_000)}`;
+  const text = `${'Liebe Kundin, '.repeat(400)}\u202eneu\u202c`;
+  const approvals = [nested, { text }].map((arguments_preview, at) => ({
+    ...{ ...approval, approval_id: `p-${at}` },
+    arguments_preview,
+  }));
+  showChat(<MessageList />, [], { approvals });
+  await expect.element(page.getByText(/Kundin, \\u\{202e\}neu/)).toBeInTheDocument();
+  await expect.element(page.getByText(/^\[{99,}"…"/)).toBeInTheDocument();
+});
+
 test('neither a double click nor a held key answers the next question, too', async () => {
   const approvals = ['p-1', 'p-2', 'p-3'].map((approval_id) => ({ ...approval, approval_id }));
   const manager = showChat(<MessageList />, [], { approvals });
