@@ -51,4 +51,9 @@ const operators: Operators = {
 };
 
 /** The formulas that readers type into tables of pages, and that scripts load with them. */
-export const tableFormulas: Language = { dialect: LEGACY, operators };
+export const tableFormulas: Language = {
+  dialect: LEGACY,
+  operators,
+  keepsTruth: true,
+  failed: (text) => text.slice(1).replaceAll('"', "'"),
+};

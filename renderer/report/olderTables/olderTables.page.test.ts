@@ -7,6 +7,7 @@ import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { readTable } from '../grid/clipboardText';
 import { linksEvent } from '../grid/legacy/cellLinks';
 import { selectionAsText } from '../grid/model/clipboard';
+import { valueOfCell } from '../grid/reader';
 import type { OlderTableOptions, TableBinding, TableDefinition, TableRows } from './contracts';
 import { lmtable } from './index';
 import type { OlderTable } from './OlderTable';
@@ -431,6 +432,20 @@ test('a saved table opens and closes its blocks, whose headings stay, and is sav
     ['A&B=1 ?', 'A&B=1 ?'],
     ['city', '上海'],
   ]);
+});
+
+test('formulas read and show as older tables had them', () => {
+  const table = open(1, {}, rows, binding, { mode: 'edit' });
+  const cells = Object.fromEntries([-5, '', 1, 2, 3, 4].map((text, column) => [column, { text }]));
+  table.loadData({ name: 'sheet', rows: { len: 2, 0: { cells } }, cols: { len: 6 } } as never);
+  const { data } = table.sheet;
+  const shown = (formula: string) => {
+    data.setCellText(1, 0, formula);
+    return valueOfCell(data, data.getCell(1, 0)!, 1, 0);
+  };
+  const formulas = ['=', '=B1', '=-A1', '=SUM(C1:F1)', '=SUM(F1:C1)', '=1/3', '=1--2', '=2=2', "=1!='1'", '=ROW()'];
+  expect(formulas.map(shown)).toEqual(['', '', 5, 10, 0, '0.333333', 3, true, true, 2]);
+  expect(['=FOO(1)', '=FOO("x")', '=1+', 'text'].map(shown)).toEqual(['FOO(1)', "FOO('x')", '1+', 'text']);
 });
 
 test('a saved table has the pages of the definition, and is saved as a whole', () => {

@@ -139,6 +139,10 @@ export function compile(text: string, dialect: Dialect = REPORT, ownOperators = 
 export interface Language {
   dialect: Dialect;
   operators: Operators;
+  /** What a cell shows of a formula that can't be computed; else the formula itself. */
+  failed?(text: string): string;
+  /** Cells show "true" and "false" as they are. */
+  keepsTruth?: boolean;
 }
 
 /** A running total has a text of its own in each row. */

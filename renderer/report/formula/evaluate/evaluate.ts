@@ -296,6 +296,13 @@ function computeWith({ formula, subject, values, isLasting }: Frame): Outcome {
   }
 }
 
+/** What a cell shows of an outcome, in the language of its workbook. */
+function shownIn({ spreadsheet }: FormulaSheet, text: string, { value, isFailure }: Outcome): CellValue {
+  const { failed, keepsTruth } = spreadsheet?.formulaLanguage ?? {};
+  if (isFailure) return failed?.(text) ?? text;
+  return keepsTruth && typeof value === 'boolean' ? value : shownValue(value);
+}
+
 function evaluate(subject: Subject, getter?: ValueGetter, chain?: ReadonlySet<string>): Outcome {
   return withDatasets(subject.sheet.spreadsheet?.formulaDatasets, () => new Evaluation(getter, chain).run(subject));
 }
@@ -310,8 +317,7 @@ export function renderFormulaText(
 ): CellValue {
   if (!isFormula(text)) return text;
   const { row = -1, col = -1, formulaBinding: binding } = current ?? {};
-  const { value, isFailure } = evaluate({ sheet, row, col, text, binding }, valueGetter, chain);
-  return isFailure ? text : shownValue(value);
+  return shownIn(sheet, text, evaluate({ sheet, row, col, text, binding }, valueGetter, chain));
 }
 
 /** What a formula cell shows. It is computed once, until something changes. */
@@ -330,11 +336,10 @@ export function renderFormulaCell(
   let result = cache?.get(cell, row, col, formula);
   if (!result) {
     const subject = { sheet, row, col, text: formula, binding: cell.formulaBinding };
-    const { value, isLasting, isFailure } = evaluate(subject, valueGetter, chain);
-    if (isFailure) return formula;
-    if (!cache || !isLasting) return shownValue(value);
-    result = cache.set(cell, row, col, formula, value);
+    const outcome = evaluate(subject, valueGetter, chain);
+    if (!cache || !outcome.isLasting || outcome.isFailure) return shownIn(sheet, formula, outcome);
+    result = cache.set(cell, row, col, formula, outcome.value);
   }
-  result.shown ??= shownValue(result.value);
+  result.shown ??= shownIn(sheet, formula, { value: result.value, isLasting: true });
   return result.shown;
 }
