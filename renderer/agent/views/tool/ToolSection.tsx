@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isTooDeep } from '../../../../bridge/nesting';
 
 interface ToolSectionProps {
   title: string;
@@ -46,13 +47,16 @@ function LongText({ text }: { text: string }) {
 
 export function textOf(content: unknown): string {
   if (content === undefined || content === null) return '';
-  return typeof content === 'object' ? JSON.stringify(content, null, 2) : String(content);
+  return typeof content === 'object' ? indented(content) : String(content);
 }
+
+/** Of some kilobytes that are nested thousands of levels deep the blanks before the lines would make hundreds of megabytes. */
+const indented = (value: unknown): string => JSON.stringify(value, null, isTooDeep(value) ? 0 : 2);
 
 function indentJson(content: unknown): string {
   if (typeof content !== 'string') return textOf(content);
   try {
-    return JSON.stringify(JSON.parse(content), null, 2);
+    return indented(JSON.parse(content));
   } catch {
     return content;
   }
