@@ -1,8 +1,11 @@
 import { add } from '../../kernel/numbers';
 import { FormulaFailure, type Language } from '../formula/evaluate/compile';
 import type { Operators } from '../formula/evaluate/operators';
+import { shownValue } from '../formula/evaluate/shown';
 import { LEGACY } from '../formula/syntax';
 import { isEmpty, isList, numberIn, type Value } from '../formula/values';
+
+const PLACES = 6;
 
 type Sign = '+' | '-' | '*' | '/';
 
@@ -54,6 +57,12 @@ const operators: Operators = {
 export const tableFormulas: Language = {
   dialect: LEGACY,
   operators,
-  keepsTruth: true,
+  shown: (value) => {
+    if (typeof value === 'boolean') return value;
+    // Here a number that goes on, or seems to, keeps all of its six decimals.
+    const [, decimals = ''] = String(value).split('.');
+    const number = decimals.length > PLACES ? numberIn(value) : undefined;
+    return number === undefined ? shownValue(value) : number.toFixed(PLACES);
+  },
   failed: (text) => text.slice(1).replaceAll('"', "'"),
 };

@@ -443,8 +443,21 @@ test('formulas read and show as older tables had them', () => {
     data.setCellText(1, 0, formula);
     return valueOfCell(data, data.getCell(1, 0)!, 1, 0);
   };
-  const formulas = ['=', '=B1', '=-A1', '=SUM(C1:F1)', '=SUM(F1:C1)', '=1/3', '=1--2', '=2=2', "=1!='1'", '=ROW()'];
-  expect(formulas.map(shown)).toEqual(['', '', 5, 10, 0, '0.333333', 3, true, true, 2]);
+  const formulas = [
+    '=',
+    '=B1',
+    '=-A1',
+    '=SUM(C1:F1)',
+    '=SUM(F1:C1)',
+    '=0.1+0.2',
+    '=1.5',
+    '=1/3',
+    '=1--2',
+    '=2=2',
+    "=1!='1'",
+    '=ROW()',
+  ];
+  expect(formulas.map(shown)).toEqual(['', '', 5, 10, 0, '0.300000', 1.5, '0.333333', 3, true, true, 2]);
   expect(['=FOO(1)', '=FOO("x")', '=1+', 'text'].map(shown)).toEqual(['FOO(1)', "FOO('x')", '1+', 'text']);
 });
 

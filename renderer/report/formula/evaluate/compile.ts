@@ -1,3 +1,4 @@
+import type { CellValue } from '../../../contracts/sheet';
 import { findFunction } from '../library';
 import { fieldsOf } from '../library/getfield';
 import { type Dialect, type FormulaNode, parseFormulaText, REPORT } from '../syntax';
@@ -141,8 +142,8 @@ export interface Language {
   operators: Operators;
   /** What a cell shows of a formula that can't be computed; else the formula itself. */
   failed?(text: string): string;
-  /** Cells show "true" and "false" as they are. */
-  keepsTruth?: boolean;
+  /** What a cell shows of a value, if that differs from reports. */
+  shown?(value: Value): CellValue;
 }
 
 /** A running total has a text of its own in each row. */

@@ -298,9 +298,8 @@ function computeWith({ formula, subject, values, isLasting }: Frame): Outcome {
 
 /** What a cell shows of an outcome, in the language of its workbook. */
 function shownIn({ spreadsheet }: FormulaSheet, text: string, { value, isFailure }: Outcome): CellValue {
-  const { failed, keepsTruth } = spreadsheet?.formulaLanguage ?? {};
-  if (isFailure) return failed?.(text) ?? text;
-  return keepsTruth && typeof value === 'boolean' ? value : shownValue(value);
+  const { failed, shown = shownValue } = spreadsheet?.formulaLanguage ?? {};
+  return isFailure ? (failed?.(text) ?? text) : shown(value);
 }
 
 function evaluate(subject: Subject, getter?: ValueGetter, chain?: ReadonlySet<string>): Outcome {
