@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { endOf, formatDate, plainDate, readColumnDate, readDate } from './dates';
+import { endOf, formatDate, plainDate, readColumnDate, readDate, readShownDate } from './dates';
 import { DateTimeType, dateUtils, rangeDate } from './relativeDates';
 
 afterEach(() => void vi.unstubAllEnvs());
@@ -116,6 +116,12 @@ test.each([
   const end = endOf(readDate(day)!.date, 'day');
   const write = (date: Date) => formatDate(date, 'yyyy-MM-dd HH:mm:ss');
   expect([write(end), write(new Date(end.getTime() + 1)).slice(-8)]).toEqual([`${day} 23:59:59`, '00:00:00']);
+});
+
+test('an hour that the clocks of New York skip is shown as it was written', () => {
+  vi.stubEnv('TZ', 'America/New_York');
+  const written = '2026-03-08 02:02:00';
+  expect(formatDate(readShownDate(written)!.date, 'yyyy-MM-dd HH:mm:ss')).toBe(written);
 });
 
 test('a Sunday ends its week', () => {

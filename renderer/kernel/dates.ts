@@ -47,8 +47,14 @@ function readText(text: string, { hasZone }: { hasZone: boolean }): WrittenDate 
   } else {
     date.setFullYear(...day);
     date.setHours(Number(hour), Number(minute), ...clock);
+    if (written.hour) keepHour(date, Number(hour) % 24);
   }
   return valid(date, written.hour ? 'time' : written.day ? 'day' : written.month ? 'month' : 'year');
+}
+
+/** An hour that the reader's clocks skip in spring is one all the same where the date was written. */
+function keepHour(date: Date, hour: number): void {
+  if (date.getHours() !== hour) Object.defineProperty(date, 'getHours', { value: () => hour });
 }
 
 /** One digit is enough for a month or day that has a sign of its own behind it or before it. */

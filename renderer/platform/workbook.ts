@@ -73,7 +73,12 @@ export function sheetName(
 }
 
 /** Workbooks know no time zones: what a clock here shows, a cell shows everywhere. */
-export const sheetDate = (date: Date): Date => new Date(date.getTime() - date.getTimezoneOffset() * 60_000);
+export function sheetDate(date: Date): Date {
+  const shown = new Date(0);
+  shown.setUTCFullYear(date.getFullYear(), date.getMonth(), date.getDate());
+  shown.setUTCHours(date.getHours(), date.getMinutes(), date.getSeconds(), date.getMilliseconds());
+  return shown;
+}
 
 interface TableColumn {
   title?: unknown;

@@ -38,17 +38,28 @@ const connection =
     return (stored ?? body).scope === 'user' ? [] : rights;
   };
 
+/** Imports and schedules are tasks of one list: the one that is meant, or the new one, tells which right is asked for. */
+const job =
+  (forImport: ActionId, forSchedule: ActionId): Needed =>
+  (request, { areas }) => {
+    const { tasks } = areas.etlTasks;
+    const { params, body, organisationId } = request;
+    const named = tasks.of(organisationId).filter(({ id }) => String(id) === params.id);
+    const [{ mode } = body] = [...named, ...tasks.named(request)];
+    return [Number(mode) === SCHEDULE ? forSchedule : forImport];
+  };
+const SCHEDULE = 10;
+
 /** What each request needs: any of these rights. What tries out or concerns the user's own things needs none. */
 export const NEEDED: Partial<Record<string, Needed>> = {
-  // Imports and schedules are tasks of one kind.
-  'POST /api/yqt/etl_task/': ['f_etl_add', 'f_schedule_add'],
-  'PATCH /api/yqt/etl_task/:id/': ['f_etl_edit', 'f_schedule_edit'],
+  'POST /api/yqt/etl_task/': job('f_etl_add', 'f_schedule_add'),
+  'PATCH /api/yqt/etl_task/:id/': job('f_etl_edit', 'f_schedule_edit'),
   'POST /api/yqt/etl_task/import/': ['f_etl_add'],
   'POST /api/yqt/etl_task/run_excel/': ['f_etl_run'],
-  'POST /api/yqt/etl_task/batch_run/': ['f_etl_run', 'f_schedule_run'],
-  'POST /api/yqt/etl_task/batch_stop/': ['f_etl_run', 'f_schedule_run'],
-  'POST /api/yqt/etl_task/batch_update/': ['f_etl_enable', 'f_schedule_enable'],
-  'POST /api/yqt/etl_task/deletemany/': ['f_etl_del', 'f_schedule_del'],
+  'POST /api/yqt/etl_task/batch_run/': job('f_etl_run', 'f_schedule_run'),
+  'POST /api/yqt/etl_task/batch_stop/': job('f_etl_run', 'f_schedule_run'),
+  'POST /api/yqt/etl_task/batch_update/': job('f_etl_enable', 'f_schedule_enable'),
+  'POST /api/yqt/etl_task/deletemany/': job('f_etl_del', 'f_schedule_del'),
 
   'POST /api/yqt/push_task/': ['f_push_task_add'],
   'PATCH /api/yqt/push_task/:id/': ['f_push_task_edit'],

@@ -238,3 +238,14 @@ test.each([
   const body = JSON.stringify({ name: 'x', base_url: 'https://a.example' });
   expect((await fetch(server.url + path, { method, headers, body })).status).toBe(403);
 });
+
+test('the right to imports opens no schedule, though both are tasks of one list', async () => {
+  await grant('operation:data', 'user:106', 'folder:m_schedule', { grant: 'deny' });
+  const { jobs } = server.areas.etlTasks.tasks;
+  const change = (isSchedule: boolean) => {
+    const { id } = jobs.find(({ mode }) => (mode === 10) === isSchedule)!;
+    return call<object>('liuwei', 'POST', '/etl_task/batch_update/', { ids: [id], activate: true });
+  };
+  expect(await change(true)).toEqual({ detail: '没有操作权限' });
+  expect(await change(false)).not.toHaveProperty('detail');
+});

@@ -58,7 +58,7 @@ export default function AutomationView() {
   const hasTasks = useRef(false);
   const tasks = useLoaded('tasks', () => (hasTasks.current ? quietAgentApi : agentApi).getAutomationTasks());
   hasTasks.current = tasks.value !== undefined;
-  const logs = useRunLogs(chosenId);
+  const logs = useRunLogs(chosenId, hasFeature(f_ai_task_log));
   const [localRunning, setLocalRunning] = useState<ReadonlySet<Id>>(new Set());
   const [editor, setEditor] = useState<{ task?: AutomationTaskRecord }>();
   const { reload, update } = tasks;

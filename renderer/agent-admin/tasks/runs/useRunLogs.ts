@@ -18,7 +18,7 @@ interface Logs {
 const NONE: Logs = { runs: [], page: 0, hasMore: false, isLoaded: false };
 
 /** The runs of one task or of all, page by page. A refresh puts new ones before those that are loaded. */
-export function useRunLogs(taskId: string | undefined) {
+export function useRunLogs(taskId: string | undefined, mayRead: boolean) {
   const { t } = useTranslation('pages/automation');
   const told = useTold();
   const [logs, setLogs] = useState(NONE);
@@ -48,6 +48,7 @@ export function useRunLogs(taskId: string | undefined) {
     () => ({
       /** As many pages as are shown, all at once: whoever deletes an old run stays where he is. */
       async reload(): Promise<void> {
+        if (!mayRead) return;
         const { logs: shown } = latest.current;
         const wanted = shown.of === taskId ? shown.page : 1;
         const isRead = await told(
@@ -67,11 +68,10 @@ export function useRunLogs(taskId: string | undefined) {
         );
       },
       /** Nobody asked for it, so a failure is no news: the next one brings what is missing. */
-      refresh: () =>
-        read(1).then(
-          (found) => show(({ runs }) => (reaches(found.runs, runs) ? { runs: joinRuns(found.runs, runs) } : found)),
-          () => {},
-        ),
+      async refresh(): Promise<void> {
+        const found = mayRead ? await read(1).catch(() => undefined) : undefined;
+        if (found) show(({ runs }) => (reaches(found.runs, runs) ? { runs: joinRuns(found.runs, runs) } : found));
+      },
       async loadMore(): Promise<void> {
         setLoadingMore(true);
         await told(
@@ -84,7 +84,7 @@ export function useRunLogs(taskId: string | undefined) {
         setLoadingMore(false);
       },
     }),
-    [read, show, told, t],
+    [read, show, told, t, mayRead],
   );
   useEffect(() => void operations.reload(), [operations]);
   return { ...(logs.of === taskId ? logs : NONE), isLoadingMore, ...operations };

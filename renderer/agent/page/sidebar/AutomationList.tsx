@@ -6,6 +6,7 @@ import type { AutomationRun, AutomationTaskRecord } from '../../../services/agen
 import { appendRunPage, NO_RUNS, type RunPages } from '../../../services/agent/automationRuns';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import { desktopBridge } from '../../../shell/core/bridge';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { onBackOnline } from '../../../shell/core/networkStatus';
 import { getStoredUserId } from '../../composer/uploads';
 import { formatTime } from '../../views/message/time';
@@ -52,6 +53,7 @@ export function AutomationList({ onOpen }: AutomationListProps) {
 function TaskRow({ task, onOpen }: { task: Task } & AutomationListProps) {
   const { t } = useTranslation('pages/dataApplication');
   const navigate = useNavigate();
+  const { hasFeature } = useFeaturePermission();
   const [isOpen, setOpen] = useState(false);
   const [paging, setPaging] = useState<RunPages>(NO_RUNS);
   const recent = task.recent_runs ?? [];
@@ -110,7 +112,7 @@ function TaskRow({ task, onOpen }: { task: Task } & AutomationListProps) {
             </li>
           ))}
           {!runs.length && <li className="chat-sdk-run">{t('aiAgent.noRuns')}</li>}
-          {hasMore && (
+          {hasMore && hasFeature('f_ai_task_log') && (
             <li>
               <button
                 type="button"

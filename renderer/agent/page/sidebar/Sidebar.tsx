@@ -3,6 +3,7 @@ import { Button, Empty, Input } from 'antd';
 import { type ReactNode, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
+import { AuthWrapper } from '../../../shell/core/guards';
 import { useMayOpen } from '../../../shell/core/visibleRoutes';
 import { LoadMore } from '../../../shell/ui/list/LoadMore';
 import type { ConversationItem } from '../../core/userEvents';
@@ -111,7 +112,11 @@ export function Sidebar({ onOpen, onNew, toggle }: SidebarProps) {
                 <GroupList />
               </SidebarSection>
             )}
-            {!page.scope && <AutomationList onOpen={onOpen} />}
+            {!page.scope && (
+              <AuthWrapper permission="m_ai_task">
+                <AutomationList onOpen={onOpen} />
+              </AuthWrapper>
+            )}
             <SidebarSection name="recent" title={t('aiAgent.recent')}>
               <ConversationList list="none" onOpen={onOpen} />
             </SidebarSection>

@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest';
-import type { FieldFormat, FieldType } from '../../../contracts';
+import { expect, test, vi } from 'vitest';
+import type { BoundField, FieldFormat, FieldType } from '../../../contracts';
 import { chartshow } from '../../base/chartshow';
 import { createFormatter, format, formatResObj } from './format';
 import { type NumberSwitch, numSwitch } from './numSwitch';
+import { sheetCells } from './sheetCell';
 import { myFormatDecimal, myFormatMultiplying, myFormatQuantile } from './steps';
 
 /** What the designer writes for every new field. */
@@ -106,4 +107,11 @@ test('in English numbers have the units that its readers know', () => {
   } finally {
     chartshow.setLang('zh');
   }
+});
+
+test('an hour that the clocks of New York skip is in the workbook as it was written', () => {
+  vi.stubEnv('TZ', 'America/New_York');
+  const cellOf = sheetCells({ type: 1 } as BoundField);
+  expect(cellOf('2026-03-08 02:02:00').value).toEqual(new Date('2026-03-08T02:02:00Z'));
+  vi.unstubAllEnvs();
 });
