@@ -130,3 +130,16 @@ test('a page with sites loads from others nothing, and has no other way to them'
   open.destroy();
   stop();
 });
+
+test('the scripts of a page with sites write where they stand, and know each other', async () => {
+  const html = `<p>© <script>const year = 2027; document.write('<b>', year, '</b>');</script> A</p>
+    <script>addEventListener('load', () => {
+      parent.parent.postMessage({ report: [year, document.querySelector('p').innerText, document.currentScript] }, '*');
+    });</script>`;
+  const { heard, stop } = reports();
+  const frame = authorFrame({ html, confined: { files, sites: [] } });
+  document.body.append(frame.element);
+  await expect.poll(() => heard).toEqual([[2027, '© 2027 A', null]]);
+  frame.destroy();
+  stop();
+});

@@ -1,4 +1,5 @@
 import { type ImportDeclaration, type Program, parse } from 'acorn';
+import { pageElements } from './pageMarkup';
 
 /**
  * A script for `eval`, after which the whole page knows what it declares, as it would after a script element. What can't
@@ -73,16 +74,26 @@ export function runPageScripts(): void {
       if (node instanceof Element) adoptHandlers(node);
     }
   }).observe(document, { childList: true, subtree: true });
-  const scripts = [...document.querySelectorAll('script')].filter(({ src }) => !src);
-  for (const { type, text } of scripts) {
+  for (const element of document.querySelectorAll('script')) {
+    const { type, text } = element;
+    if (element.src) continue;
     if (type === 'module') run(moduleScript(text));
-    else if (SCRIPT.test(type)) run(globalScript(text));
+    else if (SCRIPT.test(type)) runAt(element, globalScript(text));
   }
 }
 
 /** Under another name it runs a script for the whole page, and not as a part of the function that calls it. */
 // biome-ignore lint/security/noGlobalEval: the page has no other way to run its scripts, and its frame is made for them
 const evaluate = eval;
+
+/** It finds itself, and writes where it stands. The page is read by now: the browser would begin a new one for that text. */
+function runAt(element: HTMLScriptElement, script: string): void {
+  const write = (...texts: string[]) => element.before(pageElements(texts.join('')));
+  const own = { currentScript: element, write, writeln: write };
+  for (const [name, value] of Object.entries(own)) Object.defineProperty(document, name, { value, configurable: true });
+  run(script);
+  for (const name of Object.keys(own)) Reflect.deleteProperty(document, name);
+}
 
 function run(script: string): void {
   try {
