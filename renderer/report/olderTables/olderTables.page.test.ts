@@ -212,13 +212,18 @@ test('text of the data is never computed, and rows that can’t be read leave no
   }
 });
 
-test('pages have the rows that they should, and lead to the first one from numbers that there are none of', () => {
+test('pages have the rows that they should, and lead to the first one from numbers that there are none of', async () => {
   const pagination = { show: true, type: 1, size: '3', tailFill: true };
   const table = open(1, { basic: { total: true, heightSetting: { type: 2 }, pagination } });
   expect(textsOf(table)).toHaveLength(4);
   table.turnTo(2);
   expect(textsOf(table)).toEqual(['大区 城市 金额', '华南 深圳 5', '  ', '  ', '合计 4 105']);
-  table.turnTo(9);
+  const field = page.getByRole('spinbutton');
+  for (const typed of ['9', '0']) {
+    await field.fill(typed);
+    await userEvent.keyboard('{Enter}');
+    await expect.element(field).toHaveValue(1);
+  }
   expect(textsOf(table)[1]).toContain('上海');
   const groups = open(2, { basic: { pagination: { show: true, type: 3 } } });
   groups.turnTo(2);

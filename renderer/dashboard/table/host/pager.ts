@@ -48,7 +48,10 @@ export class Pager {
     this.#field = h('input', 'lm-table-v2__pager-input')
       .attr({ type: 'number', min: 1, 'aria-label': t('dangqianye') })
       .on('keydown', ({ key }) => {
-        if (key === 'Enter') changePage(this.#field.val());
+        if (key !== 'Enter') return;
+        changePage(this.#field.val());
+        // A number that there is no page of may have led to this one.
+        this.#field.val(this.#page);
       });
     this.el = h('div', 'lm-table-v2__pager').children(
       this.#size,
