@@ -65,7 +65,10 @@ function leave(): void {
 
 /** Where the reader was before the page was changed. It may not be so long yet. */
 let wantedTop = 0;
+/** What its designer has just chosen: what stands above it grows as rows come. */
+let chosen = '';
 function goBack(): void {
+  if (chosen) document.querySelector(placeOf(chosen))?.scrollIntoView({ block: 'nearest' });
   if (wantedTop === 0) return; // to ask where the page is lays it out
   scrollTo(0, wantedTop);
   if (scrollY >= wantedTop) wantedTop = 0;
@@ -73,6 +76,7 @@ function goBack(): void {
 for (const type of ['wheel', 'pointerdown', 'keydown'] as const) {
   listen(window, type, () => {
     wantedTop = 0;
+    chosen = '';
   });
 }
 listen(window, 'keydown', ({ key, defaultPrevented }) => {
@@ -88,6 +92,7 @@ function mark({ component, isChosen }: Extract<ToFrame, { type: 'mark' }>): void
   place.setAttribute('data-runtime-marked', '');
   if (!isChosen) return;
   wantedTop = 0;
+  chosen = component;
   place.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
 }
 

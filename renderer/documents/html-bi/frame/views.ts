@@ -1,4 +1,5 @@
 /** How each kind of component is drawn in its place. */
+import isEqual from 'lodash/isEqual';
 import type { ChartFactory } from '../../../charts';
 import { CLICK_DIALOG, chart_event } from '../../../charts/core/draw/clickDialog';
 import type { LMChart } from '../../../charts/core/LMChart';
@@ -137,6 +138,7 @@ function mountIn(place: HTMLElement): HTMLElement {
 function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
   const { document, factory } = page;
   let widget: LMChart | null = null;
+  let shown: RuntimeDataset | undefined;
   let fitted = '';
   const observer = new ResizeObserver(() => fit());
   const fit = () => {
@@ -172,8 +174,10 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
   };
   return {
     show(dataset) {
-      if (widget) void widget.update(null, dataset);
-      else create(dataset);
+      if (!widget) create(dataset);
+      // A choice asks for all that it may concern: bars that stay don't grow anew under the reader's pointer.
+      else if (!isEqual(dataset, shown)) void widget.update(null, dataset);
+      shown = dataset;
       setState(place, dataset.data.length > 0 ? 'ready' : 'empty');
     },
     setState(state, text) {
@@ -209,6 +213,10 @@ function drawingView(id: string, component: HtmlBiComponent, place: HTMLElement,
   };
   return {
     show(dataset) {
+      if (drawing && isEqual(dataset, shown)) {
+        setState(place, dataset.data.length > 0 ? 'ready' : 'empty');
+        return;
+      }
       shown = dataset;
       const missing = hasExtraKinds ? missingExtraKinds() : undefined;
       if (missing)
