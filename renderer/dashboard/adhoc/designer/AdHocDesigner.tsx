@@ -16,6 +16,7 @@ import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { Loading } from '../../../shell/ui/page/Loading';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { mergeDataSets } from '../workspace/dataSets';
+import { joinAnalyses } from '../workspace/join';
 import { isReadable, normalizeAdHocSetting } from '../workspace/setting';
 import { KeptPages } from './KeptPages';
 import { type DesignerPageProps, designerPageOf } from './pages';
@@ -52,8 +53,16 @@ function Designer({ report }: { report: ReportRecord }) {
     () => isChanged && { work: setting, from: known.current.setting },
   );
   const [begun] = useState(() => {
-    if (left?.isOutdated) known.current = { setting: null };
-    return left && normalizeAdHocSetting(left.work);
+    const own = left && normalizeAdHocSetting(left.work);
+    if (!own || !left.isOutdated) return own;
+    // With what a colleague has saved since. Where he has changed the same, the first save asks.
+    const before = left.before ? normalizeAdHocSetting(left.before) : undefined;
+    const theirs = before && joinAnalyses({ before, own, known: before, latest: first });
+    if (theirs?.clashes.length !== 0) known.current = { setting: null };
+    if (!theirs) return own;
+    const { pages, dataConfig } = theirs;
+    const { workspace, data } = own;
+    return { ...own, workspace: { ...workspace, pages: pages(workspace.pages) }, data: { ...data, dataConfig } };
   });
   const analysis = useWorkspace(first, begun);
   const { workspace, setting, dataConfig, isChanged, update, undo, redo } = analysis;

@@ -137,16 +137,17 @@ test('what a colleague has saved meanwhile goes only when the author says so', a
   await expect.element(page.getByText('有未保存的修改')).toBeVisible();
 });
 
+const withAnother = {
+  ...setting,
+  charts: [...setting.charts, widget('b', 'IndicatorCard', titled('客户数'))],
+  layout: { mode: 'free', items: { ...setting.layout.items, b: { x: 400, y: 10, width: 300, height: 200 } } },
+};
+
 test('a widget that a colleague adds meanwhile is there with the next save, and no step back takes it away', async () => {
   const { writes } = serve();
   openDesigner();
   await nudge();
-  const { charts, layout } = setting;
-  stored.setting = {
-    ...setting,
-    charts: [...charts, widget('b', 'IndicatorCard', titled('客户数'))],
-    layout: { mode: 'free', items: { ...layout.items, b: { x: 400, y: 10, width: 300, height: 200 } } },
-  };
+  stored.setting = withAnother;
   await button('保存').click();
   await expect.element(page.getByTitle('客户数')).toBeVisible();
   await userEvent.keyboard('{Control>}z{/Control}');
@@ -179,6 +180,21 @@ test('what was not saved when the login ended is there again, and is not written
   expect((stored.setting as DashboardConfig).charts).not.toEqual(
     openReport({ id: 7, name: '', type: 3, setting }).charts,
   );
+});
+
+test('what was left when the login ended joins what a colleague has added since', async () => {
+  storage.setJSON('user', { id: 1 });
+  serve();
+  openDesigner();
+  await nudge();
+  await expect.element(page.getByText('有未保存的修改')).toBeVisible();
+  await runSessionSteps('expiry');
+  stored.setting = withAnother;
+  openDesigner(); // in another window
+  await expect.element(page.getByTitle('客户数')).toBeVisible();
+  await button('保存').last().click();
+  await expect.poll(() => placeOf(stored.setting)).toBe(11);
+  expect((stored.setting as DashboardConfig).charts.map(({ id }) => id)).toEqual(['a', 'b']);
 });
 
 test('a save that is refused keeps the work, and says so', async () => {

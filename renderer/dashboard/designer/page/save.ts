@@ -42,10 +42,10 @@ type Task = { preview?: 'pc' | 'app' };
 /** Saves the dashboard and its name, one write after the other: the state that was asked for last is the one that stays. */
 export function useSaving({ report, designer, conversations, onSaved }: SavingOptions) {
   const { t } = useTranslation(['pages/dashboardDesigner', 'common']);
-  const left: { work: Begun; isOutdated: boolean } | undefined = useLeftDesign<Begun>(
+  const left: { work: Begun; isOutdated: boolean; before?: unknown } | undefined = useLeftDesign<Begun>(
     `dashboard ${report.id}`,
     report.setting,
-    () => {
+    (): { work: Begun; from: unknown } | false | undefined => {
       const engine = designer();
       const from = known.current.setting;
       if (!engine) return left && { work: left.work, from };
@@ -53,8 +53,17 @@ export function useSaving({ report, designer, conversations, onSaved }: SavingOp
       return (engine.isChanged || typed !== undefined) && { work: { config: engine.config, name: typed }, from };
     },
   );
+  const readDesign = (setting: unknown) => openReport({ ...report, setting });
+  /** With what a colleague has saved since. Where he has changed the same, the first save asks. */
+  const [begun] = useState((): { config: DashboardConfig; mustAsk: boolean } | undefined => {
+    if (!left) return undefined;
+    const { config } = left.work;
+    if (!left.isOutdated || !left.before) return { config, mustAsk: left.isOutdated };
+    const { value, clashes } = joinDashboards(readDesign(left.before), config, readDesign(report.setting));
+    return { config: value, mustAsk: clashes.length > 0 };
+  });
   /** What the server had when this window last read or wrote the report. */
-  const known = useRef({ ...keptPart(report), ...(left?.isOutdated && { setting: null }) });
+  const known = useRef({ ...keptPart(report), ...(begun?.mustAsk && { setting: null }) });
   const [savedName, setSavedName] = useState(report.name ?? '');
   /** As long as nobody has typed one, the name is that of the report. */
   const [typed, setTyped] = useState(left?.work.name);
@@ -106,9 +115,8 @@ export function useSaving({ report, designer, conversations, onSaved }: SavingOp
       join: {
         setting(before, own, other) {
           if (!isRecord(own) || !before || !other) return { value: own, clashes: [''] };
-          const read = (saved: unknown) => openReport({ ...report, setting: saved });
-          theirs = read(other);
-          return joinDashboards(getSaveData(read(before)), own as never, getSaveData(theirs));
+          theirs = readDesign(other);
+          return joinDashboards(getSaveData(readDesign(before)), own as never, getSaveData(theirs));
         },
       },
       isSame,
@@ -149,7 +157,7 @@ export function useSaving({ report, designer, conversations, onSaved }: SavingOp
 
   return {
     /** What was not saved when the last login ended. */
-    left: left?.work.config,
+    left: begun?.config,
     name: typed ?? savedName,
     setName: setTyped,
     isRenamed: typed !== undefined && typed.trim() !== '' && typed.trim() !== savedName,

@@ -21,6 +21,7 @@ import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { Design } from '../engine/Design';
 import { ExportDialog, type ExportDialogHandle } from '../templates/ExportDialog';
 import { Assistant } from './Assistant';
+import { joinReports, type ReportParts } from './join';
 import { readSetting } from './records';
 import { dataOf, useKnownReport, useSaving } from './saving';
 import './page.css';
@@ -69,7 +70,11 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
   const firstName = report ? report.name || t('untitled') : t('newReport');
   const design = useRef<Design>(undefined);
   const [id, setId] = useState(report?.id as Id | undefined);
-  const { known, left } = useKnownReport(report, id, () => ({ engine: design.current, name, isChanged: isTyped }));
+  const { known, left, before } = useKnownReport(report, id, () => ({
+    engine: design.current,
+    name,
+    isChanged: isTyped,
+  }));
   const [typed, setName] = useState(left?.name ?? firstName);
   const name = typed.trim() || firstName;
   useWindowTitle(name);
@@ -84,10 +89,19 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
   /** Gives whether the report could be read: an empty sheet in its place must never be saved. */
   const open = useEffectEvent((engine: Design): boolean => {
     try {
-      const { config, datasets } = readSetting(report?.setting);
-      engine.load(config, datasets);
-      begun.current = dataOf(engine);
-      if (left) engine.replace(left.config, left.datasets);
+      const load = (setting: unknown) => {
+        const { config, datasets } = readSetting(setting);
+        engine.load(config, datasets);
+        return dataOf(engine);
+      };
+      const first = before ? load(before) : undefined;
+      begun.current = load(report?.setting);
+      if (!left) return true;
+      // With what a colleague has saved since. Where he has changed the same, the first save asks.
+      const both = first && begun.current && joinReports(first, left as ReportParts, begun.current);
+      if (both?.clashes.length === 0 && known.current) known.current = { ...known.current, setting: report?.setting };
+      const { config, datasets } = both?.value ?? left;
+      engine.replace(config, [...datasets]);
       return true;
     } catch (error) {
       console.error(error);

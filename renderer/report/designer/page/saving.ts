@@ -70,7 +70,7 @@ export function useKnownReport(
 ) {
   /** What the server had when this window last read or wrote the report. */
   const known = useRef<Saved | undefined>(report && savedPart(report));
-  const left: { work: BegunReport; isOutdated: boolean } | undefined = useLeftDesign<BegunReport>(
+  const left: { work: BegunReport; isOutdated: boolean; before?: unknown } | undefined = useLeftDesign<BegunReport>(
     `report ${id ?? 'new'}`,
     report?.setting,
     () => {
@@ -86,7 +86,7 @@ export function useKnownReport(
     // The first save asks then.
     if (left?.isOutdated && known.current) known.current = { ...known.current, setting: null };
   });
-  return { known, left: left?.work };
+  return { known, left: left?.work, before: left?.before };
 }
 
 interface SavingOptions {
