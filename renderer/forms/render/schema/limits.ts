@@ -30,7 +30,8 @@ export function limitsOf(field: FormField): Limits {
 /** What limits measure: a number, that of a percentage such as "35%", or the length of a list. */
 function sizeOf(value: unknown): number | undefined {
   if (isEmptyValue(value)) return undefined;
-  return Array.isArray(value) ? value.length : Number(String(value).replace(/%$/, ''));
+  const size = Array.isArray(value) ? value.length : Number(String(value).replace(/%$/, ''));
+  return Number.isNaN(size) ? undefined : size; // another rule tells what is no number
 }
 
 /**
@@ -46,8 +47,8 @@ export function limitRule(field: FormField, text: RuleText): FieldRule | undefin
   return { ...{ type: 'number', transform: sizeOf, min, max }, message: text(key, undefined, limits) };
 }
 
-/** For a rule of `limitRule`; a text that is no number never fits. */
+/** For a rule of `limitRule`. */
 export function fitsLimits({ min = -Infinity, max = Infinity }: Limits, value: unknown): boolean {
-  const size = sizeOf(value) ?? Number.NaN;
-  return size >= min && size <= max;
+  const size = sizeOf(value);
+  return size === undefined || (size >= min && size <= max);
 }

@@ -29,14 +29,16 @@ function typed(rule: FieldRule, { type }: FormField): FieldRule {
 }
 
 /** A typed text that is no number has the value NaN. */
-const IS_NUMBER = /^(?!NaN$)/;
+const IS_NUMBER = /^(?!NaN%?$)/;
 
 /** The field's own rules, and the one that a required field gets unless it has one. */
 export function fieldRules(field: FormField, text: RuleText): FieldRule[] {
   const own = recordsIn(field.rules).map((rule) => typed(rule, field));
   const limits = hasControl(field) ? limitRule(field, text) : undefined;
+  if (field.type === 'number' || namedWidget(field) === 'percentSlider') {
+    own.push({ pattern: IS_NUMBER, message: text('wrong_number') });
+  }
   if (limits) own.push(limits);
-  else if (field.type === 'number') own.push({ pattern: IS_NUMBER, message: text('wrong_number') });
   if (field.required !== true || !hasControl(field) || own.some((rule) => rule.required === true)) return own;
   return [buildRequiredRule(field, text), ...own];
 }

@@ -315,5 +315,7 @@ test.each<[string, unknown, string, FormField?]>([
   expect(form.getFieldValue('field')).toBe(value);
   const isRefused = [Number.NaN, 12_000, 'NaN%', '450%'].includes(value as number);
   expect(Boolean(await form.submit().catch(() => false))).toBe(!isRefused);
-  if (isRefused) await expect.element(page.getByText(/^请填写.*数字/)).toBeVisible();
+  const isNone = isRefused && String(value).startsWith('NaN');
+  if (isRefused)
+    await expect.element(page.getByText(isNone ? '请填写数字，例如' : /^请填写不大于|之间的数字/)).toBeVisible();
 });
