@@ -56,6 +56,8 @@ export class SampleServer {
   readonly #routes: Route[] = [];
   readonly #sessions = new Map<string, Session>();
   readonly #expired = new Map<string, string>();
+  /** What each account has made, by its address. */
+  readonly #made = new Set<string>();
   #lastSession = 0;
   /** While it gives true for a path, the server is closed for it. */
   isClosed: (path: string) => boolean = () => false;
@@ -213,7 +215,7 @@ export class SampleServer {
     found.segments.forEach((segment, index) => {
       if (segment.startsWith(':')) params[segment.slice(1)] = decodeURIComponent(segments[index] ?? '');
     });
-    return found.handler({
+    const answer = await found.handler({
       ...call,
       params,
       body: body as Record<string, unknown>,
@@ -228,6 +230,14 @@ export class SampleServer {
         return stream;
       },
     });
+    const { id } = (answer ?? {}) as { id?: unknown };
+    const list = call.path.replace(/[^/]+\/copy\/$/, '');
+    if (call.method === 'POST' && account && id !== undefined) this.#made.add(`${account.id} ${list}${id}/`);
+    return answer;
+  }
+
+  hasMade({ account, path }: SampleRequest): boolean {
+    return this.#made.has(`${account.id} ${path}`);
   }
 
   /** A fixed segment wins over a ":name", so that "/report/new/" is not taken for a report. */

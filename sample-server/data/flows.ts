@@ -4,6 +4,8 @@ import { findAction } from './flowActions';
 
 export interface StoredFlow extends FlowRecord {
   organisation: number;
+  /** The account that has made it, unless the demo began with it. */
+  maker?: number;
   /** The steps that somebody has tested before the demo began. */
   tested?: 'all' | number[];
   variables?: Json;

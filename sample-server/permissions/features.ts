@@ -50,6 +50,12 @@ const job =
   };
 const SCHEDULE = 10;
 
+/** The right to make flows is enough for those that the user has made. */
+const flow =
+  (...rights: ActionId[]): Needed =>
+  (request, { areas }) =>
+    areas.flows.isOwn(request) ? [...rights, 'f_kr_flow_add'] : rights;
+
 /** What each request needs: any of these rights. What tries out or concerns the user's own things needs none. */
 export const NEEDED: Partial<Record<string, Needed>> = {
   'POST /api/yqt/etl_task/': job('f_etl_add', 'f_schedule_add'),
@@ -77,11 +83,11 @@ export const NEEDED: Partial<Record<string, Needed>> = {
   'POST /api/yqt/pipeline_run/:id/cancel/': ['f_pipeline_run'],
   'POST /api/yqt/pipeline_run/:id/retry/': ['f_pipeline_run'],
 
-  'PATCH /api/kr/flow/:id/': ['f_kr_flow_edit', 'f_kr_flow_enable'],
+  'PATCH /api/kr/flow/:id/': flow('f_kr_flow_edit', 'f_kr_flow_enable'),
   'POST /api/kr/flow/:id/manual_run/': ['f_kr_flow_run'],
-  'POST /api/kr/node/': ['f_kr_flow_edit'],
-  'PATCH /api/kr/node/:id/': ['f_kr_flow_edit'],
-  'DELETE /api/kr/node/:id/': ['f_kr_flow_edit'],
+  'POST /api/kr/node/': flow('f_kr_flow_edit'),
+  'PATCH /api/kr/node/:id/': flow('f_kr_flow_edit'),
+  'DELETE /api/kr/node/:id/': flow('f_kr_flow_edit'),
 
   'POST /api/yqt/datasource/': ['f_connection_add'],
   'PATCH /api/yqt/datasource/:id/': ['f_connection_edit'],
@@ -126,9 +132,9 @@ export const NEEDED: Partial<Record<string, Needed>> = {
   'PATCH /api/kr/implement/:id/': ['f_kr_flow_edit'],
   'POST /api/kr/implement/:id/unbind/': ['f_kr_flow_edit'],
   'DELETE /api/kr/implement/:id/': ['f_kr_flow_del'],
-  'POST /api/kr/node/:id/clone/': ['f_kr_flow_edit'],
-  'POST /api/kr/node/:id/move/': ['f_kr_flow_edit'],
-  'POST /api/kr/node/:id/add_branch/': ['f_kr_flow_edit'],
+  'POST /api/kr/node/:id/clone/': flow('f_kr_flow_edit'),
+  'POST /api/kr/node/:id/move/': flow('f_kr_flow_edit'),
+  'POST /api/kr/node/:id/add_branch/': flow('f_kr_flow_edit'),
 
   'POST /api/yqt/datasource/test/': ['f_connection_test', 'f_connection_add', 'f_connection_edit'],
   'POST /external-connections/': connection('f_external_connection_add'),

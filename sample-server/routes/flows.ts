@@ -9,6 +9,8 @@ export interface FlowsControl {
   /** A new flow, with its own copy of the steps of another. */
   add(request: SampleRequest, label: string, like?: StoredFlow): StoredFlow;
   manualFields: FieldSchema[];
+  /** Whether the account has made the flow that a request changes, itself or one of its steps. */
+  isOwn(request: SampleRequest): boolean;
 }
 
 const FIRST_NEW_ID = 720000;
@@ -30,6 +32,7 @@ export function flowRoutes(server: SampleServer): FlowsControl {
   }
   const shown = ({
     organisation: _organisation,
+    maker: _maker,
     quick: _quick,
     tested: _tested,
     variables: _own,
@@ -43,6 +46,7 @@ export function flowRoutes(server: SampleServer): FlowsControl {
     const flow: StoredFlow = {
       id: nextId(),
       organisation: request.organisationId,
+      maker: request.account.id,
       label,
       enable: false,
       verify_data: {},
@@ -182,5 +186,13 @@ export function flowRoutes(server: SampleServer): FlowsControl {
     find(request);
     return manualFields;
   });
-  return { of, find, add, manualFields };
+  function isOwn(request: SampleRequest): boolean {
+    const { params, body, account } = request;
+    const id = String(params.id ?? body.flow);
+    const holds = (flow: StoredFlow) =>
+      String(flow.id) === id ||
+      stepsOf(flow.nodes).some((step) => [step, ...(step.steps ?? [])].some((one) => String(one.id) === id));
+    return of(request).some((flow) => flow.maker === account.id && holds(flow));
+  }
+  return { of, find, add, manualFields, isOwn };
 }

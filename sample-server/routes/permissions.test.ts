@@ -249,3 +249,25 @@ test('the right to imports opens no schedule, though both are tasks of one list'
   expect(await change(true)).toEqual({ detail: '没有操作权限' });
   expect(await change(false)).not.toHaveProperty('detail');
 });
+
+test.each([
+  ['report', 'analysis', 'f_dashboard_edit', 9001],
+  ['form', 'forms', 'f_form_edit', 701],
+])('who may only make a %s saves his own, and no other', async (kind, group, right, other) => {
+  await grant(`operation:${group}`, 'user:107', `resource:${right}`, { grant: 'deny' });
+  const { id } = await call<{ id: number }>('sunli', 'POST', `/${kind}/`, { name: '我的', type: 3 });
+  const rename = (one: number) => call<object>('sunli', 'PATCH', `/${kind}/${one}/`, { name: '新的' });
+  expect(await rename(id)).toMatchObject({ name: '新的' });
+  expect(await rename(other)).toEqual({ detail: '没有操作权限' });
+});
+
+test('who may only make flows puts steps into his own, and into no other', async () => {
+  await grant('operation:data', 'user:107', 'resource:f_kr_flow_edit', { grant: 'deny' });
+  const headers = { authorization: `token ${server.loginByName('sunli')}`, 'content-type': 'application/json' };
+  const post = async (path: string, body: object) =>
+    (await fetch(`${server.url}/api/kr/${path}/`, { method: 'POST', headers, body: JSON.stringify(body) })).json();
+  const { flows } = await post('implement', { label: '我的', interface: 'custom_flow' });
+  const addStep = (flow: number) => post('node', { flow, api: '', action: 'branch' });
+  expect(await addStep(flows[0].id)).toHaveProperty('flow.id', flows[0].id);
+  expect(await addStep(7101)).toEqual({ detail: '没有操作权限' });
+});

@@ -226,13 +226,18 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     const { productCodes, operationCodes } = summary(account, organisationId);
     return features.some((feature) => productCodes.includes(feature) || operationCodes.includes(feature));
   }
+  /** Designers save what they have just made, for which the right to make it is enough. */
+  const orOwn = (request: SampleRequest, features: PermissionId[]) =>
+    server.hasMade(request)
+      ? [...features, ...features.map((code) => code.replace(/_edit$/, '_add') as PermissionId)]
+      : features;
   function check(request: SampleRequest, ...features: PermissionId[]): void {
-    if (!holds(request, ...features)) throw new RefusedRequest(403, '没有操作权限');
+    if (!holds(request, ...orOwn(request, features))) throw new RefusedRequest(403, '没有操作权限');
   }
 
   function maySheets(request: SampleRequest, folder: unknown, right: ActionId): boolean {
     const own = server.areas.dataAssets.inside(MY_DATA, request.organisationId);
-    return own.includes(Number(folder)) || holds(request, right);
+    return own.includes(Number(folder)) || holds(request, ...orOwn(request, [right]));
   }
   function checkSheets(request: SampleRequest, folder: unknown, right: ActionId): void {
     if (!maySheets(request, folder, right)) throw new RefusedRequest(403, '没有操作权限');
