@@ -14,7 +14,6 @@ import { isFitted } from '../../dashboard/table/view/widths';
 import { deepCopy, type PlainRecord, recordOf } from '../../kernel/records';
 import { listen, type Release } from '../../widgets/base/events';
 import { h } from '../../widgets/base/h';
-import { LmMessage } from '../../widgets/message/LmMessage';
 import { fitForReading } from '../grid/cells/fitRows';
 import type { DataProxy } from '../grid/model/DataProxy';
 import { observeSize } from '../grid/view/observeSize';
@@ -22,6 +21,7 @@ import { BAR_SIZE } from '../grid/view/Scrollbar';
 import type { ViewRules } from '../grid/view/Sheet';
 import { Workbook, type WorkbookOptions } from '../grid/workbook/Workbook';
 import { printSheets } from '../output/pages/print';
+import { EXPORTING, withProgress } from '../output/progress';
 import { playSheet, settingsToPlay } from './carousel';
 import type { OlderTableOptions, TableBinding, TableDefinition, TableKind, TableModel, TableRows } from './contracts';
 import { FilledIn } from './FilledIn';
@@ -711,22 +711,15 @@ export class OlderTable extends Workbook {
     const [first] = sheets;
     const width = first!.cols.axis.total() + 2 * PDF_MARGIN;
     const margin = { value: PDF_MARGIN };
-    try {
-      await printSheets(
-        sheets,
-        {
-          paper: { type: 0, params: { width, height: PDF_HEIGHT } },
-          params: { direction: 2, padding: { top: margin, bottom: margin, left: margin, right: margin } },
-          repeat: { repeatRowHead: { start: 1, end: first!.freeze[0], enable: first!.freeze[0] > 0 } },
-        },
-        { mode: 'pdf', fileName: filename, parameters: () => [] },
-      );
-    } catch (error) {
-      console.error('[lmtable]', error);
-      LmMessage.error(String(error instanceof Error ? error.message : error));
-    } finally {
-      for (const { end } of whole) end?.();
-    }
+    const settings = {
+      paper: { type: 0, params: { width, height: PDF_HEIGHT } },
+      params: { direction: 2, padding: { top: margin, bottom: margin, left: margin, right: margin } },
+      repeat: { repeatRowHead: { start: 1, end: first!.freeze[0], enable: first!.freeze[0] > 0 } },
+    };
+    await withProgress(EXPORTING, (step) =>
+      printSheets(sheets, settings, { ...step, mode: 'pdf', fileName: filename, parameters: () => [] }),
+    );
+    for (const { end } of whole) end?.();
   }
 
   override destroy(): void {
