@@ -18,6 +18,8 @@ const openConversation = (page: Page, title: string) =>
 walk('an answer with tools, sources and a page reads the same after a restart', async ({ client, server }) => {
   const main = await client.logIn(server);
   const title = await main.title();
+  const complaints: string[] = [];
+  main.on('console', (message) => /Content Security Policy/.test(message.text()) && complaints.push(message.text()));
   await write(main, '演示');
 
   // The server refuses the grant: the call goes on waiting, with the reason.
@@ -34,6 +36,7 @@ walk('an answer with tools, sources and a page reads the same after a restart', 
   await main.getByText('输入 4.8K · 输出 400').waitFor();
   const frame = main.frameLocator('iframe[title="回答中的页面"]').frameLocator('iframe');
   await frame.getByText('图表已运行').waitFor();
+  expect(complaints).toEqual([]);
   expect(await main.title()).toBe(title);
   expect(await main.locator('.chat-sdk-citation-marker').count()).toBe(1);
   await main.getByText('const first = rows[1];').waitFor();

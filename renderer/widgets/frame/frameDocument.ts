@@ -145,12 +145,26 @@ export function frameDocument({ html, script = '', title = '', style, key, confi
     const files = confined.sites
       ? filesIn(confined).replace('<script', `<script ${KEY_ATTRIBUTE}="${key}"`)
       : filesIn(confined);
-    return confine(withHead(html, `<style>${style}</style>${files}`), title, policyOf(confined));
+    return confine(withHead(restScripts(html), `<style>${style}</style>${files}`), title, policyOf(confined));
   }
   // In strict code no function of the author's sees who has called it, and with what.
   const connect = `'use strict';(${connectFrame})(${scriptText(script)},${scriptText(key)},false)`;
   return withHead(html, `<style>${style}</style><script>${connect}</script>`);
 }
+
+/** What the browser runs by no policy, and complains of. Our scripts run it under its own type. */
+export const RESTING = { type: 'page/script', ownType: 'data-type' };
+
+/** Without quotes, since such an element may also stand in a text of a script. */
+const restScripts = (html: string): string =>
+  html.replace(/<script(?=[\s>])(?![^<>]*\ssrc\s*=)([^<>]*)>/gi, (element, attributes: string) => {
+    const own = /\stype\s*=\s*["']?([\w/-]*)/i.exec(attributes)?.[1] ?? '';
+    if (!RUNS.test(own)) return element;
+    return `<script type=${RESTING.type} ${RESTING.ownType}=${own || 'text/javascript'}${attributes}>`;
+  });
+
+/** The types of scripts that browsers run. */
+const RUNS = /^(?:module|(?:(?:text|application)\/(?:x-)?(?:java|ecma)script)?)$/i;
 
 function withHead(html: string, head: string): string {
   const doctype = /^\s*<!doctype[^>]*>/i.exec(html)?.[0] ?? '<!doctype html>';

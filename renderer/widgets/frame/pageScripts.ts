@@ -1,4 +1,5 @@
 import { type ImportDeclaration, type Program, parse } from 'acorn';
+import { RESTING } from './frameDocument';
 import { pageElements } from './pageMarkup';
 
 /**
@@ -64,8 +65,6 @@ function importOf({ source, specifiers }: ImportDeclaration): string {
   return all ? `const ${all.local.name} = ${module}${names && `${names}${all.local.name};`}` : names + module;
 }
 
-const SCRIPT = /^(?:(?:text|application)\/(?:x-)?(?:java|ecma)script)?$/i;
-
 /** Runs the scripts of a page whose policy lets none run by itself, in their order. */
 export function runPageScripts(): void {
   adoptHandlers(document);
@@ -76,9 +75,9 @@ export function runPageScripts(): void {
   }).observe(document, { childList: true, subtree: true });
   for (const element of document.querySelectorAll('script')) {
     const { type, text } = element;
-    if (element.src) continue;
-    if (type === 'module') run(moduleScript(text));
-    else if (SCRIPT.test(type)) runAt(element, globalScript(text));
+    if (type !== RESTING.type) continue;
+    if (element.getAttribute(RESTING.ownType) === 'module') run(moduleScript(text));
+    else runAt(element, globalScript(text));
   }
 }
 
