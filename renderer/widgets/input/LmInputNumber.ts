@@ -67,7 +67,7 @@ export class LmInputNumber extends ValueWidget<NumberValue, InputNumberOptions> 
   setValue(value: NumberValue | string | undefined): void {
     const next = this._clamp(value);
     // What is being typed, such as "-0" on the way to "-0.5", stays when the owner gives back what it has heard of.
-    if (!this._typing || next !== this._value) this._setValue(next, false);
+    if (!this._typing || this._isMarked || next !== this._value) this._setValue(next, false);
   }
 
   /** Takes other bounds. The value stays as it is until it is changed. */
