@@ -1,3 +1,4 @@
+import { fetchUserProfile } from '../../shell/core/auth';
 import { streamAddress } from '../../shell/core/serverAddress';
 import { eventKinds } from './eventKinds';
 import { OWN_TEXTS } from './ownTexts';
@@ -35,6 +36,8 @@ export async function connectSSEGet({ url, headers = {}, signal, onEvent }: Stre
 
 async function readStream(url: string, request: RequestInit, onEvent: OnEvent): Promise<void> {
   const response = await fetch(streamAddress(url), { ...request, credentials: 'include' });
+  // The shared HTTP client ends a login that holds no longer, and keeps what is being typed.
+  if (response.status === 401) void fetchUserProfile({ force: true });
   if (!response.ok) throw new Error(await response.text());
   await _readSSEStream(response, onEvent);
 }

@@ -18,8 +18,10 @@ interface LeftWork {
   work: unknown;
 }
 
-/** An entry for each place, since several windows write at once. */
+/** An entry for each place and window: several write at once, and the same record may be open in two of them. */
 const KEY = 'leftWork ';
+const WINDOW = ` #${crypto.randomUUID().slice(0, 8)}`;
+const placeOf = (key: string) => key.slice(KEY.length, -WINDOW.length);
 const open = new Map<string, () => unknown>();
 
 function ownerNow(): string | undefined {
@@ -44,24 +46,37 @@ export function leaveOnExpiry(place: string, read: () => unknown): () => void {
 }
 
 /** Where the user has left something below this beginning of a place. */
-export const leftPlaces = (beginning: string): string[] =>
+export const leftPlaces = (beginning: string): string[] => [
+  ...new Set(
+    storage
+      .keysFrom(KEY + beginning)
+      .filter(isOwn)
+      .map(placeOf),
+  ),
+];
+
+/** What the next one who opens this place finds there; that of a second window comes after it. */
+const nextAt = (place: string): string | undefined =>
   storage
-    .keysFrom(KEY + beginning)
-    .filter(isOwn)
-    .map((key) => key.slice(KEY.length));
+    .keysFrom(`${KEY}${place} #`)
+    .filter((key) => placeOf(key) === place && isOwn(key))
+    .sort()[0];
 
 /** It stays there until it is dropped: a page that waits for its texts may be made twice. */
 export function readLeftWork(place: string): unknown {
-  const key = KEY + place;
-  return isOwn(key) ? storage.getJSON<LeftWork>(key)?.work : undefined;
+  const key = nextAt(place);
+  return key && storage.getJSON<LeftWork>(key)?.work;
 }
 
-export const dropLeftWork = (place: string): void => storage.remove(KEY + place);
+export function dropLeftWork(place: string): void {
+  const key = nextAt(place);
+  if (key) storage.remove(key);
+}
 
 function leave(owner: string): void {
   for (const [place, read] of open) {
     const work = read();
-    if (work !== undefined) storage.setJSON(KEY + place, { owner, work } satisfies LeftWork);
+    if (work !== undefined) storage.setJSON(KEY + place + WINDOW, { owner, work } satisfies LeftWork);
   }
 }
 

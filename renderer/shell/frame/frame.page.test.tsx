@@ -6,7 +6,7 @@ import type { ServerEntry } from '../../../bridge/records';
 import { untilIdle } from '../../../e2e/kit/quiet';
 import { auth, clearIdentity, loginSuccess, logout, setUser } from '../core/auth';
 import { feedback } from '../core/feedback';
-import { leaveOnExpiry, readLeftWork } from '../core/leftWork';
+import { dropLeftWork, leaveOnExpiry, readLeftWork } from '../core/leftWork';
 import { updateServiceBaseUrl } from '../core/service';
 import { onLogout, runSessionSteps } from '../core/session';
 import { storage } from '../core/storage';
@@ -173,7 +173,12 @@ test('what was not saved when the login ended waits for the same person in a bro
   await logInOnPage();
   await expect.element(page.getByText('主页')).toBeVisible();
   expect([2, 3].map((id) => readLeftWork(String(id)))).toEqual([2, undefined]);
-  expect(storage.keysFrom('leftWork ')).toEqual(['leftWork 2']);
+  const [key = '', ...others] = storage.keysFrom('leftWork ');
+  expect(others).toEqual([]);
+  // The same was open in a second window, too.
+  storage.setJSON(key.replace(/\w+$/, 'zzzzzzzz'), { ...storage.getJSON<object>(key), work: 'second' });
+  dropLeftWork('2');
+  expect(readLeftWork('2')).toBe('second');
   auth.reset();
 });
 

@@ -3,7 +3,8 @@ import type { FormField, FormRecord, FormSchema } from '../../../contracts/form'
 import type { Json } from '../../../contracts/widget';
 import { type FormValueType, inferRegularValidationFieldType } from '../../../kernel/formParameters';
 import { isRecord, recordOf } from '../../../kernel/records';
-import { applyBindOnLoad } from '../../render/schema/bind';
+import { applyBindOnLoad, applyBindOnSubmit } from '../../render/schema/bind';
+import { cleanFormValues } from '../../render/schema/clean';
 import { flatSchemaOf } from '../../render/schema/flat';
 import { type FieldOption, optionsOf } from '../../render/schema/options';
 import { orderedFields } from '../../render/schema/order';
@@ -115,6 +116,10 @@ export const usesApproval = (schema: FormSchema): boolean => getApprovalSettings
 /** A record's values as the fields have them: what is stored elsewhere stands at its field. */
 export const valuesOf = (record: FormRecord, schema: FormSchema): Json =>
   applyBindOnLoad(recordOf(record.data), flatSchemaOf(schema));
+
+/** The values of a form as its records hold them. */
+export const storedValues = (values: Json, schema: FormSchema): Json =>
+  cleanFormValues(applyBindOnSubmit(values, flatSchemaOf(schema)));
 
 /** The rows of a list in a record's values. */
 export function rowsAt(values: unknown, list: string): unknown[] {

@@ -11,6 +11,7 @@ import { AdaptiveFormRender } from '../../mobile';
 import { useFormInstance } from '../../render/formInstance';
 import { useFormPlatform } from '../../render/useFormPlatform';
 import type { useItemPermission } from '../itemPermission';
+import { storedValues } from '../model/fields';
 import { changedValues, lockFields, pickSchemaValues } from '../model/values';
 import { useRecordsTable, useTable } from '../table/RecordsTable';
 import type { RenderTableProps } from '../table/RenderTable';
@@ -57,8 +58,8 @@ export function EditModal({ createInitialValues, createLockedFields }: EditModal
   useEffect(() => {
     dropLeftWork(place);
     return leaveOnExpiry(place, () => {
-      const values = form.getFieldsValue(true);
       if (!typed.current) return undefined;
+      const values = storedValues(form.getFieldsValue(true), schema);
       if (!record) return { values, before: {} };
       const change = changedValues(pickSchemaValues(schema, record), values);
       return { values: change, before: mapValues(change, (_value, key) => known?.data[key] ?? null) };

@@ -4,6 +4,7 @@ import type { FormField, FormRecord, FormSchema } from '../../../contracts/form'
 import type { Json } from '../../../contracts/widget';
 import { type Join, joinLists, joinRecords, joinWhole } from '../../../kernel/join';
 import { getFormDataDetailAPI } from '../../../services/form';
+import { failureStatus } from '../../../shell/core/failures';
 import type { FormInstance } from '../../render/formInstance';
 import { cleanFormValues } from '../../render/schema/clean';
 import { isGroup, isRowTable, valuesOf } from '../model/fields';
@@ -32,8 +33,10 @@ function joinOf(field: FormField): Join<unknown> {
  */
 export async function takeInLatest(form: FormInstance, schema: FormSchema, known: FormRecord): Promise<FormRecord> {
   const { form_id, id } = known;
-  // When it can't be read, saving tells why.
-  const latest = await getFormDataDetailAPI(form_id, id, { skipErrorMessage: true }).catch(() => known);
+  const latest = await getFormDataDetailAPI(form_id, id).catch((failure) => {
+    if (failureStatus(failure) !== 404) throw failure; // the HTTP client has told the user why
+    return known; // it is gone, as the save tells
+  });
   const plain = (record: FormRecord) => cleanFormValues(valuesOf(record, schema));
   const [before, theirs] = [plain(known), plain(latest)];
   const mine = cleanFormValues(form.getFieldsValue(true));

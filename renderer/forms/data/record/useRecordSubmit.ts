@@ -55,7 +55,11 @@ export function useRecordSubmit({ form, formId, schema, shown = schema, record }
   /** Whether the server has it now. */
   async function submit(): Promise<boolean> {
     found.current = [];
-    if (known.current) known.current = await takeInLatest(form, schema, known.current);
+    try {
+      if (known.current) known.current = await takeInLatest(form, schema, known.current);
+    } catch {
+      return false;
+    }
     const saved = await form.submit().catch(() => undefined); // the HTTP client has told the user
     flushSync(() => setSaving(false)); // nothing in a form that waits can take the focus
     if (found.current.length) showValidationFailureFeedback(form, found.current, form.getFormSnapshot().schema, text);

@@ -66,6 +66,16 @@ interface SettingsProps extends Omit<DynamicTabModalProps, 'open' | 'title' | 'w
   name: string;
 }
 
+/**
+ * Of some records the dialog gets no id. They are known by their name, which stands in the first field, or else by all that
+ * they hold.
+ */
+function identityOf(tabs: SettingsProps['tabs'], formData: SettingsProps['formData']): string {
+  const [first] = tabs.flatMap(({ fields }) => fields);
+  const name = first && (formData as Record<string, unknown> | undefined)?.[fieldKey(first)];
+  return hashOf((typeof name === 'string' && name) || (JSON.stringify(formData) ?? ''));
+}
+
 /** Lives as long as the dialog is open, so that every opening starts afresh. */
 function Settings(props: SettingsProps) {
   const { name, tabs, initialActiveKey, formData, onOk, onCancel, wizard, sidePane, extraContent, okText, ...layout } =
@@ -74,8 +84,7 @@ function Settings(props: SettingsProps) {
   const [form] = Form.useForm();
   const { activeTab, handleTabChange } = useTabManager(tabs, initialActiveKey);
   const { handleOk } = useFormSync(form, formData, onOk, activeTab);
-  // Records are known by what they hold: of some the dialog gets no id.
-  const [place] = useState(() => `${location.hash.split('?')[0]} ${name} ${hashOf(JSON.stringify(formData) ?? '')}`);
+  const [place] = useState(() => `${location.hash.split('?')[0]} ${name} ${identityOf(tabs, formData)}`);
   useLeftForm(form, place);
   const [mistakes, setMistakes] = useState<(string | number)[][]>([]);
   const [showsSide, setShowsSide] = useState(true);

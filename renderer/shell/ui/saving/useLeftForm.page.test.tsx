@@ -12,12 +12,15 @@ const fields = [
   { type: 'input' as const, name: 'password', label: '密码' },
 ];
 
+/** What a colleague has saved. */
+let note: string | undefined;
+
 function Roles() {
-  const [role, setRole] = useState<{ name: string }>();
+  const [role, setRole] = useState<{ name: string; note?: string }>();
   return (
     <>
       {['客服', '仓管'].map((name) => (
-        <button key={name} type="button" onClick={() => setRole({ name })}>
+        <button key={name} type="button" onClick={() => setRole({ name, note })}>
           {name}
         </button>
       ))}
@@ -58,4 +61,12 @@ test('what was being typed into a dialog when the login ended is there again, wi
   await close();
   await open('客服');
   await expect.element(field('备注')).toHaveValue('');
+
+  await field('备注').fill('早班');
+  await runSessionSteps('expiry');
+  await close();
+  note = '停用';
+  await open('客服');
+  await expect.element(page.getByText(/其他人在此期间改过/)).toBeVisible();
+  await expect.element(field('备注')).toHaveValue('早班');
 });

@@ -1,6 +1,6 @@
 import type { FormInstance } from 'antd';
 import { useEffect, useEffectEvent } from 'react';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, recordOf } from '../../../kernel/records';
 import { feedback } from '../../core/feedback';
 import { dropLeftWork, leaveOnExpiry, readLeftWork } from '../../core/leftWork';
 import { i18n } from '../../core/translations';
@@ -19,27 +19,31 @@ const storable = (value: unknown): string | undefined =>
  *   useLeftForm(form, open && `employee ${employee?.id ?? 'new'}`, () => setChanged(true));
  *
  * It stands behind the effect that fills the form. Only the members that he has changed come back: in the others a
- * colleague may have been at work since.
+ * colleague may have been at work since. Where he was at work in the same, the user is told so.
  */
 export function useLeftForm(form: FormInstance, place: string | false | undefined, onLeft?: () => void): void {
-  const tell = useEffectEvent(() => {
+  const tell = useEffectEvent((isOutdated: boolean) => {
     onLeft?.();
-    feedback?.message.info({ content: i18n.t('common:unsaved.left'), duration: 8 });
+    if (isOutdated) feedback?.message.warning({ content: i18n.t('common:unsaved.leftOutdated'), duration: 12 });
+    else feedback?.message.info({ content: i18n.t('common:unsaved.left'), duration: 8 });
   });
   useEffect(() => {
     if (!place) return undefined;
     const before: Record<string, unknown> = { ...form.getFieldsValue(true) };
     const left = readLeftWork(place);
     dropLeftWork(place);
-    if (isRecord(left)) {
-      form.setFieldsValue(left);
-      tell();
+    if (isRecord(left) && isRecord(left.values)) {
+      const known = recordOf(left.before);
+      const isOutdated = Object.keys(left.values).some((name) => storable(before[name]) !== storable(known[name]));
+      form.setFieldsValue(left.values);
+      tell(isOutdated);
     }
     return leaveOnExpiry(place, () => {
       const values: Record<string, unknown> = form.getFieldsValue(true);
       const changed = Object.entries(values).filter(([name, value]) => storable(value) !== storable(before[name]));
       const text = storable(Object.fromEntries(changed)) ?? '{}';
-      return text === '{}' ? undefined : JSON.parse(text);
+      const known = storable(Object.fromEntries(changed.map(([name]) => [name, before[name]]))) ?? '{}';
+      return text === '{}' ? undefined : { values: JSON.parse(text), before: JSON.parse(known) };
     });
   }, [form, place]);
 }
