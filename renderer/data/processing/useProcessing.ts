@@ -13,6 +13,7 @@ import {
   restoreNodes,
 } from '../../kernel/processing/pipeline';
 import type { PipelineNode, Row } from '../../kernel/processing/records';
+import { useLeftDesign } from '../../shell/ui/saving/useLeftDesign';
 
 export interface ProcessingSource {
   rows: Row[];
@@ -28,9 +29,17 @@ export function stepsOf({ processing_config }: DataAssetTable, fields: readonly 
 
 /** The chain of steps while it is edited, and what reaches each of them by the rules that the server has too. */
 export function useProcessing(table: DataAssetTable, source: ProcessingSource) {
-  const [nodes, setNodes] = useState(() => stepsOf(table, source.fields));
+  const stored = table.processing_config;
+  const found = useLeftDesign<PipelineNode[]>(
+    `processing ${table.id}`,
+    stored,
+    (): { work: PipelineNode[]; from: unknown } | undefined =>
+      isChanged ? { work: latest.current, from: stored } : undefined,
+  );
+  const left = found?.isOutdated ? undefined : found?.work; // a colleague's steps have another beginning
+  const [nodes, setNodes] = useState(() => left ?? stepsOf(table, source.fields));
   const [activeId, setActiveId] = useState(nodes[0]?.id);
-  const [isChanged, setChanged] = useState(false);
+  const [isChanged, setChanged] = useState(left !== undefined);
   const memory = useRef<PipelineMemory>({ steps: [] });
   const isSample = source.rows.length < source.total;
   const latest = useRef(nodes);

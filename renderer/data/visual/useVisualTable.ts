@@ -1,10 +1,11 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, PreviewAnswer } from '../../contracts/data';
 import type { Id, Json } from '../../contracts/widget';
 import { previewVisualSteps } from '../../services/dataProcessing';
 import { getColmunById } from '../../services/datasheet';
 import { failureStatus, failureText } from '../../shell/core/failures';
+import { dropLeftWork, leaveOnExpiry, readLeftWork } from '../../shell/core/leftWork';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { previousStep, validateVisualNode } from './analysis';
 import { useDiagnosticText } from './diagnosticText';
@@ -36,11 +37,17 @@ interface ShownPreview {
   answer: PreviewAnswer;
 }
 
+interface LeftTable {
+  /** The steps that the server had. */
+  from?: string;
+  table: Partial<DataAssetTable>;
+}
+
 const readSheet = (id: Id): Promise<DataAssetTable> => getColmunById(id, { skipErrorMessage: true });
 
 /** A visual table while it is edited: its steps with all that changes them, and the rows that they give. */
 export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
-  const { t } = useTranslation('pages/visualTable');
+  const { t } = useTranslation(['pages/visualTable', 'common']);
   const message = useMessage();
   const textOf = useDiagnosticText();
   const [state, setState] = useState<VisualState>(emptyState);
@@ -69,13 +76,31 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
     return next;
   };
 
+  const place = `visual table ${id ?? 'new'}`;
+  const leave = useEffectEvent((): LeftTable | undefined => {
+    if (!isDirty) return undefined;
+    const { source: sheet } = latest.current;
+    const steps = { processing_source: sheet?.id, visual_config: toConfig(latest.current) };
+    return { from: JSON.stringify(stored?.visual_config), table: { name, ...steps } };
+  });
+  useEffect(() => leaveOnExpiry(place, () => leave()), [place]);
+  /** What was not saved when the login ended, unless a colleague has changed the steps since. */
+  function leftSteps(record: DataAssetTable | undefined): Partial<DataAssetTable> | undefined {
+    const left = readLeftWork(place) as LeftTable | undefined;
+    dropLeftWork(place);
+    if (!left || left.from !== JSON.stringify(record?.visual_config)) return undefined;
+    message.info(t('common:unsaved.left'));
+    return left.table;
+  }
+
   async function load(): Promise<void> {
     turn.current += 1;
     const own = turn.current;
     setLoading('busy');
     try {
       const record = id === undefined ? undefined : await readSheet(id);
-      const origin = record ? record.processing_source : source;
+      const left = leftSteps(record);
+      const origin = left ? left.processing_source : record ? record.processing_source : source;
       let isGone = false;
       const sheet =
         origin === undefined
@@ -87,11 +112,11 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
             });
       if (own !== turn.current) return;
       if (isGone) message.warning(t('sourceGone'));
-      latest.current = loadState(record, sheet);
+      latest.current = loadState(left ? ({ ...record, ...left } as DataAssetTable) : record, sheet);
       setState(latest.current);
-      setName(record?.name ?? '');
+      setName(left?.name ?? record?.name ?? '');
       setStored(record);
-      setDirty(false);
+      setDirty(left !== undefined);
       setLoading('done');
       if (sheet) void applyPreview(previousStep(latest.current.steps, latest.current.steps.length)?.id ?? null);
     } catch (error) {
