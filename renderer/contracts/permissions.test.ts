@@ -18,7 +18,10 @@ const missingIn = (text: string, codes: string[]) => {
 const actions = Object.values(PERMISSIONS).flatMap((module) => Object.keys(module));
 
 test('a right that can be denied is asked for by some page', () => {
-  expect(missingIn(textOf('renderer'), [...Object.keys(PERMISSIONS), ...actions])).toEqual([]);
+  const text = textOf('renderer');
+  expect(missingIn(text, actions)).toEqual([]);
+  // A page that asks for an action names its module too.
+  expect(Object.keys(PERMISSIONS).filter((module) => !text.includes(`'${module}'`))).toEqual([]);
 });
 
 /** Done by pages alone, with what the server has sent already, or judged there by the rights to a form's records. */

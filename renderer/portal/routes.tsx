@@ -39,7 +39,11 @@ export const portalRoutes: AreaRoutes = {
       meta: {
         label: 'menhuguanli',
         icon: <ProfileOutlined />,
-        requiredPermissions: ['f_portal_add', 'f_portal_edit', 'f_portal_del'],
+        requiredPermissionRules: [
+          ['m_portal', 'f_portal_add'],
+          ['m_portal', 'f_portal_edit'],
+          ['m_portal', 'f_portal_del'],
+        ],
       },
     },
     {
