@@ -30,6 +30,7 @@ export interface RichTextOptions extends ValueOptions {
 const PICTURE = /^image\//;
 const LISTS = ['insertUnorderedList', 'insertOrderedList'];
 const LISTS_IN_LINES = 'p > ul, p > ol';
+const PIECES = '[contenteditable="false"]';
 
 /** A text with looks, lists, tables and pictures, as the page shows them. Its value is markup. */
 export class LmRichText extends ValueWidget<string, RichTextOptions> {
@@ -148,7 +149,11 @@ export class LmRichText extends ValueWidget<string, RichTextOptions> {
     document.execCommand('styleWithCSS', false, 'true');
     document.execCommand('defaultParagraphSeparator', false, 'p');
     const before = this.ends;
+    // The browser gives no look to pieces that can't be edited, and the marked text would get it only around them.
+    const pieces = command === 'insertText' ? [] : [...this.page.querySelectorAll<HTMLElement>(PIECES)];
+    for (const piece of pieces) piece.contentEditable = 'inherit';
     document.execCommand(command, false, argument);
+    for (const piece of pieces) piece.contentEditable = 'false';
     // Lists leave the caret before the line that they are made of.
     if (LISTS.includes(command) && this.ends.some((letters, end) => letters !== before[end])) {
       document.getSelection()!.setBaseAndExtent(...this.behind(before[0]), ...this.behind(before[1]));

@@ -45,6 +45,20 @@ test('a piece that is put in joins the last line', () => {
   expect(box!.getValue()).toMatch(/^<p>a<\/p><p>b<s[^>]*><\/s><\/p>$/);
 });
 
+test('a look also reaches a piece between the words, and goes with theirs', () => {
+  const { page } = build({ value: '<p>a </p>' });
+  const piece = document.createElement('s');
+  piece.textContent = 'piece';
+  box!.insertPiece(piece);
+  box!.insert(' b');
+  document.getSelection()!.selectAllChildren(page);
+  const weight = () => getComputedStyle(page.querySelector('s')!).fontWeight;
+  box!.run('bold');
+  expect([weight(), page.querySelector('s')!.isContentEditable]).toEqual(['700', false]);
+  box!.run('bold');
+  expect(weight()).toBe('400');
+});
+
 test('a line becomes a list while it is typed, and a word a link', async () => {
   const { changed, page } = build({ value: '<p>ab</p>' });
   await userEvent.click(page);
