@@ -29,7 +29,7 @@ import { tableFormulas } from './formulas';
 import { askValues, textsOf } from './headerFilter';
 import { findValue, type MarkedValue } from './marks';
 import { type BuiltModel, buildModel } from './model';
-import { BY_COLUMNS, pagesOf, type TablePage } from './pages';
+import { pagesOf, type TablePage } from './pages';
 import { TableSheetRows } from './rows';
 import { allRows, readSaved, withWarnings, writeSaved } from './saved';
 import { pageSheet, type SavedPages, type WholeSheet } from './savedPages';
@@ -356,7 +356,11 @@ export class OlderTable extends Workbook {
   /** The view has another size: columns that fill it take another width, and others may stand on another page. */
   #refit(): void {
     if (!this.shown) {
-      if (Number(recordOf(this.#basic.pagination).type) === BY_COLUMNS) this.#pageSaved(this.#page);
+      const pages = this.#savedPages.get(this.sheet.data);
+      if (!pages?.fitsView) return;
+      pages.destroy();
+      this.#savedPages.delete(this.sheet.data);
+      this.#pageSaved(this.#page);
       return;
     }
     const isAutomatic = typeof this.#heights(this.shown.model, this.#widths()) !== 'number';
@@ -399,10 +403,9 @@ export class OlderTable extends Workbook {
   /** The pages of the sheet in front, as the definition says. */
   #pageSaved(page = 1): void {
     const { data } = this.sheet;
-    this.#savedPages.get(data)?.destroy?.();
-    this.#savedPages.delete(data);
     const { indexs: dimensions } = this.dataConfig;
-    const pages = pageSheet(data, { basic: this.#basic, view: this.#viewWidth, dimensions });
+    const pages =
+      this.#savedPages.get(data) ?? pageSheet(data, { basic: this.#basic, view: this.#viewWidth, dimensions });
     if (pages) this.#savedPages.set(data, pages);
     this.#pages = pages?.total ?? 1;
     this.#page = Math.min(page, this.#pages);
@@ -422,7 +425,7 @@ export class OlderTable extends Workbook {
   }
 
   #dropSavedPages(): void {
-    for (const pages of this.#savedPages.values()) pages.destroy?.();
+    for (const pages of this.#savedPages.values()) pages.destroy();
     this.#savedPages.clear();
   }
 

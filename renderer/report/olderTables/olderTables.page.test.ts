@@ -489,7 +489,7 @@ test('a saved table has the pages of the definition, and is saved as a whole', (
   expect(textsOf(table)).toEqual(['大区 城市 金额', '华东 上海 30', '华东 杭州 20']);
 });
 
-test('a saved table has a page for each group or for the columns that fit, and others on its further tabs', () => {
+test('a saved table has a page for each group or for the columns that fit, and others on its further tabs', async () => {
   const saved = open(2, { total: { row: [{ column: '总合计行' }] } }).getData()[0]!;
   const groups = open(1, { basic: { pagination: { show: true, type: 3 } } });
   groups.loadData([saved, { ...saved, name: 'again' }]);
@@ -498,6 +498,9 @@ test('a saved table has a page for each group or for the columns that fit, and o
   groups.selectSheet(1);
   expect(textsOf(groups)).toEqual(['大区 城市 金额', '华东 上海 30', ' 杭州 20']);
   expect(groups.getData().map(({ rows: { len } }) => len)).toEqual([6, 6]);
+  groups.selectSheet(0);
+  groups.turnTo(2);
+  expect(textsOf(groups).at(-1)).toBe('总计  105');
 
   const columns = open(1, { basic: { pagination: { show: true, type: 2 } } });
   const cols = { len: 3, 0: { width: 250 }, 1: { width: 300 }, 2: { width: 350 } };
@@ -506,6 +509,9 @@ test('a saved table has a page for each group or for the columns that fit, and o
   columns.turnTo(2);
   expect(widthsOf(columns)).toEqual([0, 0, 350]);
   expect(columns.getData()[0]!.cols).toEqual(cols);
+  // A wider view has room for all.
+  place.style.width = '950px';
+  await expect.poll(() => widthsOf(columns)).toEqual([250, 300, 350]);
 });
 
 test('a sheet that a script has put together shows its warnings, and one that is damaged nothing', () => {

@@ -20,9 +20,11 @@ export interface SavedPages {
   readonly total: number;
   /** Below the header, on all pages together. */
   readonly rowCount: number;
+  /** In a view of another size there are others. */
+  readonly fitsView?: boolean;
   show(page: number): void;
   whole(): WholeSheet;
-  destroy?(): void;
+  destroy(): void;
 }
 
 interface PagesRequest {
@@ -119,6 +121,7 @@ function groupRanges(data: DataProxy, dimensions: readonly TableField[]): GroupP
 
 /** Shows some of the columns at a time, with all rows. */
 class ColumnPages implements SavedPages {
+  readonly fitsView = true;
   readonly total: number;
   readonly rowCount: number;
   /** The columns as the sheet has them, and their widths then. */
@@ -165,5 +168,11 @@ class ColumnPages implements SavedPages {
       new DataProxy(name, _index, settings, spreadsheet).setData({ ...record, cols: this.#own }),
     );
     return { data, end: () => data.destroy() };
+  }
+
+  /** The sheet has all of its columns again. */
+  destroy(): void {
+    this.#keepDragged();
+    this.data.setData({ cols: this.#own });
   }
 }
