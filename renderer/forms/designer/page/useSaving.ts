@@ -35,7 +35,7 @@ export function useSaving(form: SavedForm, show: Views) {
   const [saved, setSaved] = useState(() => store.getState().schema);
   useUnsavedChanges(useBuilderStore(({ schema }) => schema !== saved && !isEqual(schema, saved)));
 
-  const left: { work: FormSchema; isOutdated: boolean } | undefined = useLeftDesign<FormSchema>(
+  const left: ReturnType<typeof useLeftDesign<FormSchema>> = useLeftDesign<FormSchema>(
     `form ${form.id}`,
     form.config,
     () => {
@@ -44,7 +44,7 @@ export function useSaving(form: SavedForm, show: Views) {
     },
   );
   /** What the server had when this window last read or wrote the form; it may be open in another one, too. */
-  const known = useRef<SavedForm['config'] | undefined>(left?.isOutdated ? undefined : form.config);
+  const known = useRef(left?.isOutdated ? (left.before as SavedForm['config'] | undefined) : form.config);
   useEffect(() => {
     if (left) store.getState().replaceSchema(left.work);
   }, [left, store]);
