@@ -63,7 +63,7 @@ export function writeNumber(value: unknown, { scale = 0, units = [], decimal = 0
     unit = scale === PERCENT ? '%' : units[scale - 1]!;
   }
   if (decimal) {
-    const places = decimal === 5 ? 0 : decimal > 10 ? decimal % 10 : decimal;
+    const places = decimal === 5 ? 0 : decimal > 10 ? decimal % 10 : Math.max(decimal, 0);
     digits =
       isLongWhole(digits) && typeof value === 'string' && !isScaled
         ? digits + (places ? `.${'0'.repeat(places)}` : '')
@@ -81,7 +81,11 @@ export function writeNumber(value: unknown, { scale = 0, units = [], decimal = 0
   return (group ? separateGroups(digits, group) : digits) + unit;
 }
 
-export function writeDecimals(value: number, places: number): string {
+/** No number has more of them than this, whatever a stored format says. */
+const MOST_DECIMALS = 20;
+
+export function writeDecimals(value: number, wanted: number): string {
+  const places = Math.min(Math.max(wanted || 0, 0), MOST_DECIMALS);
   const rounded = roundTo(value, places);
   return Math.abs(rounded) < 1e21 ? rounded.toFixed(places) : plainText(rounded);
 }

@@ -40,7 +40,7 @@ function removeEmptyObjects<Value extends object>(value: Value): Value {
 /** The settings of a container without those that lie over the theme. */
 export function removeAppearanceFieldsFromContainer(panel: PlainRecord): ContainerSettings {
   const sections = Object.entries(panel).map(([key, section]) => {
-    const managed = MANAGED[key];
+    const managed = Object.hasOwn(MANAGED, key) && MANAGED[key];
     if (!managed || !isRecord(section)) return [key, section];
     return [key, Object.fromEntries(Object.entries(section).filter(([name]) => !managed.includes(name)))];
   });
