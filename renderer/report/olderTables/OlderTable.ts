@@ -134,6 +134,9 @@ export class OlderTable extends Workbook {
     this.#releases = [
       sheet.on('icon-click', (_cell, _ri, ci, kind) => this.#onIcon(ci, kind)),
       sheet.on('change', () => this.#recount()),
+      sheet.on('cell-edited', () => {
+        if (this.#savedPages.get(sheet.data)?.recompute?.()) sheet.table.render();
+      }),
       listen(this.rootEl, 'pointerenter', pause(true)),
       listen(this.rootEl, 'pointermove', pause(true)),
       listen(this.rootEl, 'pointerleave', pause(false)),

@@ -23,6 +23,8 @@ export interface SavedPages {
   /** In a view of another size there are others. */
   readonly fitsView?: boolean;
   show(page: number): void;
+  /** After an edit. Answers whether formulas of the page may show something else. */
+  recompute?(): boolean;
   whole(): WholeSheet;
   destroy(): void;
 }
@@ -65,6 +67,7 @@ function rowPages(data: DataProxy, paging: SheetPaging, ranges = data.groupPagin
     total: pager.total,
     rowCount: pager.whole.rows.len - freeze[0],
     show: (page) => pager.show(page),
+    recompute: () => pager.recompute(),
     whole: () => {
       pager.takeBack();
       return { data: pager.whole };

@@ -22,6 +22,7 @@ export class SheetPager implements Pager {
   private page: RowPage | undefined;
   /** The rows as they were loaded: others take the place of those that were typed in. */
   private loaded: (RowRecord | undefined)[] = [];
+  private isEdited = false;
 
   /** Nothing for a sheet that shows as a whole. */
   static of(shown: DataProxy): SheetPager | undefined {
@@ -61,7 +62,8 @@ export class SheetPager implements Pager {
     const hasFormula = this.loaded.some((row) =>
       Object.values(row?.cells ?? {}).some(({ text }) => formulaOf(text) !== undefined),
     );
-    if (!this.takeBack() || !hasFormula) return false;
+    this.takeBack();
+    if (!this.isEdited || !hasFormula) return false;
     const { ri, ci } = shown.selector;
     this.load();
     shown.selector.set(ri, ci);
@@ -77,13 +79,13 @@ export class SheetPager implements Pager {
     addWarn([warned]);
     shown.setData(warned);
     Object.assign(shown, { totalPage: total, currentPage: current, pageOf: { whole, rows: rowsOfPage(page!) } });
+    this.isEdited = false;
     this.loaded = Array.from({ length: shown.rows.len }, (_, row) => shown.rows.get(row) ?? undefined);
   }
 
-  /** Writes what was typed on the page into the whole sheet. Answers whether there was anything. */
-  takeBack(): boolean {
-    if (!this.page) return false;
-    let isChanged = false;
+  /** Writes what was typed on the page into the whole sheet. */
+  takeBack(): void {
+    if (!this.page) return;
     this.whole.changeData(() => {
       for (const [place, row] of rowsOfPage(this.page!).entries()) {
         const [before, now] = [this.loaded[place], this.shown.rows.get(place)];
@@ -98,11 +100,10 @@ export class SheetPager implements Pager {
           // Where the former formula led is forgotten with it.
           if (own.text !== text) this.whole.rows.setCellText(row, column, text);
           if (isChecked !== undefined) own.isChecked = isChecked;
-          isChanged = true;
+          this.isEdited = true;
         }
       }
     });
-    return isChanged;
   }
 
   destroy(): void {
