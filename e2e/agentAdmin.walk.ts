@@ -26,8 +26,8 @@ walk('a provider keeps its key, and a channel in use is deleted on a second word
   await editor.waitFor({ state: 'hidden' });
   await button(row, '测试').click();
   await main.getByText('连接成功').waitFor();
-  expect(control.calls(/llm-providers\/[^/]+\/$/, 'PATCH').map(({ body }) => body)).toMatchObject([
-    { name: '集团模型中心 一', deleted_model_ids: [] },
+  expect(control.calls(/llm-providers\/[^/]+\/$/, 'PATCH').map(({ body }) => body)).toEqual([
+    { name: '集团模型中心 一' },
   ]);
   const sent = control.calls(/llm-providers/).map(({ path, query, body }) => JSON.stringify([path, query, body]));
   expect(sent.filter((text) => text.includes('api_key'))).toEqual([]);
