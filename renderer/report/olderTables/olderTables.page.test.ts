@@ -486,10 +486,13 @@ test('a saved table has the pages of the definition, and is saved as a whole', (
     undefined,
   ]);
   table.loadData({ ...saved, rows: { len: 4, 1: cells('1'), 2: cells('=A2+A4'), 3: cells('3') } } as never);
-  const sum = () => valueOfCell(table.sheet.data, table.sheet.data.getCell(2, 0)!, 2, 0);
-  expect(sum()).toBe(4);
+  const valueIn = (row: number) => valueOfCell(table.sheet.data, table.sheet.data.getCell(row, 0)!, row, 0);
+  expect(valueIn(2)).toBe(4);
   table.sheet.dataSetCellText('5', 'finished', 1, 0);
-  expect(sum()).toBe(8);
+  expect(valueIn(2)).toBe(8);
+  table.turnTo(2);
+  table.sheet.dataSetCellText('=A2', 'finished', 1, 0);
+  expect(valueIn(1)).toBe(5);
   table.update(undefined, rows);
   expect(textsOf(table)).toEqual(['大区 城市 金额', '华东 上海 30', '华东 杭州 20']);
 });

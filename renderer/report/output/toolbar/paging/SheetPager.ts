@@ -59,7 +59,7 @@ export class SheetPager implements Pager {
   /** After an edit: formulas of the page may show something else. Answers whether they had to be read again. */
   recompute(): boolean {
     const { shown } = this;
-    const hasFormula = this.loaded.some((row) =>
+    const hasFormula = Array.from({ length: shown.rows.len }, (_, row) => shown.rows.get(row)).some((row) =>
       Object.values(row?.cells ?? {}).some(({ text }) => formulaOf(text) !== undefined),
     );
     this.takeBack();
