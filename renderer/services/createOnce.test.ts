@@ -27,6 +27,7 @@ import { createPushTask } from './pushTask';
 import { set_query_plan } from './queryPlans';
 import { reportTreeCalls } from './reportTree';
 import { createAgentConfig } from './serverConsole';
+import { createShare } from './share';
 import { setSheet } from './sheet';
 import { setWatermark } from './watermarks';
 
@@ -86,6 +87,7 @@ test.each<[kind: string, make: (name: string) => Promise<unknown>]>([
   ['announcement', (title) => publishNotice({ title, content: title, departments: [], users: [] })],
   ['folder of the portal', (name) => createFolder({ name })],
   ['entry of the portal', (name) => createPortal({ name, type: 4, pc_src: 'https://a.cn' })],
+  ['public link', () => createShare({ id: 9001, req: { protected: true, password: 'a1' } })],
   ['query', (plan_name) => set_query_plan({ plan_name, plan: '{}', report: 9001 })],
   ['user', (username) => createUser({ username, name: username, password: 'Movara-2026' })],
   ['role', createRole],
@@ -108,8 +110,8 @@ test.each<[kind: string, make: (name: string) => Promise<unknown>]>([
 ])('a lost answer makes no second %s', async (_kind, make) => {
   loseNextAnswer();
   await expect(make('一次')).rejects.toMatchObject({ message: expect.any(String) });
-  const made = (await make('一次')) as { id?: unknown; data?: { id?: unknown } };
-  expect([asked, posts(), Boolean(made.id ?? made.data?.id)]).toEqual([1, 1, true]);
+  const made = (await make('一次')) as { id?: unknown; sid?: unknown; data?: { id?: unknown } };
+  expect([asked, posts(), Boolean(made.id ?? made.sid ?? made.data?.id)]).toEqual([1, 1, true]);
 });
 
 test('a second record is made for whoever wants it, corrections wait, and refusals are answers', async () => {

@@ -13,7 +13,8 @@ export const getShareList = <Reply = unknown>(params?: Query, report_type?: Repo
 export function createShare<Reply = unknown>({ id, req }: { id: Id; req: object }, report_type?: ReportType) {
   const owner =
     report_type === 'form' ? pathOf`${YBI_BASE}/form/${id}/share/` : pathOf`${YBI_BASE}/report/${id}/create_share/`;
-  return service.post<Reply>(owner, req);
+  const listedAt = `${sharesPath(report_type)}?${report_type === 'form' ? 'form' : 'report'}=${id}`;
+  return service.post<Reply>(owner, req, { listedAt });
 }
 
 export const updateShare = <Reply = unknown>({ sid, data }: { sid: Id; data: object }, report_type?: ReportType) =>

@@ -113,7 +113,7 @@ export function findSent(listed: unknown, sent: unknown): unknown {
   };
   const search = (node: unknown): unknown => {
     if (typeof node !== 'object' || node === null) return undefined;
-    if (isRecord(node) && 'id' in node && isSent(node)) return node;
+    if (isRecord(node) && ('id' in node || 'sid' in node) && isSent(node)) return node;
     for (const inner of Object.values(node)) {
       const found = search(inner);
       if (found !== undefined) return found;
