@@ -131,18 +131,16 @@ test('a page with sites loads from others nothing, and has no other way to them'
   stop();
 });
 
-test('the scripts of a page with sites write where they stand, and know each other and their modules', async () => {
+test('the scripts of a page with sites write where they stand, and know each other', async () => {
   const html = `<p>© <script>const year = 2027; document.write('<b>', year, '</b>');</script> A</p>
-    <script type="importmap">{ "imports": { "three": "http://127.0.0.1:1/three.js" } }</script>
     <script type="module">
-      const found = [year, document.querySelector('p').innerText, document.querySelector('[nonce]')];
-      await import('three').catch(({ message }) => found.push(message));
-      parent.parent.postMessage({ report: found }, '*');
+      await null;
+      parent.parent.postMessage({ report: [year, document.querySelector('p').innerText] }, '*');
     </script>`;
   const { heard, stop } = reports();
   const frame = authorFrame({ html, confined: { files, sites: [] } });
   document.body.append(frame.element);
-  await expect.poll(() => heard).toEqual([[2027, '© 2027 A', null, expect.stringContaining('127.0.0.1:1/three.js')]]);
+  await expect.poll(() => heard).toEqual([[2027, '© 2027 A']]);
   frame.destroy();
   stop();
 });

@@ -1,5 +1,4 @@
 /** The document that a sandboxed frame shows: the author's page with a small script of ours before it. */
-import { hashOf } from '../../kernel/hash';
 
 /** What the page inside a frame tells the page around it. */
 export type FrameReport =
@@ -146,9 +145,7 @@ export function frameDocument({ html, script = '', title = '', style, key, confi
     const files = confined.sites
       ? filesIn(confined).replace('<script', `<script ${KEY_ATTRIBUTE}="${key}"`)
       : filesIn(confined);
-    const nonce = hashOf(key);
-    const page = withHead(restScripts(html, nonce), `<style>${style}</style>${files}`);
-    return confine(page, title, policyOf(confined, nonce));
+    return confine(withHead(restScripts(html), `<style>${style}</style>${files}`), title, policyOf(confined));
   }
   // In strict code no function of the author's sees who has called it, and with what.
   const connect = `'use strict';(${connectFrame})(${scriptText(script)},${scriptText(key)},false)`;
@@ -158,11 +155,10 @@ export function frameDocument({ html, script = '', title = '', style, key, confi
 /** What the browser runs by no policy, and complains of. Our scripts run it under its own type. */
 export const RESTING = { type: 'page/script', ownType: 'data-type' };
 
-/** Without quotes, since such an element may also stand in a text of a script. The names of modules hold no code. */
-const restScripts = (html: string, nonce: string): string =>
+/** Without quotes, since such an element may also stand in a text of a script. */
+const restScripts = (html: string): string =>
   html.replace(/<script(?=[\s>])(?![^<>]*\ssrc\s*=)([^<>]*)>/gi, (element, attributes: string) => {
     const own = /\stype\s*=\s*["']?([\w/-]*)/i.exec(attributes)?.[1] ?? '';
-    if (own === 'importmap') return `<script nonce=${nonce}${attributes}>`;
     if (!RUNS.test(own)) return element;
     return `<script type=${RESTING.type} ${RESTING.ownType}=${own || 'text/javascript'}${attributes}>`;
   });
@@ -187,17 +183,17 @@ const filesIn = ({ files }: Confinement): string =>
 
 /**
  * No script runs by itself but ours, also not in frames that the page adds: there an author's could send what it sees in
- * ways that no policy knows. The pictures of a page without `sites` come from anywhere, as long as it knows nothing
- * (`insideFrame.ts`).
+ * ways that no policy knows. Nor does a nonce let any in: who breaks the policy is told all of it. The pictures of a page
+ * without `sites` come from anywhere, as long as it knows nothing (`insideFrame.ts`).
  */
-function policyOf({ files, sites }: Confinement, nonce: string): string {
+function policyOf({ files, sites }: Confinement): string {
   const addresses = (isWanted: (file: string) => boolean) =>
     files.filter(isWanted).map((file) => new URL(file, location.href).href);
   if (sites) {
     const allowed = sites.filter((site) => SITE.test(site)).join(' ');
     return [
       `default-src ${location.origin} data: blob: 'unsafe-inline' ${allowed}`,
-      `script-src ${addresses((file) => !isStyleSheet(file)).join(' ')} 'unsafe-eval' 'nonce-${nonce}' ${allowed}`,
+      `script-src ${addresses((file) => !isStyleSheet(file)).join(' ')} 'unsafe-eval' ${allowed}`,
       // A file of our own origin may be anybody's, and would have scripts and no policy.
       `frame-src data: blob: ${allowed}; object-src 'none'; worker-src data: blob:`,
     ].join('; ');

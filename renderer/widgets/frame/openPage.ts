@@ -12,7 +12,5 @@ connectFrame('', document.currentScript?.getAttribute(KEY_ATTRIBUTE) ?? '', true
 
 const release = listen(document, 'readystatechange', () => {
   release();
-  // They have been read by now, and the word that lets them stand in the page would let scripts run in its frames.
-  for (const names of document.querySelectorAll('script[type=importmap]')) names.remove();
   runPageScripts();
 });
