@@ -20,7 +20,7 @@ figure('a plan of 200 kB arrives in 5,000 pieces', {
   async measure() {
     const plan = new PlanSession(
       { id: 1, name: '周报' },
-      { calls: {} as never, say: async (text) => text, tell: () => {}, onTask: () => {} },
+      { calls: {} as never, store: async () => {}, say: async (text) => text, tell: () => {}, onTask: () => {} },
     );
     const Plan = () => {
       const { text } = useSyncExternalStore(plan.subscribe, plan.getSnapshot);

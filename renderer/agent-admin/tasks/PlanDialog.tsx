@@ -12,6 +12,7 @@ import { CodeEditor } from '../../shell/ui/editor/CodeEditor';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
 import { StatusTag } from '../../shell/ui/list/StatusTag';
+import { saveChanges } from '../../shell/ui/saving/saveChanges';
 import { isEditable, isLocked, PlanSession, shouldAutoStartTaskSkillConfirmation } from './PlanSession';
 import './tasks.css';
 
@@ -57,6 +58,15 @@ function Plan({ task, onTaskChanged, leave }: PlanProps) {
     () =>
       new PlanSession(task, {
         calls: quietAgentApi,
+        store: ({ known, text, read, write }) =>
+          saveChanges<{ plan?: string }>({
+            // What nobody has changed here is published, too: then it must still be what the server has.
+            known: { plan: known === text ? undefined : known },
+            value: { plan: text },
+            read: async () => ({ plan: await read() }),
+            write,
+            nameOf: { plan: latest.current.t('plan') },
+          }),
         say: async (text, failure) => {
           const words = latest.current.t(text);
           return failure === undefined ? words : failureText(failure, words);

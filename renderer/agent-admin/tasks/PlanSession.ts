@@ -22,8 +22,18 @@ type Texts =
   | 'taskSkillPublished'
   | 'taskSkillPublishFailed';
 
+export interface TextChange {
+  /** As the user has seen it before he changed it. */
+  known: string;
+  text: string;
+  read(): Promise<string>;
+  write(): Promise<unknown>;
+}
+
 export interface PlanHost {
   calls: Calls;
+  /** Writes the text, after a question where a colleague has changed it meanwhile. */
+  store(change: TextChange): Promise<unknown>;
   /** The words for a failure, or for the user. */
   say(text: Texts, failure?: unknown): Promise<string>;
   tell(kind: 'success' | 'error', text: string): void;
@@ -173,11 +183,10 @@ export class PlanSession {
     if (isLocked(this.#state) || !isEditable(version)) return;
     this.#set({ busy: 'publishing' });
     try {
+      const answered = await this.#store();
+      if (!answered) return;
       // A server need not send back the text that it was given.
-      const stored = {
-        skill_md: text,
-        ...(await this.host.calls.updateAutomationTaskSkillContent(this.task.id, text)),
-      };
+      const stored = { skill_md: text, ...answered };
       this.#show(stored);
       const answer = await this.host.calls.publishAutomationTaskSkill(this.task.id);
       const published = { skill_md: stored.skill_md, ...answer };
@@ -217,8 +226,24 @@ export class PlanSession {
   async storeText(): Promise<void> {
     const { text, storedText, version } = this.#state;
     if (text === storedText || !isEditable(version)) return;
-    const stored = await this.host.calls.updateAutomationTaskSkillContent(this.task.id, text);
+    const stored = await this.#store();
+    if (!stored) throw new Error(); // the agent would work on another plan than the user sees
     this.#set({ version: stored, storedText: text });
+  }
+
+  /** Gives nothing when the text of a colleague shall stay. */
+  async #store(): Promise<TaskSkillVersion | undefined> {
+    const { text, storedText, version } = this.#state;
+    const { calls, store } = this.host;
+    let stored: TaskSkillVersion | undefined;
+    await store({
+      ...{ known: storedText, text },
+      read: async () => (await calls.getAutomationTaskSkillContent(this.task.id, version!.id)).skill_md ?? '',
+      write: async () => {
+        stored = await calls.updateAutomationTaskSkillContent(this.task.id, text);
+      },
+    });
+    return stored;
   }
 
   /** Takes an event of the conversation. */

@@ -129,6 +129,9 @@ function openPlan(server: ReturnType<typeof planServer>, task: AutomationTaskRec
   const told: string[] = [];
   const host: PlanHost = {
     calls: server.calls,
+    async store({ known, read, write }) {
+      if ((await read()) === known) await write();
+    },
     say: async (text, failure) => (failure instanceof Error ? failure.message : text),
     tell: (kind, text) => told.push(`${kind}: ${text}`),
     onTask: (changed) => Object.assign(task, changed),
@@ -168,6 +171,19 @@ test('a plan is made, refined, refused and published, and always shows what is s
   const reopened = openPlan(server, task).plan;
   await reopened.load();
   expect(reopened.getSnapshot()).toMatchObject({ text: '# 我的计划', status: 'idle', conversationId: undefined });
+});
+
+test('a plan that a colleague has changed meanwhile is neither replaced nor published unseen', async () => {
+  const server = planServer();
+  const { plan, told } = openPlan(server, { id: 1, name: 'a' });
+  await plan.load();
+  await plan.createDraft();
+  await server.write('# 同事的');
+  await plan.publish();
+  plan.edit('# 我的');
+  await expect(plan.storeText()).rejects.toThrow();
+  expect([told, plan.getSnapshot()]).toMatchObject([[], { text: '# 我的', busy: undefined }]);
+  expect((await server.calls.getAutomationTaskSkillContent(1, 'v1')).skill_md).toBe('# 同事的');
 });
 
 test('a draft that is thrown away leaves the plan in force, and a failure the text', async () => {
