@@ -25,6 +25,15 @@ walk(
     await dialog.waitFor({ state: 'hidden' });
     expect([account.phone, member.is_active, member.roles]).toEqual(['13900000000', false, []]);
 
+    // Both give a role: the account has two.
+    await button(main.getByRole('row', { name: 'wangfang' }), '编辑').click();
+    await dialog.getByRole('combobox', { name: '角色' }).click();
+    await main.locator('.ant-select-item').getByText('只读用户').click();
+    member.roles = [2];
+    await button(dialog, '确定').click();
+    await dialog.waitFor({ state: 'hidden' });
+    expect(member.roles).toEqual([2, 4]);
+
     // Both correct the same: the second one is asked.
     await button(main.getByRole('row', { name: 'wangfang' }), '编辑').click();
     await dialog.getByRole('textbox', { name: '手机号' }).fill('13900000001');
