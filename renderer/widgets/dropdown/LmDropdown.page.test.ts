@@ -103,6 +103,16 @@ test('a long menu scrolls within the room below, and never in less than 80 px', 
   }
 });
 
+test('a button inside says that it opens a menu, and whether it has', async () => {
+  const button = document.createElement('button');
+  const { dropdown } = build({ trigger: 'click', children: button });
+  const says = () => ['aria-haspopup', 'aria-expanded'].map((name) => button.getAttribute(name));
+  expect(says()).toEqual(['menu', 'false']);
+  await userEvent.click(button);
+  expect(says()).toEqual(['menu', 'true']);
+  dropdown.destroy();
+});
+
 test('what the container already holds becomes the trigger', async () => {
   const container = document.createElement('div');
   container.innerHTML = '<button>Layers</button>';

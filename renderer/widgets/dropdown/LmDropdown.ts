@@ -100,7 +100,7 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
     if (open === this._popup.isOpen || this._destroyed) return;
     this._overlay.classList.toggle(this._cls('-dropdown-hidden'), !open);
     this._overlay.classList.toggle(this._cls('-dropdown-show'), open);
-    this._trigger.setAttribute('aria-expanded', String(open));
+    buttonOf(this._trigger).setAttribute('aria-expanded', String(open));
     if (open) {
       this._popup.open();
       this._fitHeight();
@@ -133,12 +133,13 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
     if (hasContent(children)) renderContent(element, children);
     else if (trigger !== 'contextMenu') element.append(...container.children);
     // A button inside opens the menu by keyboard as it does by mouse; anything else needs help.
-    if (!element.querySelector(FOCUSABLE)) {
+    const button = buttonOf(element);
+    if (button === element) {
       element.tabIndex = disabled ? -1 : 0;
       element.setAttribute('role', 'button');
     }
-    element.setAttribute('aria-haspopup', 'menu');
-    element.setAttribute('aria-expanded', 'false');
+    button.setAttribute('aria-haspopup', 'menu');
+    button.setAttribute('aria-expanded', 'false');
     return element;
   }
 
@@ -188,7 +189,7 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
   }
 
   private _focusTrigger(): void {
-    (this._trigger.querySelector<HTMLElement>(FOCUSABLE) ?? this._trigger).focus();
+    buttonOf(this._trigger).focus();
   }
 
   private _side(): Placement {
@@ -215,6 +216,9 @@ export class LmDropdown<Item extends DropdownItem = DropdownItem> extends KitWid
     this._popup.update();
   }
 }
+
+/** What has the focus there, and says that it opens a menu. */
+const buttonOf = (trigger: HTMLElement) => trigger.querySelector<HTMLElement>(FOCUSABLE) ?? trigger;
 
 /** The first item whose key reads the same, depth first. */
 function findItem<Item extends DropdownItem>(items: readonly Item[], key: string): Item | undefined {
