@@ -1,5 +1,6 @@
 import { Button } from 'antd';
 import { useTranslation } from 'react-i18next';
+import { showHidden } from '../../../kernel/hiddenCharacters';
 import type { LoginResult } from '../../../services/account';
 import { auth, getAccountMe, type User } from '../../core/auth';
 import { ResultPage } from '../../core/pages/ResultPage';
@@ -34,7 +35,9 @@ export function LoginQuestion({ present, next, onStay, onChange }: Props) {
   );
 }
 
-const nameOf = (user: User | undefined) => user?.name || user?.username || '';
+/** Everybody may give himself another's name. The one for the login belongs to a single account. */
+const nameOf = ({ name, username }: User = {}) =>
+  showHidden(name && username ? `${name} (${username})` : (name ?? username ?? ''));
 
 /** Who is logged in here, if that is somebody else. A new window may not know yet who it is. */
 export async function readOther({ token, user }: LoginResult): Promise<User | undefined> {

@@ -4,10 +4,12 @@ import { auth } from '../../core/auth';
 import { fakeServer, showRoutes } from '../../ui/testUi';
 import { UrlLoginGate } from './UrlLoginGate';
 
-const ACCOUNTS: Record<string, object> = { mine: { id: 1, name: '林清' }, theirs: { id: 2, name: '周航' } };
+const MINE = { id: 1, name: '林清', username: 'linqing' };
+/** He has given himself the name of his reader. */
+const ACCOUNTS: Record<string, object> = { mine: MINE, theirs: { id: 2, name: '林清', username: 'mallory' } };
 
 async function open(token: string, isKnown = true) {
-  auth.set({ token: 'mine', isAuthenticated: true, user: isKnown ? { id: 1, name: '林清' } : undefined });
+  auth.set({ token: 'mine', isAuthenticated: true, user: isKnown ? MINE : undefined });
   let asked = 'mine';
   fakeServer({
     // The page asks first for the account of the address, and then for its own where it doesn't know it.
@@ -26,7 +28,7 @@ test.each([true, false])(
   'the login of an address replaces somebody else’s only when he agrees (known: %s)',
   async (known) => {
     await open('theirs', known);
-    await page.getByRole('button', { name: '继续使用 林清' }).click();
+    await page.getByRole('button', { name: '继续使用 林清 (linqing)' }).click();
     await expect.element(page.getByText('报表')).toBeVisible();
     expect([auth.get().token, location.hash]).toEqual([
       'mine',
@@ -37,9 +39,9 @@ test.each([true, false])(
 
 test('who agrees goes on with the other account', async () => {
   await open('theirs');
-  await page.getByRole('button', { name: '换成 周航' }).click();
+  await page.getByRole('button', { name: '换成 林清 (mallory)' }).click();
   await expect.element(page.getByText('报表')).toBeVisible();
-  expect([auth.get().token, auth.get().user?.name]).toEqual(['theirs', '周航']);
+  expect([auth.get().token, auth.get().user?.username]).toEqual(['theirs', 'mallory']);
 });
 
 test('a new login of the same account asks nothing', async () => {
