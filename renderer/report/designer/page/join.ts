@@ -5,6 +5,7 @@ import type { ReportDatasetEntry } from '../../../contracts/sheet';
 import { type Join, joinLists, joinRecords, joinWhole } from '../../../kernel/join';
 import { recordOf, recordsIn } from '../../../kernel/records';
 import { displayText } from '../../../widgets/base/texts';
+import { joinSheet } from './joinSheet';
 import type { ReportSetting } from './records';
 
 export interface ReportParts {
@@ -22,8 +23,12 @@ const joinDatasets = joinLists<ReportDatasetEntry>({
   join: joinRecords({ members: Object.fromEntries(LEARNT.map((member) => [member, joinQuietly])) }),
 });
 
-/** Cells, groups, merged areas and all that names rows belong together: a sheet is one decision. */
-const joinSheets = joinLists<TemplateSheet>({ keyOf: ({ name }) => name, nameOf: ({ name }) => name, isOrdered: true });
+const joinSheets = joinLists<TemplateSheet>({
+  keyOf: ({ name }) => name,
+  nameOf: ({ name }) => name,
+  join: joinSheet,
+  isOrdered: true,
+});
 
 const joinConfigs = joinRecords<ReportV2Config>({
   members: { sheets: joinSheets as Join<TemplateSheet[]>, name: joinQuietly as Join<string | undefined> },
