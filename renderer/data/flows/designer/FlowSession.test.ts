@@ -44,6 +44,15 @@ test('of two quick additions both stay, however late the first answer comes', as
   expect(view().selected).toBe(view().flow!.nodes.at(-2)!.id); // the second one stands behind the same step
 });
 
+test('a step whose answer was lost shows, so that nobody adds it again', async () => {
+  const { session, steps } = await openFlow(7101);
+  const before = steps().length;
+  server.control.next('/api/kr/node/', { method: 'POST', drop: 'answer' });
+  const add = () => createNodeAPI({ api: '', action: 'read', flow: 7101, parent: null });
+  expect(await session.change('point', add)).toBe(false);
+  expect(steps()).toHaveLength(before + 1);
+});
+
 test('a result belongs to the step that was tested, whatever is selected or changed meanwhile', async () => {
   const { session, steps, view } = await openFlow(7102);
   const step = await getNodeById(710209);

@@ -120,7 +120,14 @@ export class FlowSession {
     try {
       await this.#queue(async () => {
         const known = this.#results.length;
-        const answer = await request();
+        const answer = await request().catch(async (failure) => {
+          // Its answer may have been lost after the change was made, and who doesn't see that makes it again.
+          await getFlowById(this.id).then(
+            (latest) => this.#take(latest, undefined),
+            () => {},
+          );
+          throw failure;
+        });
         const [flow, id] = 'flow' in answer ? [answer.flow, answer.id] : [answer, undefined];
         // A test may have ended since the server wrote this answer.
         this.#take(this.#results.slice(known).reduce(withResult, flow), selected({ id }));
