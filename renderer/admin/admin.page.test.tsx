@@ -213,7 +213,7 @@ test('a new administrator keeps the right when the quota changes, and nobody sta
     .click();
   await expect
     .poll(() => sent(calls).at(-1))
-    .toEqual(['PATCH', '/api/admin/org/2/', { bi_user_limit: 9, admins: [1, 7] }]);
+    .toEqual(['PATCH', '/api/admin/org/2/', { code: 'O2', name: '乙公司', bi_user_limit: 9, admins: [1, 7] }]);
 });
 
 test('a refused password keeps the dialog and what was typed', async () => {
