@@ -128,6 +128,13 @@ function put<Entry>(keyed: Map<string, Entry>, key: string, entry: Entry): void 
  */
 function byPlace<Entry>(before: readonly Entry[], list: readonly Entry[]): Keyed<Entry> {
   const keyed = new Map<string, Entry>();
+  const places = new Map<string, number[]>();
+  for (const [index, entry] of before.entries()) {
+    const text = JSON.stringify(entry);
+    const alike = places.get(text);
+    if (alike) alike.push(index);
+    else places.set(text, [index]);
+  }
   let place = 0;
   let left: Entry[] = [];
   const placeLeft = (end: number) => {
@@ -139,8 +146,8 @@ function byPlace<Entry>(before: readonly Entry[], list: readonly Entry[]): Keyed
     left = [];
   };
   for (const entry of list) {
-    const found = before.findIndex((old, index) => index >= place && isEqual(old, entry));
-    if (found < 0) {
+    const found = places.get(JSON.stringify(entry))?.find((index) => index >= place);
+    if (found === undefined) {
       left.push(entry);
       continue;
     }
