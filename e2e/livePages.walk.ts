@@ -24,13 +24,15 @@ walk('a live page shows its figures, and follows what its reader picks and click
   await expect.poll(() => total.textContent()).toBe('158.07万');
   const bars = page.locator('[data-component-id=categories]');
   await bars.locator('canvas').waitFor();
-  await expect
-    .poll(async () => {
-      const box = (await bars.boundingBox())!;
-      await main.mouse.click(box.x + box.width / 2, box.y + box.height * 0.6);
-      return total.textContent();
-    })
-    .toBe('52.43万');
+  const areGrown = (place: HTMLElement) => {
+    const { lmChartLib } = window as unknown as { lmChartLib: typeof import('echarts') };
+    const drawing = lmChartLib.getInstanceByDom(place.querySelector<HTMLElement>('[_echarts_instance_]')!);
+    return !place.ariaBusy && drawing?.getZr().animation.isFinished();
+  };
+  await expect.poll(() => bars.evaluate(areGrown)).toBe(true);
+  const box = (await bars.boundingBox())!;
+  await main.mouse.click(box.x + box.width / 2, box.y + box.height * 0.6); // once: a second one would take it back
+  await expect.poll(() => total.textContent()).toBe('52.43万');
   // What the client has lent the page: the outline of a map, and a part of the script that few pages need.
   await page.locator('[data-component-id=shops] canvas').waitFor();
   await page.locator('.qrcode_box svg').waitFor();
