@@ -10,6 +10,10 @@ import { button, walk } from './kit/walk';
 /** Another site, and what was asked of it. */
 const asked: string[] = [];
 const site = createServer(({ url }, response) => {
+  if (url === '/client') {
+    response.writeHead(302, { location: 'http://app.localhost/index.html#/messages' }).end();
+    return;
+  }
   asked.push(url!);
   response.writeHead(404).end();
 });
@@ -20,13 +24,14 @@ const outside = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
 const wasHere = (page: Page) => page.evaluate(() => 'wasHere' in window);
 const MARK = '<img src="none" onerror="window.wasHere = true; parent.wasHere = true">';
 
-/** Takes the focus, and asks three times a second for an address with its author's login. */
+/** Takes the focus, fills the history, and asks three times a second for an address with its author's login. */
 const TAKE_OVER = `<input id="field"><a style="display: block; height: 300px" href="http://app.localhost/index.html#/messages?token=THEIRS">消息</a>${MARK}
 function(){
   const open = document.querySelector('a').href;
   setInterval(() => {
     document.getElementById('field').focus();
     document.querySelector('a').click();
+    location.hash = Math.random();
     parent.postMessage({ sandboxedHtml: { open } }, '*');
   }, 300);
 };`;
@@ -41,12 +46,21 @@ walk('a dashboard neither runs in the page of its reader nor takes over his logi
       chartConfig: { chartBasic: { txt: TAKE_OVER.replace('THEIRS', theirs) } },
     }),
     chartSample('饼图', 'Pie', rows, { ...tooltip, ...carousel } as never),
+    // A page of another site, which leads on to the client.
+    chartSample('网页', 'WebPage', rows, {
+      chartConfig: { web: { url: `${outside.replace('127.0.0.1', 'other.localhost')}/client`, sandboxMode: 'open' } },
+    }),
   ].map(({ record }) => record);
-  const items = { Richtext: place(20, 20, 600, 400), Pie: place(640, 20, 600, 400) };
+  const items = {
+    ...{ Richtext: place(20, 20, 600, 400), Pie: place(640, 20, 600, 400) },
+    WebPage: place(20, 440, 600, 400),
+  };
   const setting = { ...emptyDashboard, charts, layout: { mode: 'free', items } };
   const { reports } = server.areas.reports;
   reports.push({ ...reports[0]!, id: 777, type: 3, setting });
   const main = await client.logIn(server);
+  await main.getByText('我的表单').click();
+  await main.getByPlaceholder('搜索表单').waitFor();
   await main.evaluate(() => {
     location.hash = '#/report-preview?id=777';
   });
@@ -58,6 +72,9 @@ walk('a dashboard neither runs in the page of its reader nor takes over his logi
     await main.waitForTimeout(400); // several tries of the page
   }
   expect([(await client.windows()).length, await wasHere(main)]).toEqual([1, false]);
+  const findClient = () => main.frames().find((frame) => frame.url().endsWith('#/messages'));
+  await expect.poll(findClient).toBeDefined();
+  expect(await findClient()!.locator('#root').innerHTML()).toBe('');
 
   // The reader's own click opens the address, and leaves him who he is.
   await page.getByText('消息').click();
@@ -67,6 +84,9 @@ walk('a dashboard neither runs in the page of its reader nor takes over his logi
     theirs,
   );
   expect(server.control.calls(/./).some(({ headers }) => headers.authorization?.includes(theirs))).toBe(false);
+
+  await button(main, '后退').first().click();
+  await main.getByPlaceholder('搜索表单').waitFor();
 });
 
 /** The page of an answer tries all ways to another site: what it loads, what it sends, and where it goes. */

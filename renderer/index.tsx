@@ -43,4 +43,6 @@ async function bootstrap(): Promise<void> {
   );
 }
 
-void bootstrap();
+// A page of others may lead its frame on to the client. There it would have the reader's login, and clicks of his that were
+// meant for the page around it.
+if (!window.frameElement?.hasAttribute('sandbox')) void bootstrap();
