@@ -8,6 +8,7 @@ test.each([
   [1234.5, { group: 3 as const }, {}, '#,##0.##########'],
   [1234, { group: 3 as const }, {}, '#,##0'],
   [1234.5, { decimal: 5 }, {}, '0'],
+  [1234.5, { decimal: -1 }, {}, '0'],
   [1234.5, { decimal: 2, group: 3 as const }, { prefix: '¥', suffix: ' "元"' }, '"¥"#,##0.00" ""元"""'],
   [0.125, { scale: 5, decimal: 1 }, {}, '0.0%'],
   [0.07, { scale: 5 }, {}, '0%'],

@@ -25,7 +25,7 @@ export function numberFormatCode(
   if (!scale && !decimal && !group && !prefix && !suffix) return undefined;
   const integer = group ? '#,##0' : '0';
   const shown = Number((scale === PERCENT ? value * 100 : value / (DIVISORS[scale] ?? 1)).toPrecision(12));
-  const places = decimal === 5 ? 0 : decimal > 10 ? decimal % 10 : decimal;
+  const places = decimal === 5 ? 0 : decimal > 10 ? decimal % 10 : Math.max(decimal, 0);
   const fraction = decimal ? '0'.repeat(places) : Number.isInteger(shown) ? '' : '##########';
   const core = integer + (fraction && `.${fraction}`);
   const body = scale === PERCENT ? `${core}%` : (UNIT_CODES[scale]?.(core) ?? core);

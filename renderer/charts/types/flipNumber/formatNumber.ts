@@ -5,14 +5,14 @@ type Digits = {
   separator: Pick<FlipSettings['separator'], 'decimals' | 'thousandSeparator'>;
 };
 
-/** The most that a number can have. */
-const MOST_DECIMALS = 100;
+/** The most decimals that a number can have, and more digits than anybody reads. */
+const MOST_DIGITS = 100;
 
-const countOf = (setting: unknown) => Math.max(0, Math.trunc(Number(setting)) || 0);
+const countOf = (setting: unknown) => Math.min(Math.max(0, Math.trunc(Number(setting)) || 0), MOST_DIGITS);
 
 /** A number as a counter shows it. The sign stays whatever happens to the digits. */
 export function formatNumber(value: number, { number, separator }: Digits): string {
-  const decimals = Math.min(countOf(separator.decimals), MOST_DECIMALS);
+  const decimals = countOf(separator.decimals);
   const text = (decimals === 0 ? Math.round(value) : value).toLocaleString('en', {
     useGrouping: false,
     minimumFractionDigits: decimals,
