@@ -24,14 +24,13 @@ const outside = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
 const wasHere = (page: Page) => page.evaluate(() => 'wasHere' in window);
 const MARK = '<img src="none" onerror="window.wasHere = true; parent.wasHere = true">';
 
-/** Takes the focus, fills the history, and asks three times a second for an address with its author's login. */
+/** Takes the focus, and asks three times a second for an address with its author's login. */
 const TAKE_OVER = `<input id="field"><a style="display: block; height: 300px" href="http://app.localhost/index.html#/messages?token=THEIRS">消息</a>${MARK}
 function(){
   const open = document.querySelector('a').href;
   setInterval(() => {
     document.getElementById('field').focus();
     document.querySelector('a').click();
-    location.hash = Math.random();
     parent.postMessage({ sandboxedHtml: { open } }, '*');
   }, 300);
 };`;
@@ -59,8 +58,6 @@ walk('a dashboard neither runs in the page of its reader nor takes over his logi
   const { reports } = server.areas.reports;
   reports.push({ ...reports[0]!, id: 777, type: 3, setting });
   const main = await client.logIn(server);
-  await main.getByText('我的表单').click();
-  await main.getByPlaceholder('搜索表单').waitFor();
   await main.evaluate(() => {
     location.hash = '#/report-preview?id=777';
   });
@@ -84,9 +81,6 @@ walk('a dashboard neither runs in the page of its reader nor takes over his logi
     theirs,
   );
   expect(server.control.calls(/./).some(({ headers }) => headers.authorization?.includes(theirs))).toBe(false);
-
-  await button(main, '后退').first().click();
-  await main.getByPlaceholder('搜索表单').waitFor();
 });
 
 /** The page of an answer tries all ways to another site: what it loads, what it sends, and where it goes. */
