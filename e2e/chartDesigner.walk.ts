@@ -57,8 +57,13 @@ walk('a filter drives the charts that its author has chosen, and no others', asy
         charts?.[id]?.dataHandler.df?.$data.reduce((sum, [, value]) => sum + Number(value), 0) ?? 0;
       return [sumOf('regions'), sumOf('trend')];
     });
-  await expect.poll(async () => (await drawn())[1]).toBeGreaterThan(0);
-  const [, all] = await drawn();
+  let all = 0;
+  // In one look: the page may load again in between.
+  const readAll = async () => {
+    all = (await drawn())[1] ?? 0;
+    return all;
+  };
+  await expect.poll(readAll).toBeGreaterThan(0);
   await main.getByRole('combobox', { name: '大区' }).click();
   await main.getByRole('option', { name: '华东' }).click();
   await button(main, '查询').click();
