@@ -179,6 +179,7 @@ extendDisplayTexts({
   '名称不能超过 31 个字符': 'The name may have 31 characters at most',
   '名称不能包含特殊字符 : \\ / ? * [ ]': 'The name may not contain : \\ / ? * [ ]',
   '选中的行太多，无法修改': 'These are too many rows to be changed',
+  粘贴的内容超出了表格范围: 'The table has fewer rows or columns than that',
   '选中的单元格太多，无法复制': 'These are too many cells to be copied',
   分组数据不存在: 'The data group of this chart is gone',
 });

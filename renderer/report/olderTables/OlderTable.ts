@@ -81,6 +81,7 @@ export class OlderTable extends Workbook {
   /** Of sheets that a script has loaded itself. */
   #savedPages = new Map<DataProxy, SavedPages>();
   #lastEnd: number | undefined;
+  /** Timers of a page often go on with a table that another one has replaced. */
   #isEnded = false;
 
   constructor(
@@ -209,7 +210,7 @@ export class OlderTable extends Workbook {
     const binding = bindFields(this.#kind, this.dataConfig, sheetConfig.warn);
     const { adaptive = true } = this.options as OlderTableOptions;
     const basic = adaptive ? sheetConfig.basic : { widthType: FIXED_WIDTHS, ...sheetConfig.basic };
-    const settings = toSettings(this.#kind, { ...sheetConfig, basic }, speech.say);
+    const settings = toSettings(this.#kind, { ...sheetConfig, basic }, binding, speech.say);
     const built = buildModel(this.#kind, settings, rows, binding, sheetConfig.filters);
     return { ...built, tokens: this.#tokensOf(built) };
   }
@@ -532,6 +533,7 @@ export class OlderTable extends Workbook {
 
   /** Shows sheets that a script has saved, in pages as the definition says. */
   override loadData(records: SheetRecord | readonly SheetRecord[], options?: WorkbookOptions, shown = 0): this {
+    if (this.#isEnded) return this;
     const saved = ([records].flat() as SheetRecord[]).map(readSaved);
     this.own = undefined;
     this.marked = [];
@@ -544,8 +546,12 @@ export class OlderTable extends Workbook {
 
   /** The same, for records that may be damaged: then nothing shows, for old numbers would pass for theirs. */
   pageLoad(records: SheetRecord | readonly SheetRecord[]): void {
+    this.#loadRead(() => records);
+  }
+
+  #loadRead(read: () => SheetRecord | readonly SheetRecord[]): void {
     try {
-      this.loadData(records);
+      this.loadData(read());
     } catch (error) {
       console.error('[lmtable]', error);
       this.loadData([]);
@@ -554,8 +560,7 @@ export class OlderTable extends Workbook {
 
   /** Shows a sheet that a script has put together, with the warnings that it has marked in the cells. */
   dealSheet(built?: SheetRecord | readonly SheetRecord[]): void {
-    if (!built) return;
-    this.pageLoad(([built].flat() as SheetRecord[]).map(withWarnings));
+    if (built) this.#loadRead(() => ([built].flat() as SheetRecord[]).map(withWarnings));
   }
 
   #wholeSheets(): WholeSheet[] {
@@ -586,7 +591,7 @@ export class OlderTable extends Workbook {
 
   /** Shows another definition, other rows or both. What is left out stays, but for the filters of the last definition. */
   update(definition?: TableDefinition, rows?: TableRows, binding?: Partial<TableBinding>): void {
-    if (!definition && !rows) return;
+    if (this.#isEnded || (!definition && !rows)) return;
     const { filters: _filters, ...known } = this.sheetConfig;
     const next = definition ? deepCopy(recordOf(definition)) : known;
     const fields = binding ? bindingOf(binding) : this.dataConfig;
@@ -705,6 +710,7 @@ export class OlderTable extends Workbook {
   }
 
   #play(): void {
+    if (this.#isEnded) return;
     const settings = settingsToPlay(this.sheetConfig.carousel);
     if (!settings) this.#carousel.stop();
     this.#carousel.update({ tooltipCarousel: settings as never });
@@ -715,12 +721,13 @@ export class OlderTable extends Workbook {
     const whole = this.#wholeSheets();
     const sheets = whole.map(({ data }) => data);
     const [first] = sheets;
-    const width = first!.cols.axis.total() + 2 * PDF_MARGIN;
+    if (!first) return;
+    const width = first.cols.axis.total() + 2 * PDF_MARGIN;
     const margin = { value: PDF_MARGIN };
     const settings = {
       paper: { type: 0, params: { width, height: PDF_HEIGHT } },
       params: { direction: 2, padding: { top: margin, bottom: margin, left: margin, right: margin } },
-      repeat: { repeatRowHead: { start: 1, end: first!.freeze[0], enable: first!.freeze[0] > 0 } },
+      repeat: { repeatRowHead: { start: 1, end: first.freeze[0], enable: first.freeze[0] > 0 } },
     };
     await withProgress(EXPORTING, (step) =>
       printSheets(sheets, settings, { ...step, mode: 'pdf', fileName: filename, parameters: () => [] }),

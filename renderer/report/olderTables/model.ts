@@ -26,14 +26,28 @@ export interface BuiltModel {
   places?: readonly number[];
 }
 
+/** Scripts hand in rows that end early or go on behind the columns: one of them is no reason to show none. */
+function evenRows(rows: TableRows): TableRows {
+  const { columns, data } = rows;
+  if (!Array.isArray(columns) || !Array.isArray(data)) return rows;
+  const isEven = (cells: unknown) => Array.isArray(cells) && cells.length === columns.length;
+  if (data.every(isEven)) return rows;
+  const cellsOf = (cells: unknown): unknown[] => (Array.isArray(cells) ? cells : []);
+  return {
+    columns,
+    data: data.map((cells) => (isEven(cells) ? cells : columns.map((_, place) => cellsOf(cells)[place] ?? null))),
+  };
+}
+
 /** The table that settings make of the rows which pass all filters. */
 export function buildModel(
   kind: TableKind,
   settings: PlainRecord,
-  rows: TableRows,
+  given: TableRows,
   binding: TableBinding,
   filters?: unknown,
 ): BuiltModel {
+  const rows = evenRows(given);
   const type = TYPES[kind];
   const option = { chartConfig: settings, dimensions: binding.indexs, measures: binding.columns };
   const { chartConfig, dimensions, measures } = adaptCurrentTableConfig({

@@ -212,6 +212,29 @@ test('text of the data is never computed, and rows that can’t be read leave no
   }
 });
 
+test('what a script leaves out, or writes as a text, changes no total', () => {
+  const uneven = { ...rows, data: [...rows.data, ['华北'], null, ['华北', '北京', 7, 'more']] } as TableRows;
+  expect(textsOf(open(1, { basic: { total: true } }, uneven)).slice(5)).toEqual([
+    '华北  ',
+    '  ',
+    '华北 北京 7',
+    '合计 7 112',
+  ]);
+  // Fields may have gone since somebody chose their totals.
+  const total = {
+    row: ['大区', '产品', '总合计行', '总合计行'].map((column) => ({ column })),
+    col: ['大区', '总合计列'].map((column) => ({ column })),
+  };
+  const fields = { indexs: [field('大区'), field('城市', 3, { show: false })], columns: binding.columns };
+  const asText = { indexs: [field('大区')], columns: [field('金额', 2, { aggregate: '1' })] };
+  expect(textsOf(open(2, { total }, rows, asText))).toEqual(['大区 金额', '华东 50', '华南 55', '总计 105']);
+  for (const aggregate of ['1', 0, 'none']) {
+    const cross = { ...fields, columns: [field('金额', 2, { aggregate })] };
+    expect(textsOf(open(3, { total }, rows, cross))).toEqual(['大区 金额', '华东 50', '华南 55', '总计 105']);
+  }
+  expect(textsOf(open(3, { total }, rows)).at(-1)).toBe('总计 30 20 50 5 105');
+});
+
 test('pages have the rows that they should, and lead to the first one from numbers that there are none of', async () => {
   const pagination = { show: true, type: 1, size: '3', tailFill: true };
   const table = open(1, { basic: { total: true, heightSetting: { type: 2 }, pagination } });
@@ -329,6 +352,11 @@ test('readers fill in what is open to them, and what they did outlasts a turned 
   write(1, 0, 'x');
   write(1, 1, '南京');
   write(1, 2, '1234567');
+  // Rows behind the last one would belong to no record.
+  const refused = vi.fn();
+  table.sheet.data.selector.set(3, 1);
+  expect(table.sheet.data.pasteFromText('广州\n深圳', refused)).toBe(false);
+  expect([refused.mock.calls.length, table.sheet.data.rows.len]).toEqual([1, 4]);
   expect(table.sheet.data.isInvalid(1, 1)).toBe(true);
   expect(table.sheet.data.isInvalid(2, 0)).toBe(false);
   table.turnTo(2);
@@ -395,6 +423,9 @@ test('tables that come and go leave nothing behind, also those that nobody ends'
     table.update({ body: { height: 30 } });
     table.destroy();
     table.destroy();
+    // Timers of the page know nothing of that.
+    table.update({ carousel: { open: true, scrollType: 1 } }, rows);
+    table.carouselEvent();
   });
 });
 
@@ -538,8 +569,10 @@ test('a sheet that a script has put together shows its warnings, and one that is
   table.dealSheet();
   expect(textsOf(table)).toEqual(['a b']);
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  table.pageLoad({ name: 'broken' } as never);
-  expect(textsOf(table).join('').trim()).toBe('');
+  for (const load of [table.pageLoad, table.dealSheet]) {
+    load.call(table, { name: 'broken' } as never);
+    expect(textsOf(table).join('').trim()).toBe('');
+  }
 });
 
 test('each table speaks the language that was set when it was made', async () => {

@@ -5,6 +5,8 @@ import { recordOf } from '../../kernel/records';
 import { plainRow, TOTAL } from './totals';
 
 export const [BY_ROWS, BY_COLUMNS, BY_GROUPS] = [1, 2, 3] as const;
+/** A size beyond this one means "all rows", and fills no page. */
+const MOST_FILLED = 10_000;
 const EMPTY: TableCell = { value: null, text: '', style: {} };
 
 /** A page of a table. */
@@ -55,7 +57,7 @@ export function pagesOf({ model, rows, basic, widths, view }: PagesRequest): Tab
       rowCount,
       page: (number) => {
         const own = counted.slice((number - 1) * size, number * size);
-        const missing = fills ? size - own.length : 0;
+        const missing = fills && size <= MOST_FILLED ? size - own.length : 0;
         const empty = Array.from({ length: missing }, (_, place) => plainRow(model, `empty:${place}`, () => EMPTY));
         return cut([...own, ...empty], number === total);
       },

@@ -1,8 +1,10 @@
 import { uniqBy } from 'lodash';
 import { normalizeShow } from '../../dashboard/records/headerTree';
+import { cellAggType } from '../../kernel/aggregation';
 import { isGiven, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import type { TableBinding, TableDefinition, TableField, TableKind } from './contracts';
 
+const ACROSS = 2;
 const GRAND_TOTALS = ['总合计行', '总合计列'];
 
 /** A table with rows alone has one grand total. */
@@ -42,15 +44,29 @@ function headSetting({ fontColor, align, ...head }: PlainRecord): PlainRecord {
   };
 }
 
+/** The totals of one side: the first for each of its dimensions, and one for all rows. Others have nothing to sum up. */
+function totalsFor(list: unknown, dimensions: readonly TableField[]): PlainRecord[] {
+  const isBound = (name: string) =>
+    GRAND_TOTALS.includes(name) || dimensions.some(({ name: own, field, uuid }) => [own, field, uuid].includes(name));
+  return uniqBy(
+    recordsIn(list).filter(({ column }) => isBound(String(column))),
+    ({ column }) => groupOf(column),
+  );
+}
+
 /** The settings of a dashboard's table that say the same as the definition, which stays as it is. */
-export function toSettings(kind: TableKind, definition: TableDefinition, say: (text: string) => string): PlainRecord {
+export function toSettings(
+  kind: TableKind,
+  definition: TableDefinition,
+  { indexs }: TableBinding,
+  say: (text: string) => string,
+): PlainRecord {
   const { basic, total, head, ...others } = definition;
   const { customWidth, numberColumns, numberColumnsName, ...ownBasic } = recordOf(basic);
   const { row, col, aggs } = recordOf(total);
-  const [rows, columns] = [row, col].map((list) => recordsIn(list).map((one) => totalSetting(one, say))) as [
-    PlainRecord[],
-    PlainRecord[],
-  ];
+  const isAcross = ({ axis }: TableField) => Number(axis) === ACROSS;
+  const totals = (list: unknown, dimensions: readonly TableField[]) =>
+    totalsFor(list, dimensions).map((one) => totalSetting(one, say));
   const widths = recordsIn(customWidth);
   return {
     ...others,
@@ -63,15 +79,19 @@ export function toSettings(kind: TableKind, definition: TableDefinition, say: (t
     },
     total: {
       ...(kind === 3
-        ? { totalEventRow: rows, totalEventCol: columns }
+        ? {
+            totalEventRow: totals(
+              row,
+              indexs.filter((field) => !isAcross(field)),
+            ),
+            totalEventCol: totals(col, indexs.filter(isAcross)),
+          }
         : // The same definition may serve a cross table, too.
-          { totalEvent: uniqBy([...rows, ...columns], ({ TotalSelection }) => groupOf(TotalSelection)) }),
+          { totalEvent: totals([...recordsIn(row), ...recordsIn(col)], indexs) }),
       aggregate: Object.entries(recordOf(aggs)).map(([uuid, aggregate]) => ({ uuid, aggregate })),
     },
   };
 }
-
-const ACROSS = 2;
 
 /** The first condition of a rule, in however many groups it stands. */
 function firstCondition(conditions: unknown): PlainRecord {
@@ -98,10 +118,19 @@ export function bindFields(
       ...(own.length > 0 && { warn: [...recordsIn(field.warn), ...own] }),
     } as unknown as TableField;
   };
-  const [dimensions, measures] = [recordsIn(indexs).map(known), recordsIn(columns).map(known)];
+  // A cell of a cross table has room for one value.
+  const aggregation = (aggregate: unknown) => {
+    const code = Number(aggregate) || aggregate;
+    return kind === 3 && !cellAggType.resolveAggName(code) ? 'sum' : code;
+  };
+  const measures = recordsIn(columns).map((field) => ({ ...known(field), aggregate: aggregation(field.aggregate) }));
+  // Those of a cross table show all that they bind.
+  const dimensions = recordsIn(indexs)
+    .map(known)
+    .filter(({ show }) => kind !== 3 || show !== false);
   const last = dimensions.at(-1);
   if (kind === 3 && last && dimensions.length > 1 && dimensions.every(({ axis }) => !isGiven(axis))) {
     dimensions.splice(-1, 1, { ...last, axis: ACROSS });
   }
-  return { indexs: dimensions, columns: measures };
+  return { indexs: dimensions, columns: measures as TableField[] };
 }

@@ -69,7 +69,7 @@ export class DataHandler implements ColumnLookup {
   /** The bound fields by role, without those that the dataset has lost. */
   option: FieldLists = NO_FIELDS;
   /** From the id of a column to the name under which it is shown. */
-  renames: Record<string, string> = {};
+  renames: Record<string, string> = Object.create(null);
   /** The dimensions as they are drawn: of a drilled one its current level. */
   renderIndexs: BoundField[] = [];
   originalData: DataBlock = { columns: [], data: [] };
@@ -183,7 +183,7 @@ export class DataHandler implements ColumnLookup {
   updateData(config: WidgetFields | null, data: unknown, mockData = false): void {
     this.#run(() => {
       if (config) this.bind(config);
-      this.renames = {};
+      this.renames = Object.create(null);
       this.originalData = _transformData(data);
       const reply = DataFrame.ofReply(this.originalData);
       this.#sourceDf = mockData ? reply : this.filterContext.resolvePreAgg(reply, this.option.filters);

@@ -13,7 +13,7 @@ import { moveOfCells } from './follow';
 import { followSettings } from './followSettings';
 import { formulaOf, syncFormulaDataType, syncFormulaDataTypesInRange } from './formulaTypes';
 import { addMerges, dropMerges, isCovered } from './merges';
-import { isTooLarge, REFUSALS, type RefusalHandler } from './permissions';
+import { isOutside, isTooLarge, REFUSALS, type RefusalHandler } from './permissions';
 
 const rowsOf = ({ sr, er }: Rect) => er - sr + 1;
 const columnsOf = ({ sc, ec }: Rect) => ec - sc + 1;
@@ -46,8 +46,11 @@ const moveRange = ({ sr, sc, er, ec }: Rect, rows: number, columns: number): Rec
 
 function mayWrite(data: DataProxy, range: Rect, error?: RefusalHandler): boolean {
   const area = areaOf(range);
-  const isWritable = !isTooLarge(data, area) && data.canWrite(area);
-  const reason = isWritable ? data.merges.isCut(range) && 'merged' : isTooLarge(data, area) ? 'large' : 'locked';
+  const reason =
+    (isTooLarge(data, area) && 'large') ||
+    (isOutside(data, area) && 'outside') ||
+    (!data.canWrite(area) && 'locked') ||
+    (data.merges.isCut(range) && 'merged');
   if (reason) error?.(REFUSALS[reason]);
   return !reason;
 }

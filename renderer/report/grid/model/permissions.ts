@@ -23,11 +23,16 @@ const MOST_KEPT_ROWS = 20_000;
 export const isTooLarge = ({ rows }: DataProxy, { sri, eri }: CellArea): boolean =>
   rows.provider !== undefined && eri - sri >= MOST_KEPT_ROWS;
 
+/** Whether an area goes on behind the end of a form whose rows are made on demand: what is written there belongs to none. */
+export const isOutside = ({ settings: { mode }, rows, cols }: DataProxy, { eri, eci }: CellArea): boolean =>
+  mode === 'edit' && rows.provider !== undefined && (eri >= rows.len || eci >= cols.len);
+
 /** Why the user may not change an area. */
 export const REFUSALS = {
   locked: '目标区域包含不可编辑的单元格',
   merged: '不能粘贴到合并单元格的一部分',
   large: '选中的行太多，无法修改',
+  outside: '粘贴的内容超出了表格范围',
 };
 export type RefusalHandler = (message: string) => void;
 
