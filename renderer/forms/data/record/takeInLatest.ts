@@ -5,6 +5,8 @@ import type { Json } from '../../../contracts/widget';
 import { type Join, joinLists, joinRecords, joinWhole } from '../../../kernel/join';
 import { getFormDataDetailAPI } from '../../../services/form';
 import { failureStatus } from '../../../shell/core/failures';
+import { feedback } from '../../../shell/core/feedback';
+import { i18n } from '../../../shell/core/translations';
 import type { FormInstance } from '../../render/formInstance';
 import { cleanFormValues } from '../../render/schema/clean';
 import { isGroup, isRowTable, valuesOf } from '../model/fields';
@@ -48,6 +50,7 @@ export async function takeInLatest(form: FormInstance, schema: FormSchema, known
     return clashes.length > 0;
   });
   const now = cleanFormValues(form.getFieldsValue(true));
+  if (!isEqual(now, mine)) feedback?.message.info(i18n.t('common:changedElsewhere.joined'));
   // What rules have computed anew is right with the values of both.
   const isOpen = (key: string) =>
     clashing.includes(key) && (isGroup(fieldOf(key)) || isRowTable(fieldOf(key)) || isEqual(now[key], mine[key]));
