@@ -27,7 +27,8 @@ document.head.insertAdjacentHTML('beforeend', '<style>* { box-sizing: border-box
 const MESSAGES = { duration: 60 };
 document.head.insertAdjacentHTML('beforeend', '<style>.ant-message * { pointer-events: none !important }</style>');
 
-let root: Root | undefined;
+/** A second page stands for another window. */
+const roots: Root[] = [];
 
 beforeEach(async () => {
   await browserPage.viewport(1280, 800);
@@ -38,8 +39,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   forgetPeople();
-  root?.unmount();
-  root = undefined;
+  for (const root of roots.splice(0)) root.unmount();
   document.body.replaceChildren();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
@@ -55,7 +55,8 @@ export function showRoutes(routes: RouteObject[], { at = '/', byHash = false } =
   box.style.height = '600px';
   if (byHash) history.replaceState(null, '', `#${at}`);
   const router = byHash ? createHashRouter(routes) : createMemoryRouter(routes, { initialEntries: [at] });
-  root = createRoot(box);
+  const root = createRoot(box);
+  roots.push(root);
   root.render(
     <App component={false} message={MESSAGES}>
       <ThemeProvider>
