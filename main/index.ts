@@ -155,6 +155,7 @@ async function logOut(): Promise<void> {
 }
 
 async function restartBrowser(): Promise<void> {
+  if (quitting) return;
   console.error('[Main] The browser has ended by itself; it is started again');
   try {
     await platform?.restartBrowser();

@@ -53,6 +53,8 @@ export class Browser {
     for (;;) {
       const child = spawn(options.browserPath, switches(options), {
         stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
+        // Ctrl+C in a terminal reaches its whole group: the pages would be gone before they have left their work.
+        detached: process.platform !== 'win32',
       });
       const output = collectOutput(child);
       const browser = new Browser(options, child);

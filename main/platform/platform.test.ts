@@ -398,6 +398,18 @@ test('a browser that ends by itself is noticed and can be started again', async 
   expect(await (await openWindow()).run('seen')).toBe('object');
 });
 
+test.skipIf(process.platform === 'win32')(
+  'Ctrl+C in a terminal is for the client alone, which then ends its browser',
+  () => {
+    const groups = execFileSync('ps', ['-eo', 'pgid=,pid=,args=', '-ww'], { encoding: 'utf8' })
+      .split('\n')
+      .filter((line) => line.includes(folder) && !line.includes('--type='))
+      .map((line) => line.trim().split(/\s+/));
+    expect(groups.length).toBeGreaterThan(0);
+    for (const [group, pid] of groups) expect(group).toBe(pid);
+  },
+);
+
 test('a port for browser tools that somebody else has is told, in place of a client without it', async () => {
   const { port } = server.address() as AddressInfo;
   await expect(start(join(folder, 'other'), port)).rejects.toThrow(/remote-debugging-port .*EADDRINUSE/);

@@ -57,12 +57,16 @@ export function temporaryUserData() {
   const folder = mkdtempSync(join(tmpdir(), 'movara-demo-'));
   process.on('exit', () => {
     const options = { recursive: true, force: true, maxRetries: 10, retryDelay: 100 };
-    rmSync(folder, options);
     // A browser from a snap has its profile among its own files.
     const profiles = join(homedir(), 'snap', 'chromium', 'common', 'movara');
-    if (!existsSync(profiles)) return;
-    for (const name of readdirSync(profiles)) {
-      if (name.startsWith(`${basename(folder)}-`)) rmSync(join(profiles, name), options);
+    const names = existsSync(profiles) ? readdirSync(profiles) : [];
+    const own = names.filter((name) => name.startsWith(`${basename(folder)}-`)).map((name) => join(profiles, name));
+    for (const place of [folder, ...own]) {
+      try {
+        rmSync(place, options);
+      } catch (error) {
+        console.error(String(error)); // thrown here, it would keep the process from ending
+      }
     }
   });
   return folder;
