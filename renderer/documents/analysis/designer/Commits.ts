@@ -5,7 +5,11 @@ const REST = 400;
 export class Commits {
   private timer?: ReturnType<typeof setTimeout>;
 
-  constructor(private readonly commit: () => void) {}
+  /** While `isUnready`, a pause is not enough: only what has to know at once is told. */
+  constructor(
+    private readonly commit: () => void,
+    private readonly isUnready: () => boolean,
+  ) {}
 
   get isWaiting(): boolean {
     return this.timer !== undefined;
@@ -13,7 +17,7 @@ export class Commits {
 
   schedule(): void {
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.flush(), REST);
+    this.timer = setTimeout(() => (this.isUnready() ? this.schedule() : this.flush()), REST);
   }
 
   flush(): void {

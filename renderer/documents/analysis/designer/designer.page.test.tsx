@@ -40,10 +40,13 @@ function Analysis({ first, spy }: { first: Json; spy(markup: string): void }) {
 
 const text = () => document.querySelector<HTMLElement>('.yqt-document')!;
 
-async function open(markup: string) {
+async function open(markup: string, store: () => unknown = () => {}) {
   const calls = fakeServer({
     [`POST ${YBI_BASE}/datasheet/7/analysis_data/`]: () => ({ columns: ['amount'], data: [[1234]] }),
-    [`POST ${YBI_BASE}/attach/`]: () => ({ file: '/media/attach/1.png' }),
+    [`POST ${YBI_BASE}/attach/`]: async () => {
+      await store();
+      return { file: '/media/attach/1.png' };
+    },
   });
   const spy = vi.fn<(markup: string) => void>();
   show(<Analysis first={{ blocks: [{ type: 'html', html: markup }], other: 1 }} spy={spy} />);
@@ -109,7 +112,8 @@ test('a pasted table stands in the text with a line below it, or fills the cells
 });
 
 test('pasted pictures go to the server, and pasted markup comes in clean', async () => {
-  const { spy, calls } = await open('<p><br></p>');
+  // Slower than the pause after which a change is told.
+  const { spy, calls } = await open('<p><br></p>', () => new Promise((resolve) => setTimeout(resolve, 900)));
   const picture = 'data:image/png;base64,iVBORw0KGgo=';
   await userEvent.click(text());
   paste(`<p onclick="x()" style="width: 100vw">a<img src="${picture}"></p><table><tr><td>1</td></tr></table>`);

@@ -20,6 +20,9 @@ export async function takeFiles(view: EditorView, files: readonly File[]): Promi
 
 const underWay = new Set<string>();
 
+/** Until they are stored, the document holds such pictures whole. */
+export const areStoringPictures = (): boolean => underWay.size > 0;
+
 /** Pictures that were pasted along with a text go to the server, too. One that it refuses is taken out. */
 export function storeInlinePictures(view: EditorView): void {
   const found = new Set<string>();

@@ -7,7 +7,7 @@ import { DocumentSurface, type SurfaceContext } from '../DocumentSurface';
 import { isDocumentEmpty, writeAhead } from '../markup';
 import { Commits } from './Commits';
 import { editingPlugins, editingProps } from './editing';
-import { storeInlinePictures, takeFiles } from './files';
+import { areStoringPictures, storeInlinePictures, takeFiles } from './files';
 import { type Looks, looksOf } from './looks';
 import { tableToolsFor } from './menus/TableBar';
 import { type Heading, headingsOf } from './Outline';
@@ -71,7 +71,7 @@ export function useWriting(place: RefObject<HTMLDivElement | null>, options: Wri
     const commits = new Commits(() => {
       tell();
       latest.current.onCommit(opened.write());
-    });
+    }, areStoringPictures);
     const flush = () => commits.isWaiting && flushSync(() => commits.flush());
     const step = (run: 'onUndo' | 'onRedo') => () => {
       flush();
