@@ -44,6 +44,8 @@ const AUTOMATIC = 2;
 const FIXED_WIDTHS = 1;
 const PDF_HEIGHT = 1280;
 const PDF_MARGIN = 10;
+/** No page of a PDF can be wider. What goes on behind it stands on further pages. */
+const PDF_MOST_WIDTH = 19_200;
 
 const NO_ROWS: TableRows = { columns: [], data: [] };
 const ORDERS = ['asc', 'desc'] as const;
@@ -717,12 +719,13 @@ export class OlderTable extends Workbook {
   }
 
   /** The whole table as a file, with its header on every page. */
-  async export_pdf({ filename = 'table' }: { filename?: string } = {}): Promise<void> {
+  async export_pdf(options?: { filename?: string } | null): Promise<void> {
+    const { filename = 'table' } = options ?? {};
     const whole = this.#wholeSheets();
     const sheets = whole.map(({ data }) => data);
     const [first] = sheets;
     if (!first) return;
-    const width = first.cols.axis.total() + 2 * PDF_MARGIN;
+    const width = Math.min(first.cols.axis.total() + 2 * PDF_MARGIN, PDF_MOST_WIDTH);
     const margin = { value: PDF_MARGIN };
     const settings = {
       paper: { type: 0, params: { width, height: PDF_HEIGHT } },

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { untilIdle, untilSteady } from '../../../e2e/kit/quiet';
 import { salesOrders } from '../../../sample-server/data/tables/orders';
+import { saveFilesWith } from '../../platform/download';
 import { setConfig } from '../../widgets/base/config';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { readTable } from '../grid/clipboardText';
@@ -330,6 +331,17 @@ test('a table that plays waits for the pointer, and one that fits into its place
   made!.update(undefined, rows);
   await untilIdle();
   expect([top(), finished.mock.calls.length]).toEqual([0, 0]);
+});
+
+test('all columns of a wide table are in its file', async () => {
+  const columns = Array.from({ length: 250 }, (_, column) => `c${column}`);
+  const wide = { columns, data: [columns] };
+  const fields = { indexs: columns.map((name) => field(name)), columns: [] };
+  const files: Blob[] = [];
+  saveFilesWith((file) => files.push(file));
+  await open(1, { basic: { widthType: 1, fixedWidth: 100 } }, wide, fields).export_pdf(null);
+  const pages = [...(await files[0]!.text()).matchAll(/\/MediaBox \[0 0 ([\d.]+)/g)].map(([, width]) => Number(width));
+  expect(pages).toEqual([14400, 14400]);
 });
 
 test('marked rows are those of a value', () => {
