@@ -84,8 +84,8 @@ function Settings(props: SettingsProps) {
   const [form] = Form.useForm();
   const { activeTab, handleTabChange } = useTabManager(tabs, initialActiveKey);
   const { handleOk } = useFormSync(form, formData, onOk, activeTab);
-  const [place] = useState(() => `${location.hash.split('?')[0]} ${name} ${identityOf(tabs, formData)}`);
-  useLeftForm(form, place);
+  const [address] = useState(() => location.hash.split('?')[0]);
+  useLeftForm(form, `${address} ${name} ${identityOf(tabs, formData)}`); // the record may come later than its dialog
   const [mistakes, setMistakes] = useState<(string | number)[][]>([]);
   const [showsSide, setShowsSide] = useState(true);
   const step = tabs.findIndex(({ key }) => key === activeTab);
