@@ -53,8 +53,10 @@ export async function createOnce<Values, Made>(
 
 async function wantsAnother(): Promise<boolean> {
   await i18n.loadNamespaces('common');
+  const { modal } = feedback ?? {};
+  if (!modal) return false; // nobody to ask
   return new Promise((resolve) => {
-    feedback?.modal.confirm({
+    modal.confirm({
       title: i18n.t('common:savedBefore.title'),
       content: i18n.t('common:savedBefore.content'),
       okText: i18n.t('common:savedBefore.again'),
