@@ -5,8 +5,6 @@ import type { Json } from '../../../contracts/widget';
 import { type Join, joinLists, joinRecords, joinWhole } from '../../../kernel/join';
 import { getFormDataDetailAPI } from '../../../services/form';
 import { failureStatus } from '../../../shell/core/failures';
-import { feedback } from '../../../shell/core/feedback';
-import { i18n } from '../../../shell/core/translations';
 import type { FormInstance } from '../../render/formInstance';
 import { cleanFormValues } from '../../render/schema/clean';
 import { isGroup, isRowTable, valuesOf } from '../model/fields';
@@ -28,12 +26,18 @@ function joinOf(field: FormField): Join<unknown> {
   return (...versions) => joinRows(...(versions as [Json[], Json[], Json[]]));
 }
 
+interface TakenIn {
+  record: FormRecord;
+  /** The form shows something else than before. */
+  isNews: boolean;
+}
+
 /**
  * Puts into an open record what others have saved in it meanwhile, where its user has changed nothing, as if he had typed
  * it: so totals count with the price of one and the amount of the other. Gives the record against which the user's own
  * changes count from now on.
  */
-export async function takeInLatest(form: FormInstance, schema: FormSchema, known: FormRecord): Promise<FormRecord> {
+export async function takeInLatest(form: FormInstance, schema: FormSchema, known: FormRecord): Promise<TakenIn> {
   const { form_id, id } = known;
   const latest = await getFormDataDetailAPI(form_id, id).catch((failure) => {
     if (failureStatus(failure) !== 404) throw failure; // the HTTP client has told the user why
@@ -50,10 +54,10 @@ export async function takeInLatest(form: FormInstance, schema: FormSchema, known
     return clashes.length > 0;
   });
   const now = cleanFormValues(form.getFieldsValue(true));
-  if (!isEqual(now, mine)) feedback?.message.info(i18n.t('common:changedElsewhere.joined'));
   // What rules have computed anew is right with the values of both.
   const isOpen = (key: string) =>
     clashing.includes(key) && (isGroup(fieldOf(key)) || isRowTable(fieldOf(key)) || isEqual(now[key], mine[key]));
   const settled = changed.filter((key) => !isOpen(key));
-  return { ...known, data: { ...known.data, ...Object.fromEntries(settled.map((key) => [key, latest.data[key]])) } };
+  const data = { ...known.data, ...Object.fromEntries(settled.map((key) => [key, latest.data[key]])) };
+  return { record: { ...known, data }, isNews: !isEqual(now, mine) };
 }

@@ -5,6 +5,7 @@ import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
 import { sumbitFormAPI } from '../../../services/form';
 import { createOnce } from '../../../shell/core/createOnce';
+import { feedback } from '../../../shell/core/feedback';
 import { getShareUID } from '../../../shell/core/shareIdentity';
 import type { useFormInstance } from '../../render/formInstance';
 import { valuesOf } from '../model/fields';
@@ -55,14 +56,16 @@ export function useRecordSubmit({ form, formId, schema, shown = schema, record }
   /** Whether the server has it now. */
   async function submit(): Promise<boolean> {
     found.current = [];
+    let isNews = false;
     try {
-      if (known.current) known.current = await takeInLatest(form, schema, known.current);
+      if (known.current) ({ record: known.current, isNews } = await takeInLatest(form, schema, known.current));
     } catch {
       return false;
     }
     const saved = await form.submit().catch(() => undefined); // the HTTP client has told the user
     flushSync(() => setSaving(false)); // nothing in a form that waits can take the focus
     if (found.current.length) showValidationFailureFeedback(form, found.current, form.getFormSnapshot().schema, text);
+    if (saved && isNews) feedback?.message.info(t('common:changedElsewhere.joined'));
     return Boolean(saved);
   }
   return { isSaving, submit, beforeFinish: send };
