@@ -3,9 +3,11 @@ import { typeOf } from '../../dashboard/table/model/columns';
 import type { TableColumn, TableModel, TableRow } from '../../dashboard/table/model/contracts';
 import { typedNumber } from '../../kernel/numbers';
 import type { DataProxy } from '../grid/model/DataProxy';
+import { formulaOf } from '../grid/model/formulaTypes';
 import { valueOfCell } from '../grid/reader';
 import { isTotal, totalsOver } from './filledTotals';
 import type { BuiltModel } from './model';
+import { ownText } from './sheet';
 
 const NUMBER = 2;
 
@@ -15,6 +17,8 @@ interface Filled {
   value: CellValue;
   /** The key of its column. */
   column: string;
+  /** Of a formula: where it was typed. Elsewhere the cells that it names hold something else. */
+  at?: { order: string; ri: number; ci: number };
 }
 
 /** Numbers are typed in many ways. */
@@ -59,23 +63,30 @@ export class FilledIn {
   #now: Entries = new Map();
   /** The same when the page was turned to: what came since can be taken back. */
   #before = this.#now;
+  #order = '';
   #table: { now: Entries; built: BuiltModel; model: TableModel } | undefined;
 
   clear(): void {
     this.#now = this.#before = new Map();
   }
 
-  /** Another page is about to be shown. */
-  turn(): void {
+  /** Another page is about to be shown. `order` names the rows on it and their places. */
+  turn(order: string): void {
     this.#before = this.#now;
+    this.#order = order;
   }
 
-  /** What the cells of the next page say in place of their own texts. Totals follow what is typed there. */
-  texts(built: BuiltModel): (row: TableRow, column: TableColumn) => CellValue {
+  /**
+   * What the cells of the next page say in place of their own texts. Totals follow what is typed there. Formulas stand in
+   * the order in which they were typed, and in any other one what they came to.
+   */
+  texts(built: BuiltModel, order = this.#order): (row: TableRow, column: TableColumn) => CellValue {
     const known = this.#now;
     return (row, column) => {
       if (isSum(built, row, column)) return this.#total(built, row, column);
-      return known.size > 0 ? known.get(keyOf(built, row, column))?.text : undefined;
+      const filled = known.size > 0 ? known.get(keyOf(built, row, column)) : undefined;
+      if (!filled?.at || filled.at.order === order) return filled?.text;
+      return typeof filled.value === 'string' ? ownText(filled.value) : (filled.value ?? '');
     };
   }
 
@@ -88,7 +99,15 @@ export class FilledIn {
 
   /** Takes what stands on a page otherwise than the table made it: typed, pasted or cleared. */
   read(data: DataProxy, { columns, rows, headerRows }: TableModel, built: BuiltModel): void {
+    const order = this.#order;
     const filled = new Map(this.#before);
+    // What they refer to may have changed since.
+    for (const [key, { at, ...known }] of this.#before) {
+      const cell = at?.order === order && data.getCell(at.ri, at.ci);
+      if (!cell) continue;
+      const value = numberOf(columns[at.ci]!, valueOfCell(data, cell, at.ri, at.ci));
+      filled.set(key, { ...known, at, value });
+    }
     data.rows.each((ri, { cells }) => {
       const row = rows[ri - headerRows.length];
       const made = row && data.rowProvider?.getRow(ri)?.cells;
@@ -97,7 +116,8 @@ export class FilledIn {
         const text = cell.text ?? '';
         if (isTotal(row!, column) || text === (made![column.index]?.text ?? '')) continue;
         const value = numberOf(column, valueOfCell(data, cell, ri, column.index));
-        filled.set(keyOf(built, row!, column), { text, value, column: column.key });
+        const at = formulaOf(text) === undefined ? undefined : { order, ri, ci: column.index };
+        filled.set(keyOf(built, row!, column), { text, value, column: column.key, at });
       }
     });
     this.#now = filled;

@@ -73,6 +73,7 @@ export class OlderTable extends Workbook {
   #chosen = new Map<string, ReadonlySet<string>>();
   #dragged: ReturnType<typeof draggedWidths> | undefined;
   #arranged: readonly TableRow[] = [];
+  #updates = 0;
   #page = 1;
   #pages = 1;
   readonly #filled = new FilledIn();
@@ -271,7 +272,7 @@ export class OlderTable extends Workbook {
     return estimateRowHeights({ model: { ...model, rows }, widths, chartConfig, fontSize, fontFamily });
   }
 
-  #record({ model, isHidden }: TablePage): SheetRecord {
+  #record({ model, isHidden }: TablePage, order = this.#order): SheetRecord {
     const { filter, sort } = this.sheetConfig.basic ?? {};
     const { type, fixedRowHeight } = recordOf(recordOf(this.table.chartConfig.head).heightSetting);
     const widths = this.#widths(model.rows.length);
@@ -283,12 +284,18 @@ export class OlderTable extends Workbook {
       frozenColumns: frozenColumns(widths, model.frozenColumnCount, this.#viewWidth),
       icons: [...(filter ? (['filter'] as const) : []), ...(sort ? (['sort'] as const) : [])],
       isForm: this.options.mode === 'edit',
-      typed: this.#filled.texts(this.table),
+      typed: this.#filled.texts(this.table, order),
     });
     for (let column = 0; isHidden && column < model.columns.length; column++) {
       if (isHidden(column)) record.cols[column]!.hide = true;
     }
     return record;
+  }
+
+  /** Names the rows of the page and their places. */
+  get #order(): string {
+    const chosen = Array.from(this.#chosen, ([key, texts]) => [key, ...texts]);
+    return JSON.stringify([this.#updates, this.#sort, chosen, this.#page]);
   }
 
   #show(keepsPlace = false): void {
@@ -316,7 +323,7 @@ export class OlderTable extends Workbook {
     this.startAt = keepsPlace ? { x, y } : undefined;
     this.marked = [];
     this.sheet.el.css('background', this.#ground);
-    this.#filled.turn();
+    this.#filled.turn(this.#order);
     const record = this.#record(next);
     const before = this.datas.length > 1 ? this.#ownData : undefined;
     this.own = { page: next, rows: record.rowProvider, showPager };
@@ -575,7 +582,8 @@ export class OlderTable extends Workbook {
 
   #wholeTable(): WholeSheet {
     const model = pageOf(this.table.model, this.#arranged, { page: 1 });
-    const data = this.createData(this.#ownData!.name, this.#record({ model }));
+    const record = this.#record({ model }, this.#pages > 1 ? '' : this.#order);
+    const data = this.createData(this.#ownData!.name, record);
     return { data, end: () => data.destroy() };
   }
 
@@ -612,6 +620,7 @@ export class OlderTable extends Workbook {
     }
     this.#sort = undefined;
     this.#chosen = new Map();
+    this.#updates++;
     if (!isSame) {
       this.#carousel.stop();
       this.#dragged = undefined;

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { untilIdle, untilSteady } from '../../../e2e/kit/quiet';
 import { salesOrders } from '../../../sample-server/data/tables/orders';
+import type { RowRecord } from '../../contracts/sheet';
 import { saveFilesWith } from '../../platform/download';
 import { setConfig } from '../../widgets/base/config';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
@@ -507,6 +508,29 @@ test('formulas read and show as older tables had them', () => {
   ];
   expect(formulas.map(shown)).toEqual(['', '', 5, 10, 0, '0.300000', 1.5, '0.333333', 3, true, true, 2]);
   expect(['=FOO(1)', '=FOO("x")', '=1+', 'text'].map(shown)).toEqual(['FOO(1)', "FOO('x')", '1+', 'text']);
+});
+
+test('a formula that a reader types keeps its result wherever its row goes', () => {
+  const table = open(1, { basic: { total: true } }, rows, binding, { mode: 'edit' });
+  const write = writer(table);
+  const amounts = ({ sheet: { data } } = table) =>
+    Array.from({ length: data.rows.len - 1 }, (_, row) => valueOfCell(data, data.getCell(row + 1, 2)!, row + 1, 2));
+  const sort = (kind: string) => table.sheet.trigger('icon-click', {}, 0, 2, kind);
+  write(1, 2, '=C3*2');
+  sort('desc');
+  expect(amounts().map(Number)).toEqual([50, 40, 20, 5, 115]);
+  sort('none');
+  write(2, 2, '100');
+  expect(amounts().map(Number)).toEqual([200, 100, 50, 5, 355]);
+
+  const paged = open(1, { basic: { pagination: { show: true, size: 2 } } }, rows, binding, { mode: 'edit' });
+  paged.turnTo(2);
+  writer(paged)(2, 2, '=C2+1');
+  paged.turnTo(1);
+  const [whole] = paged.getData();
+  expect((whole!.rows as never as Record<number, RowRecord>)[4]!.cells[2]!.text).toBe(51);
+  paged.turnTo(2);
+  expect(amounts(paged)).toEqual([50, 51]);
 });
 
 test('a saved table has the pages of the definition, and is saved as a whole', () => {

@@ -67,7 +67,8 @@ function barOf(
 }
 
 /** A text of the data is never computed: one that begins like a formula becomes the formula of a text. */
-const ownText = (text: string) => (text.trimStart().startsWith('=') ? `="${text.replaceAll(/["\\]/g, '\\$&')}"` : text);
+export const ownText = (text: string) =>
+  text.trimStart().startsWith('=') ? `="${text.replaceAll(/["\\]/g, '\\$&')}"` : text;
 
 const numberIn = (value: unknown): number | undefined => {
   const number = typeof value === 'string' && value.trim() ? Number(value) : value;
