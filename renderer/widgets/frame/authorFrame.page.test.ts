@@ -144,3 +144,13 @@ test('the scripts of a page with sites write where they stand, and know each oth
   frame.destroy();
   stop();
 });
+
+test('a page with sites finds its modules by its import map', async () => {
+  const html = `<script type="importmap">\r\n{ "imports": { "three": "http://127.0.0.1:1/three.js" } }\r\n</script>
+    <script type="module">import 'three';</script>`;
+  const onBlocked = vi.fn();
+  const frame = authorFrame({ html, confined: { files, sites: [] }, onBlocked });
+  document.body.append(frame.element);
+  await expect.poll(() => onBlocked.mock.lastCall).toEqual(['http://127.0.0.1:1']);
+  frame.destroy();
+});

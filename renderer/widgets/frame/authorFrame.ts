@@ -11,6 +11,7 @@ import {
   type FrameMessage,
   type FrameUpdate,
   frameDocument,
+  importMapOf,
 } from './frameDocument';
 
 type Variables = Record<string, string>;
@@ -67,6 +68,14 @@ const hasAuthorPage = (): Promise<boolean> => {
 };
 let authorPage = location.origin === PAGE_ORIGIN ? Promise.resolve(true) : undefined;
 
+/** As a policy names it. Browsers have no hash for pages without encryption, but for those of this machine. */
+async function hashOfImportMap(html: string): Promise<string | undefined> {
+  const text = importMapOf(html);
+  if (!text || !globalThis.crypto.subtle) return undefined;
+  const hash = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text));
+  return `sha256-${btoa(String.fromCharCode(...new Uint8Array(hash)))}`;
+}
+
 /** That nobody can guess, also where a page without encryption lacks `randomUUID`. */
 const randomText = () => crypto.getRandomValues(new Uint32Array(4)).join('-');
 
@@ -94,21 +103,22 @@ export function authorFrame({
     referrerpolicy: 'no-referrer',
   }).el;
   const key = randomText();
-  const authorDocument = frameDocument({
-    html,
-    script,
-    title,
-    key,
-    confined,
-    style: `${style}:root{${declarations(variables)}}`,
-  });
+  let authorDocument = '';
   /** The empty page that is on its way has an address of its own, which nobody else knows. */
   let emptyPage: string | undefined;
   const loadEmptyPage = () => {
     emptyPage = `?${randomText()}`;
     element.src = AUTHOR_PAGE.path + emptyPage;
   };
-  void hasAuthorPage().then((hasPage) => {
+  void Promise.all([hasAuthorPage(), confined?.sites && hashOfImportMap(html)]).then(([hasPage, importMap]) => {
+    authorDocument = frameDocument({
+      html,
+      script,
+      title,
+      key,
+      confined: confined && { ...confined, importMap },
+      style: `${style}:root{${declarations(variables)}}`,
+    });
     if (hasPage) loadEmptyPage();
     else element.srcdoc = authorDocument;
   });

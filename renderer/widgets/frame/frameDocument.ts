@@ -122,6 +122,22 @@ export interface Confinement {
   files: readonly string[];
   /** The only other sites from which the page may load anything. Without a list it sees what nobody else may know. */
   sites?: readonly string[];
+  /** The hash of the page's import map, without which its modules don't find each other. */
+  importMap?: string;
+}
+
+/** The text of the map by which a page's modules find each other. It can't be run: as a script it would be an error. */
+export function importMapOf(html: string): string | undefined {
+  const opening = /<script(?=[^<>]*\stype\s*=\s*["']?importmap\b)[^<>]*>/i.exec(html);
+  const start = opening ? opening.index + opening[0].length : 0;
+  const end = html.indexOf('</script', start);
+  if (!opening || end < 0) return undefined;
+  const text = html.slice(start, end).replace(/\r\n?/g, '\n');
+  try {
+    return typeof JSON.parse(text) === 'object' ? text : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 /** Of our script in a page with `sites`. */
@@ -186,14 +202,14 @@ const filesIn = ({ files }: Confinement): string =>
  * ways that no policy knows. Nor does a nonce let any in: who breaks the policy is told all of it. The pictures of a page
  * without `sites` come from anywhere, as long as it knows nothing (`insideFrame.ts`).
  */
-function policyOf({ files, sites }: Confinement): string {
+function policyOf({ files, sites, importMap }: Confinement): string {
   const addresses = (isWanted: (file: string) => boolean) =>
     files.filter(isWanted).map((file) => new URL(file, location.href).href);
   if (sites) {
     const allowed = sites.filter((site) => SITE.test(site)).join(' ');
     return [
       `default-src ${location.origin} data: blob: 'unsafe-inline' ${allowed}`,
-      `script-src ${addresses((file) => !isStyleSheet(file)).join(' ')} 'unsafe-eval' ${allowed}`,
+      `script-src ${addresses((file) => !isStyleSheet(file)).join(' ')} 'unsafe-eval' ${importMap ? `'${importMap}'` : ''} ${allowed}`,
       // A file of our own origin may be anybody's, and would have scripts and no policy.
       `frame-src data: blob: ${allowed}; object-src 'none'; worker-src data: blob:`,
     ].join('; ');
