@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { LmColor } from '../../../kernel/colour/LmColor';
 import type { AxisOption, ChartOption, LegendOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig, Extensions } from '../../contracts';
+import { setShareAxis } from '../../types/shared/shares';
 import { chartshow } from '../base/chartshow';
 import { rowOfPoint } from '../base/mark';
 import { DataHandler } from '../data/DataHandler';
@@ -293,6 +294,21 @@ test('the value axes of an analysis are written like their measure', () => {
   expect(formatted({ xAxis: { type: 'value' }, yAxis: { type: 'category' } })).toEqual(['5元', undefined]);
   dataHandler.bind({ dimensions: [], measures: [{ name: 'a', type: 2, format: { newName: 'b' } }] });
   expect(formatted({ xAxis: { type: 'category' }, yAxis: { type: 'value' } })).toEqual([undefined, undefined]);
+});
+
+test('an axis of an analysis is written like the measure on it, and one of shares in percent', () => {
+  const dataHandler = new DataHandler({ definitions: { type: 'DualAxis' } });
+  const measures = ['元', '吨'].map((addSuffix) => ({ name: addSuffix, type: 2 as const, format: { addSuffix } }));
+  dataHandler.bind({ dimensions: [], measures });
+  const yAxis: AxisOption[] = [{ type: 'value' }, { type: 'value' }, { type: 'value' }];
+  setShareAxis(yAxis[2]);
+  const chartOptions: ChartOption = { yAxis, series: [{ type: 'bar' }, { type: 'line', yAxisIndex: 1 }] };
+  setAdHocFieldFormatters({ chartConfig: { extensions: { adHocRuntime: {} } }, chartOptions, dataHandler });
+  const shown = yAxis.map(({ axisLabel }) => {
+    const formatter = axisLabel?.formatter;
+    return typeof formatter === 'function' ? (formatter as (value: number) => string)(5) : formatter;
+  });
+  expect(shown).toEqual(['5元', '5吨', '{value}%']);
 });
 
 test('a tooltip says every value of a point, and never runs what a name holds', () => {

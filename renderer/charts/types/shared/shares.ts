@@ -1,6 +1,7 @@
 import { listOf } from '../../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
+import { SHARE_LABEL } from '../../core/options/adHocFormatters';
 import type { OptionTarget } from '../../core/options/target';
 import { templateOf } from '../../core/options/templates';
 
@@ -10,7 +11,7 @@ import { templateOf } from '../../core/options/templates';
 export function setShareAxis(axes: AxisOption | AxisOption[] | undefined): void {
   for (const axis of listOf<AxisOption>(axes)) {
     axis.max ??= 100;
-    axis.axisLabel = { formatter: '{value}%', ...axis.axisLabel };
+    axis.axisLabel = { formatter: SHARE_LABEL, ...axis.axisLabel };
   }
 }
 
