@@ -671,14 +671,14 @@ export class OlderTable extends Workbook {
     return widths.map((width, ci) => (isShare && !columns[ci]?.isNumber ? `${(width * 100) / view}%` : width));
   }
 
-  /** Marks the rows of a value, or ranges, until the next call. */
-  highLight(target: MarkedValue | CellArea | readonly CellArea[], isRange = false): void {
-    const ranges = isRange ? ([target].flat() as CellArea[]) : this.highLightRange(target as MarkedValue);
+  /** Marks the rows of a value, or ranges, until the next call; without either nothing is marked. */
+  highLight(target?: MarkedValue | CellArea | readonly CellArea[], isRange = false): void {
+    const ranges = isRange ? ([target ?? []].flat() as CellArea[]) : this.highLightRange(target as MarkedValue);
     this.marked = ranges.map(({ sri: sr, eri: er, sci: sc, eci: ec }) => ({ sr, er, sc, ec }));
     this.sheet.selector.place();
   }
 
-  highLightRange(target: MarkedValue): CellArea[] {
+  highLightRange(target?: MarkedValue): CellArea[] {
     return findValue(this.sheet.data, target, this.shown?.model);
   }
 

@@ -13,7 +13,9 @@ export interface MarkedValue {
 const isOfDimension = ({ bindObj }: SheetCell) => Number(recordOf(bindObj).AxisType ?? 1) === 1;
 
 /** From each cell with the value on to the end of its rows. `model`: what the sheet shows, where we have made it. */
-export function findValue(data: DataProxy, { name, value }: MarkedValue, model?: TableModel): CellArea[] {
+export function findValue(data: DataProxy, target: MarkedValue | undefined, model?: TableModel): CellArea[] {
+  const { name, value } = recordOf(target);
+  if (name === undefined) return [];
   const text = String(value ?? '');
   const eci = data.cols.len - 1;
   if (model) {

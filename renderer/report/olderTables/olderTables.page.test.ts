@@ -348,6 +348,8 @@ test('all columns of a wide table are in its file', async () => {
 test('marked rows are those of a value', () => {
   const table = open(1);
   expect(table.highLightRange({ name: '大区', value: '华南' }).map(({ sri }) => sri)).toEqual([3, 4]);
+  table.highLight();
+  expect(table.highLightRange()).toEqual([]);
 });
 
 test('readers fill in what is open to them, and what they did outlasts a turned page', () => {
@@ -591,6 +593,13 @@ test('a saved table has a page for each group or for the columns that fit, and o
 
 test('a sheet that a script has put together shows its warnings, and one that is damaged nothing', () => {
   const table = open(1, {}, manyRows(50));
+  const part = { name: 'part', rows: { 0: { cells: [null, { text: 'a' }] }, 2: { cells: { 2: { text: 'b' } } } } };
+  for (const load of ['loadData', 'dealSheet'] as const) {
+    table.update({}, rows);
+    table[load](part as never);
+    expect(textsOf(table)).toEqual([' a ', '  ', '  b']);
+  }
+  table.update({}, manyRows(50));
   const finished = vi.fn();
   table.sheet.on('carouselFinished', finished);
   const { end } = table.sheet.verticalScrollbar;

@@ -73,8 +73,24 @@ function withCells(rows: Rows, replace: (cell: SheetCell, row: number) => SheetC
   );
 }
 
+const countOf = (lines: object) =>
+  Object.keys(lines).reduce((count, index) => Math.max(count, Number.parseInt(index, 10) + 1 || 0), 0);
+
+/** Scripts put together sheets in part: where these don't say how large they are, their cells do. */
+function withSize(record: SheetRecord): SheetRecord {
+  const [rows, cols] = [recordOf(record.rows), recordOf(record.cols)];
+  if (typeof rows.len === 'number' && typeof cols.len === 'number') return record;
+  const columns = Object.values(rows).map((row) => countOf(recordOf(recordOf(row).cells)));
+  return {
+    ...record,
+    rows: { ...rows, len: Number(rows.len ?? countOf(rows)) },
+    cols: { ...cols, len: Number(cols.len ?? columns.reduce((most, count) => Math.max(most, count), countOf(cols))) },
+  };
+}
+
 /** A saved table as the sheet shows it. The heading of a closed block stays, or nobody could open it again. */
-export function readSaved(record: SheetRecord): SheetRecord {
+export function readSaved(given: SheetRecord): SheetRecord {
+  const record = withSize(given);
   const { len, ...stored } = record.rows as { len: number } & Rows;
   const hidden = new Set<number>();
   const headings = new Set<number>();
@@ -134,7 +150,8 @@ function lookOfWarning({ borderStyle, borderColor = '#000000', image: _, ...look
 }
 
 /** A saved table with the look of the warnings that its cells are marked with. */
-export function withWarnings(record: SheetRecord): SheetRecord {
+export function withWarnings(given: SheetRecord): SheetRecord {
+  const record = withSize(given);
   const { len, ...stored } = upgradeRows(record.rows, record.cols.len) as { len: number } & Rows;
   const rows = withCells(stored, (cell) => {
     const marks = recordsIn(cell.warnStyle);

@@ -61,9 +61,11 @@ export function upgradeRows(rows: LineRecords<RowRecord>, columns: number): Line
     let cells: RowRecord['cells'] | undefined;
     for (let ci = 0; ci < columns; ci++) {
       const cell = row.cells[ci];
-      if (cell === undefined || !isOlder(cell)) continue;
+      if (cell === undefined || (cell !== null && !isOlder(cell))) continue;
       cells ??= { ...row.cells };
-      cells[ci] = upgradeCell(cell);
+      // Lists that were saved as JSON have nothing in their gaps.
+      if (cell === null) delete cells[ci];
+      else cells[ci] = upgradeCell(cell);
     }
     if (cells) replace(ri, { ...row, cells });
   }
