@@ -26,12 +26,15 @@ export interface BuiltModel {
   places?: readonly number[];
 }
 
-/** Scripts hand in rows that end early or go on behind the columns: one of them is no reason to show none. */
+/**
+ * Scripts hand in rows that end early or go on behind the columns: one of them is no reason to show none. They also change
+ * their own list and hand it in again, while what was read of a list is kept for it: so each table has another one.
+ */
 function evenRows(rows: TableRows): TableRows {
   const { columns, data } = rows;
   if (!Array.isArray(columns) || !Array.isArray(data)) return rows;
   const isEven = (cells: unknown) => Array.isArray(cells) && cells.length === columns.length;
-  if (data.every(isEven)) return rows;
+  if (data.every(isEven)) return { columns, data: [...data] };
   const cellsOf = (cells: unknown): unknown[] => (Array.isArray(cells) ? cells : []);
   return {
     columns,

@@ -214,6 +214,18 @@ test('text of the data is never computed, and rows that can’t be read leave no
   }
 });
 
+test('rows that a script changes in place and hands in again show as they are now', () => {
+  const own = structuredClone(rows);
+  for (const type of [1, 2, 3] as const) {
+    const table = open(type, {}, own);
+    own.data[0]![2] = 31 + type;
+    own.data.push(['华北', `城市${type}`, 70 + type]);
+    table.update(undefined, own);
+    const shown = textsOf(table).join(' ').split(' ');
+    expect(shown).toEqual(expect.arrayContaining([`${31 + type}`, `${70 + type}`]));
+  }
+});
+
 test('what a script leaves out, or writes as a text, changes no total', () => {
   const uneven = { ...rows, data: [...rows.data, ['华北'], null, ['华北', '北京', 7, 'more']] } as TableRows;
   expect(textsOf(open(1, { basic: { total: true } }, uneven)).slice(5)).toEqual([
