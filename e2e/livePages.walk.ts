@@ -164,9 +164,12 @@ walk('a page of an agent becomes a report, and its designer loses no colleagueâ€
   await stop.focus();
   await designer.keyboard.press('Tab');
   expect(await focused()).not.toBe('IFRAME');
-  await designer.keyboard.press('Shift+Tab');
-  await designer.keyboard.press('Enter');
-  await expect.poll(focused).toBe('IFRAME');
+  await expect
+    .poll(async () => {
+      await stop.press('Enter');
+      return focused();
+    })
+    .toBe('IFRAME');
   await expect
     .poll(async () => {
       await designer.keyboard.press('Escape');

@@ -35,10 +35,12 @@ export function HtmlBiRuntime(props: HtmlBiRuntimeProps) {
   const onEscape = useEffectEvent(props.onEscape ?? (() => {}));
   const onReady = useEffectEvent((page: LivePage) => {
     const { shown, next, of } = pages.current;
+    const wasEntered = shown !== page && shown?.isEntered;
     if (shown !== page) shown?.destroy();
     // One that was moved on the page, or whose scripts say so, stands again.
     pages.current = { shown: page, next: next === page ? undefined : next, of };
     page.reveal();
+    if (wasEntered) page.enter(); // who works in a page that changes goes on in the new one
     page.mark(marked, marked !== seen.current);
     seen.current = marked;
     setState('stands');

@@ -121,7 +121,7 @@ export class LivePage {
       void this.#runtime.open(language, this.top).then((isOpen) => isOpen && onReady());
     } else if (message.type === 'scrolled') this.top = Number(message.top) || 0;
     else if (message.type === 'escaped') {
-      if (document.activeElement === this.#frame?.element) this.#options.onEscape?.();
+      if (this.isEntered) this.#options.onEscape?.();
     } else if (message.type === 'picked') this.#runtime.pick(String(message.component), message.value);
     else if (message.type === 'retry') this.#runtime.retry(String(message.component));
     else if (message.type === 'file') void this.#lend(String(message.path));
@@ -152,6 +152,10 @@ export class LivePage {
       file.slice(0, file.size, 'application/pdf'),
       `${sanitizeFileName(String(name).replace(/\.pdf$/i, ''))}.pdf`,
     );
+  }
+
+  get isEntered(): boolean {
+    return this.#frame !== undefined && document.activeElement === this.#frame.element;
   }
 
   /** Lets the keyboard work in it. */

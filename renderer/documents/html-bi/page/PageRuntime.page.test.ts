@@ -22,6 +22,7 @@ const document = readDocument({
     scope: component('filter', 'InputFilter', PARAMETER),
     constructor: component('chart', 'Table', {}),
     other: component('chart', 'Table', { source: 't' }),
+    text: component('chart', 'Label', { dimensions: [] }),
   },
   interactions: {
     click: {
@@ -68,6 +69,7 @@ test('a click before the first answer leaves nothing waiting, and what is older 
   await vi.waitUntil(() => batches.length === 1);
   expect(batches[0]!.asked.map((one) => one.component_id)).toEqual(['region', 'constructor', 'other']);
   expect(batches[0]!.params).toEqual({ s: [{ name: 'p', value: 'x' }] });
+  expect(shown.has('text')).toBe(true); // it asks for nothing, so no answer would show it
   runtime.pick('region', '华东');
   await vi.waitUntil(() => batches.length === 2);
   expect(batches[1]!.asked).toMatchObject([{ component_id: 'constructor', filters: [{ field: '区', value: '华东' }] }]);

@@ -171,10 +171,11 @@ export class PageRuntime {
     const filters = this.#activeFilters();
     const components = Object.entries(this.#options.document.components);
     for (const [id, component] of components) if (isParameterInput(component)) this.#showParameter(id, component);
-    const asked = components.filter(([, { query, view }]) => {
-      const hasFields = query.dimensions.length + query.measures.length > 0;
-      return hasFields && view.type !== 'InputFilter';
-    });
+    const others = components.filter(([, component]) => !isParameterInput(component));
+    const hasFields = ({ query }: HtmlBiComponent) => query.dimensions.length + query.measures.length > 0;
+    const asked = others.filter(([, component]) => hasFields(component));
+    // Texts and pictures stand without rows, and others say what they lack.
+    for (const [id, component] of others) if (!hasFields(component)) this.#show(id, { columns: [], data: [] });
     void this.#queryTargets(new Map(asked.map(([id]) => [id, filters.get(id) ?? []])), sourceParams);
   }
 
