@@ -1,5 +1,5 @@
 import './chart.css';
-import { deepCopy, listOf, mergeRecords, safeEntries } from '../../kernel/records';
+import { deepCopy, listOf, mergeRecords, recordOf, safeEntries } from '../../kernel/records';
 import { type ChartOption, type Drawing, type LegendOption, type PointEvent, plotRectOf } from '../../platform/drawing';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import type { StyleRecord } from '../../widgets/base/styles';
@@ -196,7 +196,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     this.themeRuntime = _themeRuntime as ThemeRuntime | undefined;
     this.id = record.id || id || crypto.randomUUID();
     this.#entry = _entry as WidgetEntry | undefined;
-    this.#rows = data;
+    this.#rows = this.#ownRows(data);
     this.#takeKeys(saved);
     this.#define();
     this.dataHandler = new DataHandler(this);
@@ -330,7 +330,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
 
   /** Takes in new rows, without drawing. */
   setData(data: unknown): void {
-    this.#rows = data;
+    this.#rows = this.#ownRows(data);
     this.#intake++;
     this.#isLoaded = false;
     this.#prebuild();
@@ -343,7 +343,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   async update(option: WidgetRecord | null, data?: unknown): Promise<void> {
     if (this._destroyed) return;
     if (option) this.#take(option);
-    if (data !== undefined) this.#rows = data;
+    if (data !== undefined) this.#rows = this.#ownRows(data);
     this.#update ??= inNextTask(() => {
       this.#update = null;
       return this.#drawUpdate();
@@ -523,6 +523,15 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     this.option = { chartConfig: this.chartConfig, dataConfig: { ...this.dataHandler.option, ...source } };
     if (config !== undefined) this.option.config = config;
     this.#isLoaded = false;
+  }
+
+  /**
+   * What was read of a list of rows is kept for it, and the widgets of a dashboard share that. Scripts that make a single
+   * widget change their own list and hand it in again.
+   */
+  #ownRows(data: unknown): unknown {
+    const rows = this.$parent ? undefined : recordOf(data).data;
+    return Array.isArray(rows) ? { ...recordOf(data), data: [...rows] } : data;
   }
 
   #load(): void {

@@ -63,6 +63,18 @@ test('the theme of the factory wins, and a custom type serves every factory', ()
   expect(widget.themeRuntime).toBe(runtime);
 });
 
+test('rows that a script changes in place and hands in again are drawn as they are now', async () => {
+  const [dimensions, measures] = [[{ name: '城市', type: 3 }], [{ name: '金额', type: 2, aggregate: 'sum' }]];
+  const widget = LMChartFactory('Bar', element, { dimensions, measures } as WidgetRecord)!;
+  made.push(widget);
+  const rows = { columns: ['城市', '金额'], data: [['上海', 1]] };
+  for (const amount of [1, 2]) {
+    rows.data[0]![1] = amount;
+    await widget.updateData(rows);
+    expect(widget.dataHandler.getFormatDataByColumn('金额').map(Number)).toEqual([amount]);
+  }
+});
+
 test('an unknown type leaves a notice in its place', () => {
   expect(new ChartFactory().createChart('constructor', element)).toBeNull();
   expect(element.textContent).toContain('constructor');
