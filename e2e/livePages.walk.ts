@@ -13,6 +13,8 @@ walk('a live page shows its figures, and follows what its reader picks and click
   const text = { chartConfig: { chartBasic: { txt: '金额<b>含税</b>' } } };
   components.text = { ...components.code, view: { renderer: 'lmchart', type: 'Richtext', props: text } };
   const main = await client.logIn(server);
+  const parts = /\/assets\/frame-\w+\.js$/;
+  await main.route(parts, (route) => (route.request().resourceType() === 'fetch' ? route.abort() : route.fallback()));
   await main.getByRole('navigation').getByRole('button', { name: '我的分析' }).click();
   await main.getByText('销售', { exact: true }).last().click();
   await main.getByRole('button', { name: '经营简报' }).click();
@@ -35,6 +37,10 @@ walk('a live page shows its figures, and follows what its reader picks and click
   await expect.poll(() => total.textContent()).toBe('52.43万');
   // What the client has lent the page: the outline of a map, and a part of the script that few pages need.
   await page.locator('[data-component-id=shops] canvas').waitFor();
+  const retry = page.locator('[data-component-id=code]').getByRole('button', { name: '重试' });
+  await retry.waitFor(); // so far it could not be had
+  await main.unroute(parts);
+  await retry.click();
   await page.locator('.qrcode_box svg').waitFor();
 });
 

@@ -87,7 +87,8 @@ export type ToFrame =
     }
   | { type: 'data'; component: string; dataset: RuntimeDataset }
   | { type: 'state'; component: string; state: 'loading' | 'error'; text: string }
-  | { type: 'file'; path: string; content: string | null }
+  /** Null where there is no such file, nothing where it could not be had. */
+  | { type: 'file'; path: string; content?: string | null }
   | { type: 'capture' }
   /** The keyboard works in the page from now on. */
   | { type: 'enter' }

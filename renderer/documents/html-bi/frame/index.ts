@@ -22,12 +22,12 @@ import { displayText } from '../../../widgets/base/texts';
 import { connectToClient } from '../../../widgets/frame/insideFrame';
 import '../../texts';
 import { type FromFrame, isLent, type ToFrame } from '../types';
-import { type ComponentView, createView } from './views';
+import { type ComponentView, createView, LostFile } from './views';
 
 const views = new Map<string, ComponentView>();
 /** The files that were asked for, and who waits for their contents. */
-const files = new Map<string, Promise<string | null>>();
-const waiting = new Map<string, (content: string | null) => void>();
+const files = new Map<string, Promise<string | null | undefined>>();
+const waiting = new Map<string, (content?: string | null) => void>();
 
 let line: MessagePort | undefined;
 const tell = (message: FromFrame, transfer: Transferable[] = []) => line?.postMessage(message, transfer);
@@ -130,13 +130,14 @@ function lendFiles(): void {
     if (!isLent(path)) return ask(request, options);
     const file =
       files.get(path) ??
-      new Promise<string | null>((resolve) => {
+      new Promise<string | null | undefined>((resolve) => {
         waiting.set(path, resolve);
         tell({ type: 'file', path });
       });
     files.set(path, file);
     const content = await file;
-    if (content === null) files.delete(path);
+    if (content === null || content === undefined) files.delete(path);
+    if (content === undefined) throw new LostFile(`${path} did not come`);
     return new Response(content, { status: content === null ? 404 : 200 });
   };
 }

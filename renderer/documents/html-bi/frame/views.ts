@@ -31,6 +31,9 @@ export interface ComponentView {
   setState(state: Extract<RenderState, 'loading' | 'error'>, text: string): void;
 }
 
+/** A file of the client that could not be had. Whoever asks again may get it. */
+export class LostFile extends Error {}
+
 /** Without a size of their own, widgets would not be seen. Figures may stand in a sentence. */
 const CHART_HEIGHT = 320;
 const FIGURE = { display: 'inline-block', width: '220px', height: '100px', verticalAlign: 'middle' };
@@ -169,10 +172,16 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
       const [only, ...others] = place.querySelectorAll<HTMLElement>(`.${CLICK_DIALOG} button`);
       if (others.length === 0) only?.click();
     };
+    const { prepareFailed } = made;
+    made.prepareFailed = (error) => {
+      if (widget !== made) return;
+      if (error instanceof LostFile) view.setState('error', displayText('网络连接失败，请检查网络'));
+      else prepareFailed.call(made, error);
+    };
     made.ensureRuntimeInit();
     observer.observe(place);
   };
-  return {
+  const view: ComponentView = {
     show(dataset) {
       if (!widget) create(dataset);
       // A choice asks for all that it may concern: bars that stay don't grow anew under the reader's pointer.
@@ -188,6 +197,7 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
       showState(place, id, page, state, text);
     },
   };
+  return view;
 }
 
 function drawingView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {

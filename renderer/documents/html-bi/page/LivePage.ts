@@ -206,9 +206,10 @@ function openFromPage(address: string): void {
 }
 
 /** A page gets nothing else from here. */
-async function staticFile(path: string): Promise<string | null> {
+async function staticFile(path: string): Promise<string | null | undefined> {
   const address = URL.canParse(path, location.origin) ? new URL(path, location.origin) : undefined;
   if (address?.origin !== location.origin || !isLent(address.pathname)) return null;
   const answer = await fetch(address.pathname).catch(() => undefined);
-  return answer?.ok ? answer.text() : null;
+  if (answer?.ok) return answer.text().catch(() => undefined);
+  return answer?.status === 404 ? null : undefined;
 }

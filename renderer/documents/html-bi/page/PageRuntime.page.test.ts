@@ -69,14 +69,13 @@ test('a click before the first answer leaves nothing waiting, and what is older 
   await vi.waitUntil(() => batches.length === 1);
   expect(batches[0]!.asked.map((one) => one.component_id)).toEqual(['region', 'constructor', 'other']);
   expect(batches[0]!.params).toEqual({ s: [{ name: 'p', value: 'x' }] });
-  expect(shown.has('text')).toBe(true); // it asks for nothing, so no answer would show it
   runtime.pick('region', '华东');
   await vi.waitUntil(() => batches.length === 2);
   expect(batches[1]!.asked).toMatchObject([{ component_id: 'constructor', filters: [{ field: '区', value: '华东' }] }]);
   batches[1]!.answer();
   await vi.waitUntil(() => shown.has('constructor'));
   batches[0]!.answer();
-  await vi.waitUntil(() => shown.size === 4);
+  await vi.waitUntil(() => shown.size === 5);
   expect(shown.get('constructor')).toContain('华东');
   expect(shown.get('scope')).toBe('x');
   runtime.destroy();
@@ -107,7 +106,7 @@ test('a second click takes a choice back, and the page’s own scripts choose no
 
 test('what did not come is asked for again when the server is back, and nothing else', async () => {
   const { runtime, shown } = open(true);
-  await vi.waitUntil(() => shown.size === 4);
+  await vi.waitUntil(() => shown.size === 5);
   const calls = fakeServer({
     'POST /api/yqt/html-bi-runtime/query-batch/': ({ body }) => {
       const { queries } = body as { queries: ComponentQuery[] };
@@ -125,10 +124,10 @@ test('what did not come is asked for again when the server is back, and nothing 
 
 test('where all can’t be had at once each component is asked for alone, and tells its own reason', async () => {
   const { runtime, shown } = open(true);
-  await vi.waitUntil(() => shown.size === 4);
+  await vi.waitUntil(() => shown.size === 5);
   expect(Object.fromEntries(shown)).toEqual({
     ...{ scope: 'x', region: 'alone', other: 'Error: no such field' },
-    constructor: 'alone',
+    ...{ constructor: 'alone', text: 'undefined' },
   });
   runtime.destroy();
 });

@@ -56,6 +56,8 @@ const isPickable = (value: unknown): boolean =>
 
 const isParameterInput = ({ view }: HtmlBiComponent) => view.type === 'InputFilter';
 
+const hasFields = ({ query }: HtmlBiComponent) => query.dimensions.length + query.measures.length > 0;
+
 /**
  * The side of a live page that asks the server, outside its frame. It knows parameters, choices and rows, and hands the
  * page what the document says it shows. Of each component the newest question counts.
@@ -172,11 +174,9 @@ export class PageRuntime {
     const components = Object.entries(this.#options.document.components);
     for (const [id, component] of components) if (isParameterInput(component)) this.#showParameter(id, component);
     const others = components.filter(([, component]) => !isParameterInput(component));
-    const hasFields = ({ query }: HtmlBiComponent) => query.dimensions.length + query.measures.length > 0;
-    const asked = others.filter(([, component]) => hasFields(component));
     // Texts and pictures stand without rows, and others say what they lack.
     for (const [id, component] of others) if (!hasFields(component)) this.#show(id, { columns: [], data: [] });
-    void this.#queryTargets(new Map(asked.map(([id]) => [id, filters.get(id) ?? []])), sourceParams);
+    void this.#queryTargets(new Map(others.map(([id]) => [id, filters.get(id) ?? []])), sourceParams);
   }
 
   destroy(): void {
@@ -201,7 +201,9 @@ export class PageRuntime {
     const number = this.#sequence;
     const queries = [...targets].flatMap(([id, filters]): ComponentQuery[] => {
       const component = componentOf(document, id);
-      return component ? [{ component_id: id, filters, page: 1, page_size: component.query.limit || PAGE_SIZE }] : [];
+      return component && hasFields(component)
+        ? [{ component_id: id, filters, page: 1, page_size: component.query.limit || PAGE_SIZE }]
+        : [];
     });
     if (queries.length === 0) return;
     for (const { component_id: component } of queries) {
