@@ -72,8 +72,12 @@ export type ParameterDefinitions = Record<
   { parameters: { name: string; default?: unknown; label?: string }[] }
 >;
 
-/** What a page in its frame gets of the client's own files: outlines of maps, and further parts of our script. */
-export const isLent = (path: string): boolean => /^\/(static|assets|@frame)\//.test(path);
+/**
+ * What a page in its frame gets of the client's own files: outlines of maps, and further parts of our script. Many servers
+ * take "..%2F" for a way up, which would lead to what the reader may see.
+ */
+export const isLent = (path: string): boolean =>
+  /^\/(static|assets|@frame)\//.test(path) && !/%(2e|2f|5c|25)/i.test(path);
 
 /** What the client tells the page in its frame. */
 export type ToFrame =

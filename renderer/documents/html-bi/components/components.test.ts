@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { HtmlBiComponent } from '../types';
+import { type HtmlBiComponent, isLent } from '../types';
 import { compileChartLibOption, compileHtmlBiComponent, decompileHtmlBiComponent } from './compile';
 import { isComponentId } from './fields';
 
@@ -108,4 +108,16 @@ test.each([
   expect(compileChartLibOption(given, { columns: ['a'], data: [[1]] }).dataset).toEqual(filled);
   expect(given.view.option).toEqual({ dataset });
   expect(compileChartLibOption(component('chart'), { columns: [], data: [[1]] }).dataset).toEqual({ source: [[1]] });
+});
+
+test.each([
+  ['/static/map/全国.json', true],
+  ['/assets/frame-1a2b3c4d.js', true],
+  ['/static/../api/yqt/user/', false],
+  ['/static/..%2fapi/yqt/user/', false],
+  ['/static/%2e%2E%5Capi', false],
+  ['/static/..%252fapi/yqt/user/', false],
+  ['/server/1/static/', false],
+])('a page in its frame gets %s: %s', (path, isGiven) => {
+  expect(isLent(new URL(path, 'http://app.localhost').pathname)).toBe(isGiven);
 });
