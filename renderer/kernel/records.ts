@@ -50,6 +50,10 @@ export const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? valu
 /** The records in what should be a list of them. */
 export const recordsIn = (value: unknown): PlainRecord[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
+/** What a record itself has under a name that people choose: a column may be called "constructor", too. */
+export const ownValue = <Value>(record: Readonly<Record<string, Value>>, name: string | number): Value | undefined =>
+  Object.hasOwn(record, name) ? record[name] : undefined;
+
 /** Null or nothing at all; an empty text is a value. */
 export const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined;
 

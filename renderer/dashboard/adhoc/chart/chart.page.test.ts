@@ -28,6 +28,12 @@ test('the same page gives the same widget; looks change no question, fields do',
   expect(question({ query: queryOf({ rows: ['城市'], measures: ['金额'] }) })).not.toBe(question());
 });
 
+test('a column may have any name, also one that every object knows', () => {
+  const names = ['constructor', '__proto__', 'toString'];
+  const { dimensions } = widget({ query: queryOf({ rows: names, measures: ['金额'] }) });
+  expect(dimensions).toMatchObject(names.map((name) => ({ name })));
+});
+
 test('a widget has the title of its page until it gets its own, and the settings of its type alone', () => {
   const chartProperties = {
     Bar: { yAxis: { axisLabel: { rotate: 120 } }, yWarningLine: { enabled: true, value: '120' } },

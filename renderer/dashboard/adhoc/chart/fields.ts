@@ -1,6 +1,6 @@
 import type { BoundField, ChartOptionV2, Extensions } from '../../../contracts/widget';
 import type { AdHocChartBinding, ShelfField } from '../../../contracts/workspace';
-import { type PlainRecord, recordsIn } from '../../../kernel/records';
+import { ownValue, type PlainRecord, recordsIn } from '../../../kernel/records';
 import { VISUAL_ENCODING_CHANNELS } from '../encodings/capabilities';
 import { DETAIL_TABLE } from '../query/aggregations';
 import { isAggregated, keyOf, nameOf, typeOf } from '../query/fields';
@@ -58,7 +58,7 @@ export function fieldsOf(
     return { ...record(field), aggregate, ...(chartType === DETAIL_TABLE && { aggregateConfigured: false }) };
   };
   const dimension = (field: ShelfField): BoundField => {
-    const below = (drilldown[keyOf(field)] ?? []).slice(1);
+    const below = (ownValue(drilldown, keyOf(field)) ?? []).slice(1);
     const own = record(field);
     return below.length > 0 ? { ...own, drill: [own, ...below.map(record)] } : own;
   };

@@ -2,6 +2,7 @@ import { Button } from 'antd';
 import type { CSSProperties, Ref } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { RowPermissionRule, RuleGroup } from '../../../contracts/grants';
+import { ownValue } from '../../../kernel/records';
 import { toRule } from '../../../kernel/rowRules';
 import { ConditionGroups } from './ConditionGroups';
 import type { ConditionColumn } from './rule';
@@ -48,8 +49,8 @@ export function ConditionBuilder(props: ConditionBuilderProps) {
       {...{ list, attributes, style }}
       columns={columnList}
       valuesOf={({ column }) => ({
-        values: columnOptions[column] ?? NO_VALUES,
-        isLoading: Boolean(columnOptionsLoading[column]),
+        values: ownValue(columnOptions, column) ?? NO_VALUES,
+        isLoading: ownValue(columnOptionsLoading, column) === true,
         request: () => onRequestColumnOptions?.(column),
       })}
     />

@@ -36,6 +36,11 @@ test.each([
   expect(createFilterDescribe(groups, { b: '乙' }, words)).toBe(text.replaceAll(/\[kind\d\]/g, ''));
 });
 
+test('a column without a name of its own is told by its key, whatever that is', () => {
+  const groups = [{ logic: 1, params: [on('constructor', 1)] }] as never;
+  expect(createFilterDescribe(groups, {}, words)).toContain('(字段：constructor)');
+});
+
 test('rules of both ages open, and are saved in the newer form with the same meaning', () => {
   const [first, second] = [
     { logic: 1, params: [on('a', 1)] },

@@ -1,4 +1,5 @@
 import type { ConditionParam, RuleGroup } from '../../../contracts/grants';
+import { ownValue } from '../../../kernel/records';
 import { needsOperand } from '../../../widgets/conditions/operators';
 
 /** The words of a description, in the reader's language. */
@@ -19,7 +20,7 @@ export function createFilterDescribe(
 ): string {
   const describe = (condition: ConditionParam) => {
     const { column, cname, data_type, type, value, value_type } = condition;
-    const text = `${field(cname || names[column] || column)} ${operator(condition)}`;
+    const text = `${field(cname || ownValue(names, column) || column)} ${operator(condition)}`;
     if (!needsOperand(data_type, type)) return text;
     return `${text} ${kind ? `[${kind(value_type ?? 1)}]` : ''}${value ?? ''}`; // a list is joined by commas
   };

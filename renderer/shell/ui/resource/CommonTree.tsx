@@ -1,6 +1,7 @@
 import { Empty, Tree, type TreeProps } from 'antd';
 import { type ComponentRef, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ownValue } from '../../../kernel/records';
 import { useElementSize } from '../hooks/useElementSize';
 import { NodeActions } from './NodeActions';
 import { RenameInput } from './RenameInput';
@@ -103,7 +104,7 @@ export function CommonTree(props: CommonTreeProps) {
       );
     }
     const actions = actionsOf?.(node) ?? [];
-    const isActive = activeActions[node.key] !== undefined;
+    const isActive = ownValue(activeActions, node.key) !== undefined;
     return (
       <span
         className="yqt-node"

@@ -2,6 +2,7 @@ import { CopyOutlined, DeleteOutlined, EditOutlined, FormOutlined, MoreOutlined 
 import { Checkbox, Empty, type MenuProps } from 'antd';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ownValue } from '../../../kernel/records';
 import { SvgAssFolder, SvgMoveToIcon } from '../icons';
 import { MoreMenu } from '../menu/MoreMenu';
 import { type CardPlace, ContentGrid } from './ContentGrid';
@@ -67,7 +68,11 @@ export function TableOfContents(props: TableOfContentsProps) {
   const [editedKey, setEditedKey] = useState<NodeKey>();
   const names = renamed?.nodes === nodes ? renamed.names : {};
   const selected = new Set(selectedKeys);
-  const items = nodes.map((node) => ({ key: node.key, name: names[node.key] ?? node.title, originalNode: node }));
+  const items = nodes.map((node) => ({
+    key: node.key,
+    name: ownValue(names, node.key) ?? node.title,
+    originalNode: node,
+  }));
   const groups = [
     { title: t('wenjianjia'), items: items.filter(({ originalNode }) => isFolder(originalNode)) },
     { title: t('neirong'), items: items.filter(({ originalNode }) => originalNode.type === nodeType) },
