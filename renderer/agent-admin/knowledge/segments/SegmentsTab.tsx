@@ -235,6 +235,7 @@ export function SegmentsTab({ kbId, canEdit }: { kbId: Id; canEdit: boolean }) {
         title={t(edited ? 'segment.edit' : 'segment.add')}
         width={680}
         fields={fields}
+        recordId={`${kbId} ${edited?.id ?? 'new'}`}
         formData={useMemo(
           () => (edited ? { document: edited.source_doc_id, content: edited.content } : { document: filter.document }),
           [edited, filter.document],

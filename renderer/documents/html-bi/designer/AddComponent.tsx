@@ -1,7 +1,9 @@
 import { Alert, Form, Input, Radio, Select } from 'antd';
-import { useState } from 'react';
+import isEqual from 'lodash/isEqual';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
+import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { displayText } from '../../../widgets/base/texts';
 import type { HtmlBiComponent } from '../types';
 import { addComponent, emptyForm, type NewComponentForm } from './addComponent';
@@ -13,17 +15,28 @@ import { useSources } from './useSources';
 interface AddComponentProps {
   open: boolean;
   page: EditedPage;
+  /** One was begun when the last login ended. */
+  onLeft(): void;
   onClose(): void;
   /** The new component. */
   onAdded(id: string): void;
 }
 
 const FIRST_TYPE = { chart: 'Bar', value: 'text', filter: 'Select' } as const;
+const NEW: NewComponentForm = { ...emptyForm, type: FIRST_TYPE.chart };
 
 /** Another component, at the end of the page. What was entered stays until it could be saved. */
-export function AddComponent({ open, page, onClose, onAdded }: AddComponentProps) {
+export function AddComponent({ open, page, onLeft, onClose, onAdded }: AddComponentProps) {
   const { t } = useTranslation('pages/htmlBi');
-  const [form, setForm] = useState<NewComponentForm>({ ...emptyForm, type: FIRST_TYPE.chart });
+  const left: { work: NewComponentForm } | undefined = useLeftDesign<NewComponentForm>(
+    `new component of live page ${page.id}`,
+    undefined,
+    () => open && !isEqual(form, NEW) && { work: form, from: undefined },
+  );
+  const [form, setForm] = useState(left?.work ?? NEW);
+  useEffect(() => {
+    if (left) onLeft();
+  }, [left]);
   const [refusal, setRefusal] = useState('');
   const sources = useSources(page.document, [form.source]);
   const change = (next: Partial<NewComponentForm>) => setForm((known) => ({ ...known, ...next }));
@@ -33,7 +46,7 @@ export function AddComponent({ open, page, onClose, onAdded }: AddComponentProps
     setRefusal('refusal' in added ? displayText(added.refusal) : '');
     if ('refusal' in added) return false;
     if (!(await page.commitDocument(added.document, t('added', { id: added.id })))) return false;
-    setForm({ ...emptyForm, type: FIRST_TYPE.chart });
+    setForm(NEW);
     onClose();
     onAdded(added.id);
     return true;

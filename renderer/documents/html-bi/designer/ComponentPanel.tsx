@@ -1,12 +1,15 @@
 import { BarChartOutlined, DeleteOutlined } from '@ant-design/icons';
-import { Button, Collapse, Form, Input, Select } from 'antd';
+import { Button, Collapse, Form, Input, type InputRef, Select } from 'antd';
+import { use, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useStore } from 'zustand';
 import { recordOf } from '../../../kernel/records';
 import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { readDocument } from '../readDocument';
 import type { FieldRef, HtmlBiComponent } from '../types';
 import { removeComponent } from './addComponent';
 import { AGGREGATES, viewChoices } from './choices';
+import { componentOf, DraftsContext, useDraft } from './drafts';
 import { chosenIn, fieldOf, withChosen, withComponent, withFormat, withType } from './editComponent';
 import { SourceFields } from './SourceFields';
 import { JsonField, TextField } from './TextField';
@@ -32,6 +35,7 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
   const change = (next: HtmlBiComponent, key?: string) =>
     page.edit(withComponent(page.document, id, next), key && `${id} ${key}`);
   const format = recordOf(view.props?.format);
+  const hasDraft = useStore(use(DraftsContext), (drafts) => Object.keys(drafts).some((one) => componentOf(one) === id));
   const fields = sources.get(String(query.source))?.fields ?? [];
   const aggregateOf = (field: string | FieldRef) => (typeof field === 'string' ? 'sum' : (field.aggregate ?? 'sum'));
   const setAggregate = (changed: string | FieldRef, aggregate: string) => {
@@ -110,15 +114,17 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
             />
           </Form.Item>
           <Form.Item label={t('prefix')}>
-            <Input
-              defaultValue={String(format.prefix ?? '')}
-              onBlur={({ target }) => void change(withFormat(component, 'prefix', target.value))}
+            <PrefixInput
+              place={`${id}/prefix`}
+              value={String(format.prefix ?? '')}
+              onApply={(prefix) => void change(withFormat(component, 'prefix', prefix))}
             />
           </Form.Item>
         </div>
       )}
       <Collapse
         ghost
+        defaultActiveKey={hasDraft ? ['advanced'] : []}
         items={[
           {
             key: 'advanced',
@@ -126,18 +132,21 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
             children: (
               <>
                 <JsonField
+                  place={`${id}/props`}
                   label={t('json.props')}
                   value={view.props}
                   onApply={(props) => changeByHand({ view: { ...view, props } })}
                 />
                 {view.renderer === 'echarts' && (
                   <JsonField
+                    place={`${id}/option`}
                     label={t('json.option')}
                     value={view.option}
                     onApply={(option) => changeByHand({ view: { ...view, option } })}
                   />
                 )}
                 <JsonField
+                  place={`${id}/view`}
                   label={t('json.view')}
                   value={{ ...view, props: undefined, option: undefined }}
                   onApply={(next) => {
@@ -145,7 +154,12 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
                     return changeByHand({ view: { ...next, ...(props && { props }), ...(option && { option }) } });
                   }}
                 />
-                <JsonField label={t('json.query')} value={query} onApply={(next) => changeByHand({ query: next })} />
+                <JsonField
+                  place={`${id}/query`}
+                  label={t('json.query')}
+                  value={query}
+                  onApply={(next) => changeByHand({ query: next })}
+                />
               </>
             ),
           },
@@ -155,12 +169,41 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
   );
 }
 
+interface PrefixInputProps {
+  place: string;
+  value: string;
+  onApply(text: string): void;
+}
+
+/** Saved when its author goes on. One that was left behind by a login has the focus again. */
+function PrefixInput({ place, value, onApply }: PrefixInputProps) {
+  const { t } = useTranslation('pages/htmlBi');
+  const { draft, write } = useDraft(place, value);
+  const field = useRef<InputRef>(null);
+  useEffect(() => {
+    if (draft) field.current?.focus();
+  }, []);
+  return (
+    <Input
+      ref={field}
+      aria-label={t('prefix')}
+      value={draft?.text ?? value}
+      onChange={({ target }) => write(target.value)}
+      onBlur={() => {
+        if (draft) onApply(draft.text);
+        write(undefined);
+      }}
+    />
+  );
+}
+
 /** What belongs to the page as a whole. */
 export function PagePanel({ page }: Pick<ComponentPanelProps, 'page'>) {
   const { t } = useTranslation('pages/htmlBi');
   const { document, edit } = page;
   const text = (name: 'body_html' | 'css', language: 'html' | 'css', height: number | string) => (
     <TextField
+      place={`/${name}`}
       label={t(`texts.${name}`)}
       language={language}
       height={height}
@@ -173,6 +216,7 @@ export function PagePanel({ page }: Pick<ComponentPanelProps, 'page'>) {
       {text('body_html', 'html', 'max(320px, 40vh)')}
       {text('css', 'css', 200)}
       <JsonField
+        place="/interactions"
         label={t('json.interactions')}
         value={document.interactions}
         onApply={(interactions) => edit(readDocument({ ...document, interactions })!)}

@@ -3,6 +3,8 @@ import { Alert, Button, Empty } from 'antd';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
+import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
 import { openAddress } from '../../../platform/openAddress';
 import { getReport } from '../../../services/bi';
 import type { HtmlBiReport } from '../../../services/htmlBi';
@@ -17,6 +19,7 @@ import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
 import { AddComponent } from './AddComponent';
 import { ComponentPanel, PagePanel } from './ComponentPanel';
+import { componentOf, DraftsContext, useDrafts } from './drafts';
 import { withComponent } from './editComponent';
 import { PageStop } from './PageStop';
 import { type EditedPage, useEditedPage } from './useEditedPage';
@@ -41,11 +44,17 @@ export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
   const page = useEditedPage(report);
   const { document, stored, state } = page;
   const sources = useSources(document);
-  const [chosen, setChosen] = useState<string>();
+  const drafts = useDrafts(report.id);
+  /** The components with texts that are still being written. */
+  const begun = useStore(
+    drafts,
+    useShallow((all) => Object.keys(all).map(componentOf)),
+  ).filter((id) => !id || Object.hasOwn(document.components, id));
+  const [chosen, setChosen] = useState<string | undefined>(begun[0]);
   const [isAdding, setAdding] = useState(false);
   const [unsaved, setUnsaved] = useState<readonly object[]>([]);
   const designer = useRef<{ destroy(): void }>(undefined);
-  useUnsavedChanges(state !== 'saved' || unsaved.length > 0);
+  useUnsavedChanges(state !== 'saved' || unsaved.length > 0 || begun.length > 0);
   useEffect(() => () => designer.current?.destroy(), []);
   useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {
     if (!ctrlKey && !metaKey) return undefined;
@@ -113,7 +122,7 @@ export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
         {Object.entries(document.components).map(([id, { kind }]) => (
           <button key={id} type="button" aria-current={id === chosen} onClick={() => setChosen(id)}>
             <span>{id}</span>
-            <small>{t(`kinds.${kind}`)}</small>
+            <small>{begun.includes(id) ? t('states.failed') : t(`kinds.${kind}`)}</small>
           </button>
         ))}
       </nav>
@@ -137,18 +146,26 @@ export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
           </main>
         }
         rightPanel={
-          component ? (
-            <ComponentPanel
-              key={chosen}
-              {...{ id: chosen!, component, page, sources }}
-              onDesign={() => void design(chosen!)}
-            />
-          ) : (
-            <PagePanel page={page} />
-          )
+          <DraftsContext value={drafts}>
+            {component ? (
+              <ComponentPanel
+                key={chosen}
+                {...{ id: chosen!, component, page, sources }}
+                onDesign={() => void design(chosen!)}
+              />
+            ) : (
+              <PagePanel page={page} />
+            )}
+          </DraftsContext>
         }
       />
-      <AddComponent open={isAdding} page={page} onClose={() => setAdding(false)} onAdded={setChosen} />
+      <AddComponent
+        open={isAdding}
+        page={page}
+        onLeft={() => setAdding(true)}
+        onClose={() => setAdding(false)}
+        onAdded={setChosen}
+      />
     </EditorShell>
   );
 }

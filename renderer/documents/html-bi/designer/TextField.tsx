@@ -3,10 +3,12 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../contracts/widget';
 import { CodeEditor } from '../../../shell/ui/editor/CodeEditor';
-import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { useDraft } from './drafts';
 import { parseJson } from './parseJson';
 
 interface TextFieldProps {
+  /** Where its draft is kept: the component and the text's name in it. */
+  place: string;
   label: string;
   value: string;
   language: 'html' | 'css' | 'json';
@@ -16,17 +18,17 @@ interface TextFieldProps {
 }
 
 /** A text that is saved when its author has finished it. */
-export function TextField({ label, value, language, height = 180, onApply }: TextFieldProps) {
+export function TextField({ place, label, value, language, height = 180, onApply }: TextFieldProps) {
   const { t } = useTranslation('pages/htmlBi');
   /** What its author is writing; nothing follows the page. */
-  const [draft, setDraft] = useState<string>();
+  const { draft, write } = useDraft(place, value);
+  const text = draft?.text ?? value;
   const [mistake, setMistake] = useState('');
-  const isChanged = draft !== undefined && draft !== value;
-  useUnsavedChanges(isChanged);
+  const isChanged = text !== value;
   const apply = () => {
     try {
-      onApply(draft ?? value);
-      setDraft(undefined);
+      onApply(text);
+      write(undefined);
       setMistake('');
     } catch (error) {
       setMistake(error instanceof Error ? error.message : String(error));
@@ -47,7 +49,7 @@ export function TextField({ label, value, language, height = 180, onApply }: Tex
         <h3>{label}</h3>
         {isChanged && (
           <>
-            <Button size="small" onClick={() => setDraft(undefined)}>
+            <Button size="small" onClick={() => write(undefined)}>
               {t('discard')}
             </Button>
             <Button size="small" type="primary" onClick={apply}>
@@ -56,21 +58,24 @@ export function TextField({ label, value, language, height = 180, onApply }: Tex
           </>
         )}
       </header>
-      <CodeEditor label={label} value={draft ?? value} language={language} height={height} onChange={setDraft} />
+      <CodeEditor label={label} value={text} language={language} height={height} onChange={write} />
+      {isChanged && draft?.from !== value && <p role="status">{t('changedSince')}</p>}
       {mistake && <p role="alert">{mistake}</p>}
     </section>
   );
 }
 
 interface JsonFieldProps {
+  place: string;
   label: string;
   value: unknown;
   onApply(value: Json): unknown;
 }
 
-export function JsonField({ label, value, onApply }: JsonFieldProps) {
+export function JsonField({ place, label, value, onApply }: JsonFieldProps) {
   return (
     <TextField
+      place={place}
       label={label}
       language="json"
       value={JSON.stringify(value ?? {}, null, 2)}

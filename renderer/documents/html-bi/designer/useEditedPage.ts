@@ -1,3 +1,4 @@
+import isEqual from 'lodash/isEqual';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { History } from '../../../kernel/history';
@@ -8,6 +9,7 @@ import { setSheet } from '../../../services/sheet';
 import { failureText } from '../../../shell/core/failures';
 import { feedback } from '../../../shell/core/feedback';
 import { onBackOnline } from '../../../shell/core/networkStatus';
+import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { getRuntimeError } from '../queries/errors';
 import { readDocument } from '../readDocument';
 import type { HtmlBiReportDocument } from '../types';
@@ -21,6 +23,13 @@ const CONFLICT = 'content_conflict';
 const joinDocuments = joinRecords<HtmlBiReportDocument>({
   members: { page: joinRecords(), components: joinRecords(), interactions: joinRecords() },
 });
+
+/** Steps that the server didn't have when the login ended, and what it had then. */
+interface LeftSteps {
+  document: HtmlBiReportDocument;
+  known: HtmlBiReportDocument;
+  hash: HtmlBiReport['content_hash'];
+}
 
 /** "conflict": somebody else has changed the same meanwhile. */
 export type SaveState = 'saved' | 'saving' | 'failed' | 'conflict';
@@ -147,10 +156,23 @@ export function useEditedPage(report: HtmlBiReport) {
     await load();
   }, [report, history, load, t]);
 
+  const left = useLeftDesign<LeftSteps>(`live page ${report.id}`, undefined, () => {
+    const work = { document: history.state, known: known.current, hash: hash.current };
+    return !isEqual(work.document, work.known) && { work, from: undefined };
+  });
+  useEffect(() => {
+    if (!left) return;
+    // As if the page had stayed open: what a colleague has saved since is taken in, or its author asked.
+    known.current = left.work.known;
+    hash.current = left.work.hash;
+    void edit(left.work.document);
+  }, [left, edit]);
+
   const retry = useCallback(() => void store(history.state), [history, store]);
   useEffect(() => (state === 'failed' ? onBackOnline(retry) : undefined), [state, retry]);
 
   return {
+    id: report.id,
     ...{ document, stored, state, reason, edit, commitDocument, load, keepCopy, retry },
     canUndo: history.canUndo,
     canRedo: history.canRedo,

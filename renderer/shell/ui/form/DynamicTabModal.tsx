@@ -31,6 +31,8 @@ export interface DynamicTabModalProps extends FieldLayout {
   initialActiveKey?: string;
   /** What the form starts with; fields without a control survive in the result. */
   formData?: Record<string, unknown>;
+  /** Tells the record from others where its first field doesn't: what was typed when a login ended comes back to it. */
+  recordId?: string;
   /** Gets the whole record and the active tab. Giving false or failing keeps the dialog open. */
   onOk?(values: Record<string, unknown>, activeTab: string): unknown;
   onCancel?(): void;
@@ -78,14 +80,14 @@ function identityOf(tabs: SettingsProps['tabs'], formData: SettingsProps['formDa
 
 /** Lives as long as the dialog is open, so that every opening starts afresh. */
 function Settings(props: SettingsProps) {
-  const { name, tabs, initialActiveKey, formData, onOk, onCancel, wizard, sidePane, extraContent, okText, ...layout } =
-    props;
+  const { name, tabs, initialActiveKey, formData, recordId, onOk, onCancel } = props;
+  const { wizard, sidePane, extraContent, okText, ...layout } = props;
   const { t } = useTranslation('common');
   const [form] = Form.useForm();
   const { activeTab, handleTabChange } = useTabManager(tabs, initialActiveKey);
   const { handleOk } = useFormSync(form, formData, onOk, activeTab);
   const [address] = useState(() => location.hash.split('?')[0]);
-  useLeftForm(form, `${address} ${name} ${identityOf(tabs, formData)}`); // the record may come later than its dialog
+  useLeftForm(form, `${address} ${name} ${recordId ?? identityOf(tabs, formData)}`); // the record may come later than its dialog
   const [mistakes, setMistakes] = useState<(string | number)[][]>([]);
   const [showsSide, setShowsSide] = useState(true);
   const step = tabs.findIndex(({ key }) => key === activeTab);

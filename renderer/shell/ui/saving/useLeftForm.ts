@@ -5,7 +5,8 @@ import { feedback } from '../../core/feedback';
 import { dropLeftWork, leaveOnExpiry, readLeftWork } from '../../core/leftWork';
 import { i18n } from '../../core/translations';
 
-const SECRET = /password|secret|credential|token|api_?key/i;
+/** Names of values that must not lie in the browser's storage. */
+export const SECRET = /password|secret|credential|token|api_?key|authorization/i;
 
 const isPlain = (value: unknown): boolean => typeof value !== 'object' || value === null || isRecord(value);
 
