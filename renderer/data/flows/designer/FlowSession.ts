@@ -7,6 +7,7 @@ import type { IntegrationApp } from '../../../shell/core/applications';
 import { agreeToStop } from '../agreeToStop';
 import { saveStep } from '../saveStep';
 import { changeStep, findStep, numberSteps, PASSED } from '../steps';
+import { completeDraft } from './leftDrafts';
 
 /** What was chosen or typed for a step and is not yet on the server. */
 export interface Draft {
@@ -14,6 +15,10 @@ export interface Draft {
   /** The values with which its form was opened: since then a colleague may have saved others. */
   known?: Json;
   app?: IntegrationApp;
+  /** Those that `params` fill. */
+  fields?: readonly FieldSchema[];
+  /** The names of values that were too secret to wait for this login. */
+  withheld?: readonly string[];
 }
 
 export interface FlowView {
@@ -69,7 +74,9 @@ export class FlowSession {
         getFlowById(this.id),
         getFlowVar({ id: this.id }).catch(() => ({})),
       ]);
-      this.store.setState({ flow, variables: variables ?? {}, selected: flow.nodes[0]?.id });
+      this.store.setState({ variables: variables ?? {} });
+      const [begun] = Object.keys(this.#view.drafts); // before the last login ended
+      this.#take(flow, begun === undefined ? flow.nodes[0]?.id : Number(begun));
     } catch {
       this.store.setState({ hasFailed: true });
     }
@@ -88,6 +95,15 @@ export class FlowSession {
     const draft = { ...drafts[id], ...change };
     if (draft.params || draft.app) this.store.setState({ drafts: { ...drafts, [id]: draft } });
     else this.dropDraft(id);
+  }
+
+  /** What is typed for a step, with all that its form needs. */
+  draftOf(step: FlowStep): Draft | undefined {
+    return completeDraft(this.#view.drafts[step.id], step);
+  }
+
+  restoreDrafts(left: FlowView['drafts']): void {
+    this.store.setState(({ drafts }) => ({ drafts: { ...left, ...drafts } }));
   }
 
   dropDraft(id: number): void {
@@ -202,7 +218,7 @@ export class FlowSession {
         const filled = await fill();
         if (!filled) return undefined;
         // It may have got another name since its form was opened.
-        const known = { ...step, params: draft?.known ?? step.params };
+        const known = { ...step, params: completeDraft(draft, step)?.known ?? step.params };
         saved = await this.#save(known, stepToSave({ ...step, label: label ?? step.label }, filled, isSkipped));
         if (!saved) return undefined;
         if (this.#view.drafts[id] === draft) this.dropDraft(id);

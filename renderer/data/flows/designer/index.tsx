@@ -1,6 +1,6 @@
 import { ExperimentOutlined, PlayCircleOutlined, SettingOutlined } from '@ant-design/icons';
 import { Badge, Button, Space, Spin, Switch } from 'antd';
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import { flowManunalFieldsAPI } from '../../../services/flow';
@@ -16,11 +16,14 @@ import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
 import { ChoicePanel } from '../../../shell/ui/menu/ChoicePanel';
+import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { FlowCanvas } from '../canvas/FlowCanvas';
 import { StepPanel } from '../panel/StepPanel';
 import { ManualRun, type ManualRunHandle } from '../runs/ManualRun';
 import { untestedSteps } from '../steps';
+import type { FlowView } from './FlowSession';
 import { FlowSettings } from './FlowSettings';
+import { storableDrafts } from './leftDrafts';
 import { UntestedList } from './UntestedList';
 import { FlowContext, useFlow, useFlowSession, useFlowView } from './useFlow';
 import './designer.css';
@@ -54,6 +57,14 @@ function FlowDesigner() {
   const hasFailed = useFlowView((view) => view.hasFailed);
   const hasDrafts = useFlowView(({ drafts }) => Object.keys(drafts).length > 0);
   useUnsavedChanges(hasDrafts);
+  const session = useFlowSession();
+  const left = useLeftDesign<FlowView['drafts']>(`flow ${session.id}`, undefined, () => {
+    const { drafts } = session.store.getState();
+    return Object.keys(drafts).length > 0 && { work: storableDrafts(drafts), from: undefined };
+  });
+  useEffect(() => {
+    if (left) session.restoreDrafts(left.work);
+  }, [session, left]);
   const known = useAppStore(selectWorkBenchSlice).rightWitdh;
   const [width] = useState(() => Math.max(LEAST_WIDTH, Number(storage.get(WIDTH_KEY)) || known));
   const isEditable = hasFeature(f_kr_flow_edit);

@@ -46,8 +46,8 @@ interface NodeFormProps {
   /** Three fields stand side by side. */
   columns?: boolean;
   disabled?: boolean;
-  /** Hears of each change, with all values as they can be handed back as `params`. */
-  onChange?(values: Json): void;
+  /** Hears of each change, with all values as they can be handed back as `params`, and with the fields that they fill. */
+  onChange?(values: Json, fields: readonly FieldSchema[]): void;
   /** By default the server answers for the step. */
   loadChoices?(field: FieldSchema, values: Json, signal: AbortSignal): ReturnType<FieldHost['loadChoices']>;
   loadDynamicFields?(values: Json, signal: AbortSignal): Promise<FieldSchema[]>;
@@ -165,7 +165,7 @@ const TOP: (string | number)[] = [];
 function openForm(latest: { current: NodeFormProps }) {
   const { fields, dynamicFields = [], params, labels: saved } = latest.current;
   const state = new FormState(getFormFatory({ fields: [...fields, ...dynamicFields], params }).form);
-  state.onChange = (values) => latest.current.onChange?.(values);
+  state.onChange = (values) => latest.current.onChange?.(values, [...latest.current.fields, ...dynamic.fields]);
   const dynamic = new DynamicFields(
     dynamicFields,
     async (signal) => {

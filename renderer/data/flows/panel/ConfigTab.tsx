@@ -25,8 +25,7 @@ export function ConfigTab({ step, onSaved }: ConfigTabProps) {
   const earlier = useEarlier(step.id);
   const isTesting = useFlowView(({ testing }) => testing.has(step.id));
   const { fields, dynamicFields } = useMemo(() => (hasAction(step) ? splitFields(step) : NOTHING), [step]);
-  const draftOf = () => session.store.getState().drafts[step.id];
-  const typed = draftOf()?.params;
+  const typed = session.draftOf(step)?.params;
   const formKey = `${step.api} ${step.action} ${step.auth_id}`;
 
   async function test(isSkipped: boolean) {
@@ -47,7 +46,10 @@ export function ConfigTab({ step, onSaved }: ConfigTabProps) {
         isUnsaved={typed !== undefined}
         labels={step.meta?.dyCache}
         earlier={earlier}
-        onChange={(params) => session.keepDraft(step.id, { params, known: draftOf()?.known ?? step.params })}
+        onChange={(params, all) => {
+          const known = session.draftOf(step)?.known ?? step.params;
+          session.keepDraft(step.id, { params, known, fields: all, withheld: undefined });
+        }}
       />
       <footer className="yqt-flow-test">
         <Button type="primary" loading={isTesting} onClick={() => void test(false)}>
