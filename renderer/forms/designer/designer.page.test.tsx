@@ -139,28 +139,34 @@ test('whoever removes a field that a formula reads is told whose formula it is',
 
 test("two people who design one form keep each other's fields, and are asked for one that both have changed", async () => {
   const { form, saved } = await open({ a: text('甲'), b: text('乙'), c: text('丙') });
-  const save = page.getByRole('button', { name: '保存', exact: true });
+  const save = async () => {
+    // Its wheel may stay after the end of a save, and is a part of its name. Before that end a click does nothing.
+    const button = page.getByRole('button', { name: /^(loading )?保存$/ });
+    await expect.element(button).not.toHaveClass('ant-btn-loading');
+    await button.click();
+  };
   const remove = async (name: string) => {
     await field(name).click();
     await userEvent.keyboard('{Delete}');
   };
   await remove('甲');
   form.config = { type: 'object', properties: { a: text('甲'), b: text('乙'), c: text('丙'), d: text('丁') } };
-  await save.click();
+  await save();
   await expect.poll(outline).toBe('乙 丙 丁');
   expect(Object.keys(form.config.properties)).toEqual(['b', 'c', 'd']);
   await undo();
-  expect(outline()).toBe('甲 乙 丙 丁');
+  await expect.poll(outline).toBe('甲 乙 丙 丁');
   await page.getByRole('button', { name: '重做' }).click();
+  await expect.poll(outline).toBe('乙 丙 丁');
 
   await remove('乙');
   form.config = { type: 'object', properties: { b: text('乙二'), c: text('丙二'), d: text('丁') } };
-  await save.click();
+  await save();
   await expect.element(page.getByText(/修改过：乙/)).toBeVisible();
   await page.getByRole('button', { name: '取消' }).click();
   expect([saved().length, outline()]).toEqual([1, '丙 丁']);
-  await save.click();
-  await page.getByRole('button', { name: '覆盖并保存' }).click();
+  await save();
+  await page.getByRole('button', { name: '覆盖并保存' }).last().click();
   await expect.poll(outline).toBe('丙二 丁');
   expect(Object.keys(form.config.properties)).toEqual(['c', 'd']);
 });
