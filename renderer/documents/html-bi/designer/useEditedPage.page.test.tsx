@@ -1,5 +1,8 @@
+import { useState } from 'react';
 import { expect, test } from 'vitest';
 import type { HtmlBiReport } from '../../../services/htmlBi';
+import { runSessionSteps } from '../../../shell/core/session';
+import { storage } from '../../../shell/core/storage';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { readDocument } from '../readDocument';
 import type { HtmlBiReportDocument } from '../types';
@@ -27,8 +30,8 @@ test('steps keep what a colleague has saved to other components, and wait where 
     },
   });
   let page!: EditedPage;
-  const report = { ...stored } as unknown as HtmlBiReport;
   function Designer() {
+    const [report] = useState({ ...stored } as unknown as HtmlBiReport);
     page = useEditedPage(report);
     return page.state;
   }
@@ -50,5 +53,13 @@ test('steps keep what a colleague has saved to other components, and wait where 
   save(documentOf('a3', 'b1', 'c'));
   page.redo();
   await expect.poll(() => page.state).toBe('conflict');
+  expect([kinds(stored.setting), kinds(page.document)]).toEqual(['a3 b1 c', 'a2 b1 c']);
+
+  // The step that still waits does so after another login, too.
+  storage.setJSON('user', { id: 7 });
+  await runSessionSteps('expiry');
+  const before = page;
+  show(<Designer />);
+  await expect.poll(() => page !== before && page.state).toBe('conflict');
   expect([kinds(stored.setting), kinds(page.document)]).toEqual(['a3 b1 c', 'a2 b1 c']);
 });
