@@ -29,6 +29,7 @@ walk(
     await button(main.getByRole('row', { name: 'wangfang' }), '编辑').click();
     await dialog.getByRole('combobox', { name: '角色' }).click();
     await main.locator('.ant-select-item').getByText('只读用户').click();
+    await dialog.getByText('编辑用户').click(); // the list stays open for further roles, and may cover the button
     member.roles = [2];
     await button(dialog, '确定').click();
     await dialog.waitFor({ state: 'hidden' });
