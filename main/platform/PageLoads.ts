@@ -90,6 +90,13 @@ export class PageLoads {
     return loaded;
   }
 
+  /** Settles when the page is there anew. */
+  async reload(): Promise<void> {
+    const loaded = this.expect();
+    await this.page.send('Page.reload');
+    return loaded;
+  }
+
   /** Ends a load that will come to nothing. */
   giveUp(reason: string): void {
     this.wanted?.reject(new Error(reason));

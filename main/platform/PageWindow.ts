@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { PAGE_ORIGIN } from '../../bridge/addresses';
 import type { Bounds, WindowKind } from '../../bridge/records';
@@ -30,6 +31,8 @@ export interface WindowSurroundings {
 }
 
 const CRASH_PAUSE_MS = 10_000;
+/** The first page comes from this machine, within a second. */
+const FIRST_LOAD_LIMIT_MS = 15_000;
 const STACK_SIZE = 200;
 const CLOSED = 'The window is closed';
 
@@ -170,13 +173,26 @@ export class PageWindow implements ClientWindow {
       await admitted;
       const first = this.loads.isEmpty();
       this.sentTo = this.resolve(address);
-      await this.loads.load(this.sentTo);
+      const loaded = this.loads.load(this.sentTo);
+      if (!first) return await loaded;
+      await this.makeWhole(loaded);
       // The empty page that the window began with is no place to go back to.
-      if (first) await page.send('Page.resetNavigationHistory');
+      await page.send('Page.resetNavigationHistory');
     } finally {
       this.waitingLoads -= 1;
       server.setFirstPage(this.id, undefined);
     }
+  }
+
+  /**
+   * A tool that watches the browser, too, may let the first page run too early: it lacks the bridge then, and nobody is told
+   * that it has loaded.
+   */
+  private async makeWhole(loaded: Promise<void>): Promise<void> {
+    await Promise.race([loaded, sleep(FIRST_LOAD_LIMIT_MS, undefined, { ref: false })]);
+    const bridge = this.connection.isOwnPage() && runScript(this.page, 'typeof DesktopBridge').catch(() => {}); // it has left
+    if ((await bridge) === 'undefined') await this.loads.reload();
+    else await loaded;
   }
 
   getAddress(): string {

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { everyWidgetForm } from '../../../sample-server/data/forms/everyWidget';
 import type { FormField, FormSchema } from '../../contracts/form';
-import { fakeHost, fakeServer, show } from '../../shell/ui/testUi';
+import { closePages, fakeHost, fakeServer, show } from '../../shell/ui/testUi';
 import { createFormInstance } from '../render/formInstance';
 import type { FormPlatform } from '../render/useFormPlatform';
 import { AdaptiveFormRender, MobileFormRender } from '.';
@@ -79,7 +79,7 @@ test('a night shift may end before the time at which it begins, on both', async 
   await page.getByRole('textbox').first().click();
   await userEvent.keyboard('22:00{Enter}06:00{Enter}');
   expect(await desktop.submit()).toEqual({ field: ['22:00', '06:00'] });
-  document.body.replaceChildren();
+  closePages();
 
   const phone = createFormInstance();
   phone.setValues({ field: ['22:00', '23:00'] });
@@ -239,7 +239,7 @@ test('a stored record of every widget comes out of a phone as it comes out of a 
     show(<AdaptiveFormRender form={instance} schema={everyWidgetForm.schema} platform={platform} />);
     await expect.element(page.getByText('可选填写')).toBeVisible();
     stored.push(await instance.submit());
-    document.body.replaceChildren();
+    closePages();
   }
   expect(stored[0]).toMatchObject({ free: { select: '橙', percentSlider: '35%' } });
   expect(stored[1]).toEqual(stored[0]);

@@ -39,11 +39,16 @@ beforeEach(async () => {
 });
 afterEach(() => {
   forgetPeople();
-  for (const root of roots.splice(0)) root.unmount();
-  document.body.replaceChildren();
+  closePages();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
+
+/** All that this test has shown so far, as when its windows close. */
+export function closePages(): void {
+  for (const root of roots.splice(0)) root.unmount();
+  document.body.replaceChildren();
+}
 
 export function show(page: ReactNode, { at = '/' } = {}): void {
   showRoutes([{ path: '*', element: page }], { at });

@@ -41,7 +41,8 @@ export default function HtmlBiDesignerPage() {
 
 export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
   const { t } = useTranslation('pages/htmlBi');
-  const page = useEditedPage(report);
+  const designer = useRef<{ finish(): void; destroy(): void }>(undefined);
+  const page = useEditedPage(report, () => designer.current?.finish());
   const { document, stored, state } = page;
   const sources = useSources(document);
   const drafts = useDrafts(report.id);
@@ -53,7 +54,6 @@ export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
   const [chosen, setChosen] = useState<string | undefined>(begun[0]);
   const [isAdding, setAdding] = useState(false);
   const [unsaved, setUnsaved] = useState<readonly object[]>([]);
-  const designer = useRef<{ destroy(): void }>(undefined);
   useUnsavedChanges(state !== 'saved' || unsaved.length > 0 || begun.length > 0);
   useEffect(() => () => designer.current?.destroy(), []);
   useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {

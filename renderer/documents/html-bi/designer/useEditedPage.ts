@@ -36,9 +36,10 @@ export type SaveState = 'saved' | 'saving' | 'failed' | 'conflict';
 
 /**
  * A page while it is designed. Each step is saved at once, since the server reads the stored page when it is asked for
- * data. What could not be saved stays on the screen, and the next step takes it along.
+ * data. What could not be saved stays on the screen, and the next step takes it along. `finish` takes in what is done in an
+ * open editor, before the login ends.
  */
-export function useEditedPage(report: HtmlBiReport) {
+export function useEditedPage(report: HtmlBiReport, finish = () => {}) {
   const { t } = useTranslation(['pages/htmlBi', 'common']);
   const steps = useRef<History<HtmlBiReportDocument>>(undefined);
   steps.current ??= new History(documentOf(report));
@@ -157,6 +158,7 @@ export function useEditedPage(report: HtmlBiReport) {
   }, [report, history, load, t]);
 
   const left = useLeftDesign<LeftSteps>(`live page ${report.id}`, undefined, () => {
+    finish();
     const work = { document: history.state, known: known.current, hash: hash.current };
     return !isEqual(work.document, work.known) && { work, from: undefined };
   });

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { http } from '../../core/service';
 import { DynamicTable } from '../table/DynamicTable';
-import { fakeServer, show } from '../testUi';
+import { closePages, fakeServer, show } from '../testUi';
 import type { BatchAction } from './BatchBar';
 import { ModernListLayout } from './ModernListLayout';
 import type { QueryCondition } from './queryCondition';
@@ -164,7 +164,7 @@ test('columns, their widths and the row height are there again when the page is 
   await page.getByRole('button', { name: '行高' }).click();
   await page.getByRole('menuitem', { name: '宽松' }).click();
 
-  document.body.replaceChildren();
+  closePages();
   show(<List request={server()} />);
   await expect.element(header('名称')).toBeVisible();
   await expect.element(header('负责人')).not.toBeInTheDocument();

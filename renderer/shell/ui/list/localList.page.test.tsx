@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { useLoaded } from '../hooks/useLoaded';
 import { DynamicTable } from '../table/DynamicTable';
-import { show } from '../testUi';
+import { closePages, show } from '../testUi';
 import { ModernListLayout } from './ModernListLayout';
 import { useLocalTableData } from './useLocalTableData';
 import { useModernListPage } from './useModernListPage';
@@ -123,7 +123,7 @@ test('a list opens with its first values, or as it was left when it remembers th
   await page.getByRole('listitem', { name: '3', exact: true }).click();
   const left = { p: 3, count: 20, search: '二', ordering: 'size' };
   await expect.poll(asked).toEqual([left]);
-  document.body.replaceChildren();
+  closePages();
   request.mockClear();
   show(<ServerList {...options} />);
   await expect.poll(asked).toEqual([left]);

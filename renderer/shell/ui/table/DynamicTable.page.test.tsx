@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { show } from '../testUi';
+import { closePages, show } from '../testUi';
 import { DynamicTable, type DynamicTableProps } from './DynamicTable';
 
 interface Row {
@@ -59,7 +59,7 @@ test('rows are chosen one by one, as a range and all together; those of other pa
   const other = { id: 99, name: '订单 99', amount: 0 };
   let chosen: Row[] = [other];
   const draw = () => {
-    document.body.replaceChildren();
+    closePages();
     const onChange = (rows: Row[]) => {
       chosen = rows;
     };
