@@ -426,7 +426,7 @@ test('a weighted mean weighs the columns of its formula', () => {
     columns: ['team', 'margin', 'profit', 'net sales'],
     data: [
       ['a', 0.5, 5, 10],
-      ['a', 0.1, 9, 90],
+      ['a', 0.1, '9.00', '90.00'],
       ['b', 0, 0, 0],
     ],
   };

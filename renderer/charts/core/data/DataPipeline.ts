@@ -37,7 +37,8 @@ export function selectRows(source: DataFrame, { option, columns, aggMap }: Bindi
     ...fields.map((field) => ({ from: sourceColumn(field, source.$columns) ?? field.uuid, to: field.uuid })),
     ...Array.from(aggMap.nameDict, ([name, id]) => ({ from: name, to: id })),
   ]);
-  return readNumbers(selected, [...measures, ...tooltips, ...filters]);
+  const numbers = [...measures, ...tooltips, ...filters].filter((field) => fieldType(field) === NUMBER);
+  return readNumbers(selected, [...numbers.map(({ uuid }) => uuid), ...aggMap.nameDict.values()]);
 }
 
 const WRITTEN_NUMBER = /^[+-]?(0|[1-9]\d*)(\.\d+)?([eE][+-]?\d+)?$/;
@@ -51,10 +52,9 @@ function readNumber(value: unknown): unknown {
 }
 
 /** Many databases deliver decimals as texts, "12.50", some of them or all. Sums and means would pass over these. */
-function readNumbers(selected: DataFrame, measures: readonly BoundField[]): DataFrame {
-  const isWritten = ({ uuid, ...field }: BoundField) =>
-    fieldType(field) === NUMBER && selected.column(uuid)?.$data.some((value) => typeof value === 'string');
-  const written = new Set(measures.filter(isWritten).map(({ uuid }) => uuid));
+function readNumbers(selected: DataFrame, ids: readonly string[]): DataFrame {
+  const isWritten = (id: string) => selected.column(id)?.$data.some((value) => typeof value === 'string');
+  const written = new Set(ids.filter(isWritten));
   return written.size > 0
     ? selected.mapColumns((name) => (written.has(String(name)) ? readNumber : undefined))
     : selected;
