@@ -1,9 +1,11 @@
 import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { expect, test } from 'vitest';
 import type { HtmlBiReport } from '../../../services/htmlBi';
 import { runSessionSteps } from '../../../shell/core/session';
 import { storage } from '../../../shell/core/storage';
-import { fakeServer, show } from '../../../shell/ui/testUi';
+import { i18n } from '../../../shell/core/translations';
+import { closePages, fakeServer, show } from '../../../shell/ui/testUi';
 import { readDocument } from '../readDocument';
 import type { HtmlBiReportDocument } from '../types';
 import { type EditedPage, useEditedPage } from './useEditedPage';
@@ -33,7 +35,7 @@ test('steps keep what a colleague has saved to other components, and wait where 
   function Designer() {
     const [report] = useState({ ...stored } as unknown as HtmlBiReport);
     page = useEditedPage(report);
-    return page.state;
+    return `${page.state} ${useTranslation().i18n.language}`;
   }
   show(<Designer />);
   await expect.poll(() => page?.state).toBe('saved');
@@ -58,8 +60,16 @@ test('steps keep what a colleague has saved to other components, and wait where 
   // The step that still waits does so after another login, too.
   storage.setJSON('user', { id: 7 });
   await runSessionSteps('expiry');
+  closePages();
   const before = page;
   show(<Designer />);
   await expect.poll(() => page !== before && page.state).toBe('conflict');
   expect([kinds(stored.setting), kinds(page.document)]).toEqual(['a3 b1 c', 'a2 b1 c']);
+
+  // Once its author has let it go, another language doesn't bring it back.
+  await page.load();
+  await i18n.changeLanguage('en');
+  await expect.poll(() => document.body.textContent).toContain('saved en');
+  await page.edit(page.document);
+  expect([kinds(page.document), page.state]).toEqual(['a3 b1 c', 'saved']);
 });

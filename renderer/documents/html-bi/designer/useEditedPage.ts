@@ -1,5 +1,5 @@
 import isEqual from 'lodash/isEqual';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { History } from '../../../kernel/history';
 import { joinRecords } from '../../../kernel/join';
@@ -162,13 +162,15 @@ export function useEditedPage(report: HtmlBiReport, finish = () => {}) {
     const work = { document: history.state, known: known.current, hash: hash.current };
     return !isEqual(work.document, work.known) && { work, from: undefined };
   });
+  /** As if the page had stayed open: what a colleague has saved since is taken in, or its author asked. */
+  const goOn = useEffectEvent((work: LeftSteps) => {
+    known.current = work.known;
+    hash.current = work.hash;
+    void edit(work.document);
+  });
   useEffect(() => {
-    if (!left) return;
-    // As if the page had stayed open: what a colleague has saved since is taken in, or its author asked.
-    known.current = left.work.known;
-    hash.current = left.work.hash;
-    void edit(left.work.document);
-  }, [left, edit]);
+    if (left) goOn(left.work);
+  }, [left]);
 
   const retry = useCallback(() => void store(history.state), [history, store]);
   useEffect(() => (state === 'failed' ? onBackOnline(retry) : undefined), [state, retry]);
