@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isTooDeep } from '../../../../bridge/nesting';
+import { isTooDeep, withoutDepths } from '../../../../bridge/nesting';
 
 interface ToolSectionProps {
   title: string;
@@ -51,12 +51,14 @@ export function textOf(content: unknown): string {
 }
 
 /** Of some kilobytes that are nested thousands of levels deep the blanks before the lines would make hundreds of megabytes. */
-const indented = (value: unknown): string => JSON.stringify(value, null, isTooDeep(value) ? 0 : 2);
+const indented = (value: unknown): string =>
+  isTooDeep(value) ? JSON.stringify(withoutDepths(value)) : JSON.stringify(value, null, 2);
 
 function indentJson(content: unknown): string {
   if (typeof content !== 'string') return textOf(content);
   try {
-    return indented(JSON.parse(content));
+    const value: unknown = JSON.parse(content);
+    return isTooDeep(value) ? content : indented(value);
   } catch {
     return content;
   }

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isTooDeep } from '../../../../bridge/nesting';
+import { isTooDeep, withoutDepths } from '../../../../bridge/nesting';
 import type { LocalToolConfirmation } from '../../../../bridge/records';
 import { showHidden } from '../../../kernel/hiddenCharacters';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
@@ -16,16 +16,6 @@ export function isFilled(value: unknown): boolean {
 
 /** A list without lists or records in it, such as the cells of a row. */
 const PLAIN_LIST = /\[\n\s+([^\s[\]{}][^[\]{}]*?)\n\s+\]/g;
-
-/** Nobody reads on below so many levels, and writing them down may fail. */
-const MOST_LEVELS = 100;
-
-function withoutDepths(value: unknown, levels = MOST_LEVELS): unknown {
-  if (typeof value !== 'object' || value === null) return value;
-  if (levels === 0) return '…';
-  if (Array.isArray(value)) return value.map((entry) => withoutDepths(entry, levels - 1));
-  return Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, withoutDepths(entry, levels - 1)]));
-}
 
 /** Records line by line, and each row of a table on one. */
 function wholeText(value: unknown): string {
@@ -171,7 +161,10 @@ function Text({ children: text, end }: { children: string; end?: ReactNode }) {
   );
 }
 
-/** Every character shows, also those that would hide or turn around others. It grows as the user reads on: laid out at once, some megabytes would hold up the page, or end it. */
+/**
+ * Every character shows, also those that would hide or turn around others. It grows as the user reads on: laid out at once,
+ * some megabytes would hold up the page, or end it.
+ */
 function WholeText({ value }: { value: unknown }) {
   const text = useMemo(() => wholeText(value), [value]);
   const [length, setLength] = useState(FIRST_PART);
