@@ -109,7 +109,7 @@ test.each([
   ],
   ['npm error code E403', /^npm error code E403$/],
 ])('an installation that ends with "%s" says why, and the next one completes it', async (FAILURE, reason) => {
-  const { code, output } = await start({ FAILURE });
+  const { code, output } = await start({ FAILURE, HOME: '/none' });
   const said = output.split('\n').filter((line) => !line.startsWith('Installing'));
   expect([code, said[0]]).toEqual([1, expect.stringMatching(reason)]);
   expect((await start()).output).toContain('ready');

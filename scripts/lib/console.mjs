@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { statfsSync } from 'node:fs';
+import { existsSync, statfsSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -28,7 +28,8 @@ export async function runStep(label, command, hint) {
   const { code, output } = await run(command);
   finish(code === 0);
   if (code === 0) return;
-  const [fullest = projectFolder] = [projectFolder, homedir(), tmpdir()].sort((a, b) => freeBytes(a) - freeBytes(b));
+  const places = [projectFolder, homedir(), tmpdir()].filter(existsSync); // users of services have no home
+  const [fullest = projectFolder] = places.sort((a, b) => freeBytes(a) - freeBytes(b));
   // On a full disk npm and its like show hundreds of lines, or none, as they can't write their own log.
   if (/ENOSPC|no space left/i.test(output) || freeBytes(fullest) < NEARLY_NOTHING) {
     stop(`There is no disk space left in ${fullest}. Free some, and start again.`);
