@@ -1,5 +1,6 @@
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
-import { trimColumns, trimMerges, trimSheet } from './trimWorkbook';
+import { trimColumns, trimMerges, trimSheet, trimWorkbook } from './trimWorkbook';
 
 test('a long sheet keeps the rows that are shown, its length and its merges', () => {
   const row = (number: number) => `<row r="${number}"><c r="A${number}"/><c r="B${number}"/></row>`;
@@ -19,4 +20,11 @@ test('merged ranges that the reader can’t take are left out', () => {
 test('no column lies behind the last one that a sheet can have', () => {
   const columns = (last: number) => `<cols><col min="1" max="${last}" width="9"/></cols>`;
   expect([1e9, 3].map((last) => trimColumns(columns(last)))).toEqual([16_384, 3].map(columns));
+});
+
+test('a workbook that is read whole keeps its texts, in whatever way its cells name them', () => {
+  const texts = '<sst><si><t>大区</t></si><si><t>华东</t></si></sst>';
+  const cells = `<sheetData><row r="1"><c r="A1" t='s'><v>0</v></c><c r="B1" t="s"><f>A2</f><v>1</v></c></row></sheetData>`;
+  const files = { 'xl/sharedStrings.xml': strToU8(texts), 'xl/worksheets/sheet1.xml': strToU8(cells) };
+  expect(strFromU8(unzipSync(trimWorkbook(zipSync(files)))['xl/sharedStrings.xml']!)).toBe(texts);
 });

@@ -43,7 +43,7 @@ export function trimWorkbook(
   const book = files[WORKBOOK];
   if (book) files[WORKBOOK] = strToU8(strFromU8(book).replace(/\bdate1904="true"/, 'date1904="1"'));
   const strings = files[STRINGS];
-  if (strings) files[STRINGS] = strToU8(trimStrings(strFromU8(strings), lastString + 1));
+  if (strings && Number.isFinite(mostCells)) files[STRINGS] = strToU8(trimStrings(strFromU8(strings), lastString + 1));
   return zipSync(files, { level: 0 }) as Uint8Array<ArrayBuffer>;
 }
 
