@@ -24,9 +24,13 @@ export async function setUp() {
   await installPackages();
   try {
     linkSources();
-    linkPython();
   } catch (error) {
     stop(`Nothing can be written to ${ownFolder}: ${/** @type {Error} */ (error).message}`);
+  }
+  try {
+    linkPython();
+  } catch (error) {
+    console.log(`Agents can run no Python scripts here: ${/** @type {Error} */ (error).message}`);
   }
 }
 
