@@ -145,6 +145,19 @@ test('the scripts of a page with sites write where they stand, and know each oth
   stop();
 });
 
+test('a module that had to wait for others still hears that its page is there', async () => {
+  const html = `<script type="module">
+      await new Promise((resolve) => addEventListener('load', resolve));
+      document.addEventListener('DOMContentLoaded', ({ type }) => parent.parent.postMessage({ report: type }, '*'));
+    </script>`;
+  const { heard, stop } = reports();
+  const frame = authorFrame({ html, confined: { files, sites: [] } });
+  document.body.append(frame.element);
+  await expect.poll(() => heard).toEqual(['DOMContentLoaded']);
+  frame.destroy();
+  stop();
+});
+
 test('a page with sites finds its modules by its import map', async () => {
   const html = `<script type="importmap">\r\n{ "imports": { "three": "http://127.0.0.1:1/three.js" } }\r\n</script>
     <script type="module">import 'three';</script>`;

@@ -1,4 +1,5 @@
 import { type ImportDeclaration, type Program, parse } from 'acorn';
+import { listen } from '../base/events';
 import { RESTING } from './frameDocument';
 import { pageElements } from './pageMarkup';
 
@@ -73,11 +74,31 @@ export function runPageScripts(): void {
       if (node instanceof Element) adoptHandlers(node);
     }
   }).observe(document, { childList: true, subtree: true });
+  tellLateListeners();
   for (const element of document.querySelectorAll('script')) {
     const { type, text } = element;
     if (type !== RESTING.type) continue;
     if (element.getAttribute(RESTING.ownType) === 'module') run(moduleScript(text));
     else runAt(element, globalScript(text));
+  }
+}
+
+/**
+ * A module runs when all that it imports is there. A browser keeps these events back until then; here they may have passed,
+ * and whoever begins to listen is told at once.
+ */
+function tellLateListeners(): void {
+  const passed = new Set<string>();
+  for (const type of ['DOMContentLoaded', 'load'] as const) listen(window, type, () => passed.add(type));
+  for (const target of [document, window] as EventTarget[]) {
+    const add = target.addEventListener.bind(target);
+    target.addEventListener = (type, listener, options) => {
+      add(type, listener, options);
+      if (!passed.has(type) || (type === 'load' && target === document)) return;
+      const late = new EventTarget();
+      late.addEventListener(type, listener);
+      queueMicrotask(() => late.dispatchEvent(new Event(type)));
+    };
   }
 }
 
