@@ -87,7 +87,9 @@ function Settings(props: SettingsProps) {
   const { activeTab, handleTabChange } = useTabManager(tabs, initialActiveKey);
   const { handleOk } = useFormSync(form, formData, onOk, activeTab);
   const [address] = useState(() => location.hash.split('?')[0]);
-  useLeftForm(form, `${address} ${name} ${recordId ?? identityOf(tabs, formData)}`); // the record may come later than its dialog
+  const place = `${address} ${name} ${recordId ?? identityOf(tabs, formData)}`; // the record may come later than its dialog
+  const secrets = tabs.flatMap(({ fields }) => fields).filter(({ extraProps }) => extraProps?.type === 'password');
+  useLeftForm(form, place, undefined, secrets.map(fieldKey));
   const [mistakes, setMistakes] = useState<(string | number)[][]>([]);
   const [showsSide, setShowsSide] = useState(true);
   const step = tabs.findIndex(({ key }) => key === activeTab);

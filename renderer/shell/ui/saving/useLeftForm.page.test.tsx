@@ -10,6 +10,7 @@ const fields = [
   { type: 'input' as const, name: 'name', label: '名称' },
   { type: 'input' as const, name: 'note', label: '备注' },
   { type: 'input' as const, name: 'password', label: '密码' },
+  { type: 'input' as const, name: 'confirmation', label: '再次输入', extraProps: { type: 'password' } },
 ];
 
 /** What a colleague has saved. */
@@ -47,6 +48,7 @@ test('what was being typed into a dialog when the login ended is there again, wi
   await open('客服');
   await field('备注').fill('夜班');
   await field('密码').fill('Movara-2026');
+  await page.getByLabelText('再次输入').fill('Movara-2026');
   await runSessionSteps('expiry');
   expect(JSON.stringify({ ...localStorage })).toContain('夜班');
   expect(JSON.stringify({ ...localStorage })).not.toContain('Movara-2026');

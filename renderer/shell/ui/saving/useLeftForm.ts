@@ -20,9 +20,16 @@ const storable = (value: unknown): string | undefined =>
  *   useLeftForm(form, open && `employee ${employee?.id ?? 'new'}`, () => setChanged(true));
  *
  * It stands behind the effect that fills the form. Only the members that he has changed come back: in the others a
- * colleague may have been at work since. Where he was at work in the same, the user is told so.
+ * colleague may have been at work since. Where he was at work in the same, the user is told so. `secrets` are the members
+ * that hold passwords under names that don't say so.
  */
-export function useLeftForm(form: FormInstance, place: string | false | undefined, onLeft?: () => void): void {
+export function useLeftForm(
+  form: FormInstance,
+  place: string | false | undefined,
+  onLeft?: () => void,
+  secrets: readonly string[] = [],
+): void {
+  const isSecret = useEffectEvent((name: string) => secrets.includes(name));
   const tell = useEffectEvent((isOutdated: boolean) => {
     onLeft?.();
     if (isOutdated) feedback?.message.warning({ content: i18n.t('common:unsaved.leftOutdated'), duration: 12 });
@@ -41,7 +48,9 @@ export function useLeftForm(form: FormInstance, place: string | false | undefine
     }
     return leaveOnExpiry(place, () => {
       const values: Record<string, unknown> = form.getFieldsValue(true);
-      const changed = Object.entries(values).filter(([name, value]) => storable(value) !== storable(before[name]));
+      const changed = Object.entries(values).filter(
+        ([name, value]) => !isSecret(name) && storable(value) !== storable(before[name]),
+      );
       const text = storable(Object.fromEntries(changed)) ?? '{}';
       const known = storable(Object.fromEntries(changed.map(([name]) => [name, before[name]]))) ?? '{}';
       return text === '{}' ? undefined : { values: JSON.parse(text), before: JSON.parse(known) };
