@@ -30,13 +30,13 @@ export function stepsOf({ processing_config }: DataAssetTable, fields: readonly 
 /** The chain of steps while it is edited, and what reaches each of them by the rules that the server has too. */
 export function useProcessing(table: DataAssetTable, source: ProcessingSource) {
   const stored = table.processing_config;
-  const found = useLeftDesign<PipelineNode[]>(
+  const left = useLeftDesign<PipelineNode[]>(
     `processing ${table.id}`,
     stored,
     (): { work: PipelineNode[]; from: unknown } | undefined =>
       isChanged ? { work: latest.current, from: stored } : undefined,
-  );
-  const left = found?.isOutdated ? undefined : found?.work; // a colleague's steps have another beginning
+    { needsSame: true }, // a colleague's steps have another beginning
+  )?.work;
   const [nodes, setNodes] = useState(() => left ?? stepsOf(table, source.fields));
   const [activeId, setActiveId] = useState(nodes[0]?.id);
   const [isChanged, setChanged] = useState(left !== undefined);

@@ -52,10 +52,10 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
         work: { name, note, type: kind.type, ...(kind.type !== SHEET.http && { source_config: editor.source() }) },
         from: stored,
       },
+    { needsSame: true },
   );
   useEffect(() => {
-    // A query that a colleague has changed since goes on from there.
-    if (!left || left.isOutdated) return;
+    if (!left) return;
     setName(left.work.name ?? '');
     setNote(left.work.note ?? '');
     editor.goOn(left.work);

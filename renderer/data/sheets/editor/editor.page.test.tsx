@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { SHEET } from '../../../contracts/data';
+import { runSessionSteps } from '../../../shell/core/session';
+import { storage } from '../../../shell/core/storage';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { AddSheet } from './AddSheet';
 
@@ -45,4 +48,18 @@ test('why a query failed stays below it until the next run', async () => {
   await run.click();
   await expect.element(page.getByText('上海')).toBeVisible();
   await expect.element(page.getByText('syntax error')).not.toBeInTheDocument();
+});
+
+test('of the settings of a web service none waits for the next login, since they hold its secrets', async () => {
+  storage.setJSON('user', { id: 7 });
+  fakeServer({});
+  const request_config = { method: 'GET', path: '/rows', headers: { Authorization: 'Movara-2026' } };
+  const source_config = { type: 'http_api', connection_id: 3, request_config };
+  const sheet = { id: 9, name: '城市', type: SHEET.http, source_config } as never;
+  const ignore = () => {};
+  show(<AddSheet isEditMode selectedKey={1} editData={sheet} onConfirm={async () => {}} setAddSheetVisible={ignore} />);
+  await page.getByRole('textbox', { name: '数据表名称' }).fill('门店');
+  await runSessionSteps('expiry');
+  expect(JSON.stringify({ ...localStorage })).toContain('门店');
+  expect(JSON.stringify({ ...localStorage })).not.toContain('Movara-2026');
 });
