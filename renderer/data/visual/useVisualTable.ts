@@ -87,10 +87,7 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
   /** What was not saved when the login ended, unless a colleague has changed the steps since. */
   function leftSteps(record: DataAssetTable | undefined): Partial<DataAssetTable> | undefined {
     const left = readLeftWork(place) as LeftTable | undefined;
-    dropLeftWork(place);
-    if (!left || left.from !== JSON.stringify(record?.visual_config)) return undefined;
-    message.info(t('common:unsaved.left'));
-    return left.table;
+    return left?.from === JSON.stringify(record?.visual_config) ? left?.table : undefined;
   }
 
   async function load(): Promise<void> {
@@ -106,11 +103,13 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
         origin === undefined
           ? undefined
           : await readSheet(origin).catch((error: unknown) => {
-              isGone = record !== undefined && [403, 404].includes(Number(failureStatus(error)));
+              isGone = (record ?? left) !== undefined && [403, 404].includes(Number(failureStatus(error)));
               if (!isGone) throw error;
               return undefined; // another sheet can take its place, and the steps are still there
             });
       if (own !== turn.current) return;
+      dropLeftWork(place); // not before: without its source the page has to be read again
+      if (left) message.info(t('common:unsaved.left'));
       if (isGone) message.warning(t('sourceGone'));
       latest.current = loadState(left ? ({ ...record, ...left } as DataAssetTable) : record, sheet);
       setState(latest.current);

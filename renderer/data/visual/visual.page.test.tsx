@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { runSessionSteps } from '../../shell/core/session';
+import { storage } from '../../shell/core/storage';
+import { closePages, fakeServer, showRoutes } from '../../shell/ui/testUi';
+import VisualDataTablePage from './index';
+
+test('what was not saved when the login ended outlasts a source that can’t be read at once', async () => {
+  let isDown = false;
+  const columns = [{ o_name: '金额', name: '金额', data_type: 2, valid: true }];
+  const visual_config = { nodes: [], groups: [] };
+  fakeServer({
+    'GET /api/yqt/datasheet/1/': () => ({
+      id: 1,
+      name: '月报',
+      type: 13,
+      columns,
+      processing_source: 2,
+      visual_config,
+    }),
+    'GET /api/yqt/datasheet/2/': () =>
+      isDown ? Response.json({}, { status: 502 }) : { id: 2, name: '订单', type: 1, columns },
+    'POST /api/yqt/datasheet/visual/preview/': () => ({ columns, data: [], schemas: {} }),
+  });
+  storage.setJSON('user', { id: 7 });
+  const open = () => showRoutes([{ path: '/:id', element: <VisualDataTablePage /> }], { at: '/1' });
+  const name = page.getByRole('textbox', { name: '数据表名称' });
+  open();
+  await name.fill('年报');
+  await runSessionSteps('expiry');
+  closePages();
+  isDown = true;
+  open();
+  const retry = page.getByRole('button', { name: /重\s?试/ });
+  await expect.element(retry).toBeVisible();
+  isDown = false;
+  await retry.click();
+  await expect.element(name).toHaveValue('年报');
+});
