@@ -37,7 +37,7 @@ export function LoginQuestion({ present, next, onStay, onChange }: Props) {
 
 /** Everybody may give himself another's name. The one for the login belongs to a single account. */
 const nameOf = ({ name, username }: User = {}) =>
-  showHidden(name && username ? `${name} (${username})` : (name ?? username ?? ''));
+  showHidden(name && username ? `${name} (${username})` : name || username || '');
 
 /** Who is logged in here, if that is somebody else. A new window may not know yet who it is. */
 export async function readOther({ token, user }: LoginResult): Promise<User | undefined> {

@@ -6,7 +6,8 @@ import { UrlLoginGate } from './UrlLoginGate';
 
 const MINE = { id: 1, name: '林清', username: 'linqing' };
 /** He has given himself the name of his reader. */
-const ACCOUNTS: Record<string, object> = { mine: MINE, theirs: { id: 2, name: '林清', username: 'mallory' } };
+const THEIRS = { id: 2, name: '林清', username: 'mallory' };
+const ACCOUNTS: Record<string, object> = { mine: MINE, theirs: THEIRS, nameless: { ...THEIRS, name: '' } };
 
 async function open(token: string, isKnown = true) {
   auth.set({ token: 'mine', isAuthenticated: true, user: isKnown ? MINE : undefined });
@@ -37,11 +38,14 @@ test.each([true, false])(
   },
 );
 
-test('who agrees goes on with the other account', async () => {
-  await open('theirs');
-  await page.getByRole('button', { name: '换成 林清 (mallory)' }).click();
+test.each([
+  ['theirs', '林清 (mallory)'],
+  ['nameless', 'mallory'],
+])('who agrees goes on with the other account (%s)', async (token, name) => {
+  await open(token);
+  await page.getByRole('button', { name: `换成 ${name}` }).click();
   await expect.element(page.getByText('报表')).toBeVisible();
-  expect([auth.get().token, auth.get().user?.username]).toEqual(['theirs', 'mallory']);
+  expect([auth.get().token, auth.get().user?.username]).toEqual([token, 'mallory']);
 });
 
 test('a new login of the same account asks nothing', async () => {
