@@ -55,8 +55,8 @@ interface Merged<Value> {
 
 /**
  * Gives the record as the editor knows it afterwards: what was sent as the server keeps it, and the rest as before, since
- * the page still shows that, also without the entries that others have added. Nothing when the user has left the work of the other one alone, or the record is gone, which
- * the user has been told: then the editor keeps what was typed.
+ * the page still shows that, also without the entries that others have added. Nothing when the user has left the work of
+ * the other one alone, or the record is gone, which the user has been told: then the editor keeps what was typed.
  */
 export async function saveChanges<Value extends object>(request: SaveRequest<Value>): Promise<Value | undefined> {
   const { known, value, always = false } = request;
