@@ -21,6 +21,8 @@ test.each([
     `const all = await import('./e.js');const { default: e } = all;await import('./f.js');`,
   ],
   ['await 1;', 'await 1;'],
-])('the module %j finds what it imports', (code, script) => {
+  ['export default function f() {}\nexport { f, f as g };f()', 'function f() {}\nf()'],
+  ['const a = 1\nexport default () => a;', 'const a = 1\n;(() => a);'],
+])('the module %j finds what it imports, and exports nothing', (code, script) => {
   expect(moduleScript(code)).toBe(`(async () => {${script}\n})()`);
 });

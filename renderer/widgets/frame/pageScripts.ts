@@ -45,9 +45,14 @@ export function moduleScript(code: string): string {
       imports += importOf(node);
       script += code.slice(end, node.start);
       end = node.end;
-    } else if (node.type === 'ExportNamedDeclaration' && node.declaration) {
+    } else if (node.type === 'ExportNamedDeclaration') {
       script += code.slice(end, node.start);
-      end = node.declaration.start;
+      end = node.declaration?.start ?? node.end;
+    } else if (node.type === 'ExportDefaultDeclaration') {
+      const { type, start, end: last } = node.declaration;
+      const isNamed = (type === 'FunctionDeclaration' || type === 'ClassDeclaration') && node.declaration.id;
+      script += code.slice(end, node.start) + (isNamed ? '' : `;(${code.slice(start, last)});`);
+      end = isNamed ? start : node.end;
     }
   }
   return `(async () => {${imports}${script}${code.slice(end)}\n})()`;
