@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createSampleServer } from '../../sample-server/server';
 import type { PipelineRecord } from '../contracts/pipelines';
+import { failureText } from '../shell/core/failures';
 import { connectFeedback, type Feedback } from '../shell/core/feedback';
 import { type RequestFailure, updateAdminBaseUrl, updateServiceBaseUrl } from '../shell/core/service';
 import { storage } from '../shell/core/storage';
@@ -119,10 +120,13 @@ test('a second record is made for whoever wants it, corrections wait, and refusa
   const older = await setForm(form);
   loseNextAnswer();
   await expect(setForm({ ...form, name: '周报' })).rejects.toThrow();
-  const corrected = await setForm({ ...form, name: '周报表' }).catch((failure: RequestFailure) => failure.code);
+  const corrected = await setForm({ ...form, name: '周报表' }).catch(async (failure: RequestFailure) => [
+    failure.code,
+    await failureText(failure),
+  ]);
   answer = 'onOk';
   const second = await setForm({ ...form, name: '周报' });
-  expect([corrected, asked, posts()]).toEqual(['ERR_CANCELED', 2, 3]);
+  expect([corrected, asked, posts()]).toEqual([['ERR_CANCELED', '上次的内容已经保存'], 2, 3]);
   expect(second.id).not.toBe(older.id);
 
   server.control.next(/./, { method: 'POST', status: 400, body: { detail: '重名' } });

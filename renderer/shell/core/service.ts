@@ -17,6 +17,7 @@ import { sendFollowed } from './sendFollowed';
 import { serverBase, setPageServer } from './serverAddress';
 import { getShareUID } from './shareIdentity';
 import { storage } from './storage';
+import { i18n } from './translations';
 
 export { ADMIN_BASE, AGENT_BASE, KR_BASE, YBI_BASE };
 
@@ -109,7 +110,8 @@ function createClient(): Client {
       },
     });
     if (made !== undefined) return made;
-    throw Object.assign(new RequestFailure('The record is there already', request), { code: 'ERR_CANCELED' });
+    // No failure of a request: pages that tell why nothing was made say this.
+    throw Object.assign(new Error(i18n.t('common:savedBefore.title')), { code: 'ERR_CANCELED' });
   }
   return Object.assign(call, {
     defaults,
