@@ -363,6 +363,21 @@ test('a finger moves the sheet, and at the corner of the selection it takes that
   expect(sheet.data.selector.range).toMatchObject(range);
 });
 
+test('a sheet that ends while a selection is dragged past its edge goes on no further', async () => {
+  const { book, sheet, pointOf } = open([ledgerSheet()], { mode: 'read' });
+  const scrolled = vi.spyOn(sheet, 'scrollBy');
+  const start = pointOf(4, 1);
+  const overlay = stage.querySelector('.lm-report-overlayer')!;
+  overlay.dispatchEvent(new MouseEvent('mousedown', { ...start, bubbles: true, buttons: 1 }));
+  document.dispatchEvent(new MouseEvent('mousemove', { ...start, clientY: 5000, buttons: 1 }));
+  await expect.poll(() => scrolled.mock.calls.length).toBeGreaterThan(1);
+  book.destroy();
+  const { length } = scrolled.mock.calls;
+  await frame();
+  await frame();
+  expect(scrolled).toHaveBeenCalledTimes(length);
+});
+
 test('a formula that is being typed goes on in another sheet, and is written to its own cell', async () => {
   const { book, sheet, click } = open([sheetOf('A', [['1']]), sheetOf('B', [['2']])]);
   click(0, 0);

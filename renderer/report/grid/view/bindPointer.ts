@@ -127,7 +127,7 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
     let end = { ri, ci };
     const extend = () => {
       frame = 0;
-      if (!last) return;
+      if (!last || !overlay.isConnected) return; // the sheet may end while it is dragged
       const box = overlay.getBoundingClientRect();
       const { left, top } = sheet.getTableOffset();
       const beyond = (point: number, first: number, final: number, step: number) =>
