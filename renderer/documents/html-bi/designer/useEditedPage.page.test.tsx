@@ -72,4 +72,12 @@ test('steps keep what a colleague has saved to other components, and wait where 
   await expect.poll(() => document.body.textContent).toContain('saved en');
   await page.edit(page.document);
   expect([kinds(page.document), page.state]).toEqual(['a3 b1 c', 'saved']);
+
+  // A server that always refuses is not asked for ever.
+  const calls = fakeServer({
+    'GET /api/yqt/report/4/': () => stored,
+    'PATCH /api/yqt/report/4/': () => Response.json({ code: 'content_conflict' }, { status: 409 }),
+  });
+  expect(await page.edit(documentOf('a4'))).toBe(false);
+  expect(calls.map(({ method }) => method)).toEqual(['PATCH', 'GET']);
 });

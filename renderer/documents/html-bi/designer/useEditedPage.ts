@@ -65,6 +65,7 @@ export function useEditedPage(report: HtmlBiReport, finish = () => {}) {
   const takeIn = useCallback(
     async (own: HtmlBiReportDocument): Promise<boolean> => {
       const latest = await getReport<HtmlBiReport>(report.id);
+      if (latest.content_hash === hash.current) return false; // the server refuses it for another reason, and would again
       const [before, theirs] = [known.current, documentOf(latest)];
       const join = (state: HtmlBiReportDocument) => joinDocuments(before, state, theirs);
       if (join(own).clashes.length > 0) return false;
