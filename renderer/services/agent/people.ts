@@ -134,9 +134,9 @@ export function peopleCalls(http: AgentHttp) {
     openPublicLink: (link: Id, session: string) =>
       http.post<EmployeeAccess>(agentPath('embed', 'token'), { public_link: link, external_session_id: session }),
 
-    /** The answer holds the `client_secret`, which no later answer repeats. */
+    /** The answer holds the `client_secret`, which no later one repeats: an app found after a lost answer has none. */
     createDigitalEmployeeEmbedApp: (id: Id, values: EmbedAppValues) =>
-      http.post<DigitalEmployeeEmbedApp & { client_secret: string }>(employee(id, 'embed-apps'), values, {
+      http.post<DigitalEmployeeEmbedApp & { client_secret?: string }>(employee(id, 'embed-apps'), values, {
         listedAt: employee(id),
       }),
     updateDigitalEmployeeEmbedApp: (id: Id, appId: Id, values: EmbedAppValues) =>

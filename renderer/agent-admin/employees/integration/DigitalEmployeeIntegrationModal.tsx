@@ -139,7 +139,11 @@ function EmbedApps({ employee, onChanged, onOpenGuide }: PartProps & { onOpenGui
         ? await told(() => change(edited), { success: t('messages.appUpdated') })
         : await told(async () => {
             const app = await quietAgentApi.createDigitalEmployeeEmbedApp(employee.id, { ...payload, is_active: true });
-            showCredentials(app.client_id, app.client_secret);
+            // Nobody has seen the secret of one whose answer was lost.
+            const client_secret =
+              app.client_secret ??
+              (await quietAgentApi.rotateDigitalEmployeeEmbedSecret(employee.id, app.id)).client_secret;
+            showCredentials(app.client_id, client_secret);
           });
       if (!isSaved) return false;
       await onChanged();
