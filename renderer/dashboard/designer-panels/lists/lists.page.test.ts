@@ -42,7 +42,7 @@ test('entries are put in order as often as the author likes, and the one that is
     }),
   );
   const drag = (from: string, to: string) =>
-    userEvent.dragAndDrop(rowOf(from).querySelector('.lmchart-drag_handle')!, rowOf(to), { steps: 60 });
+    userEvent.dragAndDrop(rowOf(from).querySelector('.lmchart-drag_handle')!, rowOf(to), { steps: 600 });
   await drag('c', 'a');
   expect(changed).toHaveBeenLastCalledWith('cabd');
   await drag('c', 'd');
@@ -122,7 +122,7 @@ test('choices of a filter are typed in place; a value that nobody has set is the
   await userEvent.clear(fields()[5]!);
   await userEvent.fill(fields()[4]!, '华南');
   const [first, , last] = control.el.querySelectorAll('.lmchart-options_row');
-  await userEvent.dragAndDrop(last!.querySelector('.lmchart-drag_handle')!, first!, { steps: 60 });
+  await userEvent.dragAndDrop(last!.querySelector('.lmchart-drag_handle')!, first!, { steps: 600 });
   expect(changed).toHaveBeenLastCalledWith([
     { name: '华南', value: '华南' },
     { name: '不限', value: '' },
