@@ -21,7 +21,7 @@ export interface ServiceSection {
 }
 
 const MOST_SECTIONS = 9;
-const VISITS_KEY = 'zsjc';
+const VISITS_KEY = 'zjsc';
 const MOST_VISITS = 9;
 
 export function catalogueOf(routes: AppRoute[], t: (key: string) => string): ServiceSection[] {

@@ -35,7 +35,7 @@ test('a service becomes a favourite, opens, and leads the recent ones from then 
     'POST /api/yqt/favorite_module/': () => ({}),
     'GET /api/yqt/permissions/summary/': () => ({ operationCodes: ['m_form', 'm_push'] }),
   });
-  localStorage.setItem('zsjc', JSON.stringify(Array.from({ length: 9 }, (_, n) => ({ n_code: `old${n}` }))));
+  localStorage.setItem('zjsc', JSON.stringify(Array.from({ length: 9 }, (_, n) => ({ n_code: `old${n}` }))));
   const service = (path: string, label: string, right: PermissionId): AppRoute => ({
     path,
     element: <p>{label} page</p>,
@@ -58,7 +58,7 @@ test('a service becomes a favourite, opens, and leads the recent ones from then 
   await page.getByRole('button', { name: '推送' }).click();
   expect(router.state.location.pathname).toBe('/work/b');
   expect(onClose).toHaveBeenCalled();
-  const visits = JSON.parse(localStorage.getItem('zsjc') ?? '');
+  const visits = JSON.parse(localStorage.getItem('zjsc') ?? '');
   expect(visits.map(({ n_code }: { n_code: string }) => n_code)).toEqual([
     'm_push',
     ...Array.from({ length: 8 }, (_, n) => `old${n}`),
