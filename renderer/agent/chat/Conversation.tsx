@@ -41,10 +41,10 @@ export function Conversation({
       activeTool={open?.kind === 'tool' ? open.tool : null}
       onExpandTool={(tool) => side.open({ kind: 'tool', tool })}
       onPreviewFile={(file) => side.open({ kind: 'file', file })}
-      onPreviewDocument={({ source_name: filename, document_id = '', page_number, sheet_name }) =>
+      onPreviewDocument={({ source_name: filename, document_id, page_number, sheet_name }) =>
         side.open({
           kind: 'file',
-          file: { filename, download_url: documentContentPath(document_id) },
+          file: { filename, download_url: documentContentPath(document_id ?? '') },
           place: { page: page_number, sheet: sheet_name },
         })
       }

@@ -298,7 +298,7 @@ export interface Citation {
   sheet_name?: string | null;
   heading_path?: string[];
   snippet?: string;
-  document_id?: string | number;
+  document_id?: string | number | null;
 }
 
 export interface TokenUsage {

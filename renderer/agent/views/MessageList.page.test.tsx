@@ -32,16 +32,19 @@ const answer: Partial<Message> = {
   id: 'a',
   role: 'assistant',
   agent_name: 'Lumo',
-  content: '先读取。销售额 120 万[1]。',
-  answer_content: '销售额 120 万[1]。',
-  citations: [{ index: 1, source_name: '制度.pdf', page_number: 3, document_id: 'd' }],
+  content: '先读取。销售额 120 万[1][2]。',
+  answer_content: '销售额 120 万[1][2]。',
+  citations: [
+    { index: 1, source_name: '制度.pdf', page_number: 3, document_id: 'd' },
+    { index: 2, source_name: '官网', document_id: null },
+  ],
   token_usage: { total_tokens: 5200, prompt_tokens: 4800, completion_tokens: 400 },
   timeline: [
     node({ id: '1', kind: 'reasoning', phase: 'process', content: '想一想', started_at: 0, ended_at: 2400 }),
     node({ id: '2', kind: 'text', phase: 'process', content: '先读取。' }),
     node({ id: '3', phase: 'process', tool_call_id: 't1' }),
     node({ id: '4', phase: 'process', tool_call_id: 't2' }),
-    node({ id: '5', kind: 'text', phase: 'answer', content: '销售额 120 万[1]。' }),
+    node({ id: '5', kind: 'text', phase: 'answer', content: '销售额 120 万[1][2]。' }),
   ],
   tools: [
     tool('t1', { purpose: '{"table":"x"}', duration: 0.8 }),
@@ -82,6 +85,11 @@ test('an answer shows how it came about, its sources and what it cost', async ()
   await userEvent.keyboard('{Escape}');
   await expect.element(source).not.toBeInTheDocument();
   await expect.element(page.getByRole('button', { name: '[1]' })).toHaveFocus();
+
+  await page.getByRole('button', { name: '[2]' }).click();
+  const website = page.getByRole('dialog', { name: '官网' });
+  await expect.element(website).toBeVisible();
+  expect(website.getByRole('button').query()).toBeNull(); // it has no document here
 });
 
 test('a conversation shows whole, wherever its server keeps the parts', async () => {

@@ -84,7 +84,7 @@ export function CitationPopover({ citation, anchorRect, onPreviewDocument, onClo
       <strong>📄 {citation.source_name}</strong>
       {location && <span className="chat-sdk-citation-place">{location}</span>}
       {citation.snippet && <p>{citation.snippet}</p>}
-      {citation.document_id !== undefined && citation.document_id !== '' && onPreviewDocument && (
+      {(citation.document_id ?? '') !== '' && onPreviewDocument && (
         <button
           type="button"
           onClick={() => {
