@@ -133,6 +133,8 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
     const found = findArtifactToOpen({ message, artifact }, manager.getSnapshot().messages, artifacts);
     if (!found) return;
     setActiveArtifactId(found.id);
+    // A second click on a card closes its page.
+    if (message && side.side?.kind === 'html_bi' && side.side.artifact.id === found.id) return side.close();
     side.open({ kind: 'html_bi', message, artifact: found });
     // An answer only names the pages that it has built.
     if (found.document || found.html_template) return;

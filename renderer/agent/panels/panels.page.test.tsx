@@ -56,6 +56,23 @@ test('an embedded chat shows how answers came about; what it sent in vain is in 
   await expect.element(message).toHaveTextContent('北京呢');
 });
 
+test('the page that an embedded chat has built opens by its card, and closes by it', async () => {
+  const built = { type: 'html_bi_artifact', artifact_id: 'p', name: '看板', html_template: '<h1>本月销售</h1>' };
+  fakeAgentService({
+    'GET /embed/history/': () => ({
+      messages: [{ id: 'm-1', role: 'assistant', content: '好', html_bi_artifacts: [built] }],
+      html_bi_artifacts: [built],
+    }),
+  });
+  show(<EmbedChat accessToken="built" />);
+  const card = page.getByRole('button', { name: '打开会话产物：看板' });
+  const side = page.getByRole('complementary');
+  await card.click();
+  await expect.element(side).toBeVisible();
+  await card.click();
+  await expect.element(side).not.toBeInTheDocument();
+});
+
 test('whoever opens an embedded chat is welcomed, and begins with a question that is proposed', async () => {
   fakeAgentService({ 'GET /embed/history/': () => ({ messages: [] }) });
   const employee = { id: 1, name: '小岭', welcome_text: '想看哪个大区？', suggested_questions: ['本月销售额排名'] };
