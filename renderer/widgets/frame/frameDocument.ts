@@ -161,7 +161,11 @@ export function frameDocument({ html, script = '', title = '', style, key, confi
     const files = confined.sites
       ? filesIn(confined).replace('<script', `<script ${KEY_ATTRIBUTE}="${key}"`)
       : filesIn(confined);
-    return confine(withHead(restScripts(html), `<style>${style}</style>${files}`), title, policyOf(confined));
+    return confine(
+      withHead(restRefreshes(restScripts(html)), `<style>${style}</style>${files}`),
+      title,
+      policyOf(confined),
+    );
   }
   // In strict code no function of the author's sees who has called it, and with what.
   const connect = `'use strict';(${connectFrame})(${scriptText(script)},${scriptText(key)},false)`;
@@ -178,6 +182,10 @@ const restScripts = (html: string): string =>
     if (!RUNS.test(own)) return element;
     return `<script type=${RESTING.type} ${RESTING.ownType}=${own || 'text/javascript'}${attributes}>`;
   });
+
+/** A confined page can go nowhere: one that loads itself again each minute would be gone after the first. */
+const restRefreshes = (html: string): string =>
+  html.replace(/<meta(?=\s[^<>]*http-equiv\s*=\s*["']?\s*refresh\b)/gi, '$& http-equiv=""');
 
 /** The types of scripts that browsers run. */
 const RUNS = /^(?:module|(?:(?:text|application)\/(?:x-)?(?:java|ecma)script)?)$/i;

@@ -38,9 +38,10 @@ function hear(message: ToFrame): void {
   else if (message.type === 'data') {
     views.get(message.component)?.show(message.dataset);
     goBack();
-  } else if (message.type === 'state')
+  } else if (message.type === 'state') {
     views.get(message.component)?.setState(message.state, message.text || displayText('加载中…'));
-  else if (message.type === 'left') leave();
+    if (message.state === 'error') goBack();
+  } else if (message.type === 'left') leave();
   else if (message.type === 'enter') window.focus();
   else if (message.type === 'file') waiting.get(message.path)?.(message.content);
   else void capture();
@@ -65,20 +66,21 @@ function leave(): void {
 
 /** Where the reader was before the page was changed. It may not be so long yet. */
 let wantedTop = 0;
-/** What its designer has just chosen: what stands above it grows as rows come. */
+/** What its designer has just chosen: what stands above it grows as the first rows come. */
 let chosen = '';
+const isGrowing = () => document.querySelector('[data-runtime-state="loading"]') !== null;
 function goBack(): void {
+  if (!chosen && wantedTop === 0) return; // to ask where the page is lays it out
   if (chosen) document.querySelector(placeOf(chosen))?.scrollIntoView({ block: 'nearest' });
-  if (wantedTop === 0) return; // to ask where the page is lays it out
-  scrollTo(0, wantedTop);
-  if (scrollY >= wantedTop) wantedTop = 0;
+  else scrollTo(0, wantedTop);
+  if (!isGrowing() || (!chosen && scrollY >= wantedTop)) stay();
 }
-for (const type of ['wheel', 'pointerdown', 'keydown'] as const) {
-  listen(window, type, () => {
-    wantedTop = 0;
-    chosen = '';
-  });
+/** From now on the reader says where he is. */
+function stay(): void {
+  wantedTop = 0;
+  chosen = '';
 }
+for (const type of ['wheel', 'pointerdown', 'keydown'] as const) listen(window, type, stay);
 listen(window, 'keydown', ({ key, defaultPrevented }) => {
   if (key === 'Escape' && !defaultPrevented) tell({ type: 'escaped' });
 });
@@ -87,12 +89,13 @@ listen(window, 'scroll', () => tell({ type: 'scrolled', top: scrollY }));
 function mark({ component, isChosen }: Extract<ToFrame, { type: 'mark' }>): void {
   for (const marked of document.querySelectorAll('[data-runtime-marked]'))
     marked.removeAttribute('data-runtime-marked');
+  if (isChosen) chosen = '';
   const place = component && document.querySelector(placeOf(component));
   if (!place) return;
   place.setAttribute('data-runtime-marked', '');
   if (!isChosen) return;
   wantedTop = 0;
-  chosen = component;
+  if (isGrowing()) chosen = component;
   place.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
 }
 
