@@ -149,7 +149,7 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
     try {
       let latest = tableData;
       const saved = await saveChanges({
-        known: { nodes: configOf(nodesOf(tableData)).nodes },
+        known: { nodes: configOf(nodesOf({ ...tableData, processing_config: chain.known })).nodes },
         value: { nodes: configOf(nodes).nodes },
         async read() {
           latest = await getColmunById(tableData.id, { skipErrorMessage: true });

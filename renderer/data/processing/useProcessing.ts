@@ -29,15 +29,14 @@ export function stepsOf({ processing_config }: DataAssetTable, fields: readonly 
 
 /** The chain of steps while it is edited, and what reaches each of them by the rules that the server has too. */
 export function useProcessing(table: DataAssetTable, source: ProcessingSource) {
-  const stored = table.processing_config;
-  const left = useLeftDesign<PipelineNode[]>(
+  const left: ReturnType<typeof useLeftDesign<PipelineNode[]>> = useLeftDesign<PipelineNode[]>(
     `processing ${table.id}`,
-    stored,
-    (): { work: PipelineNode[]; from: unknown } | undefined =>
-      isChanged ? { work: latest.current, from: stored } : undefined,
-    { needsSame: true }, // a colleague's steps have another beginning
-  )?.work;
-  const [nodes, setNodes] = useState(() => left ?? stepsOf(table, source.fields));
+    table.processing_config,
+    () => isChanged && { work: latest.current, from: known },
+  );
+  /** What the server had when the work on the steps began, perhaps before the last login ended. */
+  const known = left?.isOutdated ? (left.before as DataAssetTable['processing_config']) : table.processing_config;
+  const [nodes, setNodes] = useState(() => left?.work ?? stepsOf(table, source.fields));
   const [activeId, setActiveId] = useState(nodes[0]?.id);
   const [isChanged, setChanged] = useState(left !== undefined);
   const memory = useRef<PipelineMemory>({ steps: [] });
@@ -64,7 +63,7 @@ export function useProcessing(table: DataAssetTable, source: ProcessingSource) {
   const input = useMemo(() => run(nodes.slice(0, place)), [nodes, place]);
 
   return {
-    ...{ nodes, active, place, input, isChanged, isSample, run, setActiveId },
+    ...{ known, nodes, active, place, input, isChanged, isSample, run, setActiveId },
     current: () => latest.current,
     /** Settings count again once they are confirmed. */
     edit: (config: Json) => change(changeProcessNode(nodes, active.id, { config, configStatus: 'editing' })),

@@ -10,8 +10,11 @@ export interface SheetEditorProps {
   isEditMode: boolean;
   /** The folder of a new sheet. */
   selectedKey: Id;
-  /** Saves; the editor stays open when that fails or gives false. A record with a list `sheets` makes several. */
-  onConfirm(record: object, isEdit: boolean): Promise<unknown>;
+  /**
+   * Saves; the editor stays open when that fails or gives false. A record with a list `sheets` makes several. `known` is
+   * the sheet with which its author began, perhaps before his last login ended.
+   */
+  onConfirm(record: object, known?: DataAssetTable): Promise<unknown>;
   setAddSheetVisible(visible: false): void;
 }
 

@@ -11,6 +11,7 @@ import {
   getColmunById,
   updateDataAssetTable,
 } from '../../services/datasheet';
+import { isCalledOff } from '../../shell/core/failures';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { saveChanges } from '../../shell/ui/saving/saveChanges';
 import { forgetAnswers } from './preview/previewCache';
@@ -23,7 +24,7 @@ interface SheetParts extends Described {
 
 /**
  * Keeps what the editor of data sheets hands over, and tells the user. Gives the id of a single sheet, and false when a
- * colleague's work in the edited one shall stay.
+ * colleague's work in the edited one shall stay, or the one that has arrived after all.
  */
 export function useSheetSave() {
   const { t } = useTranslation(['pages/dataAsset', 'pages/sheetEditor']);
@@ -65,6 +66,7 @@ export function useSheetSave() {
       } else if (isBatch) await batchCreateExcelDataAssetTable(record as never);
       else saved = (await addDataAssetTable(record))?.id;
     } catch (failure) {
+      if (isCalledOff(failure)) return false; // the user wants no second one
       message.error(t(edited ? 'bianjishujubiaoshibai' : 'tianjiashujubiaoshibai'));
       throw failure;
     }

@@ -60,7 +60,7 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
   const navigate = useNavigate();
   const textOf = useDiagnosticText();
   const labelOf = useStepLabel();
-  const table = useVisualTable({ id, source });
+  const table = useVisualTable({ id, source, folder });
   const { record, state, name, isDirty, loading, preview, isPreviewing, dialogId, actions } = table;
   const { leave, release } = useUnsavedChanges(isDirty, {
     ...{ title: t('unsaved.title'), content: t('unsaved.content') },

@@ -1,3 +1,4 @@
+import pick from 'lodash/pick';
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, PreviewAnswer } from '../../contracts/data';
@@ -37,22 +38,24 @@ interface ShownPreview {
   answer: PreviewAnswer;
 }
 
+type TableWork = Partial<Pick<DataAssetTable, 'name' | 'processing_source' | 'visual_config'>>;
+
 interface LeftTable {
-  /** The steps that the server had. */
-  from?: string;
-  table: Partial<DataAssetTable>;
+  /** What the server had when the work began. */
+  before: TableWork;
+  table: TableWork;
 }
 
 const readSheet = (id: Id): Promise<DataAssetTable> => getColmunById(id, { skipErrorMessage: true });
 
 /** A visual table while it is edited: its steps with all that changes them, and the rows that they give. */
-export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
+export function useVisualTable({ id, source, folder }: { id?: Id; source?: Id; folder?: Id }) {
   const { t } = useTranslation(['pages/visualTable', 'common']);
   const message = useMessage();
   const textOf = useDiagnosticText();
   const [state, setState] = useState<VisualState>(emptyState);
   const [name, setName] = useState('');
-  /** The table as it was read. */
+  /** The table as the server had it when the work on it began, perhaps before the last login ended. */
   const [stored, setStored] = useState<DataAssetTable>();
   const [isDirty, setDirty] = useState(false);
   const [loading, setLoading] = useState<'busy' | 'done' | { error: string }>('busy');
@@ -76,27 +79,21 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
     return next;
   };
 
-  const place = `visual table ${id ?? 'new'}`;
+  const place = `visual table ${id ?? `new in ${folder} of ${source}`}`;
   const leave = useEffectEvent((): LeftTable | undefined => {
     if (!isDirty) return undefined;
     const { source: sheet } = latest.current;
-    const steps = { processing_source: sheet?.id, visual_config: toConfig(latest.current) };
-    return { from: JSON.stringify(stored?.visual_config), table: { name, ...steps } };
+    const table = { name, processing_source: sheet?.id, visual_config: toConfig(latest.current) };
+    return { before: pick(stored, Object.keys(table)), table };
   });
   useEffect(() => leaveOnExpiry(place, () => leave()), [place]);
-  /** What was not saved when the login ended, unless a colleague has changed the steps since. */
-  function leftSteps(record: DataAssetTable | undefined): Partial<DataAssetTable> | undefined {
-    const left = readLeftWork(place) as LeftTable | undefined;
-    return left?.from === JSON.stringify(record?.visual_config) ? left?.table : undefined;
-  }
-
   async function load(): Promise<void> {
     turn.current += 1;
     const own = turn.current;
     setLoading('busy');
     try {
       const record = id === undefined ? undefined : await readSheet(id);
-      const left = leftSteps(record);
+      const { table: left, before } = (readLeftWork(place) ?? {}) as Partial<LeftTable>;
       const origin = left ? left.processing_source : record ? record.processing_source : source;
       let isGone = false;
       const sheet =
@@ -113,8 +110,8 @@ export function useVisualTable({ id, source }: { id?: Id; source?: Id }) {
       if (isGone) message.warning(t('sourceGone'));
       latest.current = loadState(left ? ({ ...record, ...left } as DataAssetTable) : record, sheet);
       setState(latest.current);
-      setName(left?.name ?? record?.name ?? '');
-      setStored(record);
+      setName((left?.name !== before?.name && left?.name) || record?.name || '');
+      setStored(record && { ...record, ...before });
       setDirty(left !== undefined);
       setLoading('done');
       if (sheet) void applyPreview(previousStep(latest.current.steps, latest.current.steps.length)?.id ?? null);

@@ -5,11 +5,11 @@ import { storage } from '../../shell/core/storage';
 import { closePages, fakeServer, showRoutes } from '../../shell/ui/testUi';
 import VisualDataTablePage from './index';
 
-test('what was not saved when the login ended outlasts a source that can’t be read at once', async () => {
+test('what was not saved when the login ended outlasts a source that can’t be read, and a colleague’s save', async () => {
   let isDown = false;
   const columns = [{ o_name: '金额', name: '金额', data_type: 2, valid: true }];
-  const visual_config = { nodes: [], groups: [] };
-  fakeServer({
+  let visual_config = { nodes: [] as object[], groups: [] };
+  const calls = fakeServer({
     'GET /api/yqt/datasheet/1/': () => ({
       id: 1,
       name: '月报',
@@ -21,6 +21,7 @@ test('what was not saved when the login ended outlasts a source that can’t be 
     'GET /api/yqt/datasheet/2/': () =>
       isDown ? Response.json({}, { status: 502 }) : { id: 2, name: '订单', type: 1, columns },
     'POST /api/yqt/datasheet/visual/preview/': () => ({ columns, data: [], schemas: {} }),
+    'PATCH /api/yqt/datasheet/visual/1/': () => ({}),
   });
   storage.setJSON('user', { id: 7 });
   const open = () => showRoutes([{ path: '/:id', element: <VisualDataTablePage /> }], { at: '/1' });
@@ -30,10 +31,15 @@ test('what was not saved when the login ended outlasts a source that can’t be 
   await runSessionSteps('expiry');
   closePages();
   isDown = true;
+  const config = { rules: [{ field: '金额', direction: 'desc' }] };
+  visual_config = { nodes: [{ id: 'a', type: 'sort', name: '', note: '', group_id: null, config }], groups: [] };
   open();
   const retry = page.getByRole('button', { name: /重\s?试/ });
   await expect.element(retry).toBeVisible();
   isDown = false;
   await retry.click();
   await expect.element(name).toHaveValue('年报');
+  await page.getByRole('button', { name: /保\s?存/ }).click();
+  const sent = () => calls.find(({ method }) => method === 'PATCH')?.body;
+  await expect.poll(sent).toMatchObject({ name: '年报', visual_config });
 });

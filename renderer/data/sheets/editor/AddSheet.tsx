@@ -1,5 +1,6 @@
 import { RobotOutlined, UndoOutlined } from '@ant-design/icons';
 import { Button, Input, Segmented, Splitter } from 'antd';
+import pick from 'lodash/pick';
 import { lazy, Suspense, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type DataAssetTable, type DatasheetColumn, type PreviewAnswer, SHEET } from '../../../contracts/data';
@@ -25,6 +26,12 @@ const latestColumns = ({ id, columns }: DataAssetTable): Promise<DatasheetColumn
     () => columns,
   );
 
+const NOTHING_KNOWN = { name: undefined, note: undefined, source_config: undefined, params: undefined };
+
+/** What may wait in the browser's storage. The settings of a web service hold its secrets. */
+const storable = (sheet: Partial<DataAssetTable> | undefined): Partial<DataAssetTable> =>
+  pick(sheet, ['name', 'note', 'type', ...(sheet?.type === SHEET.http ? [] : (['source_config', 'params'] as const))]);
+
 /** Makes a data sheet of a query, workbooks, a web service, a form or other sheets, or changes one. */
 export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddSheetVisible }: SheetEditorProps) {
   const { t } = useTranslation(['pages/sheetEditor', 'common']);
@@ -42,23 +49,26 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
     ...{ title: t('unsaved.title'), content: t('unsaved.content') },
     ...{ okText: t('unsaved.leave'), cancelText: t('unsaved.stay') },
   });
-  const stored = editData?.source_config;
-  const left = useLeftDesign<Partial<DataAssetTable>>(
-    `data sheet ${editData?.id ?? 'new'}`,
-    stored,
+  const left: ReturnType<typeof useLeftDesign<Partial<DataAssetTable>>> = useLeftDesign<Partial<DataAssetTable>>(
+    `data sheet ${editData?.id ?? `new in ${selectedKey}`}`,
+    storable(editData),
     () =>
       (editor.isChanged || isRenamed) && {
-        // That of a web service holds its secrets, which no storage shall have.
-        work: { name, note, type: kind.type, ...(kind.type !== SHEET.http && { source_config: editor.source() }) },
-        from: stored,
+        work: storable({ name, note, type: kind.type, ...(editor.isChanged && { source_config: editor.source() }) }),
+        from: storable(known),
       },
-    { needsSame: true },
+  );
+  /** What the server had when the work began. */
+  const known = useMemo(
+    () => (editData && left?.isOutdated ? { ...editData, ...(left.before ?? NOTHING_KNOWN) } : editData),
+    [editData, left],
   );
   useEffect(() => {
     if (!left) return;
-    setName(left.work.name ?? '');
-    setNote(left.work.note ?? '');
-    editor.goOn(left.work);
+    const { name: ownName = '', note: ownNote = '', ...source } = left.work;
+    if (ownName !== (known?.name ?? '')) setName(ownName);
+    if (ownNote !== (known?.note ?? '')) setNote(ownNote);
+    editor.goOn(source);
   }, [left]);
   const close = () => void leave(() => setAddSheetVisible(false));
 
@@ -68,7 +78,7 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
     const record = isBatch ? batchOf() : await sheetOf();
     if (!record) return;
     try {
-      if ((await onConfirm(record, isEditMode)) !== false) release();
+      if ((await onConfirm(record, known)) !== false) release();
     } catch {
       // the page around the editor has told why
     }

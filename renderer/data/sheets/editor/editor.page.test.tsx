@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { untilIdle } from '../../../../e2e/kit/quiet';
 import { SHEET } from '../../../contracts/data';
 import { runSessionSteps } from '../../../shell/core/session';
 import { storage } from '../../../shell/core/storage';
-import { fakeServer, show } from '../../../shell/ui/testUi';
+import { closePages, fakeServer, show, showRoutes } from '../../../shell/ui/testUi';
 import { AddSheet } from './AddSheet';
+import SheetEditorWindow from './index';
 
 test('a workbook that arrives while its user looks at another kind of source is there on return', async () => {
   let arrive = () => {};
@@ -62,4 +64,66 @@ test('of the settings of a web service none waits for the next login, since they
   await runSessionSteps('expiry');
   expect(JSON.stringify({ ...localStorage })).toContain('门店');
   expect(JSON.stringify({ ...localStorage })).not.toContain('Movara-2026');
+});
+
+test('a query that was left at the end of a login asks before it takes the place of a colleague’s, and keeps his name', async () => {
+  storage.setJSON('user', { id: 7 });
+  const sheet = (data_source: number, name: string) => {
+    const source_config = { type: 'db', data_source, sql: 'select 1', params: [] };
+    return { id: 9, name, type: SHEET.sql, columns: [], params: [], source_config };
+  };
+  let stored = sheet(1, '城市');
+  const calls = fakeServer({
+    'GET /api/yqt/datasource/simplelist/': () => ['ERP', 'WMS', 'CRM'].map((name, place) => ({ id: place + 1, name })),
+    'GET /api/yqt/data_asset/tree/': () => ({ id: 1, name: '', datasheets: [{ id: 9, name: '城市', type: 1 }] }),
+    'GET /api/yqt/datasheet/9/': () => stored,
+    'POST /api/yqt/datasheet/preview/': () => ({ columns: [{ name: 'a', o_name: 'a', data_type: 2 }], data: [] }),
+  });
+  const open = () => showRoutes([{ path: '*', element: <SheetEditorWindow /> }], { at: '/?id=9' });
+  const database = page.getByRole('combobox', { name: '来源数据库' });
+  open();
+  await database.click();
+  await page.getByTitle('CRM').click();
+  await runSessionSteps('expiry');
+  closePages();
+  stored = sheet(2, '门店');
+  open();
+  await expect.element(page.getByTitle('CRM')).toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: '数据表名称' })).toHaveValue('门店');
+  await page.getByRole('button', { name: /确\s?定/ }).click();
+  await expect.element(page.getByText(/修改过：/)).toBeVisible();
+  expect(calls.filter(({ method }) => method === 'PATCH')).toEqual([]);
+});
+
+test('whoever wants no second sheet after a lost answer hears of no failure, and keeps what he has typed', async () => {
+  let isLost = true;
+  const listed = { id: 8, name: '城市', type: SHEET.sql };
+  fakeServer({
+    'GET /api/yqt/datasource/simplelist/': () => [{ id: 1, name: 'ERP' }],
+    'GET /api/yqt/data_asset/tree/': () => ({ id: 1, name: '' }),
+    'GET /api/yqt/datasheet/simplelist/': () => [listed],
+    'POST /api/yqt/datasheet/preview/': () => ({ columns: [{ name: 'a', o_name: 'a', data_type: 2 }], data: [] }),
+    'POST /api/yqt/datasheet/': () => Response.json({}, { status: isLost ? 504 : 200 }),
+  });
+  showRoutes([{ path: '*', element: <SheetEditorWindow /> }]);
+  await page.getByRole('combobox', { name: '来源数据库' }).click();
+  await page.getByTitle('ERP').click();
+  await page.getByRole('textbox', { name: /SQL/ }).fill('select 1');
+  const name = page.getByRole('textbox', { name: '数据表名称' });
+  const save = () => page.getByRole('button', { name: /确\s?定/ }).click();
+  await name.fill('城市');
+  await save();
+  const failures = page.getByText('添加数据表失败');
+  await expect.element(failures).toBeVisible();
+  isLost = false;
+  await page.getByRole('textbox', { name: '数据表说明' }).fill('新');
+  await save();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /取\s?消/ })
+    .click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await untilIdle();
+  expect(failures.elements()).toHaveLength(1);
+  await expect.element(name).toHaveValue('城市');
 });

@@ -1,7 +1,7 @@
 import { Spin } from 'antd';
 import { useEffect } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
-import { SHEET } from '../../../contracts/data';
+import { type DataAssetTable, SHEET } from '../../../contracts/data';
 import type { Id } from '../../../contracts/widget';
 import { getColmunById } from '../../../services/datasheet';
 import { ProtectedRoute } from '../../../shell/core/ProtectedRoute';
@@ -55,8 +55,8 @@ function SheetEditor() {
     if (isVisual && id !== undefined) void navigate(sheetEditors.visual?.({ id }) ?? '.', { replace: true });
   }, [isVisual, id]);
 
-  async function save(record: object): Promise<unknown> {
-    const saved = await saveSheet(record, sheet);
+  async function save(record: object, known?: DataAssetTable): Promise<unknown> {
+    const saved = await saveSheet(record, known);
     if (saved === false) return false;
     // After several at once there is none to stay with.
     if (saved === undefined || query.get('closeOnSave') !== '0') return closeWindow();

@@ -91,10 +91,10 @@ export function useSourceEditor(editData: DataAssetTable | undefined) {
   /** With a source as it was when the login ended. */
   function goOn({ type, source_config }: Partial<DataAssetTable>): void {
     const before = sourceKinds.find((one) => one.type === type);
-    if (!before || !source_config) return;
+    if (!before) return;
     if (before !== now.current.kind) chooseKind(before);
     now.current.kind = before;
-    change(before.read(source_config));
+    if (source_config) change(before.read(source_config));
   }
 
   /** The first rows of what the editor holds. An older answer never takes the place of a newer one. */

@@ -127,8 +127,8 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
   const isEditable = (type: unknown) =>
     canEdit && type !== SHEET.workbook && Boolean(type === SHEET.visual ? sheetEditors.visual : sheetEditors.sheet);
 
-  async function confirmEditor(record: object): Promise<boolean> {
-    if ((await saveSheet(record, editor?.editData)) === false) return false;
+  async function confirmEditor(record: object, known?: DataAssetTable): Promise<boolean> {
+    if ((await saveSheet(record, known)) === false) return false;
     setEditor(undefined);
     await Promise.all([refreshAll(), detail.reload()]);
     return true;

@@ -12,11 +12,6 @@ interface Left<Work> {
   before?: string;
 }
 
-interface LeftOptions {
-  /** The work is of no use once somebody has saved the record since. What the server had is not kept beside it then. */
-  needsSame?: boolean;
-}
-
 const LARGEST_LETTERS = 500_000;
 
 const marked = (saved: unknown): string => hashOf(JSON.stringify(saved) ?? '');
@@ -35,24 +30,18 @@ export function useLeftDesign<Work>(
   place: string,
   saved: unknown,
   read: () => { work: Work; from: unknown } | false | undefined,
-  { needsSame = false }: LeftOptions = {},
 ): { work: Work; isOutdated: boolean; before?: unknown } | undefined {
   const [left] = useState(() => {
     const found = readLeftWork(place) as Left<Work> | undefined;
     if (!found) return undefined;
     const isOutdated = found.from !== marked(saved);
-    if (isOutdated && needsSame) return undefined;
     return { work: found.work, isOutdated, ...(isOutdated && found.before && { before: JSON.parse(found.before) }) };
   });
   const now = useEffectEvent((): Left<Work> | undefined => {
     const design = read();
     if (!design) return undefined;
     const before = JSON.stringify(design.from) ?? '';
-    return {
-      work: design.work,
-      from: hashOf(before),
-      ...(!needsSame && before.length <= LARGEST_LETTERS && { before }),
-    };
+    return { work: design.work, from: hashOf(before), ...(before.length <= LARGEST_LETTERS && { before }) };
   });
   useEffect(() => {
     dropLeftWork(place);
