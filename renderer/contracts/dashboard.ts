@@ -1,5 +1,6 @@
 import type { ParamsConfig, QueryParamValue, QueryPlan } from './query';
 import type {
+  ChartConfig,
   ChartOptionV2,
   ColourSetting,
   DataBlock,
@@ -342,6 +343,7 @@ export interface RuntimeOptions {
   openAddress?: (address: string, target?: string) => void; // default: that of `renderer/platform`
   user?: { username?: string; realname?: string; email?: string; mobile?: string }; // for watermark placeholders
   permissions?: { export: boolean; print: boolean }; // a right that is false takes its toolbar buttons away
+  keepGrid?: (grid: ChartConfig['grid']) => void; // editors of one chart: its axis can be dragged, and this keeps where it is
 }
 /** A running dashboard, as viewers, portal and the designers' canvases use it. */
 export interface Dashboard {

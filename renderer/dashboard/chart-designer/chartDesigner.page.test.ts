@@ -248,3 +248,24 @@ test('a designer that is opened and closed leaves nothing behind', async () => {
     designer.destroy();
   });
 });
+
+test('an axis that was dragged in the preview is saved where it stands, and goes back in one step', async () => {
+  const { saved } = open({
+    ...chart,
+    dimensions: ['大区'],
+    measures: ['金额'],
+    option: { dataConfig: { data_id: 1, data_name: '订单' } },
+  });
+  const handle = await vi.waitUntil(() => document.querySelector<HTMLElement>('.lmdashboard-chart_axis_handle'));
+  const { left, top } = handle.getBoundingClientRect();
+  const point = (target: EventTarget, type: string, clientX: number) =>
+    target.dispatchEvent(new PointerEvent(type, { clientX, clientY: top + 20, bubbles: true, button: 0 }));
+  point(handle, 'pointerdown', left);
+  for (const way of [10, 40]) point(document, 'pointermove', left + way);
+  point(document, 'pointerup', left + 40);
+  await userEvent.click(screen.getByRole('button', { name: '撤销' }));
+  await expect.element(screen.getByRole('button', { name: '撤销' })).toBeDisabled();
+  await userEvent.click(screen.getByRole('button', { name: '重做' }));
+  await userEvent.click(screen.getByRole('button', { name: '保存' }));
+  expect(saved.mock.lastCall![0].chartConfig.grid).toEqual({ left: expect.any(Number) });
+});

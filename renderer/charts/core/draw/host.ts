@@ -1,6 +1,6 @@
 import type { Drawing } from '../../../platform/drawing';
 import type { ElementWrapper } from '../../../widgets/base/h';
-import type { ClickEvent, DrillRequest, Interactions } from '../../contracts';
+import type { ChartConfig, ClickEvent, DrillRequest, Interactions } from '../../contracts';
 import type { WidgetAnswers } from '../base/mark';
 import type { OptionTarget } from '../options/target';
 import type { Slider } from '../options/zoom';
@@ -14,8 +14,12 @@ export interface WidgetParent {
   penetrateManager?: { penetrate(data: unknown, event: ClickEvent): void };
   /** Its colours, where it has no theme but is dark on a light page, or the other way round. */
   readonly tokens?: ThemeTokens;
-  /** With what its reader may do; nothing forbids what it doesn't mention. */
-  readonly options?: { permissions?: { export?: boolean } };
+  readonly options?: {
+    /** What its reader may do; nothing forbids what it doesn't mention. */
+    permissions?: { export?: boolean };
+    /** Keeps the margins of a plot whose axis was dragged. Without it nobody can drag one. */
+    keepGrid?(grid: ChartConfig['grid']): void;
+  };
   /** Hears what a widget has to say to the user. */
   chartCallBack?(message: { action: string; type: string; message: string }): void;
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { LmColor } from '../../../kernel/colour/LmColor';
 import { type AxisOption, type ChartOption, plotRectOf, type SeriesOption } from '../../../platform/drawing';
 import type { WidgetRecord } from '../../contracts';
@@ -79,17 +79,23 @@ test('a sample shows the palette in turn', async () => {
   );
 });
 
-test.each(['left', 'right'] as const)('in the designer the value axis on the %s can be dragged', async (side) => {
+test.each(['left', 'right'] as const)('in its editor the value axis on the %s can be dragged', async (side) => {
   const grid = [{ [side]: 60, containLabel: true }, { top: 1 }];
-  await draw('Bar', { measures: [sales], useType: 'isDesigner', chartConfig: { grid, yAxis: { position: side } } });
+  const keepGrid = vi.fn();
+  const parent = { options: { keepGrid } };
+  await draw('Bar', { measures: [sales], parent, chartConfig: { grid, yAxis: { position: side } } });
   const handle = widget.targetEl.el.querySelector<HTMLElement>('[role=separator]')!;
   const { left, top } = handle.getBoundingClientRect();
   const pointer = (target: EventTarget, type: string, x: number) =>
     target.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: top, bubbles: true, button: 0 }));
   pointer(handle, 'pointerdown', left);
+  pointer(document, 'pointerup', left);
+  expect(keepGrid).not.toHaveBeenCalled();
+  pointer(handle, 'pointerdown', left);
+  pointer(document, 'pointermove', left + (side === 'left' ? 10 : -10));
   pointer(document, 'pointermove', left + (side === 'left' ? 25 : -25));
   pointer(document, 'pointerup', left);
-  expect(widget.getOption().chartConfig.grid).toEqual([{ ...grid[0], [side]: 85 }, grid[1]]);
+  expect(keepGrid.mock.calls).toEqual([[[{ ...grid[0], [side]: 85 }, grid[1]]]]);
   expect(Math.abs(handle.getBoundingClientRect().left - left)).toBeCloseTo(25, 0);
 });
 

@@ -77,15 +77,17 @@ export class Bar extends CartesianChart {
     super.destroy();
   }
 
-  /** In the designer the value axis can be dragged sideways. */
+  /** In the editor of a chart the value axis can be dragged sideways. On a page of many, a drag moves the whole chart. */
   _ensureYAxisDragHandle(): void {
-    if (this.#axisHandle || !this.drawing || this.useType !== 'isDesigner') return;
+    const keepGrid = this.$parent?.options?.keepGrid;
+    if (this.#axisHandle || !this.drawing || !keepGrid) return;
     this.#axisHandle = createHandle(this.controlEl, {
       start: () => {
         const side = this.#valueSide;
         const offset = marginOf(this.chartOptions.grid, side);
         return (distance) => this._setYAxisGridLeft(offset + (side === 'left' ? distance : -distance), side);
       },
+      end: () => keepGrid(this.chartConfig.grid),
     });
   }
 

@@ -26,23 +26,28 @@ export function withMargin(grid: unknown, side: Side, value: number): PlainRecor
 interface HandleOptions {
   /** Called when a drag begins; returns what to do with the distance dragged, in pixels of the element. */
   start(): (distance: number) => void;
+  /** Called when a drag has moved something. */
+  end(): void;
 }
 
 /** A line over an axis that can be dragged sideways. */
-export function createHandle(
-  owner: ElementWrapper,
-  { start }: HandleOptions,
-): { handle: ElementWrapper; end: Release } {
+export function createHandle(owner: ElementWrapper, options: HandleOptions): { handle: ElementWrapper; end: Release } {
   const handle = h('div', `${cssPrefix}-chart_axis_handle`).attr({ role: 'separator', 'aria-orientation': 'vertical' });
   let from = 0;
+  let hasMoved = false;
   let move: (distance: number) => void;
   const end = listenDrag(handle.el, {
     start(event) {
       from = event.clientX;
-      move = start();
+      hasMoved = false;
+      move = options.start();
     },
-    // The canvas of a designer may be scaled.
-    move: (event) => move((event.clientX - from) / (owner.box().width / owner.el.offsetWidth || 1)),
+    move(event) {
+      hasMoved = true;
+      // The page of a designer may be scaled.
+      move((event.clientX - from) / (owner.box().width / owner.el.offsetWidth || 1));
+    },
+    end: () => hasMoved && options.end(),
   });
   owner.child(handle);
   return { handle, end };

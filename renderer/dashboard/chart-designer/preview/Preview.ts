@@ -1,6 +1,6 @@
 import type { LMChart } from '../../../charts/core/LMChart';
 import type { DashboardConfig, LayoutItem } from '../../../contracts/dashboard';
-import type { ChartOptionV2 } from '../../../contracts/widget';
+import type { ChartConfig, ChartOptionV2 } from '../../../contracts/widget';
 import type { CleanHtml } from '../../../kernel/html/markup';
 import { h } from '../../../widgets/base/h';
 import { icon, MINUS_CIRCLE_OUTLINED_SVG, PLUS_CIRCLE_OUTLINED_SVG } from '../../../widgets/base/icons';
@@ -88,6 +88,10 @@ export class Preview {
         ...options,
         // Links lead nowhere here.
         openAddress: () => {},
+        keepGrid: (grid: ChartConfig['grid']) => {
+          const { chart } = this.session;
+          this.session.edit({ ...chart, chartConfig: { ...chart.chartConfig, grid } });
+        },
         ...(edited.rows && { widgetData: () => edited.rows!() }),
       },
     });
