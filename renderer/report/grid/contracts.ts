@@ -158,6 +158,8 @@ export interface SheetEvents {
   change: [data: SheetRecord];
   /** Something was done that can be undone, or was undone or done again. */
   step: [];
+  /** The next selected cells take a copied look, or no longer do. */
+  paintformat: [isOn: boolean];
   /** A table that plays by itself has come to its end, and begins anew. */
   carouselFinished: [carousel: unknown];
   /** Another sheet is in front. */

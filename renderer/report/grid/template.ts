@@ -9,6 +9,7 @@ import { sourcesOf, upgradeConfig } from '../template/upgrade';
 import { kindOf } from './cells/elements';
 import type { SheetWorkbook } from './contracts';
 import type { DataProxy } from './model/DataProxy';
+import { withFormulaType } from './model/formulaTypes';
 
 /** Settings of a sheet that its template keeps under the same name. */
 const SAME_NAMES = [
@@ -82,7 +83,9 @@ function sheetData(data: DataProxy): Json {
   const columnHead: Json[] = [];
   data.rows.each((row, { cells: _, ...head }) => {
     if (Object.keys(head).length > 0) rowHead.push({ row, ...head });
-    data.rows.eachCells(row, (column, cell) => cellConfig.push(templateCell(cell, row, column)));
+    data.rows.eachCells(row, (column, cell) =>
+      cellConfig.push(templateCell(withFormulaType(data, row, column, cell), row, column)),
+    );
   });
   data.cols.state.each((column, head) => columnHead.push({ column, ...head }));
   return present({

@@ -139,6 +139,15 @@ test('toolbar, panel and formula bar show the selected cell, and write to it', a
   await expect.element(bar).toHaveValue('Total');
 });
 
+test('the button for copied looks tells whether the next cell takes one', async () => {
+  design.load(template(), []);
+  const paint = page.getByTitle('格式刷');
+  await paint.click();
+  await expect.element(paint).toHaveAttribute('aria-pressed', 'true');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(paint).toHaveAttribute('aria-pressed', 'false');
+});
+
 test('a formula that was begun in the bar is written into its own cell, whatever is looked at meanwhile', async () => {
   design.load({ ...template(), sheets: [...template().sheets, { name: 'B', rows: [] }] }, [orders]);
   const { spreadSheet } = design;

@@ -54,7 +54,11 @@ export class Toolbar {
     this.formulaBar = new FormulaBar(design);
     this.rows = [new ToolbarRow(this.looks()), new ToolbarRow(this.meanings())];
     this.el.append(...this.rows.map(({ el }) => el), this.formulaBar.el);
-    this.releases = [design.on('selection', () => this.show()), design.on('sheet', () => this.showView())];
+    this.releases = [
+      design.on('selection', () => this.show()),
+      design.on('sheet', () => this.showView()),
+      design.spreadSheet.sheet.on('paintformat', () => this.show()),
+    ];
   }
 
   private add<Value>(item: Item<Value>, follow?: (style: CellStyle) => Value): HTMLElement {

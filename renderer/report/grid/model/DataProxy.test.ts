@@ -249,6 +249,23 @@ test('whoever selects a million rows and presses Delete or pastes is refused at 
   expect([data.rows.hasStored, data.history.canUndo]).toEqual([false, false]);
 });
 
+test('hidden rows and columns at the ends of a sheet come back with their neighbours', () => {
+  const data = new DataProxy('Sales').setData(sheetOf('Sales', [['a', 'b', 'c', 'd'], ['a'], ['a'], ['a']]));
+  const shown = () => [data.rows, data.cols].map(({ axis }) => [0, 1, 2, 3].filter((line) => axis.size(line) > 0));
+  for (const areColumns of [true, false]) {
+    for (const line of [0, 1, 3]) {
+      data.selector.set(line, line);
+      data.hideRowsOrCols(areColumns);
+    }
+  }
+  expect(shown()).toEqual([[2], [2]]);
+  data.selector.set(2, 2);
+  data.unhideRowsOrCols(true);
+  expect(shown()).toEqual([[2], [0, 1, 2, 3]]);
+  data.unhideRowsOrCols(false);
+  expect(shown()[0]).toEqual([0, 1, 2, 3]);
+});
+
 test('a validation of a template holds for all cells that its own has become', () => {
   const record = sheetOf('Form', [['x'], ['x'], ['x'], ['x']], { validations: [{ range: 'A2', type: 'number' }] });
   const invalid = (data: DataProxy) => [0, 1, 2, 3].filter((row) => data.isInvalid(row, 0));

@@ -448,10 +448,13 @@ export class DataProxy {
 
   private setHide(hide: boolean, isColumns?: boolean): void {
     const { sri, sci, eri, eci } = this.selector.range;
-    this.changeData(() => {
-      if (isColumns ?? (sri === 0 && eri >= this.rows.len - 1)) this.cols.setHide(sci, hide, eci);
-      else this.rows.setHide(sri, hide, eri);
-    });
+    const areColumns = isColumns ?? (sri === 0 && eri >= this.rows.len - 1);
+    const lines = areColumns ? this.cols : this.rows;
+    let [first, last] = areColumns ? [sci, eci] : [sri, eri];
+    // Hidden lines at an end of the sheet can't be selected: they come back with their neighbour.
+    if (!hide && lines.axis.start(first) === 0) first = 0;
+    if (!hide && lines.axis.start(last + 1) === lines.axis.total()) last = lines.len - 1;
+    this.changeData(() => lines.setHide(first, hide, last));
   }
 
   /** The icon of a tree cell, as a class of the icon font. */

@@ -18,6 +18,23 @@ function resolverOf(data: DataProxy): Resolver {
   };
 }
 
+const inferType = (data: DataProxy, ri: number, ci: number, formula: string | undefined): TypeName | undefined =>
+  (formula &&
+    formulas.inferFormulaDataType(formula, {
+      resolveReference: resolverOf(data),
+      currentSheetName: data.name,
+      seenReferences: new Set([`${data.name}!${ri},${ci}`]),
+    })) ||
+  undefined;
+
+/** The cell with the type that its formula has now: cells that it names may have changed since it was typed. */
+export function withFormulaType(data: DataProxy, ri: number, ci: number, cell: SheetCell): SheetCell {
+  const formula = formulaOf(cell.text);
+  const dataType = inferType(data, ri, ci, formula);
+  if (dataType) return { ...cell, dataType };
+  return formula && cell._formulaDataType ? { ...cell, dataType: undefined } : cell;
+}
+
 /**
  * Keeps the type of a cell in step with what its formula gives. A type that an author or a template has set stays,
  * unless it is the one that the former formula had.
@@ -33,15 +50,7 @@ export function syncFormulaDataType(
   const formula = formulaOf(text);
   const previous = formulaOf((previousCell ?? cell)?.text);
   if (!formula && !previous && !cell?._formulaDataType) return undefined;
-  const resolveReference = resolverOf(data);
-  const infer = (known: string | undefined) =>
-    known &&
-    formulas.inferFormulaDataType(known, {
-      resolveReference,
-      currentSheetName: data.name,
-      seenReferences: new Set([`${data.name}!${ri},${ci}`]),
-    });
-  const type = infer(formula) || undefined;
+  const type = inferType(data, ri, ci, formula);
   const current = cell?.dataType === 'string' ? 'text' : cell?.dataType;
   if (type) {
     if (cell?.dataType !== type || !cell._formulaDataType) {
@@ -50,7 +59,7 @@ export function syncFormulaDataType(
     return type;
   }
   if (preserveUnknownType && current) return undefined;
-  if (cell?._formulaDataType || (current && previous !== formula && current === infer(previous))) {
+  if (cell?._formulaDataType || (current && previous !== formula && current === inferType(data, ri, ci, previous))) {
     const own = data.rows.getCellOrNew(ri, ci);
     delete own.dataType;
     delete own._formulaDataType;

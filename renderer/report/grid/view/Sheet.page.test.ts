@@ -234,7 +234,7 @@ test('what is typed while many cells are selected goes into the first that shows
 });
 
 test('what was copied elsewhere since is pasted, not the former cells', async () => {
-  const { click, texts } = open([
+  const { sheet, click, texts } = open([
     sheetOf('Sheet', [
       ['a', 'b'],
       ['', ''],
@@ -251,6 +251,10 @@ test('what was copied elsewhere since is pasted, not the former cells', async ()
   click(2, 0);
   paste('from elsewhere');
   expect(texts([2, 0], [2, 1])).toEqual(['from elsewhere', undefined]);
+  const system = vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue('without a look');
+  await sheet.clipboard.paste('format');
+  system.mockRestore();
+  expect(texts([2, 0])).toEqual(['from elsewhere']);
 });
 
 test('a page number is copied as it shows, and a copied look is painted until something else is copied', () => {

@@ -35,8 +35,10 @@ export function bindClipboard(sheet: Sheet): SheetClipboard {
   let written: string | undefined;
 
   const setPainting = (isOn: boolean) => {
+    if (isOn === sheet.isPaintingFormat) return;
     sheet.isPaintingFormat = isOn;
     sheet.overlayerEl.el.classList.toggle(`${REPORT_PREFIX}-paintformat-mode`, isOn);
+    sheet.trigger('paintformat', isOn);
   };
   const clear = () => {
     setPainting(false);
@@ -69,6 +71,8 @@ export function bindClipboard(sheet: Sheet): SheetClipboard {
     if (data.settings.mode === 'read') return;
     const isOwn = text === undefined || (written !== undefined && plain(text) === plain(written));
     const hasCells = isOwn && !data.clipboard.isClear;
+    // A text from elsewhere has no look to paste.
+    if (!hasCells && what === 'format') return;
     if (hasCells ? data.paste(what, refuse) : text && data.pasteFromText(text, refuse)) sheet.sheetReset();
   };
   const readSystem = async () => {

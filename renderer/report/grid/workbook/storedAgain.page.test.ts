@@ -107,6 +107,28 @@ test.each<[string, Json, Json?]>([
   expect(stored).toMatchObject({ ...common, ...sheet });
 });
 
+test('a formula is stored with the type that its cells have by then', () => {
+  const rows = [
+    {
+      index: 0,
+      cells: [
+        { col: 0, formula: '=TODAY()' },
+        { col: 1, formula: '=A1' },
+      ],
+    },
+  ];
+  const book = new DesignSheet(document.createElement('div')).designData({
+    version: '2.0',
+    sheets: [{ name: 'S', rows }],
+  });
+  const typeOf = (formula: string) => {
+    book.data.setCellText(0, 0, formula);
+    return book.getV2Config().sheets[0]!.rows![0]!.cells[1]!.dataType;
+  };
+  expect(['=TODAY()', '=1+2', '=GETFIELD("o","n")'].map(typeOf)).toEqual(['date', 'number', undefined]);
+  book.destroy();
+});
+
 test('a group lists or adds up as its author has chosen, wherever it stands', () => {
   const groups = [{ range: 'A2:B2', children: [{ range: 'B2:B2' }] }];
   for (const columnsReport of [undefined, inColumns]) {
