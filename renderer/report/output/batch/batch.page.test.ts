@@ -1,5 +1,6 @@
 import { Workbook } from '@cj-tech-master/excelts';
 import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { customerBill } from '../../../../sample-server/data/reports/customerBill';
 import type { QueryParam, QueryParamValue } from '../../../contracts/query';
 import type { ReportDataset, SheetRecord } from '../../../contracts/sheet';
@@ -7,6 +8,7 @@ import { LmMessage } from '../../../widgets/message/LmMessage';
 import { DataProxy } from '../../grid/model/DataProxy';
 import { spreadsheet } from '../../grid/workbook/factory';
 import type { Spreadsheet } from '../../grid/workbook/Spreadsheet';
+import { BatchDialog } from './dialog';
 import { joinSheets, runBatch } from './run';
 import { getParamsName, parameterSets } from './sets';
 
@@ -117,4 +119,22 @@ test('the sets that failed are named, and all others are printed in their order'
   expect(document.body.textContent).toContain('客户2');
   for (const spy of [log, frame]) spy.mockRestore();
   vi.restoreAllMocks();
+});
+
+test('the dialog asks how to join the results of each sheet that is chosen', async () => {
+  const sheets = ['Bills', 'Cities'].map((name) => ({ name, rows: [{ index: 0, cells: [{ col: 0, text: name }] }] }));
+  book = spreadsheet(stage, { mode: 'read' }, { version: '2.0', sheets });
+  await book.refresh();
+  new BatchDialog(book, { model: 1, params: [] }).open();
+  const dialog = page.getByRole('dialog');
+  const asked = () =>
+    [...document.querySelectorAll('.lm-batch-join > :first-child')].map(({ lastChild }) => lastChild!.textContent);
+  await dialog.getByText('All in one sheet').click();
+  expect(asked()).toEqual(['Bills', 'Cities']);
+  await dialog.getByRole('combobox').click();
+  for (const chosen of [['Cities'], ['Bills', 'Cities']]) {
+    await page.getByRole('option', { name: 'Bills' }).click();
+    expect(asked()).toEqual(chosen);
+  }
+  await userEvent.keyboard('{Escape}{Escape}');
 });

@@ -43,6 +43,8 @@ export class BatchDialog {
   private sheets: string[];
   private sheetNames: string;
   private readonly joins = new Map<string, JoinSettings>();
+  /** Shows the settings of the file anew, which depend on the chosen sheets. */
+  private drawExport = (): void => undefined;
 
   constructor(
     private readonly workbook: Spreadsheet,
@@ -135,6 +137,7 @@ export class BatchDialog {
       style: { width: 240 },
       onChange: (chosen) => {
         this.sheets = names.filter((name) => chosen.includes(name));
+        this.drawExport();
       },
     });
     this.widgets.push(select);
@@ -172,7 +175,7 @@ export class BatchDialog {
 
   private exportSection(box: HTMLElement): void {
     const details = h('div').el;
-    const draw = () => {
+    this.drawExport = () => {
       details.replaceChildren();
       if (this.isJoined.value) for (const name of this.sheets) this.joinFields(details, name);
       else this.nameFields(details);
@@ -181,9 +184,9 @@ export class BatchDialog {
       [false, '每组条件一个页签'],
       [true, '拼接到一个页签'],
     ] as const);
-    this.radio(box, '导出为', this.isJoined, kinds, draw);
+    this.radio(box, '导出为', this.isJoined, kinds, () => this.drawExport());
     box.append(details);
-    draw();
+    this.drawExport();
   }
 
   /** The names of the sheets, with what may stand in them. */
