@@ -42,7 +42,10 @@ export function useSaving(
         latest = { setting: (await getReport(report.id)).setting };
         return latest;
       },
-      write: (changes) => updateReport({ id: report.id, params: changes }),
+      async write(changes) {
+        await updateReport({ id: report.id, params: changes });
+        latest = { setting: JSON.stringify(changes.setting) }; // should reading it fail
+      },
       nameOf: { setting: t('pages') },
       join: {
         setting(before, own, other) {
@@ -64,7 +67,7 @@ export function useSaving(
     if (!saved) return;
     if (theirs) analysis.join(theirs);
     // With the work of a colleague, which shows here from now on.
-    server.current = (theirs && latest) ?? saved;
+    server.current = latest ?? saved;
     analysis.markSaved(sent);
     feedback?.message.success(t('common:baocunchenggong'));
   });

@@ -101,9 +101,9 @@ export function useWorkspace(first: AdHocSetting, begun = first) {
     joined: useCallback(
       (theirs: Joined): AdHocSetting => {
         const pages = theirs.pages(steps.state.pages);
-        return settingOf({ workspace: follow({ ...steps.state, pages }), dataConfig: theirs.dataConfig });
+        return settingOf({ workspace: follow({ ...steps.state, pages }), dataConfig: theirs.dataSets(dataConfig) });
       },
-      [steps, follow, settingOf],
+      [steps, follow, settingOf, dataConfig],
     ),
     /** Takes that in, into all steps. */
     join: useCallback(
@@ -113,7 +113,7 @@ export function useWorkspace(first: AdHocSetting, begun = first) {
           const isThere = pages.some(({ id }) => id === state.activePageId);
           return follow({ ...state, pages, activePageId: isThere ? state.activePageId : (pages[0]?.id ?? '') });
         });
-        setDataConfig(joined.dataConfig);
+        setDataConfig(joined.dataSets);
       },
       [steps, follow],
     ),

@@ -8,7 +8,8 @@ import { followPages } from './setting';
 export interface Joined {
   /** Puts it into any state of the author's pages, so that no step back undoes the colleague's work. */
   pages(own: readonly AdHocPage[]): AdHocPage[];
-  dataConfig: AdHocDataSet[];
+  /** The same for the data sets that the author has by then. */
+  dataSets(own: AdHocDataSet[]): AdHocDataSet[];
   /** The pages that both have changed: there the author's work counts. "" stands for their order. */
   clashes: string[];
 }
@@ -62,19 +63,22 @@ export function joinAnalyses({ before, own, known, latest }: Versions): Joined {
       (id) => (theirs.has(id) && !both.has(id) ? stored.get(id) : (now.get(id) ?? stored.get(id))) ?? [],
     );
   };
-  const [ownData, otherData] = [dataSetsOf(own), dataSetsOf(latest)];
-  const dataConfig = joinDataSets(dataSetsOf(before), ownData, otherData).value;
-  // One has taken out what a page of the other one asks.
   const text = JSON.stringify(pagesIn(own.workspace.pages));
-  const lost = [...ownData, ...otherData].filter(
-    ({ id }, place, all) =>
-      text.includes(`"dataSetId":${JSON.stringify(String(id))}`) &&
-      !dataConfig.some((one) => String(one.id) === String(id)) &&
-      all.findIndex((one) => String(one.id) === String(id)) === place,
-  );
+  const dataSetsIn = (dataSets: AdHocDataSet[]): AdHocDataSet[] => {
+    const others = dataSetsOf(latest);
+    const joined = joinDataSets(dataSetsOf(before), dataSets, others).value;
+    // One has taken out what a page of the other one asks.
+    const lost = [...dataSets, ...others].filter(
+      ({ id }, place, all) =>
+        text.includes(`"dataSetId":${JSON.stringify(String(id))}`) &&
+        !joined.some((one) => String(one.id) === String(id)) &&
+        all.findIndex((one) => String(one.id) === String(id)) === place,
+    );
+    return [...joined, ...lost];
+  };
   return {
     pages: pagesIn,
-    dataConfig: [...dataConfig, ...lost],
+    dataSets: dataSetsIn,
     clashes: [...[...both].map((id) => (held.get(id) ?? stored.get(id))?.name ?? ''), ...orderOf(held).clashes],
   };
 }

@@ -89,3 +89,21 @@ test.each([
   const names = joined.pages(own.workspace.pages).map(({ name }) => name);
   expect([names.join(' '), joined.clashes]).toEqual([expected, clashes]);
 });
+
+test('data sets that are added while two works are joined stay, and so do those that a page of the other one asks', () => {
+  const withData = (pageText: string, ...ids: number[]) => ({
+    ...written(pageText),
+    data: { dataConfig: ids.map((id) => ({ id, name: String(id), fields: [], params: [] })) },
+  });
+  const before = withData('a', 1, 2);
+  const asking = withData('a1', 1, 2);
+  asking.workspace.pages[0]!.config = { query: { dataSetId: '2' } } as never;
+  const joined = joinAnalyses({ before, own: asking, known: before, latest: withData('a', 1, 3) });
+  const idsFor = (...own: number[]) =>
+    joined.dataSets(withData('', ...own).data.dataConfig as never).map(({ id }) => id);
+  expect([idsFor(1, 2), idsFor(1, 2, 4), idsFor(2)]).toEqual([
+    [1, 3, 2],
+    [1, 3, 4, 2],
+    [3, 2],
+  ]);
+});

@@ -1,5 +1,6 @@
 import { Result } from 'antd';
 import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import type { LMChart } from '../../../../../charts/core/LMChart';
 import type { Dashboard } from '../../../../../contracts/dashboard';
 import type { ChartOptionV2 } from '../../../../../contracts/widget';
@@ -53,7 +54,9 @@ export function Preview({ page, widget, error: reason, dataSets, isLoading, ref 
     dashboard.current = LMDashboard.create(host, {}, { options: { staticPath: '/static', widgetData } });
     setReady(true);
   });
+  const { language } = useTranslation().i18n; // what runs keeps its texts
   useEffect(() => {
+    if (!language) return undefined;
     let isGone = false;
     void create(place.current!, () => isGone);
     const stop = onBackOnline(() => dashboard.current?.readLost());
@@ -62,8 +65,9 @@ export function Preview({ page, widget, error: reason, dataSets, isLoading, ref 
       stop();
       dashboard.current?.destroy();
       dashboard.current = undefined;
+      setReady(false);
     };
-  }, []);
+  }, [language]);
 
   useEffect(() => {
     if (isReady && isShown) dashboard.current?.update(asDashboard(widget, size));
