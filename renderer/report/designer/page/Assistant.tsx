@@ -6,7 +6,13 @@ import type { Id } from '../../../contracts/widget';
 import { updateReport } from '../../../services/bi';
 import { feedback } from '../../../shell/core/feedback';
 import type { Design } from '../engine/Design';
-import { buildReportResources, describeReport, ensurePreviewDesignerData, withConversation } from './assistant';
+import {
+  buildReportResources,
+  conversationOf,
+  describeReport,
+  ensurePreviewDesignerData,
+  withConversation,
+} from './assistant';
 
 interface AssistantProps {
   visible: boolean;
@@ -20,7 +26,7 @@ interface AssistantProps {
 /** The assistant beside the designer. What it proposes shows in the sheet at once; only the author saves. */
 export function Assistant({ visible, design, report, conversation, onClose }: AssistantProps) {
   const { t } = useTranslation('pages/reportDesigner');
-  const [first] = useState(conversation.current);
+  const [first] = useState(conversationOf(conversation.current));
   /** The state of the report with the proposal. Whoever goes on from there has kept it. */
   const [shown, setShown] = useState<number>();
   const [context, setContext] = useState('');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { ReportDatasetEntry } from '../../../contracts/sheet';
-import { buildReportResources, ensurePreviewDesignerData } from './assistant';
+import { buildReportResources, conversationOf, ensurePreviewDesignerData, withConversation } from './assistant';
 
 test('the assistant learns no key of a web service, and its proposals go on with them', () => {
   const apiConfig = { url: 'https://api.example', key: 'KEY', secret: 'SECRET' };
@@ -18,4 +18,14 @@ test('the assistant learns no key of a web service, and its proposals go on with
     config: { version: '2.0', sheets: [] },
     datasets,
   });
+});
+
+test.each([
+  [undefined, undefined, 'new'],
+  ['c1', 'c1', 'new'],
+  [{ id: 'c1' }, 'c1', { id: 'new' }],
+  [{ professional: 'c1', quick: 'c2' }, 'c1', { professional: 'new', quick: 'c2' }],
+])('the report with the conversation %j goes on with %j, and later has %j', (known, first, later) => {
+  expect(conversationOf(known)).toBe(first);
+  expect(withConversation(known, 'new')).toEqual(later);
 });

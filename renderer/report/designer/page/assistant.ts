@@ -79,6 +79,10 @@ export function ensurePreviewDesignerData(
   };
 }
 
-/** The conversations of a report: one, or one for each way in which the assistant works. */
-export const withConversation = (known: unknown, id: string, mode?: string): unknown =>
-  isRecord(known) ? { ...known, [mode ?? 'id']: id } : mode ? { [mode]: id } : id;
+/** A report names its conversation alone, or in a record by the ways in which the assistant works. */
+const placeIn = (known: Json) => (known.professional ? 'professional' : 'id');
+
+export const conversationOf = (known: unknown): unknown => (isRecord(known) ? known[placeIn(known)] : known);
+
+export const withConversation = (known: unknown, id: string): unknown =>
+  isRecord(known) ? { ...known, [placeIn(known)]: id } : id;
