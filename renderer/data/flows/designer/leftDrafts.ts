@@ -4,7 +4,7 @@ import type { Json } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
 import { SECRET } from '../../../shell/ui/saving/useLeftForm';
 import { propsOf } from '../form/factory';
-import type { Draft, FlowView } from './FlowSession';
+import type { Draft } from './FlowSession';
 
 const isSecretField = (field: FieldSchema): boolean =>
   field.type === 'password' || Boolean(propsOf(field).password) || Boolean(field.children?.some(isSecretField));
@@ -29,7 +29,7 @@ function storable({ params, known, app, fields = [], withheld = [] }: Draft): Dr
   return { params: plain(params), known: plain(known), app, withheld: [...names] };
 }
 
-export const storableDrafts = (drafts: FlowView['drafts']): FlowView['drafts'] =>
+export const storableDrafts = (drafts: Readonly<Record<string, Draft>>): Record<string, Draft> =>
   Object.fromEntries(Object.entries(drafts).map(([id, draft]) => [id, storable(draft)]));
 
 /** What was withheld is as the server has it. */

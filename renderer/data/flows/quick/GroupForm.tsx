@@ -1,16 +1,23 @@
 import { Alert, Button, Spin } from 'antd';
+import isEmpty from 'lodash/isEmpty';
+import isEqual from 'lodash/isEqual';
+import omit from 'lodash/omit';
+import omitBy from 'lodash/omitBy';
+import pick from 'lodash/pick';
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FieldSchema, FlowStep, Verification } from '../../../contracts/flow';
 import type { Json } from '../../../contracts/widget';
 import { dy_fields, getNodeById, type NodeGroup, selectDataAPIPromise, verifyNode } from '../../../services/flowNode';
 import { failureText } from '../../../shell/core/failures';
+import type { Draft } from '../designer/FlowSession';
 import { loadNodeChoices } from '../form/choices';
+import { getFormFatory } from '../form/factory';
 import { NodeForm } from '../form/NodeForm';
 import type { NodeFormHandle } from '../form/types';
 import { saveStep } from '../saveStep';
 import { stepTitle } from '../steps';
-import { ownKey, quickFields, quickValues, valuesOfStep } from './fields';
+import { fieldKey, ownKey, quickFields, quickValues, valuesOfStep } from './fields';
 
 export interface GroupFormHandle {
   /** Saves and tests the steps one after the other. False when the form isn't valid or a step has failed. */
@@ -22,10 +29,10 @@ interface GroupFormProps {
   group: NodeGroup;
   disabled: boolean;
   /** What was typed and not yet saved. */
-  typed: Json | undefined;
+  typed: Draft | undefined;
   /** Asked once the form is valid. */
   maySave(): Promise<boolean>;
-  onChange(values: Json): void;
+  onChange(change: (typed: Draft | undefined) => Draft | undefined): void;
   onResult(node: number, result: Verification): void;
   describe(field: FieldSchema): void;
   children?: ReactNode;
@@ -61,8 +68,24 @@ export function GroupForm(props: GroupFormProps) {
 
   const fields = useMemo(() => quickFields(group.fields, steps ?? {}), [group, steps]);
 
-  // Another group may have saved other fields of the same steps since this was typed.
-  const typedHere = Object.fromEntries(fields.flatMap(({ key }) => (typed && key in typed ? [[key, typed[key]]] : [])));
+  const stored = useMemo(() => quickValues(steps ?? {}), [steps]);
+  /** The form as it opens when nothing is typed. */
+  const untouched = useMemo(() => getFormFatory({ fields, params: stored }).form, [fields, stored]);
+
+  /** Only what was typed: in other fields of the same steps another group, or a colleague, may save something else. */
+  const keep = (values: Json) =>
+    onChange((before) => {
+      const own = omitBy(values, (value, key) => isEqual(value, untouched[key]));
+      return draftOf(own, { ...stored, ...before?.known }, fields);
+    });
+
+  /** What came while the step was saved is still to be saved. */
+  const drop = (sent: Json, saved: FlowStep) =>
+    onChange((now) => {
+      const ownKeys = new Set(group.fields.map(({ key }) => fieldKey(saved.id, key)));
+      const later = omitBy(now?.params, (value, key) => ownKeys.has(key) && isEqual(value, sent[key]));
+      return draftOf(later, { ...now?.known, ...quickValues({ [saved.id]: saved }) }, fields);
+    });
 
   /** Gives the result of its test; nothing when a colleague's work in the step shall stay. */
   async function tryStep(step: FlowStep, values: Json, labels: Json): Promise<Verification | undefined> {
@@ -76,8 +99,11 @@ export function GroupForm(props: GroupFormProps) {
     const dynamic_fields = drives ? await dy_fields(step.id, params, quiet) : undefined;
     const dyCache = { ...(step.meta?.dyCache as Json | undefined), ...valuesOfStep(labels, step.id) };
     const data = { params, meta: { ...step.meta, dyCache }, ...(dynamic_fields && { dynamic_fields }) };
-    const saved = await saveStep(step, data, quiet);
+    const others = omit(step.params, Object.keys(valuesOfStep(typed?.params ?? {}, step.id)));
+    const known = { ...others, ...valuesOfStep(typed?.known ?? {}, step.id) };
+    const saved = await saveStep({ ...step, params: known }, data, quiet);
     if (!saved) return undefined;
+    drop(typed?.params ?? {}, saved);
     setSteps((known) => ({ ...known, [step.id]: saved }));
     return selectDataAPIPromise(await verifyNode(step.id, false, quiet), step.id);
   }
@@ -135,7 +161,7 @@ export function GroupForm(props: GroupFormProps) {
           disabled={disabled}
           fields={fields}
           dynamicFields={NO_FIELDS}
-          params={{ ...quickValues(steps, ({ params }) => params), ...typedHere }}
+          params={{ ...stored, ...typed?.params }}
           labels={quickValues(steps, ({ meta }) => meta?.dyCache)}
           loadDynamicFields={noFields}
           loadChoices={(field, values, signal) => {
@@ -148,13 +174,16 @@ export function GroupForm(props: GroupFormProps) {
               signal,
             });
           }}
-          onChange={onChange}
+          onChange={keep}
           describe={describe}
         />
       )}
     </>
   );
 }
+
+const draftOf = (params: Json, known: Json, fields: readonly FieldSchema[]): Draft | undefined =>
+  isEmpty(params) ? undefined : { params, known: pick(known, Object.keys(params)), fields };
 
 const NO_FIELDS: FieldSchema[] = [];
 /** Those that follow from the fields here are worked out when a step is saved. */

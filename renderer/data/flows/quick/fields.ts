@@ -47,7 +47,10 @@ export function quickFields(entries: readonly FieldSchema[], steps: Readonly<Rec
 }
 
 /** The saved values of the steps under the names of that form. */
-export const quickValues = (steps: Readonly<Record<number, FlowStep>>, read: (step: FlowStep) => unknown): Json =>
+export const quickValues = (
+  steps: Readonly<Record<number, FlowStep>>,
+  read: (step: FlowStep) => unknown = ({ params }) => params,
+): Json =>
   Object.fromEntries(
     Object.values(steps).flatMap((step) => {
       const values = read(step);

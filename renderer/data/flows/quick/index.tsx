@@ -1,9 +1,11 @@
 import { Button, Empty, Result, Spin } from 'antd';
+import isEmpty from 'lodash/isEmpty';
+import pickBy from 'lodash/pickBy';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useParams } from 'react-router';
 import type { FieldSchema } from '../../../contracts/flow';
-import type { Id, Json } from '../../../contracts/widget';
+import type { Id } from '../../../contracts/widget';
 import { getFlowById } from '../../../services/flow';
 import { getQuickConfig, type NodeGroup } from '../../../services/flowNode';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
@@ -12,7 +14,10 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
+import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { agreeToStop } from '../agreeToStop';
+import type { Draft } from '../designer/FlowSession';
+import { storableDrafts } from '../designer/leftDrafts';
 import { DescriptionPanel } from './DescriptionPanel';
 import { GroupForm, type GroupFormHandle } from './GroupForm';
 import { mayMoveOn, type StepResult } from './mayMoveOn';
@@ -24,13 +29,17 @@ export default function QuickConfiguration() {
   const { t } = useTranslation(['pages/flowForm', 'pages/flows']);
   const { flow = '' } = useParams();
   const isEditable = useFeaturePermission().hasFeature(PERMISSIONS.m_kr.f_kr_flow_edit);
-  const [flowId, setFlowId] = useState(flow);
+  const left: { work: Typed } | undefined = useLeftDesign<Typed>(`quick configuration ${flow}`, undefined, () => {
+    const work = pickBy(storableDrafts(typed), ({ params }) => !isEmpty(params));
+    return !isEmpty(work) && { work, from: undefined };
+  });
+  const [begunFlow = flow, ...begunGroup] = Object.keys(left?.work ?? {})[0]?.split('/') ?? [];
+  const [flowId, setFlowId] = useState(begunFlow);
   const { value: config, hasFailed, loading, reload } = useLoaded(flowId, getQuickConfig);
-  const [chosen, setChosen] = useState<string>();
+  const [chosen, setChosen] = useState<string | undefined>(begunGroup.join('/'));
   const [about, setAbout] = useState<FieldSchema>();
   const [datas, setDatas] = useState<Record<number, StepResult>>({});
-  /** What was typed and not saved, by flow and group: it is there again after a look at another group. */
-  const [typed, setTyped] = useState<Record<string, Json>>({});
+  const [typed, setTyped] = useState<Typed>(left?.work ?? {});
   const [isFinished, setFinished] = useState(false);
   const form = useRef<GroupFormHandle>(null);
   useUnsavedChanges(Object.keys(typed).length > 0);
@@ -57,10 +66,6 @@ export default function QuickConfiguration() {
   const latest = useRef(datas);
   async function save(): Promise<boolean> {
     if (!group || !(await form.current?.save())) return false;
-    setTyped((known) => {
-      const { [key]: now, ...others } = known;
-      return now === typed[key] ? others : known; // else more was typed meanwhile
-    });
     return group.node_ids.length === 0 || isDone(group, latest.current);
   }
   const [isBusy, moveOn] = useSingleRun(async () => {
@@ -114,7 +119,12 @@ export default function QuickConfiguration() {
                 )
               }
               describe={setAbout}
-              onChange={(values) => setTyped((known) => ({ ...known, [key]: values }))}
+              onChange={(change) =>
+                setTyped(({ [key]: before, ...others }) => {
+                  const now = change(before);
+                  return now ? { ...others, [key]: now } : others;
+                })
+              }
               onResult={(node, { state, selected_id, output }) => {
                 const samples = Array.isArray(output) ? output : [];
                 const recordIdList = samples.map(({ _sample_data_id: id }) => id as Id).filter(Boolean);
@@ -144,6 +154,9 @@ export default function QuickConfiguration() {
     </EditorShell>
   );
 }
+
+/** What was typed and not saved, by flow and group: it is there again after a look at another group, and the next login. */
+type Typed = Readonly<Record<string, Draft>>;
 
 const NO_GROUPS: NodeGroup[] = [];
 const isPassed = (result?: StepResult) => result?.state === 1 || result?.state === 2;
