@@ -274,6 +274,13 @@ export class DashboardCanvas implements Canvas {
     return id;
   }
 
+  /** Makes all widgets anew: they keep the texts with which they began. */
+  redraw(): void {
+    if (this.#isDestroyed) return;
+    this.#dashboard.update({ ...this.#shown, charts: [] });
+    this.#show(this.#config);
+  }
+
   #show(config: DashboardConfig): void {
     const before = this.#config;
     this.#config = config;

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import type { DataSource } from '../../contracts/dashboard';
 import type { ReportDataset } from '../../contracts/sheet';
 import { isRecord, recordOf, recordsIn } from '../../kernel/records';
@@ -30,6 +31,12 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
   const [failure, setFailure] = useState<{ error: unknown }>();
   const [lost, setLost] = useState<readonly ReportDataset[]>([]);
   const given = JSON.stringify({ query, permissions });
+  const { language } = useTranslation().i18n; // what runs keeps its texts
+  const [spoken, speak] = useState(language);
+  useEffect(() => {
+    // Somebody may have written into a form.
+    if (instance.current?.data.settings.mode !== 'edit') speak(language);
+  }, [language]);
   useImperativeHandle(ref, () => ({ refresh: () => instance.current?.refresh() }));
 
   useEffect(() => {
@@ -81,7 +88,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
       gone.abort();
       release?.();
     };
-  }, [id, record, given, watermark]);
+  }, [id, record, given, watermark, spoken]);
 
   const isLost = lost.length > 0;
   useEffect(() => {

@@ -6,6 +6,7 @@ import { salesByRegion } from '../../../sample-server/data/reports/salesByRegion
 import type { Dashboard, PenetrationConfig } from '../../contracts/dashboard';
 import type { Spreadsheet } from '../../report/grid/workbook/Spreadsheet';
 import { auth } from '../../shell/core/auth';
+import { i18n } from '../../shell/core/translations';
 import { fakeServer, show, showRoutes } from '../../shell/ui/testUi';
 import { registerViewer, type ViewerHandle } from '../../shell/ui/viewers';
 import { LostData } from './LostData';
@@ -188,6 +189,24 @@ test('a spreadsheet report opens with its rows, asks again and leads on', async 
   workbook()!.sheet.trigger('penetrate', { reportId: 2, params }, {});
   await vi.waitUntil(() => opened.mock.calls.length);
   expect(String(opened.mock.calls[0]?.[0])).toMatch(/report-preview\?id=2$/);
+});
+
+test.each([
+  ['a report is shown anew', {}],
+  ['a form keeps what is written into it', { editable: true }],
+])('in another language %s', async (_, cell) => {
+  const sheets = [{ name: 'A', rows: [{ index: 0, cells: [{ col: 0, text: '合计', ...cell }] }] }];
+  const setting = { config: { version: '2.0', sheets }, data: { dataConfig: [] } };
+  serve({ 'GET /api/yqt/report/3/': () => report(3, { type: 20, setting }) });
+  show(<ReportView id={3} />);
+  const workbook = () => window.reportInstance as Spreadsheet | undefined;
+  const isShown = () => workbook()?.data?.getCell(0, 0)?.text === '合计';
+  await vi.waitUntil(isShown);
+  const first = workbook();
+  await i18n.changeLanguage('en');
+  await untilIdle();
+  await vi.waitUntil(isShown);
+  expect(workbook() === first).toBe('editable' in cell);
 });
 
 test('a button that runs tasks asks first, and says when they have begun', async () => {

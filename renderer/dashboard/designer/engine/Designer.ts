@@ -46,11 +46,14 @@ export class Designer extends EventRegistry<DesignerEvents> {
   readonly canvas: DashboardCanvas;
   readonly #history: History<DashboardConfig>;
   readonly #editors: WidgetEditors;
-  readonly #header: MHeader;
-  readonly #right: Right;
+  readonly #bar = h('div', 'lmchart-designer_bar').el;
+  readonly #place = h('main', 'lmchart-designer_canvas').el;
+  #header!: MHeader;
+  #right!: Right;
+  /** What stands beside the canvas. */
+  #panels: { destroy(): void }[] = [];
   readonly sheets: DataSheets;
   readonly proposals = new Proposals(this);
-  readonly #parts: { destroy(): void }[];
   readonly #releaseKeys: Release;
   /** Names the edit that a panel is making: what follows it quickly under the same name is the same step. */
   #step?: string;
@@ -68,22 +71,17 @@ export class Designer extends EventRegistry<DesignerEvents> {
     this.#history = new History(config);
     this.#saved = config;
     this.sheets = new DataSheets(options.biDataConfig, () => this.#right.update());
-    this.#right = new Right(this);
-    const left = new Left(options, (entry) => tab.show(entry));
-    const [bar, place] = [h('div', 'lmchart-designer_bar'), h('main', 'lmchart-designer_canvas')];
-    const main = h('div', 'lmchart-designer_main').children(left.el, place, this.#right.el);
-    this.el.append(bar.el, main.el);
+    this.el.append(this.#bar, h('div', 'lmchart-designer_main').child(this.#place).el);
+    this.#showPanels();
     host.append(this.el);
     // It shows the page as large as the room beside the panels allows.
-    this.canvas = new DashboardCanvas(place.el, { ...options, config });
-    this.#showWholePage(place.el);
-    const tab = new LeftTab(this, () => left.close());
-    place.el.before(tab.el);
-    this.#header = new MHeader(this);
-    bar.child(this.#header.el);
+    this.canvas = new DashboardCanvas(this.#place, { ...options, config });
+    this.#showWholePage(this.#place);
+    this.#showHeader();
     this.#editors = new WidgetEditors(this.canvas, options);
-    this.#parts = [this.#editors, this.#header, left, tab, this.sheets, this.#right, this.canvas];
     void this.sheets.load(config.data.dataConfig);
+    this.canvas.on('selection', () => this.#header.showSelection());
+    this.canvas.on('chartEchoLayout', (box) => this.#header.showPlace(box));
     this.canvas.on('change', (change, next) => {
       this.#history.push(next, this.#step ?? stepOf(change));
       this.#tell();
@@ -91,6 +89,29 @@ export class Designer extends EventRegistry<DesignerEvents> {
     this.canvas.on('editChart', (view) => this.#editors.open(view));
     // Before the canvas hears of them.
     this.#releaseKeys = listen(window, 'keydown', (event) => this.#pressed(event), { capture: true });
+  }
+
+  #showPanels(): void {
+    const left = new Left(this.options, (entry) => tab.show(entry));
+    const tab = new LeftTab(this, () => left.close());
+    this.#right = new Right(this);
+    this.#place.before(left.el.el, tab.el);
+    this.#place.after(this.#right.el);
+    this.#panels = [left, tab, this.#right];
+  }
+
+  #showHeader(): void {
+    this.#header = new MHeader(this);
+    this.#bar.append(this.#header.el.el);
+  }
+
+  /** Says everything anew, in the language that the page speaks by now. Open dialogs and editors go on as they are. */
+  speakAnew(): void {
+    this.finishEditing();
+    for (const part of [this.#header, ...this.#panels]) part.destroy();
+    this.#showPanels();
+    this.#showHeader();
+    this.canvas.redraw();
   }
 
   #pressed(event: KeyboardEvent): void {
@@ -275,7 +296,7 @@ export class Designer extends EventRegistry<DesignerEvents> {
     if (this.#isDestroyed) return;
     this.#isDestroyed = true;
     this.#releaseKeys();
-    for (const part of this.#parts) part.destroy();
+    for (const part of [this.#editors, this.#header, ...this.#panels, this.sheets, this.canvas]) part.destroy();
     this.el.remove();
   }
 }

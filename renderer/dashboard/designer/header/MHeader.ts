@@ -6,6 +6,7 @@ import { caretDownOutlined, icon } from '../../../widgets/base/icons';
 import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
 import { LmInputNumber } from '../../../widgets/input/LmInputNumber';
 import { LmMessage } from '../../../widgets/message/LmMessage';
+import type { CanvasEvents } from '../../canvas/contracts';
 import { lockedWidgets } from '../../canvas/edits/flags';
 import type { OrderCommand } from '../../canvas/edits/order';
 import { guidesOf } from '../../canvas/edits/page';
@@ -100,10 +101,6 @@ export class MHeader {
         this.#phone = showPhonePreview(designer);
       });
     }
-    canvas.on('selection', () => this.#showSelection());
-    canvas.on('chartEchoLayout', (box) => {
-      for (const [name, field] of this.#fields) field.setValue(Math.round(box[name] * 100) / 100);
-    });
     // What is being typed belongs to the selection of that moment, not to the one that this press makes.
     this.#release = listen(
       window,
@@ -115,7 +112,7 @@ export class MHeader {
       { capture: true },
     );
     this.update();
-    this.#showSelection();
+    this.showSelection();
   }
 
   #button(title: string, picture: CleanHtml, run: () => void): ElementWrapper {
@@ -174,7 +171,12 @@ export class MHeader {
     this.designer.edit({ kind: 'layoutUpdate', chartIds: ids }, align(config, ids, command));
   }
 
-  #showSelection(): void {
+  /** Shows where the selection lies, and how large it is. */
+  showPlace(box: CanvasEvents['chartEchoLayout'][0]): void {
+    for (const [name, field] of this.#fields) field.setValue(Math.round(box[name] * 100) / 100);
+  }
+
+  showSelection(): void {
     const { canvas } = this.designer;
     const { ids, chartGroupId } = canvas.getSelection();
     // The designer hears of a step only after the canvas shows it.

@@ -4,6 +4,7 @@ import { titled, widget } from '../../../../sample-server/data/reports/records';
 import type { DashboardConfig } from '../../../contracts/dashboard';
 import { runSessionSteps } from '../../../shell/core/session';
 import { storage } from '../../../shell/core/storage';
+import { i18n } from '../../../shell/core/translations';
 import { hasUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { fakeHost, fakeServer, showRoutes } from '../../../shell/ui/testUi';
 import ChartDesignerPage from './ChartDesigner';
@@ -110,6 +111,21 @@ test('of two writes the one that was asked for last stays, however late the firs
   expect(writes()[0]).toMatchObject({ type: 3, version: 2 });
   expect(writes()[0]).not.toHaveProperty('name');
   await expect.element(page.getByText('有未保存的修改')).not.toBeInTheDocument();
+});
+
+test('toolbar, panels and widgets follow another language, and the work stays with its steps', async () => {
+  serve();
+  openDesigner();
+  await nudge();
+  await page.getByRole('spinbutton', { name: '宽度' }).first().fill('320');
+  await i18n.changeLanguage('en');
+  await expect.element(page.getByRole('region', { name: 'Settings of the dashboard' })).toBeVisible();
+  await page.getByTitle('销售额').click();
+  await expect.element(page.getByRole('spinbutton', { name: 'Width' }).first()).toHaveValue('320');
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await expect.element(page.getByRole('spinbutton', { name: 'Width' }).first()).toHaveValue('300');
+  await button('Save').click();
+  await expect.poll(() => placeOf(stored.setting)).toBe(11);
 });
 
 test('a preview saves first, and needs a name', async () => {

@@ -64,7 +64,7 @@ function configOf(report: ReportRecord): DashboardConfig | undefined {
 }
 
 function Editor({ report, config }: { report: ReportRecord; config: DashboardConfig }) {
-  const { t } = useTranslation(['pages/dashboardDesigner', 'common']);
+  const { t, i18n } = useTranslation(['pages/dashboardDesigner', 'common']);
   const place = useRef<HTMLDivElement>(null);
   const designer = useRef<Designer>(undefined);
   const targetDialog = useRef<PenetrationDialogHandle>(null);
@@ -130,6 +130,10 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
       designer.current = undefined;
     };
   }, []);
+  const { language } = i18n;
+  useEffect(() => {
+    if (language) designer.current?.speakAnew();
+  }, [language]);
   if (failure) throw failure.error;
 
   return (

@@ -5,6 +5,7 @@ import type { ReportDatasetEntry, ReportSettings } from '../../../contracts/shee
 import { cellName } from '../../../kernel/cells/addresses';
 import { AddApiDataSet } from '../../../query/designer';
 import type { ApiDataset } from '../../../query/designer/apiPicker';
+import type { ApiConfig } from '../../../query/publicApi';
 import type { Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
@@ -52,9 +53,11 @@ export class Design implements DesignHost {
   private readonly events = new EventMap<Events>();
   private readonly news = new Set<keyof Events>();
   private readonly drag: FieldDrag;
-  private readonly services: AddApiDataSet;
+  private services?: AddApiDataSet;
   private readonly releases: Release[];
-  private readonly parts: { destroy(): void }[];
+  private readonly place = h('div', `${NAME}-sheet`).el;
+  /** Toolbar and panels. */
+  private parts: { destroy(): void }[] = [];
   private known: ReportDatasetEntry[] = [];
   /** Counts what was asked of the datasets: an older answer is left. */
   private asked = 0;
@@ -65,16 +68,28 @@ export class Design implements DesignHost {
     container: HTMLElement,
     readonly options: DesignOptions,
   ) {
-    const place = h('div', `${NAME}-sheet`).el;
-    const left = new SidePanel({ side: 'left', name: '数据面板', width: 280, least: 200, most: 480 });
-    const right = new SidePanel({ side: 'right', name: '设置面板', width: 320, least: 260, most: 600 });
-    const main = h('div', `${NAME}-main`).children(left.el, place, right.el).el;
-    this.el.append(main);
+    const { place } = this;
+    this.el.append(h('div', `${NAME}-main`).child(place).el);
     container.append(this.el);
     this.spreadSheet = new DesignSheet(place, { serverAddress: options.serverAddress });
     const { sheet } = this.spreadSheet;
-    this.services = new AddApiDataSet({}, options.serverAddress).on('submit', (chosen) => this.takeServices(chosen));
     this.drag = new FieldDrag(sheet, (ri, ci, field) => this.bindField(ri, ci, field));
+    this.surround();
+    this.releases = [
+      sheet.on('cell-selected', () => this.tell('selection')),
+      sheet.on('cells-selected', () => this.tell('selection')),
+      sheet.on('sheet-selected', () => this.tell('selection', 'sheet')),
+      sheet.on('step', () => this.tell('selection', 'sheet')),
+      sheet.on('tableRender', () => renderGroupBorders(sheet.data.dataGroupConfig, this.spreadSheet)),
+    ];
+  }
+
+  /** Puts toolbar and panels around the sheet. */
+  private surround(): void {
+    const left = new SidePanel({ side: 'left', name: '数据面板', width: 280, least: 200, most: 480 });
+    const right = new SidePanel({ side: 'right', name: '设置面板', width: 320, least: 260, most: 600 });
+    this.place.before(left.el);
+    this.place.after(right.el);
     const data = new DataPanel(this, (event, field) => this.drag.start(event, field));
     left.content.append(data.el);
     const toolbar = new Toolbar(this);
@@ -92,26 +107,18 @@ export class Design implements DesignHost {
       // What stands behind another tab follows nobody.
       onChange: () => this.tell('selection', 'sheet'),
     });
-    this.parts = [
-      left,
-      right,
-      this.drag,
-      data,
-      this.services.dialogEl,
-      toolbar,
-      tabs,
-      properties,
-      groups,
-      query,
-      buttons,
-    ];
-    this.releases = [
-      sheet.on('cell-selected', () => this.tell('selection')),
-      sheet.on('cells-selected', () => this.tell('selection')),
-      sheet.on('sheet-selected', () => this.tell('selection', 'sheet')),
-      sheet.on('step', () => this.tell('selection', 'sheet')),
-      sheet.on('tableRender', () => renderGroupBorders(sheet.data.dataGroupConfig, this.spreadSheet)),
-    ];
+    this.parts = [left, right, data, toolbar, tabs, properties, groups, query, buttons];
+  }
+
+  /** Says everything anew, in the language that the page speaks by now. A formula that can't stay as it is goes first. */
+  speakAnew(): void {
+    if (!this.finishEditing()) return;
+    const field = document.activeElement;
+    if (field instanceof HTMLElement && this.el.contains(field)) field.blur();
+    for (const part of this.parts) part.destroy();
+    this.services = undefined; // one that is open goes on
+    this.surround();
+    this.tell('selection', 'sheet', 'datasets');
   }
 
   // ---- what panels and dialogs use
@@ -243,12 +250,18 @@ export class Design implements DesignHost {
   pickServices(): void {
     const { datasets, apiConfig } = this.report;
     const services = datasets.filter(({ type }) => Number(type) === Kind.Api);
+    this.services ??= this.createServices();
     this.services.update({ apiConfig, select: services.map(({ oname, name }) => oname ?? name) });
     this.services.show();
   }
 
-  private takeServices(chosen: readonly { val: ApiDataset }[]): void {
-    const apiConfig = this.services.dialogEl.authDialogEl.getFormFieldValue();
+  private createServices(): AddApiDataSet {
+    const dialog = new AddApiDataSet({}, this.options.serverAddress);
+    const { authDialogEl } = dialog.dialogEl;
+    return dialog.on('submit', (chosen) => this.takeServices(chosen, authDialogEl.getFormFieldValue()));
+  }
+
+  private takeServices(chosen: readonly { val: ApiDataset }[], apiConfig: ApiConfig): void {
     const { datasets } = this.report;
     const next = datasets.filter(({ type }) => Number(type) !== Kind.Api);
     for (const { val } of chosen) {
@@ -347,7 +360,7 @@ export class Design implements DesignHost {
   destroy(): void {
     this.isEnded = true;
     for (const release of this.releases) release();
-    for (const part of this.parts) part.destroy();
+    for (const part of [...this.parts, this.drag, this.services?.dialogEl]) part?.destroy();
     this.events.clear();
     this.spreadSheet.destroy();
     this.el.remove();

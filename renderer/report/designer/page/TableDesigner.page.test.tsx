@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { runSessionSteps } from '../../../shell/core/session';
 import { storage } from '../../../shell/core/storage';
+import { i18n } from '../../../shell/core/translations';
 import { fakeServer, showRoutes } from '../../../shell/ui/testUi';
 import TableDesigner from './TableDesigner';
 
@@ -41,6 +42,19 @@ test('a report that could not be read can only be asked for again', async () => 
   await expect.element(save).toBeVisible();
   await expect.element(page.getByRole('textbox', { name: '单元格内容' })).toHaveValue('合计');
   expect(calls.filter(({ method }) => method !== 'GET')).toEqual([]);
+});
+
+test('toolbar and panels follow another language, and what is typed stays', async () => {
+  fakeServer({ [`GET ${REPORT}/9/`]: () => record({ config, data: { dataConfig: [] } }) });
+  open('?id=9');
+  await expect.element(page.getByRole('textbox', { name: '单元格内容' })).toHaveValue('合计');
+  await userEvent.fill(page.getByRole('textbox', { name: '单元格内容' }), '总计');
+  await i18n.changeLanguage('en');
+  const bar = page.getByRole('textbox', { name: 'Content of the cell' });
+  await expect.element(bar).toHaveValue('总计');
+  await page.getByTitle('Undo').click();
+  await expect.element(bar).toHaveValue('合计');
+  await expect.element(page.getByRole('tab', { name: 'Parameters' })).toBeVisible();
 });
 
 test('the first save makes one report, however often it is asked for, and later ones change it', async () => {

@@ -66,7 +66,7 @@ interface DesignerProps {
 }
 
 function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
-  const { t } = useTranslation(['pages/reportDesigner', 'common']);
+  const { t, i18n } = useTranslation(['pages/reportDesigner', 'common']);
   const firstName = report ? report.name || t('untitled') : t('newReport');
   const design = useRef<Design>(undefined);
   const [id, setId] = useState(report?.id as Id | undefined);
@@ -109,6 +109,10 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
       return false;
     }
   });
+  const { language } = i18n;
+  useEffect(() => {
+    if (language) design.current?.speakAnew();
+  }, [language]);
   useEffect(() => {
     const engine = new Design(place.current!, {
       readSheet: (id) => getColmunById(id, { skipErrorMessage: true }),
