@@ -119,18 +119,23 @@ function settingsOf({ chartType, binding, componentStyle = {}, ...component }: C
   const hasOwnWidths =
     TABLES.includes(chartType) && places.some((place) => place.tableWidth || place.tableColumnWidths);
   const isPlaced = isRecord(legend) && 'position' in legend;
+  // What older analyses say in their own way holds until the author sets the same.
+  const older: ChartConfig = {
+    ...(isPlaced && {
+      legend: getLegendConfig(legend),
+      grid: getGridConfig(legend, recordOf(chartProperties.rightYAxis).enabled === true),
+    }),
+    ...(hasOwnWidths && { basic: widthsOf(binding, chartProperties, componentStyle) }),
+    ...(isRecord(colors) && { extensions: { seriesColors: getSeriesColorConfig(binding.measures, colors) } }),
+  } as ChartConfig;
+  const { position: _side, ...ownLegend } = recordOf(legend);
   const own: ChartConfig = {
-    ...(isRecord(legend) && { legend: isPlaced ? getLegendConfig(legend) : legend }),
-    ...(isPlaced && { grid: getGridConfig(legend, recordOf(chartProperties.rightYAxis).enabled === true) }),
+    ...(isRecord(legend) && { legend: ownLegend }),
     ...turned('x', chartProperties),
     ...turned('y', chartProperties),
-    ...(hasOwnWidths && { basic: widthsOf(binding, chartProperties, componentStyle) }),
-    extensions: {
-      ...(isRecord(colors) && { seriesColors: getSeriesColorConfig(binding.measures, colors) }),
-      ...(lines.length > 0 && { referenceLines: { markLine: lines } }),
-    },
+    ...(lines.length > 0 && { extensions: { referenceLines: { markLine: lines } } }),
   } as ChartConfig;
-  return mergeRecords(plain, own);
+  return mergeRecords(mergeRecords(older, plain), own);
 }
 
 function turned(axis: 'x' | 'y', chartProperties: PlainRecord): PlainRecord {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { ComponentPageConfig } from '../../../contracts/workspace';
 import { LMDashboard } from '../../runtime/LMDashboard';
+import { withSettings } from '../designer/component/properties/store';
 import { keyOf } from '../query/fields';
 import { orderField, orders, queryOf } from '../testQuery';
 import { asDashboard } from './asDashboard';
@@ -60,6 +61,29 @@ test.each(['Future', 'constructor'])('a component of the unknown type “%s” s
 test('codes of older analyses keep their look', () => {
   const codes = { BarCode: { BarCode: { codeSet: { type: 'EAN13' } } } };
   expect(widget({ chartType: 'BarCode', chartProperties: codes }).chartConfig.codeSet).toMatchObject({ type: 'EAN13' });
+});
+
+test.each([
+  ['a legend', 'Bar', { legend: { position: 'right' } }, { legend: { OffsetStartX: 'left' } }],
+  ['the room around', 'Bar', { legend: { position: 'right' } }, { grid: { right: 7 } }],
+  [
+    'colours',
+    'Bar',
+    { colors: { palette: 'warm' } },
+    { extensions: { seriesColors: { newColor: [{ columsName: '金额', seriesIndex: 0, color: '#123456' }] } } },
+  ],
+  ['the widths of', 'GroupTable', { tableColumnWidths: { 金额: 200 } }, { basic: { widthType: 2 } }],
+  ['turned labels', 'Bar', { xAxisRotate: 45 }, { xAxis: { axisLabel: { rotate: 0 } } }],
+  [
+    'warning lines',
+    'Bar',
+    { yWarningLine: { enabled: true, value: 5 } },
+    { extensions: { referenceLines: { markLine: [{ Axis: 'yAxis', fixedValue: 8 }] } } },
+  ],
+])('%s of an older analysis is there until its author sets another one', (_, chartType, older, change) => {
+  const config = { ...pageOf({ chartType, chartProperties: { [chartType]: older as never } }).config };
+  expect(widget(config).chartConfig).not.toMatchObject(change);
+  expect(widget(withSettings(config, 'chart', change)).chartConfig).toMatchObject(change);
 });
 
 test('conditions of a renamed field name the column that the chart has', () => {

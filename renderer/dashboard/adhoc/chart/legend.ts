@@ -35,14 +35,13 @@ export function getGridConfig({ show = true, position = 'bottom' }: PlainRecord 
   return hasRightAxis ? { ...widened, right: Math.max(widened.right, 72) } : widened;
 }
 
+/** Where older analyses have the angle of an axis' labels. */
+export const olderAngles = (axis: 'x' | 'y') => [`${axis}AxisRotate`, `${axis}AxisLabelRotate`, `${axis}Rotate`];
+
 /** How far the labels of an axis are turned, in degrees. Older analyses have it in several places. */
 export function getAxisRotation(settings: PlainRecord = {}, axis: 'x' | 'y'): number | undefined {
   const own = recordOf(settings[`${axis}Axis`]);
-  const places = [
-    ...[`${axis}AxisRotate`, `${axis}AxisLabelRotate`, `${axis}Rotate`].map((key) => settings[key]),
-    own.rotate,
-    recordOf(own.axisLabel).rotate,
-  ];
+  const places = [...olderAngles(axis).map((key) => settings[key]), own.rotate, recordOf(own.axisLabel).rotate];
   const angle = Number(places.find(isGiven) ?? Number.NaN);
   return Number.isFinite(angle) ? Math.min(90, Math.max(-90, angle)) : undefined;
 }

@@ -7,6 +7,7 @@ import { deepCopy, isRecord, mergeRecords, type PlainRecord, recordOf } from '..
 import type { SchemaItem } from '../../../../designer-panels/contracts';
 import { echoSettings, storeSettings } from '../../../../records/schema/store';
 import { widgetTypes } from '../../../../runtime/types';
+import { olderAngles } from '../../../chart/legend';
 
 /** The chart itself, whose settings each type has for itself, and the frame around it, which stays with the component. */
 export type PropertyTab = 'chart' | 'container';
@@ -61,8 +62,21 @@ export function changesOf(before: PlainRecord, after: PlainRecord): PlainRecord 
 export function withSettings(config: ComponentPageConfig, tab: PropertyTab, changes: PlainRecord): ComponentPageConfig {
   const { chartType, chartProperties, componentStyle } = config;
   if (tab === 'container') return { ...config, componentStyle: mergeRecords(componentStyle, changes) };
-  const own = mergeRecords(chartProperties[chartType] ?? {}, chartType === 'Richtext' ? withText(changes) : changes);
+  const known = mergeRecords(chartProperties[chartType] ?? {}, outdatedBy(changes));
+  const own = mergeRecords(known, chartType === 'Richtext' ? withText(changes) : changes);
   return { ...config, chartProperties: { ...chartProperties, [chartType]: own } };
+}
+
+/** Older analyses have warning lines and angles of labels in places of their own, which count no more once these are set. */
+function outdatedBy(changes: PlainRecord): PlainRecord {
+  const gone: PlainRecord = {};
+  if (recordOf(recordOf(changes.extensions).referenceLines).markLine) gone.xWarningLine = gone.yWarningLine = null;
+  for (const axis of ['x', 'y'] as const) {
+    if (recordOf(recordOf(changes[`${axis}Axis`]).axisLabel).rotate === undefined) continue;
+    for (const place of olderAngles(axis)) gone[place] = null;
+    gone[`${axis}Axis`] = { rotate: null };
+  }
+  return gone;
 }
 
 /** Components that are a text have it beside their settings, not among them. */
