@@ -1,4 +1,4 @@
-import { deepCopy, isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
+import { deepCopy, isRecord, mergeRecords, recordOf } from '../../../kernel/records';
 import type { StyleRecord } from '../../../widgets/base/styles';
 import type { ChartConfig, FilterModule, TextStyle, ThemeFont } from '../../contracts';
 import { resolveColorForDom } from '../theme/domStyles';
@@ -18,7 +18,12 @@ export interface FilterStyle {
   /** The font of the control, under its newer and its older name. */
   filterTextStyle?: TextStyle;
   TextStyle?: TextStyle;
+  /** Of what stands in a field, where a theme has another ground there. */
+  inputTextColor?: unknown;
 }
+
+const fontOf = ({ filterTextStyle, TextStyle }: FilterStyle): TextStyle =>
+  [filterTextStyle, TextStyle].find(isRecord) ?? {};
 
 const textStyleOf = ({ family, size, weight, italic, underline, color }: ThemeFont = {}): TextStyle => ({
   color,
@@ -42,13 +47,21 @@ export const toThemeFilterStyle = (filter: FilterModule): FilterStyle => ({
   color: filter.themeColor,
   filterTextStyle: textStyleOf(filter.titleFont),
   TextStyle: textStyleOf(filter.titleFont),
+  inputTextColor: filter.inputTextColor,
 });
+
+/** A control's own look over that of its theme. A colour that its author chose holds for all its texts. */
+export function layOverFilterStyle(themed: FilterStyle, own: FilterStyle): FilterStyle {
+  const style = mergeRecords(themed, own);
+  if (resolveColorForDom(fontOf(own).color)) delete style.inputTextColor;
+  return style;
+}
 
 /** The settings of a filter control with the theme's style below its own. */
 export function resolveThemeFilterChartConfig(chartConfig: ChartConfig, filter: FilterModule): ChartConfig {
   const entries = Object.entries(recordOf(chartConfig.filterStyle));
   const own: FilterStyle = Object.fromEntries(entries.filter(([, value]) => !isRecord(value) || value.mode !== 'auto'));
-  const style = mergeRecords(toThemeFilterStyle(filter), own);
+  const style = layOverFilterStyle(toThemeFilterStyle(filter), own);
   // Older records have one colour where there are two now.
   if (own.activeColor && !own.activeTextColor) style.activeTextColor = deepCopy(own.activeColor);
   if (own.backgroundColor && !own.normalBackgroundColor) style.normalBackgroundColor = deepCopy(own.backgroundColor);
@@ -57,22 +70,24 @@ export function resolveThemeFilterChartConfig(chartConfig: ChartConfig, filter: 
 
 /** The custom properties that style a filter control and its popup. */
 export function getFilterThemeCSSVariables(style: FilterStyle): Record<string, string> {
-  const font: PlainRecord = [style.filterTextStyle, style.TextStyle].find(isRecord) ?? {};
+  const text = resolveColorForDom(fontOf(style).color);
+  const inputText = resolveColorForDom(style.inputTextColor) || text;
   const shared = {
     bg: resolveColorForDom(style.backgroundColor) || resolveColorForDom(style.normalBackgroundColor),
-    text: resolveColorForDom(font.color),
     border: resolveColorForDom(style.borderColor),
     radius: cssLength(style.borderRadius),
   };
   return {
     ...named('--lm-filter-control-', {
       ...shared,
+      text,
+      'input-text': inputText,
       'border-width': cssLength(style.borderWidth),
       'active-bg': resolveColorForDom(style.activeBgColor),
       'active-text': resolveColorForDom(style.activeTextColor) || resolveColorForDom(style.activeColor),
       accent: resolveColorForDom(style.color) || resolveColorForDom(style.activeColor),
     }),
-    ...named('--lm-filter-popup-', shared),
+    ...named('--lm-filter-popup-', { ...shared, text: inputText }),
   };
 }
 

@@ -25,6 +25,8 @@ export class DashboardThemeRuntime implements ThemeRuntime {
   snapshot: ThemeModules;
   /** The theme as text. */
   #theme: string;
+  /** What its author has set of controls. Widgets keep it, also where it would follow from their own frame. */
+  #ownFilter: WidgetAppearance['filter'];
   readonly #listeners = new Set<() => void>();
   /** What follows from the snapshot, by the appearance that a widget sets over it. Every drawing asks several times. */
   #known = new WeakMap<WidgetAppearance, Resolved>();
@@ -32,6 +34,7 @@ export class DashboardThemeRuntime implements ThemeRuntime {
   constructor(theme: VisualTheme) {
     this.snapshot = resolveTheme(theme);
     this.#theme = JSON.stringify(theme);
+    this.#ownFilter = ownOf(theme, 'filter');
   }
 
   /** Whether this is the theme in force. */
@@ -42,6 +45,7 @@ export class DashboardThemeRuntime implements ThemeRuntime {
   setVisualTheme(theme: VisualTheme, { notify = true } = {}): void {
     this.snapshot = resolveTheme(theme);
     this.#theme = JSON.stringify(theme);
+    this.#ownFilter = ownOf(theme, 'filter');
     this.#known = new WeakMap();
     if (notify) for (const listener of [...this.#listeners]) if (this.#listeners.has(listener)) listener();
   }
@@ -55,7 +59,8 @@ export class DashboardThemeRuntime implements ThemeRuntime {
   #resolve(appearance: WidgetAppearance = NO_APPEARANCE): Resolved {
     let resolved = this.#known.get(appearance);
     if (!resolved) {
-      const own = resolveAppearance(this.snapshot, appearance);
+      const filter = mergeThemeValues(this.#ownFilter, appearance.filter);
+      const own = resolveAppearance(this.snapshot, { ...appearance, filter });
       const tokens = tokensOf(this.snapshot, own);
       resolved = { appearance: own, tokens, drawing: drawingTheme(tokens) };
       this.#known.set(appearance, resolved);
@@ -89,16 +94,17 @@ export class DashboardThemeRuntime implements ThemeRuntime {
   }
 }
 
-function resolveTheme({ presetId, presetVersion, overrides }: VisualTheme): ThemeModules {
-  const preset = getDashboardThemePreset(presetId, presetVersion ?? 1);
-  const own = <Name extends keyof ThemeModules>(name: Name): Partial<ThemeModules[Name]> =>
-    isRecord(overrides?.[name]) ? overrides[name] : {};
+const ownOf = <Name extends keyof ThemeModules>({ overrides }: VisualTheme, name: Name): Partial<ThemeModules[Name]> =>
+  isRecord(overrides?.[name]) ? overrides[name] : {};
+
+function resolveTheme(theme: VisualTheme): ThemeModules {
+  const preset = getDashboardThemePreset(theme.presetId, theme.presetVersion ?? 1);
   return {
-    dashboard: mergeThemeValues(preset.dashboard, own('dashboard')),
-    component: mergeThemeValues(preset.component, own('component')),
-    chart: mergeThemeValues(preset.chart, own('chart')),
-    table: mergeThemeValues(preset.table, own('table')),
-    filter: resolveFilterAppearance(preset.filter, own('filter')),
+    dashboard: mergeThemeValues(preset.dashboard, ownOf(theme, 'dashboard')),
+    component: mergeThemeValues(preset.component, ownOf(theme, 'component')),
+    chart: mergeThemeValues(preset.chart, ownOf(theme, 'chart')),
+    table: mergeThemeValues(preset.table, ownOf(theme, 'table')),
+    filter: resolveFilterAppearance(preset.filter, ownOf(theme, 'filter')),
   };
 }
 

@@ -366,6 +366,23 @@ test('the labels of a list have the font of their author, also under a theme', a
   expect([color, fontSize]).toEqual(['rgb(255, 0, 0)', '17px']);
 });
 
+test.each<[type: string, part: string, look: object, colour: string]>([
+  ['TextDropDown', '.lm-field', {}, 'rgb(250, 250, 250)'],
+  ['TextDropDown', '.lm-field', { filterTextStyle: { color: '#ff0000' } }, 'rgb(255, 0, 0)'],
+  ['SinglePanel', '.lmdashboard-choice_button', {}, 'rgb(250, 250, 250)'],
+  // These stand beside the fields, on the ground of the title.
+  ['Radio', '.lm-radio-wrapper', {}, 'rgb(1, 2, 3)'],
+  ['numberSilder', '.lmdashboard-slider_end', {}, 'rgb(1, 2, 3)'],
+])('texts of %s (%s) with %j can be read on the fields of a theme', async (type, part, filterStyle, colour) => {
+  const record = control('c', type, { title: '大区', field: '大区', targets: ['count'] }, {}, options('大区'));
+  const filter = { inputBackground: '#000000', inputTextColor: '#FAFAFA', titleFont: { color: '#010203' } };
+  await open([{ ...record, chartConfig: { ...record.chartConfig, filterStyle } }, counter()], {
+    appearanceVersion: 2,
+    visualTheme: { ...emptyDashboard.visualTheme!, overrides: { filter } },
+  });
+  expect(getComputedStyle(host.querySelector(part)!).color).toBe(colour);
+});
+
 test('a value in the address of the page presets the control with that title, until a reset', async () => {
   const dates = (type: string, record = {}) =>
     control('c', type, { title: '下单日期', field: '下单日期', data_type: 1 as const, targets: ['count'] }, {}, record);

@@ -5,7 +5,7 @@ import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
 import { inNextTask, type PlannedTask } from '../../../../charts/core/base/nextTask';
 import { getColumnName } from '../../../../charts/core/base/texts';
 import { offeredValue, SELECTALLVALUE } from '../../../../charts/core/data/selectors';
-import type { FilterStyle } from '../../../../charts/core/frame/filterStyle';
+import { type FilterStyle, layOverFilterStyle } from '../../../../charts/core/frame/filterStyle';
 import { resolveFontStyleForDom } from '../../../../charts/core/theme/domStyles';
 import type { BoundField, Json, TextStyle } from '../../../../contracts/widget';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';
@@ -179,7 +179,7 @@ export abstract class Selector extends Control {
       activeBgColor,
     };
     const given = Object.fromEntries(Object.entries(own).filter(([, value]) => value !== undefined && value !== ''));
-    dressControl(box, { ...recordOf(this.option.chartConfig.filterStyle), ...given });
+    dressControl(box, layOverFilterStyle(recordOf(this.option.chartConfig.filterStyle), given));
   }
 
   #dressTitle(title: ElementWrapper, style: Json): void {
