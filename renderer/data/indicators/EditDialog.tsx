@@ -12,6 +12,7 @@ import {
   updateCaliberItem,
 } from '../../services/caliber';
 import { getSimplelist, type SheetSummary } from '../../services/datasheet';
+import { failureText, isCalledOff } from '../../shell/core/failures';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import type { SettingsField } from '../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../shell/ui/form/FormModal';
@@ -123,8 +124,7 @@ export function EditDialog({ editing, tree, onSaved, onClose }: EditDialogProps)
       if (item?.id === undefined) await createCaliberItem({ ...record, ...(folder !== undefined && { folder }) });
       else if (!(await change(item.id, record))) return false;
     } catch (error) {
-      console.error(error);
-      message.error(t('baocunshibai'));
+      if (!isCalledOff(error)) message.error(await failureText(error, t('baocunshibai')));
       return false;
     }
     message.success(t(isNew ? 'xinzengchenggong' : 'baocunchenggong'));

@@ -134,6 +134,7 @@ function Editor({ id, loaded, place, onReload }: EditorProps) {
   const known = useRef(storedRecord(pipeline));
 
   const { form, values, isChanged, saveNow, editor } = useJobEditor<PipelineForm>({
+    place: `pipeline ${id ?? 'new'}`,
     initial,
     firstStep: place.step,
     missingIn: (held) => missingIn(held, t),

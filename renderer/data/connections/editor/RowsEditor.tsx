@@ -1,5 +1,5 @@
 import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
-import { AutoComplete, Button, Form, Input, Select } from 'antd';
+import { Button, Form, Input, Select } from 'antd';
 import type { NamePath } from 'antd/es/form/interface';
 import { useTranslation } from 'react-i18next';
 
@@ -7,8 +7,6 @@ interface RowColumn {
   name: string;
   placeholder: string;
   options?: { value: string; label: string }[];
-  /** Any text will do, and the options are suggestions. */
-  isFree?: boolean;
 }
 
 interface RowsEditorProps {
@@ -20,11 +18,12 @@ interface RowsEditorProps {
 /** A list of small records in a form, a line each. */
 export function RowsEditor({ name, columns, newRow }: RowsEditorProps) {
   const { t } = useTranslation('pages/externalConnections');
-  const control = ({ placeholder, options, isFree }: RowColumn) => {
-    if (!options) return <Input placeholder={placeholder} aria-label={placeholder} />;
-    const Choice = isFree ? AutoComplete : Select;
-    return <Choice placeholder={placeholder} aria-label={placeholder} options={options} />;
-  };
+  const control = ({ placeholder, options }: RowColumn) =>
+    options ? (
+      <Select placeholder={placeholder} aria-label={placeholder} options={options} />
+    ) : (
+      <Input placeholder={placeholder} aria-label={placeholder} />
+    );
   return (
     <Form.List name={name as (string | number)[]}>
       {(rows, { add, remove }) => (

@@ -6,6 +6,7 @@ import type { Id } from '../../../contracts/widget';
 import { scheduleText, writeSchedule } from '../../../kernel/schedule';
 import { getAvailableExternalConnections } from '../../../services/externalConnection';
 import { createPushTask, readPushTask, type SavedTask, updatePushTask } from '../../../services/pushTask';
+import { isCalledOff } from '../../../shell/core/failures';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
@@ -82,6 +83,7 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
   );
 
   const { values, isChanged, editor } = useJobEditor<MessageForm>({
+    place: `message ${editId ?? `new ${pushType}`}`,
     initial,
     firstStep: 'basic',
     missingIn: (form) => missingIn(form, pushType, t),
@@ -113,7 +115,7 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
           if (!isKept) return false;
         }
       } catch (failure) {
-        message.error(t(isKnown ? 'task.updateFailed' : 'task.createFailed'));
+        if (!isCalledOff(failure)) message.error(t(isKnown ? 'task.updateFailed' : 'task.createFailed'));
         throw failure;
       }
       message.success(t(isKnown ? 'task.pushTaskUpdated' : 'task.pushTaskCreated'));

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { PushTaskRecord } from '../../../contracts/jobs';
-import { fakeServer, show } from '../../../shell/ui/testUi';
-import { PushTask } from './PushTask';
+import { runSessionSteps } from '../../../shell/core/session';
+import { storage } from '../../../shell/core/storage';
+import { closePages, fakeServer, show, showRoutes } from '../../../shell/ui/testUi';
+import PushTaskPage, { PushTask } from './PushTask';
 
 test('an editor that stays open after a save knows again what is unsaved', async () => {
   const task: PushTaskRecord = {
@@ -22,4 +24,25 @@ test('an editor that stays open after a save knows again what is unsaved', async
   await name.fill('晚报');
   await expect.poll(() => told).toEqual([false, true, false, true]);
   expect(calls.filter(({ method }) => method === 'PATCH').map(({ body }) => body)).toMatchObject([{ name: '晨报' }]);
+});
+
+test('what was typed for one message when the login ended comes back to no other one', async () => {
+  storage.setJSON('user', { id: 7 });
+  const answer = (id: number) => ({ id, type: 1, name: `日报${id}`, refresh_type: 2, content: '', email_to: [] });
+  fakeServer({
+    'GET /api/yqt/push_task/7/': () => answer(7),
+    'GET /api/yqt/push_task/8/': () => answer(8),
+  });
+  const open = (id: number) =>
+    showRoutes([{ path: '*', element: <PushTaskPage /> }], { at: `/push-task-detail?type=1&id=${id}`, byHash: true });
+  const name = page.getByLabelText('名称');
+  open(7);
+  await name.fill('晨报');
+  await runSessionSteps('expiry');
+  closePages();
+  open(8);
+  await expect.element(name).toHaveValue('日报8');
+  closePages();
+  open(7);
+  await expect.element(name).toHaveValue('晨报');
 });

@@ -18,6 +18,8 @@ interface StoredJob<Values extends object> {
 }
 
 interface JobEditorOptions<Values extends object> {
+  /** Names the job, such as "message 7": what was typed for it when the login ended comes back to no other one. */
+  place: string;
   /** What the form starts with; undefined while it is read. */
   initial: Values | undefined;
   firstStep: string;
@@ -47,8 +49,7 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
   const watched = Form.useWatch((values) => values as Values, { form, preserve: true });
   const values = watched && Object.keys(watched).length > 0 ? watched : initial;
   const before = useMemo(() => textOf(initial), [initial]);
-  const [address] = useState(() => location.hash.split('?')[0]);
-  useLeftForm(form as FormInstance, initial && `job ${address}`);
+  useLeftForm(form as FormInstance, initial && options.place);
   const isChanged = initial !== undefined && textOf(values) !== before;
   const { leave, release } = useUnsavedChanges(isChanged, options.unsaved);
   const missing = values ? missingIn(values) : [];

@@ -60,6 +60,7 @@ export function JobScheduleDetail({ id, onSuccess }: JobScheduleDetailProps) {
   }
 
   const { values, editor } = useJobEditor<ScheduleForm>({
+    place: `schedule ${id ?? 'new'}`,
     initial,
     firstStep: 'basic',
     missingIn,

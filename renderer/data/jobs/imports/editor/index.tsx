@@ -65,6 +65,7 @@ function Editor({ id }: { id?: Id }) {
   const isRead = (held: ImportForm) => subjectOf(held) === (readFor ?? subjectOf(initial));
 
   const { form, values, editor } = useJobEditor<ImportForm>({
+    place: `import ${id ?? `new ${address}`}`,
     initial,
     firstStep: STEPS[0],
     missingIn: (held) => missingIn(held, t, { targets: targetNames, isRead: isRead(held) }),
