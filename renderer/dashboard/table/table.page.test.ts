@@ -266,6 +266,19 @@ test.each(['serif', 'monospace', 'sans-serif'])('wrapped texts are whole in %s',
   expect(cut.map(({ textContent }) => textContent)).toEqual([]);
 });
 
+test('the pointer shows what is cut off, in cells and in the header', async () => {
+  const texts = ['很长很长很长的一段说明文字', '短'];
+  const long = '很长很长很长的一个列名';
+  const table = await open(
+    'BaseTable',
+    { measures: [field(long), field('b')], chartConfig: { basic: { widthType: 1, fixedWidth: 90 } } },
+    { columns: [long, 'b'], data: [texts] },
+  );
+  const shown = [...table.rootEl.el.querySelectorAll<HTMLElement>('.lm-table-v2__header-text'), ...cellsOf(table)];
+  for (const element of shown) element.dispatchEvent(new PointerEvent('pointerover', { bubbles: true }));
+  expect(shown.map(({ title }) => title).filter(Boolean)).toEqual([long, texts[0]]);
+});
+
 test('the last of two million rows can be reached', async () => {
   const data = Array.from({ length: 2_000_000 }, (_, row) => [row]);
   const table = await open('BaseTable', { measures: [field('a', { type: 2 })] }, { columns: ['a'], data });

@@ -355,6 +355,8 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
     const cell = this.#cellOf(target);
     this.#mark({ hovered: cell?.row ?? -1 });
     if (cell && !cell.el.title && cell.el.scrollWidth > cell.el.clientWidth) cell.el.title = cell.el.textContent ?? '';
+    const header = target.closest<HTMLElement>('.lm-table-v2__header-text');
+    if (header) header.title = header.scrollWidth > header.clientWidth ? header.textContent : '';
   }
 
   #mark(change: Partial<Marks>): void {

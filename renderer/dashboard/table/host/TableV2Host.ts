@@ -12,6 +12,7 @@ import { type AdaptedTableConfig, adaptCurrentTableConfig } from '../config/adap
 import type { TableDiagnostic } from '../config/diagnostics';
 import type { HeaderAction } from '../draw/buttons';
 import type { SortEntry } from '../draw/header';
+import { DEFAULT_ROW_HEIGHT } from '../draw/plan';
 import { QuadrantDomRenderer } from '../draw/QuadrantDomRenderer';
 import { writtenText } from '../export/looks';
 import { writeTablePdf } from '../export/pdf';
@@ -29,7 +30,7 @@ import type {
 } from '../model/contracts';
 import type { ModelRequest } from '../model/detail';
 import { drawnDimensions, FrameSource } from '../model/source';
-import { estimateRowHeights, type HeightRequest, wrapsText } from '../rules/heights';
+import { estimateRowHeights, type HeightRequest, lineHeight, wrapsText } from '../rules/heights';
 import { resolveTableAppearanceTokens, resolveTableTheme, type TableTokens } from '../theme/tokens';
 import { completeConditions } from '../view/filter';
 import { arrangeRows, pageOf } from '../view/page';
@@ -193,7 +194,8 @@ export abstract class TableV2Host extends LMChart {
   }
 
   get #headerHeight(): number {
-    return Number(recordOf(recordOf(this.settings.head).heightSetting).fixedRowHeight) || 25;
+    const { fixedRowHeight } = recordOf(recordOf(this.settings.head).heightSetting);
+    return Math.max(lineHeight(this.#tokens.fontSize || 12), Number(fixedRowHeight) || DEFAULT_ROW_HEIGHT);
   }
 
   #heightsOf(model: TableModel, widths: readonly number[]): HeightRequest {

@@ -20,26 +20,29 @@ export interface HeightRequest {
   fontFamily?: string;
 }
 
-const lineHeight = (fontSize: number) => Math.ceil(fontSize * 1.4);
+export const lineHeight = (fontSize: number) => Math.ceil(fontSize * 1.4);
 
 const settingOf = ({ basic }: PlainRecord): PlainRecord =>
   isRecord(basic) && isRecord(basic.heightSetting) ? basic.heightSetting : {};
 
-const fixedHeight = ({ fixedRowHeight }: PlainRecord) =>
-  Math.max(DEFAULT_ROW_HEIGHT, Number(fixedRowHeight) || DEFAULT_ROW_HEIGHT);
+/** What the author has set, and never less than a line of text. Without wrapping, rows are at least as high as usual. */
+function fixedHeight({ type, fixedRowHeight }: PlainRecord, fontSize: number): number {
+  const least = Number(type) === FIXED ? lineHeight(fontSize) : DEFAULT_ROW_HEIGHT;
+  return Math.max(least, Number(fixedRowHeight) || DEFAULT_ROW_HEIGHT);
+}
 
 /** Whether texts go on in a second line: in rows of a fixed height only where there is room for one. */
 export function wrapsText({ chartConfig, fontSize }: Pick<HeightRequest, 'chartConfig' | 'fontSize'>): boolean {
   const setting = settingOf(chartConfig);
   if (Number(setting.warpType) === NO_WRAPPING) return false;
-  return Number(setting.type) !== FIXED || fixedHeight(setting) >= 2 * lineHeight(fontSize) + ROW_PADDING;
+  return Number(setting.type) !== FIXED || fixedHeight(setting, fontSize) >= 2 * lineHeight(fontSize) + ROW_PADDING;
 }
 
 /** The height of all rows, or of each one where their texts decide. */
 export function estimateRowHeights(request: HeightRequest): number | Float64Array {
   const { model, widths, chartConfig, fontSize, fontFamily } = request;
   const setting = settingOf(chartConfig);
-  if (Number(setting.type) === FIXED || !wrapsText(request)) return fixedHeight(setting);
+  if (Number(setting.type) === FIXED || !wrapsText(request)) return fixedHeight(setting, fontSize);
   // Numbers don't wrap.
   const columns = model.columns.filter((column) => !column.isNumber && typeOf(column) !== 2);
   const letters = measureLetters(fontSize, fontFamily);

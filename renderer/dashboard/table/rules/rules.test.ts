@@ -188,3 +188,15 @@ test.each([
   const chartConfig = { basic: { heightSetting: { type: 2, warpType: 2 } } };
   expect(estimateRowHeights({ model, widths: [width, 50], chartConfig, fontSize })).toEqual(new Float64Array([height]));
 });
+
+test.each([
+  ['a fixed height as low as its author wants', { type: 1, fixedRowHeight: 20 }, 20],
+  ['no less than its text', { type: 1, fixedRowHeight: 4 }, 17],
+  ['the usual one where none is set', { type: 1 }, 25],
+  ['at least the usual one, where texts are cut', { type: 2, warpType: 1, fixedRowHeight: 20 }, 25],
+])('rows have %s', (_, heightSetting, height) => {
+  const model = tableOf('BaseTable', { rows: [['x']], measures: [field('a')] });
+  expect(estimateRowHeights({ model, widths: [90], chartConfig: { basic: { heightSetting } }, fontSize: 12 })).toBe(
+    height,
+  );
+});
