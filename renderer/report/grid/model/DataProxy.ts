@@ -100,8 +100,8 @@ export class DataProxy {
   sheetScale = 1;
   totalPage = 1;
   currentPage = 1;
-  /** Of a page: the sheet that its formulas refer to, and which of its rows the page shows. */
-  pageOf?: { whole: DataProxy; rows: readonly number[] };
+  /** Of a page: the sheet that its formulas refer to, and which of its rows the page shows. Empty ones fill it. */
+  pageOf?: { whole: DataProxy; rows: readonly (number | undefined)[] };
   /** A shown row whose cells are those of another stored one. */
   sortedRowMap: ReadonlyMap<number, number> = new Map();
   currentEditRowIdx: number | null = null;

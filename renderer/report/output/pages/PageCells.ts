@@ -15,6 +15,8 @@ export class PageCells implements CellSource {
   constructor(
     private readonly source: CellSource,
     page: Rect,
+    /** Only their lines are left. */
+    private readonly isEmpty = false,
   ) {
     this.rows = source.rows;
     this.cols = source.cols;
@@ -31,7 +33,8 @@ export class PageCells implements CellSource {
   }
 
   picture(row: number, column: number): CellPicture | null {
-    const anchor = this.anchors.get(cellKey(row, column));
-    return anchor ? this.source.picture(anchor.sr, anchor.sc) : this.source.picture(row, column);
+    const { sr, sc } = this.anchors.get(cellKey(row, column)) ?? { sr: row, sc: column };
+    const picture = this.source.picture(sr, sc);
+    return this.isEmpty && picture ? { borders: picture.borders } : picture;
   }
 }

@@ -3,9 +3,9 @@ import { endOfPictures } from '../../grid/cells/overPictures';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
 import { cardPages } from './cardPages';
-import { placeRepeated } from './repeated';
+import { fillsLastPage, placeRepeated } from './repeated';
 import { defaultPrintOptions, getPaperWH, isLandscape, type PaperGeometry, repeatedRows } from './settings';
-import { type Lengths, lengthOf, type RowPage, type Span, splitColumns, splitRows } from './split';
+import { fillLast, type Lengths, lengthOf, type RowPage, type Span, splitColumns, splitRows } from './split';
 
 /** A page of a sheet before it is drawn. */
 export interface SheetPage {
@@ -42,6 +42,7 @@ function extended(lengths: Lengths, count: number, end: number): { lengths: Leng
   return { lengths: { start, at }, count: count + Math.ceil((end - total) / LINE) };
 }
 
+const BY_ROWS = 1;
 /** Paging by paper has repeated rows of its own. */
 const BY_PAPER = 2;
 
@@ -65,7 +66,10 @@ const scaleOf = ({ params }: PrintOptions, width: number, { iwidth }: PaperGeome
 /** Labels and cards lie on paper as on the screen; all other rows fill it. */
 function rowPages(data: DataProxy, lengths: Lengths, count: number, room: number, { repeat }: PrintOptions): RowPage[] {
   if (data.columnsPaging) return cardPages(data, data.columnsPaging, count, { lengths, room });
-  return splitRows(lengths, count, room, placeRepeated(data, count, repeatedRows(repeat)));
+  const pages = splitRows(lengths, count, room, placeRepeated(data, count, repeatedRows(repeat)));
+  const { _sheetPaging: paging } = data;
+  const isFilled = paging && [BY_ROWS, BY_PAPER].includes(Number(paging.type)) && fillsLastPage(paging);
+  return isFilled ? fillLast(pages, lengths, room) : pages;
 }
 
 /** Where printed pages end on a sheet, also behind what stands there so far. */

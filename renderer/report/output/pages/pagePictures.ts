@@ -133,7 +133,7 @@ function paintPage(
   const loading: Promise<void>[] = [];
   const over: (() => void)[] = [];
   const { layout } = sheet;
-  const paint = (span: Span, top: number) => {
+  const paint = (span: Span, top: number, isEmpty = false) => {
     // Behind the last cells there may be room for charts.
     const last = { er: Math.min(span.last, data.rows.len - 1), ec: Math.min(columns.last, data.cols.len - 1) };
     const range = { sr: span.first, sc: columns.first, ...last };
@@ -143,13 +143,19 @@ function paintPage(
       loading.push(...what());
       draw.restore();
     };
-    paintThere(() => paintRange(draw, new PageCells(sheet.cells as CellSource, range), range));
+    paintThere(() => paintRange(draw, new PageCells(sheet.cells as CellSource, range, isEmpty), range));
+    if (isEmpty) return;
     over.push(() => paintThere(() => sheet.cells.paintOver(draw, range)));
   };
   let top = paper.top / scale;
   for (const span of [...(rows.head ? [rows.head] : []), ...rows.rows]) {
     paint(span, top);
     if (span !== rows.head) paintCharts(draw, layout, { rows: span, columns }, top);
+    top += lengthOf(layout.rows, span);
+  }
+  for (const row of rows.fill ?? []) {
+    const span = { first: row, last: row };
+    paint(span, top, true);
     top += lengthOf(layout.rows, span);
   }
   if (rows.foot) paint(rows.foot, (paper.oheight - paper.bottom) / scale - lengthOf(layout.rows, rows.foot));

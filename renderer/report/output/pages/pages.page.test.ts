@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import type { SheetRecord } from '../../../contracts/sheet';
 import { DataProxy } from '../../grid/model/DataProxy';
+import { cardPages } from './cardPages';
 import { PagePainter } from './pagePictures';
 import { layOutRun, printSheets } from './print';
+import type { RowPage } from './split';
 
 /** 500 rows under a head of two rows, with a total below them, and a column wider than the paper. */
 function ledger(more: Partial<SheetRecord> = {}): DataProxy {
@@ -73,6 +75,56 @@ test.each([
   expect(layout!.pages.map(({ rows: { head } }) => head?.first)).toEqual([
     undefined,
     ...expected.slice(1).map(() => 0),
+  ]);
+});
+
+test('the last page of labels is as long as the others on demand, with its foot below', () => {
+  const rows: SheetRecord['rows'] = { len: 12 };
+  for (let row = 0; row < 12; row++) rows[row] = { cells: { 0: { text: `row ${row}` } } };
+  const repeatRowFoot = { start: 12, end: 12, enable: true };
+  const columnsPaging = { startRow: 1, blockRowStride: 2, itemsPerColumn: 4, repeatRowFoot };
+  const labels = ledger({ rows, merges: [], columnsPaging, _sheetPaging: { type: 2, tailFill: 1 } });
+  const rowsOf = ({ rows: [own], fill = [], foot }: RowPage) => [own!.last - own!.first + 1, fill.length, foot?.first];
+  expect(cardPages(labels, columnsPaging, 12).map(rowsOf)).toEqual([
+    [9, 0, 11],
+    [2, 6, 11],
+  ]);
+  expect(layOutRun([labels]).layouts[0]!.pages.map(({ rows: page }) => rowsOf(page))[1]).toEqual([2, 0, 11]);
+});
+
+test('the lines of a table go on to the end of its last page, without its texts', async () => {
+  const border = Object.fromEntries(['top', 'bottom', 'left', 'right'].map((side) => [side, ['medium', '#ff0000']]));
+  const cells = { 0: { text: 'x', styleRef: 0 } };
+  const rows = {
+    len: 3,
+    0: { height: 50, cells },
+    1: { height: 50, cells },
+    2: { height: 50, cells: { 0: { text: 'Foot' } } },
+  };
+  const data = ledger({
+    ...{ rows, cols: { len: 1, 0: { width: 200 } }, merges: [], styles: [{ border }] },
+    _sheetPaging: { type: 2, tailFill: 1, repeatRowFoot: { start: 3, end: 3, enable: true } },
+  } as Partial<SheetRecord>);
+  const { layouts, paper } = layOutRun([data]);
+  const painter = new PagePainter(layouts, paper, () => []);
+  const picture = await createImageBitmap(await painter.paint(1));
+  const ctx = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!;
+  ctx.drawImage(picture, 0, 0);
+  const { left, top, iheight } = layouts[0]!.paper;
+  const ratio = picture.width / paper.owidth;
+  const colours = (y: number) => {
+    const { data: pixels } = ctx.getImageData((left - 5) * ratio, (top + y) * ratio, 100 * ratio, 1);
+    const has = (test: (red: number, green: number) => boolean) =>
+      pixels.some((red, place) => place % 4 === 0 && test(red, pixels[place + 1]!));
+    return [has((red, green) => red > 150 && green < 100), has((red) => red < 80)];
+  };
+  const rowsOnPaper = [25, 75, 125, iheight - 120, iheight - 25];
+  expect(rowsOnPaper.map(colours)).toEqual([
+    [true, true],
+    [true, true],
+    [true, false],
+    [true, false],
+    [false, true],
   ]);
 });
 

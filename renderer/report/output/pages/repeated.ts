@@ -36,6 +36,11 @@ export const enabledRows = ({
     ...(repeatRowFoot?.enable && { repeatRowFoot }),
   });
 
+const isYes = (value: unknown) => value === true || Number(value) === 1;
+
+/** Whether the last page is to be as long as the others. */
+export const fillsLastPage = ({ tailFill, fill }: Partial<SheetPaging> = {}): boolean => isYes(tailFill) || isYes(fill);
+
 /** Pages of rows that follow one another. Each has the repeated rows that it doesn't have anyway. */
 export const withRepeated = (ranges: readonly Span[], { head, foot }: RepeatedRows): RowPage[] =>
   ranges.map((range) => ({

@@ -11,6 +11,8 @@ export interface RowPage {
   /** Rows from above that stand here again. */
   head?: Span;
   rows: Span[];
+  /** Empty rows that fill the last page above its foot: each is like the one with this number. */
+  fill?: readonly number[];
   foot?: Span;
 }
 
@@ -75,6 +77,21 @@ export function splitRows(lengths: Lengths, count: number, room: number, repeate
   if (pages.length === 0 && foot) pages.push({ rows: [foot] });
   return pages;
 }
+
+/** The pages with as many empty rows on the last one as there is room for, all like its last row. */
+export function fillLast(pages: readonly RowPage[], lengths: Lengths, room: number): RowPage[] {
+  const page = pages.at(-1);
+  if (!page) return [];
+  const { head, rows, foot } = page;
+  const row = rows.at(-1)!.last;
+  const used = [head, ...rows, foot].reduce((sum, span) => sum + (span ? lengthOf(lengths, span) : 0), 0);
+  const count = Math.floor((room - used) / lengthOf(lengths, { first: row, last: row }));
+  if (!(count > 0 && count <= MOST_FILLED)) return [...pages];
+  return [...pages.slice(0, -1), { ...page, fill: Array(count).fill(row) }];
+}
+
+/** A page of more rows than these is meant to hold them all. */
+const MOST_FILLED = 1000;
 
 /** The columns of each page from left to right. */
 export const splitColumns = (lengths: Lengths, count: number, room: number): Span[] =>

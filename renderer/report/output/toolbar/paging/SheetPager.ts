@@ -6,7 +6,7 @@ import { copySheetData } from '../../../grid/reader';
 import { addWarn } from '../../../grid/warnings';
 import type { RowPage } from '../../pages/split';
 import { pageRecord, rowsOfPage } from './pageData';
-import { type SheetPages, sheetPages } from './sheetPages';
+import { sheetPages } from './sheetPages';
 
 /** Shows something one page after the other. */
 export interface Pager {
@@ -26,33 +26,29 @@ export class SheetPager implements Pager {
 
   /** Nothing for a sheet that shows as a whole. */
   static of(shown: DataProxy): SheetPager | undefined {
-    const plan = sheetPages(shown);
-    if (!plan || plan.pages.length === 0) return undefined;
+    const pages = sheetPages(shown);
+    if (!pages || pages.length === 0) return undefined;
     const whole = copySheetData(shown, (name, record) =>
       new DataProxy(name, shown._index, shown.settings, shown.spreadsheet).setData(record),
     );
     fitForReading(whole);
-    return new SheetPager(shown, whole, plan);
+    return new SheetPager(shown, whole, pages);
   }
 
   private constructor(
     private readonly shown: DataProxy,
     readonly whole: DataProxy,
-    private readonly plan: SheetPages,
+    readonly pages: readonly RowPage[],
   ) {}
 
-  get pages(): readonly RowPage[] {
-    return this.plan.pages;
-  }
-
   get total(): number {
-    return this.plan.pages.length;
+    return this.pages.length;
   }
 
   show(number: number): void {
     this.takeBack();
     this.current = number;
-    this.page = this.plan.pages[number - 1]!;
+    this.page = this.pages[number - 1]!;
     this.load();
   }
 
@@ -71,8 +67,8 @@ export class SheetPager implements Pager {
   }
 
   private load(): void {
-    const { shown, whole, page, plan, current, total } = this;
-    const record = pageRecord(whole, page!, plan.fill);
+    const { shown, whole, page, current, total } = this;
+    const record = pageRecord(whole, page!);
     const warned = { name: whole.name, cols: whole.cols.getData(), styles: whole.styles, ...record } as Parameters<
       typeof addWarn
     >[0][number];
@@ -89,7 +85,7 @@ export class SheetPager implements Pager {
     this.whole.changeData(() => {
       for (const [place, row] of rowsOfPage(this.page!).entries()) {
         const [before, now] = [this.loaded[place], this.shown.rows.get(place)];
-        if (!now || now === before) continue;
+        if (row === undefined || !now || now === before) continue;
         for (const key in now.cells) {
           const column = Number(key);
           const cell = now.cells[column]!;

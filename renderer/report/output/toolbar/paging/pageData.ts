@@ -1,20 +1,32 @@
-import type { Rect, RowRecord, SheetCell, SheetRecord } from '../../../../contracts/sheet';
+import type { CellStyle, Rect, RowRecord, SheetCell, SheetRecord } from '../../../../contracts/sheet';
 import { cellName, intersection, rangeName } from '../../../../kernel/cells/addresses';
 import { cloneRowDeep } from '../../../engine';
 import { hasTemplate } from '../../../grid/cells/templates';
 import type { DataProxy } from '../../../grid/model/DataProxy';
 import { formulaOf } from '../../../grid/model/formulaTypes';
+import { placeStyle } from '../../../grid/model/styles';
 import { getTemplateRowOf, valueOfCell } from '../../../grid/reader';
 import { readsPage, withPageValue } from '../../pages/pageFormulas';
 import type { RowPage, Span } from '../../pages/split';
 
-/** The rows of the whole sheet that a page shows, from the top down. */
-export const rowsOfPage = ({ head, rows, foot }: RowPage): number[] =>
-  spansOf({ head, rows, foot }).flatMap(({ first, last }) =>
-    Array.from({ length: last - first + 1 }, (_, step) => first + step),
-  );
+/** Rows of the whole sheet, or an empty one that only has the lines of that row. */
+interface Part extends Span {
+  isEmpty?: boolean;
+}
 
-const spansOf = ({ head, rows, foot }: RowPage): Span[] => [...(head ? [head] : []), ...rows, ...(foot ? [foot] : [])];
+/** What a page shows, from the top down. */
+const partsOf = ({ head, rows, fill = [], foot }: RowPage): Part[] => [
+  ...(head ? [head] : []),
+  ...rows,
+  ...fill.map((row) => ({ first: row, last: row, isEmpty: true })),
+  ...(foot ? [foot] : []),
+];
+
+/** The rows of the whole sheet that a page shows, from the top down; nothing where it has an empty one. */
+export const rowsOfPage = (page: RowPage): (number | undefined)[] =>
+  partsOf(page).flatMap(({ first, last, isEmpty }) =>
+    Array.from({ length: last - first + 1 }, (_, step) => (isEmpty ? undefined : first + step)),
+  );
 
 /**
  * A formula shows what it comes to in the whole sheet, or for the page that it names. One with page numbers or parameters
@@ -33,12 +45,28 @@ function rowOfPage(whole: DataProxy, row: number, page: RowPage): RowRecord {
   return { cells, height: whole.rows.getHeight(row), ...(whole.rows.isHide(row) && { hide: true }) };
 }
 
-/** One page of a sheet as the grid loads it: all but its rows and merges is that of the whole sheet. */
-export function pageRecord(whole: DataProxy, page: RowPage, fill = 0): Partial<SheetRecord> {
+/** The lines of a row go on where its table ends. Cards have none between them. */
+function emptyRow(whole: DataProxy, row: number, styles: CellStyle[]): RowRecord {
+  const cells: RowRecord['cells'] = {};
+  for (const key in whole.columnsPaging ? undefined : whole.rows.get(row)?.cells) {
+    const { border } = whole.getCellStyle(row, Number(key)) ?? {};
+    if (border) cells[Number(key)] = { text: '', styleRef: placeStyle(styles, { border }) };
+  }
+  return { cells, height: whole.rows.getHeight(row) };
+}
+
+/** One page of a sheet as the grid loads it: all but its rows, merges and styles is that of the whole sheet. */
+export function pageRecord(whole: DataProxy, page: RowPage): Partial<SheetRecord> {
   const rowNumbers = rowsOfPage(page);
-  const rows: SheetRecord['rows'] = { len: Math.max(rowNumbers.length, fill) };
+  const rows: SheetRecord['rows'] = { len: rowNumbers.length };
+  const styles = page.fill ? [...whole.styles] : whole.styles;
   const or: Record<number, number> = {};
+  let filled = 0;
   for (const [place, row] of rowNumbers.entries()) {
+    if (row === undefined) {
+      rows[place] = emptyRow(whole, page.fill![filled++]!, styles);
+      continue;
+    }
     rows[place] = rowOfPage(whole, row, page);
     or[place] = getTemplateRowOf(whole, row) ?? row;
   }
@@ -54,6 +82,7 @@ export function pageRecord(whole: DataProxy, page: RowPage, fill = 0): Partial<S
   const frozen = isFrozen ? frozenRows : page.head ? page.head.last - page.head.first + 1 : 0;
   return {
     rows,
+    styles,
     or,
     merges: merges.map(({ range }) => rangeName(range)),
     freeze: cellName(frozen, frozenColumns),
@@ -62,7 +91,7 @@ export function pageRecord(whole: DataProxy, page: RowPage, fill = 0): Partial<S
 }
 
 /** The pictures over the cells of these rows, where they stand on the page. */
-function picturesOfPage({ waterMaskImageConfig = {} }: DataProxy, rows: readonly number[]) {
+function picturesOfPage({ waterMaskImageConfig = {} }: DataProxy, rows: readonly (number | undefined)[]) {
   const pictures = Object.entries(waterMaskImageConfig);
   const places = new Map(pictures.length > 0 ? rows.map((row, place) => [row, place]) : []);
   return Object.fromEntries(
@@ -85,15 +114,15 @@ interface PageMerge {
 
 function mergesOfPage(whole: DataProxy, page: RowPage): PageMerge[] {
   let top = 0;
-  return spansOf(page).flatMap(({ first, last }) => {
+  return partsOf(page).flatMap(({ first, last, isEmpty }) => {
     const offset = top - first;
     top += last - first + 1;
     const span = { sr: first, er: last, sc: 0, ec: whole.cols.len - 1 };
     return whole.merges.query(span).flatMap((anchor) => {
       const part = intersection(anchor, span);
-      if (!part) return [];
+      if (!part || (isEmpty && (part.sc === part.ec || whole.columnsPaging))) return [];
       const range = { ...part, sr: part.sr + offset, er: part.er + offset };
-      return [{ range, anchor, isContinued: part.sr !== anchor.sr }];
+      return [{ range, anchor, isContinued: !isEmpty && part.sr !== anchor.sr }];
     });
   });
 }

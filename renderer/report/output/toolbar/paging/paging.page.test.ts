@@ -65,8 +65,8 @@ test('pages of rows have head and foot, and a foot that counts its page', async 
   expect(textsOf(1)).toEqual(['City', ...rows.slice(0, 8).map(({ city }) => city), undefined]);
   expect(textsOf(0).at(-1)).toBe(8);
   book.paging.turnTo(4);
-  expect(textsOf(1).slice(0, 3)).toEqual(['City', 'City 25', undefined]);
-  expect([textsOf(0)[2], book.data.rows.len]).toEqual([1, 10]);
+  expect(textsOf(1).filter(Boolean)).toEqual(['City', 'City 25']);
+  expect([textsOf(0).at(-1), book.data.rows.len]).toEqual([1, 10]);
   for (const impossible of [0, 5, Number.NaN]) {
     book.paging.turnTo(impossible);
     expect(book.paging.current).toBe(1);
