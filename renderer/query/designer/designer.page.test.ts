@@ -146,6 +146,21 @@ test('a condition on texts doesn’t become another one on numbers', async () =>
   expect(params()).toMatchObject([{ linkColumn: '金额', valueType: 2, conditionType: 1 }]);
 });
 
+test('an older record keeps a control that others would no longer get, until its column is of another type', async () => {
+  const { params } = open([
+    { id: 1, name: '起始', type: 1, linkColumn: '大区', valueType: 3, styleType: '8', dateFormat: 'yyyyMMdd' },
+  ]);
+  await userEvent.click(button('编辑 起始'));
+  await expect.element(field('查询样式')).toHaveTextContent('日期选择');
+  await userEvent.keyboard('日');
+  await confirm();
+  expect(params()).toMatchObject([{ name: '起始日', styleType: '8', dateFormat: 'yyyyMMdd' }]);
+  await userEvent.click(button('编辑 起始日'));
+  await choose('关联列', '金额');
+  await confirm();
+  expect(params()).toMatchObject([{ linkColumn: '金额', styleType: '1' }]);
+});
+
 test('what is cancelled changes nothing; the panel’s look shows what counts', async () => {
   const saved = [
     { id: 1, name: '大区', type: 1 as const, linkColumn: '大区', options: [{ name: 'a', value: 'a' }], styleType: '3' },

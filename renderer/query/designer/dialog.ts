@@ -67,9 +67,11 @@ const isColumn = ({ type }: QueryParam) => Number(type) === COLUMN_FILTER;
 const typeOf = (param: QueryParam) => Number(param.valueType);
 const isText = (param: QueryParam) => ![DATE, NUMBER].includes(typeOf(param));
 
+const typeOfTarget = (param: QueryParam) => (isColumn(param) ? param.valueType : param.paramsValueType);
+
 /** The controls that suit what a parameter stands for. While that is unknown, all of them. */
 function kindsFor(param: QueryParam): Entry[] {
-  const type = isColumn(param) ? param.valueType : param.paramsValueType;
+  const type = typeOfTarget(param);
   const isOfDates = Number(type) === (isColumn(param) ? DATE : DATE_PARAMETER);
   const suits = (kind: ControlKind) => {
     if (!type) return true;
@@ -110,6 +112,13 @@ const NEW_PARAM: QueryParam = {
 
 const DATE_TEXTS = ['defaultValue', 'dateStartDValue', 'dateEndDValue', 'dateStartValue', 'dateEndValue'] as const;
 const FIXED = 3;
+
+/** The control that a record has is offered, whatever suits its column. */
+const withOwnKind = (param: QueryParam, kinds: Entry[]): Entry[] => {
+  const own = String(param.styleType);
+  const isOffered = kinds.some(({ value }) => value === own) || kindOf(param) === undefined;
+  return isOffered ? kinds : [...kinds, { name: kindName(param), value: own }];
+};
 
 /** Another pattern writes the same dates. */
 function withPattern(param: QueryParam, pattern: string): Partial<QueryParam> {
@@ -231,9 +240,10 @@ export class DesignParamsDialog {
   #change(values: Partial<QueryParam>): void {
     const before = this.#param;
     this.#param = { ...before, ...values };
-    // A control that doesn't suit the new column gives way to the first one that does.
+    // A control that doesn't suit the new column gives way to the first one that does. Older records may have such a one.
     const kinds = kindsFor(this.#param);
-    if (!kinds.some(({ value }) => value === String(this.#param.styleType)))
+    const isOther = String(typeOfTarget(this.#param) ?? '') !== String(typeOfTarget(before) ?? '');
+    if (isOther && !kinds.some(({ value }) => value === String(this.#param.styleType)))
       this.#param.styleType = String(kinds[0]?.value);
     if (isDate(kindOf(before)) !== isDate(kindOf(this.#param))) this.#param.defaultValue = '';
     if (isText(before) !== isText(this.#param)) this.#param.conditionType = 1; // the others mean something else now
@@ -347,7 +357,7 @@ export class DesignParamsDialog {
       {
         label: 'chaxunyangshi',
         shows: always,
-        field: selectField('styleType', kindsFor, {
+        field: selectField('styleType', (param) => withOwnKind(param, kindsFor(param)), {
           change: (entry) => ({ styleType: String(entry?.value), conditionType: 1 }),
         }),
       },

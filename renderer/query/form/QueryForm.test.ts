@@ -302,3 +302,36 @@ test('changes can be taken back as a whole', () => {
   back();
   expect([values(), offered('城市')]).toEqual([{ 大区: '华东', 城市: ['上海'] }, ['上海', '杭州']]);
 });
+
+test('a list that was read with other values, or still is, gives way to the one before', async () => {
+  let answer = (_names: string[]) => {};
+  const load = vi.fn(
+    () =>
+      new Promise<object>((resolve) => {
+        answer = (names) => resolve({ response_data: { columns: ['客户'], data: names.map((name) => [name]) } });
+      }),
+  );
+  const { form, item, choose, offered, values } = filled([fromSheet('大区'), fromSheet('客户', 1, readWith('大区'))], {
+    load,
+  });
+  const read = (names: string[]) => {
+    const reading = form.openOptions(item('客户').param.id);
+    answer(names);
+    return reading;
+  };
+  choose('大区', '华东');
+  await read(['甲', '乙']);
+  choose('客户', '乙');
+  const back = form.hold();
+  choose('大区', '华南');
+  await read(['甲', '丙']);
+  const late = form.openOptions(item('客户').param.id);
+  back();
+  answer(['丁']);
+  await late;
+  expect([values(), offered('客户'), item('客户').loading]).toEqual([
+    { 大区: '华东', 客户: '乙' },
+    ['甲', '乙'],
+    false,
+  ]);
+});

@@ -181,10 +181,16 @@ export class QueryForm {
 
   /** Notes what is chosen. The returned function brings it back. */
   hold(): () => void {
-    const held = this.#entries.map(({ value, source }) => ({ value, source }));
+    const held = this.#entries.map(({ turn, value, source, isLoaded, isKnown, options }) => ({
+      turn,
+      state: { value, source, ...(isLoaded && { isLoaded, isKnown, options }) },
+    }));
     return () => {
       this.#entries.forEach((entry, place) => {
-        Object.assign(entry, held[place]);
+        const { turn, state } = held[place]!;
+        // A list that was read since, or still is, may lack the value that comes back.
+        if (entry.turn !== turn) this.#forgetLoaded(entry);
+        Object.assign(entry, state);
       });
       for (const entry of this.#byLayer) this.#readOptions(entry);
       this.#tell(this.#entries);
