@@ -164,18 +164,16 @@ walk('a page of an agent becomes a report, and its designer loses no colleague�
   await designer.getByText('最大值').click();
   await expect.poll(() => shown.locator('[data-component-id=total]').textContent()).not.toBe('552.75万');
 
-  // The page is one stop of the Tab key, with a way in.
+  // The page is one stop of the Tab key, with a way in and out.
   const stop = designer.getByRole('application', { name: /^页面预览/ });
   const focused = () => designer.evaluate(() => document.activeElement?.tagName);
   await stop.focus();
   await designer.keyboard.press('Tab');
   expect(await focused()).not.toBe('IFRAME');
-  await expect
-    .poll(async () => {
-      await stop.press('Enter');
-      return focused();
-    })
-    .toBe('IFRAME');
+  await stop.press('Enter');
+  await expect.poll(focused).toBe('IFRAME');
+  await designer.keyboard.press('Escape');
+  await expect.poll(() => stop.evaluate((element) => element === document.activeElement)).toBe(true);
 
   const report = server.areas.reports.of(1).find(({ name }) => name === '全国销售页')!;
   const { page: before, ...others } = report.setting as { page: { body_html: string } };

@@ -95,7 +95,6 @@ export type ToFrame =
   | { type: 'file'; path: string; content?: string | null }
   | { type: 'capture' }
   /** The keyboard works in the page from now on. */
-  | { type: 'enter' }
   /** The pointer is no longer over the page. */
   | { type: 'left' }
   | { type: 'mark'; component?: string; isChosen: boolean };

@@ -195,6 +195,11 @@ export function authorFrame({
       else unheard.push([message, transfer]);
     },
 
+    /** Lets the keyboard work in the page. The frame's element would give the keys to the page around a confined one. */
+    focus(): void {
+      drawnWindow()?.focus();
+    },
+
     destroy(): void {
       for (const release of releases) release();
       element.remove();

@@ -42,7 +42,6 @@ function hear(message: ToFrame): void {
     views.get(message.component)?.setState(message.state, message.text || displayText('加载中…'));
     if (message.state === 'error') goBack();
   } else if (message.type === 'left') leave();
-  else if (message.type === 'enter') window.focus();
   else if (message.type === 'file') waiting.get(message.path)?.(message.content);
   else void capture();
 }

@@ -160,8 +160,7 @@ export class LivePage {
 
   /** Lets the keyboard work in it. */
   enter(): void {
-    this.#frame?.element.focus();
-    this.#frame?.send({ type: 'enter' });
+    this.#frame?.focus();
   }
 
   refresh(): void {
