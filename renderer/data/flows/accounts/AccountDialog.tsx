@@ -119,22 +119,30 @@ function AccountForm({ app, account: given, authorise, onSaved, onClose }: Accou
   }
   const [isTesting, runTest] = useSingleRun(() => test());
 
-  const [isSaving, save] = useSingleRun(async () => {
+  /** Whether what was typed is saved now. */
+  async function change(one: Account): Promise<boolean> {
     const filled = await form.current?.validate();
-    if (!filled) return;
-    const data = accountOf(filled.params);
+    if (!filled) return false;
+    const before = known.current ?? partsOf(one);
+    const value = { ...accountOf(filled.params), meta: extra ?? before.meta };
+    const changed = await changeAccount({ api: app.key, id: one.id, known: before, value, partsOf });
+    if (!changed) return false;
+    known.current = changed;
+    onSaved();
+    return true;
+  }
+
+  const [isSaving, save] = useSingleRun(async () => {
     try {
       if (shown) {
-        const before = known.current ?? partsOf(shown);
-        const value = { ...data, meta: extra ?? before.meta };
-        const changed = await changeAccount({ api: app.key, id: shown.id, known: before, value, partsOf });
-        if (!changed) return;
-        known.current = changed;
-        onSaved();
+        if (!(await change(shown))) return;
         message.success(t('accounts.saved'));
         if (!hook?.extra_setting && !waits) return onClose();
         return await test(shown.id);
       }
+      const filled = await form.current?.validate();
+      if (!filled) return;
+      const data = accountOf(filled.params);
       const uid = hook?.uid;
       const created = await createAuth<Account>({ api: app.key, ...data, ...(uid && { uid }) });
       onSaved(created);
@@ -147,6 +155,17 @@ function AccountForm({ app, account: given, authorise, onSaved, onClose }: Accou
       await test(created.id);
     } catch {
       // the HTTP client has told the user why; what was typed stays
+    }
+  });
+
+  /** The provider's page works with what is stored, so that comes first. */
+  const [isLeaving, authoriseAgain] = useSingleRun(async () => {
+    try {
+      if (!shown || !(await change(shown))) return;
+      onClose();
+      await authorise(shown);
+    } catch {
+      // the HTTP client has told the user why
     }
   });
 
@@ -167,12 +186,7 @@ function AccountForm({ app, account: given, authorise, onSaved, onClose }: Accou
       />
       <footer className="yqt-account-buttons">
         {account && authType === 'oauth2' && (
-          <Button
-            onClick={() => {
-              onClose();
-              void authorise(account).catch(() => {});
-            }}
-          >
+          <Button loading={isLeaving} onClick={() => void authoriseAgain()}>
             {t('accounts.authorise')}
           </Button>
         )}

@@ -39,3 +39,40 @@ test('a new name of an account leaves the login that a colleague has mended, and
   await page.getByRole('button', { name: '覆盖并保存' }).click();
   await expect.poll(() => sent()[1]).toEqual({ params: { ...login, user: 'own@example.com', port: '465' } });
 });
+
+test('whoever authorises an account again does so with what was just typed', async () => {
+  const stored = { id: 4, api: 'crm@1.0', label: '客户系统', params: { client: 'old' }, meta: {} };
+  const events: unknown[] = [];
+  fakeServer({
+    'GET /api/kr/auth/': () => ({ results: [stored] }),
+    'POST /api/kr/auth/fields/': () => ({
+      fields: [{ key: 'client', label: '应用编号', type: 'str', required: true }],
+      params: stored.params,
+      auth_type: 'oauth2',
+    }),
+    'PATCH /api/kr/auth/4/': ({ body }) => {
+      events.push(body);
+      return Object.assign(stored, body);
+    },
+  });
+  const app = { key: 'crm@1.0', label: '客户系统' };
+  const authorise = async ({ id }: { id: unknown }) => void events.push(id);
+  show(
+    <AccountDialog
+      open
+      {...{ app, authorise }}
+      account={structuredClone(stored)}
+      onSaved={() => {}}
+      onClose={() => events.push('closed')}
+    />,
+  );
+  const client = page.getByRole('textbox', { name: '应用编号' });
+  const again = page.getByRole('button', { name: '重新授权' });
+  await client.fill('');
+  await again.click();
+  await expect.element(page.getByText('请填写“应用编号”').first()).toBeVisible();
+  expect(events).toEqual([]);
+  await client.fill('new');
+  await again.click();
+  await expect.poll(() => events).toEqual([{ params: { client: 'new' } }, 'closed', 4]);
+});

@@ -195,6 +195,8 @@ export function SummaryLog() {
         ...row,
         dag_id: names.get(flowOf(row.dag_id)) ?? flowOf(row.dag_id),
         code: t(row.code === 0 ? 'status.chenggong' : 'status.shibai'),
+        start_date: formatTime(row.start_date),
+        end_date: formatTime(row.end_date),
       })),
     });
   });
