@@ -3,7 +3,7 @@ import { endOfPictures } from '../../grid/cells/overPictures';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
 import { cardPages } from './cardPages';
-import { fillsLastPage, placeRepeated } from './repeated';
+import { fillsLastPage, lastOfList, placeRepeated } from './repeated';
 import { defaultPrintOptions, getPaperWH, isLandscape, type PaperGeometry, repeatedRows } from './settings';
 import { fillLast, type Lengths, lengthOf, type RowPage, type Span, splitColumns, splitRows } from './split';
 
@@ -69,7 +69,7 @@ function rowPages(data: DataProxy, lengths: Lengths, count: number, room: number
   const pages = splitRows(lengths, count, room, placeRepeated(data, count, repeatedRows(repeat)));
   const { _sheetPaging: paging } = data;
   const isFilled = paging && [BY_ROWS, BY_PAPER].includes(Number(paging.type)) && fillsLastPage(paging);
-  return isFilled ? fillLast(pages, lengths, room) : pages;
+  return isFilled ? fillLast(pages, lengths, room, lastOfList(data)) : pages;
 }
 
 /** Where printed pages end on a sheet, also behind what stands there so far. */

@@ -95,14 +95,10 @@ test('the last page of labels is as long as the others on demand, with its foot 
 test('the lines of a table go on to the end of its last page, without its texts', async () => {
   const border = Object.fromEntries(['top', 'bottom', 'left', 'right'].map((side) => [side, ['medium', '#ff0000']]));
   const cells = { 0: { text: 'x', styleRef: 0 } };
-  const rows = {
-    len: 3,
-    0: { height: 50, cells },
-    1: { height: 50, cells },
-    2: { height: 50, cells: { 0: { text: 'Foot' } } },
-  };
+  const texts = ['Total', 'Foot'].map((text) => ({ height: 50, cells: { 0: { text } } }));
+  const rows = { len: 4, 0: { height: 50, cells }, 1: { height: 50, cells }, 2: texts[0]!, 3: texts[1]! };
   const data = ledger({
-    ...{ rows, cols: { len: 1, 0: { width: 200 } }, merges: [], styles: [{ border }] },
+    ...{ rows, or: { 0: 0, 1: 0, 2: 1, 3: 2 }, cols: { len: 1, 0: { width: 200 } }, merges: [], styles: [{ border }] },
     _sheetPaging: { type: 2, tailFill: 1, repeatRowFoot: { start: 3, end: 3, enable: true } },
   } as Partial<SheetRecord>);
   const { layouts, paper } = layOutRun([data]);
@@ -118,10 +114,11 @@ test('the lines of a table go on to the end of its last page, without its texts'
       pixels.some((red, place) => place % 4 === 0 && test(red, pixels[place + 1]!));
     return [has((red, green) => red > 150 && green < 100), has((red) => red < 80)];
   };
-  const rowsOnPaper = [25, 75, 125, iheight - 120, iheight - 25];
+  const rowsOnPaper = [25, 75, 125, 175, iheight - 120, iheight - 25];
   expect(rowsOnPaper.map(colours)).toEqual([
     [true, true],
     [true, true],
+    [false, true],
     [true, false],
     [true, false],
     [false, true],

@@ -41,6 +41,17 @@ const isYes = (value: unknown) => value === true || Number(value) === 1;
 /** Whether the last page is to be as long as the others. */
 export const fillsLastPage = ({ tailFill, fill }: Partial<SheetPaging> = {}): boolean => isYes(tailFill) || isYes(fill);
 
+/** The last row of a list, below another one of its kind. What stands under the list may look otherwise. */
+export function lastOfList(data: DataProxy): number | undefined {
+  let below = getTemplateRowOf(data, data.rows.len - 1);
+  for (let row = data.rows.len - 1; row > 0; row--) {
+    const above = getTemplateRowOf(data, row - 1);
+    if (above !== undefined && above === below) return row;
+    below = above;
+  }
+  return undefined;
+}
+
 /** Pages of rows that follow one another. Each has the repeated rows that it doesn't have anyway. */
 export const withRepeated = (ranges: readonly Span[], { head, foot }: RepeatedRows): RowPage[] =>
   ranges.map((range) => ({

@@ -78,12 +78,12 @@ export function splitRows(lengths: Lengths, count: number, room: number, repeate
   return pages;
 }
 
-/** The pages with as many empty rows on the last one as there is room for, all like its last row. */
-export function fillLast(pages: readonly RowPage[], lengths: Lengths, room: number): RowPage[] {
+/** The pages with as many empty rows on the last one as there is room for, all like this row, or like its own last one. */
+export function fillLast(pages: readonly RowPage[], lengths: Lengths, room: number, like?: number): RowPage[] {
   const page = pages.at(-1);
   if (!page) return [];
   const { head, rows, foot } = page;
-  const row = rows.at(-1)!.last;
+  const row = like ?? rows.at(-1)!.last;
   const used = [head, ...rows, foot].reduce((sum, span) => sum + (span ? lengthOf(lengths, span) : 0), 0);
   const count = Math.floor((room - used) / lengthOf(lengths, { first: row, last: row }));
   if (!(count > 0 && count <= MOST_FILLED)) return [...pages];

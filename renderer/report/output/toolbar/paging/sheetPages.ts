@@ -1,7 +1,7 @@
 import type { SheetPaging } from '../../../../contracts/sheet';
 import type { DataProxy } from '../../../grid/model/DataProxy';
 import { cardPages } from '../../pages/cardPages';
-import { enabledRows, fillsLastPage, placeRepeated, withRepeated } from '../../pages/repeated';
+import { enabledRows, fillsLastPage, lastOfList, placeRepeated, withRepeated } from '../../pages/repeated';
 import { countedLines, fillLast, type RowPage, splitRows } from '../../pages/split';
 import { groupRanges } from './byGroups';
 
@@ -21,7 +21,7 @@ export function sheetPages(data: DataProxy): RowPage[] | undefined {
   const count = Math.floor(Number(paging.count));
   if (Number(paging.type) === BY_ROWS && count > 0) {
     const pages = splitRows(countedLines, rowCount, count, repeated());
-    return fillsLastPage(paging) ? fillLast(pages, countedLines, count) : pages;
+    return fillsLastPage(paging) ? fillLast(pages, countedLines, count, lastOfList(data)) : pages;
   }
   if (!isByGroups(paging)) return undefined;
   const ranges = groupRanges(data, paging, rowCount);
