@@ -151,6 +151,28 @@ test('in a form nothing changes a locked cell, whichever way it comes', () => {
   expect(messages).toEqual(['目标区域包含不可编辑的单元格', '目标区域包含不可编辑的单元格']);
 });
 
+test('in a protected form only what the author has opened can be changed, and it stays open', () => {
+  const open1 = { text: '1', editable: true };
+  const data = open([['title', { ...open1, merge: [0, 1] }], ['sum', open1, { text: '2' }], []], { merges: ['B1:C1'] });
+  data.settings = { ...data.settings, mode: 'edit' };
+  const writable = () =>
+    ['A1', 'B1:C1', 'B2', 'C2', 'B1:C2', 'A3'].filter((name) => {
+      const { sr, sc, er, ec } = parseRange(name)!;
+      return data.canWrite({ sri: sr, sci: sc, eri: er, eci: ec });
+    });
+  expect(writable()).toHaveLength(6);
+  data.pageProtection = 1;
+  expect(writable()).toEqual(['B1:C1', 'B2']);
+  select(data, 'B2');
+  data.cut();
+  select(data, 'B1:C1');
+  expect(data.paste()).toBe(true);
+  select(data, 'A1:C3');
+  data.deleteCell('text');
+  expect(textsOf(data, 'A1:C3')).toBe('title\t\t\nsum\t\t2\n\t\t\n');
+  expect(writable()).toEqual(['B1:C1', 'B2']);
+});
+
 test('in a form a text moves between single and merged cells', () => {
   const locked = { text: 'locked', editable: false };
   const data = open(

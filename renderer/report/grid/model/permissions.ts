@@ -1,17 +1,34 @@
 import type { CellArea, SheetCell } from '../../../contracts/sheet';
 import type { DataProxy } from './DataProxy';
 
+/** In a protected form, only cells that the author has opened can be changed; in any other, all but the locked ones. */
+const isProtected = ({ pageProtection }: DataProxy): boolean => Number(pageProtection ?? 0) === 1;
+
 /** Whether the user may change a cell that is there. */
-export const canWriteCell = ({ settings: { mode } }: DataProxy, { editable }: SheetCell): boolean =>
-  mode !== 'read' && (mode !== 'edit' || editable !== false);
+export const canWriteCell = (data: DataProxy, { editable }: SheetCell): boolean => {
+  const { mode } = data.settings;
+  return mode !== 'read' && (mode !== 'edit' || (isProtected(data) ? editable === true : editable !== false));
+};
 
 /** Whether the user may change all cells of an area: none of a report that is only read, and no locked one of a form. */
 export function canWrite(data: DataProxy, area: CellArea): boolean {
   const { mode } = data.settings;
   if (mode === 'read') return false;
   if (mode !== 'edit') return true;
+  if (isProtected(data)) return isOpened(data, area);
   for (const { cells } of data.rows.iterateRange(area)) {
     if (!cells.every(({ cell }) => canWriteCell(data, cell))) return false;
+  }
+  return true;
+}
+
+/** A place without a cell is as closed as one that nobody has opened. */
+function isOpened(data: DataProxy, { sri, sci, eri, eci }: CellArea): boolean {
+  for (let ri = sri; ri <= eri; ri++) {
+    for (let ci = sci; ci <= eci; ci++) {
+      const { sr = ri, sc = ci } = data.merges.at(ri, ci) ?? {};
+      if (!canWriteCell(data, data.getCell(sr, sc) ?? {})) return false;
+    }
   }
   return true;
 }

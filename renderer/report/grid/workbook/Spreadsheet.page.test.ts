@@ -60,6 +60,23 @@ test('a report with locked cells opens to be filled in', async () => {
   expect(book.data.settings.mode).toBe('edit');
 });
 
+test.each([
+  [0, [true, true]],
+  [1, [false, true]],
+])('with the protection at %j, readers may change the label and the cell that is open: %j', async (flag, expected) => {
+  const cells = [
+    { col: 0, text: 'label' },
+    { col: 1, text: 'open', editable: true },
+  ];
+  const sheet = { rows: [{ index: 0, cells }], pageProtection: flag };
+  const config = { version: '2.0', sheets: ['A', 'B'].map((name) => ({ name, ...sheet })) };
+  open({ setting: { config, data: { dataConfig: [] } } });
+  await book.refresh();
+  for (const data of book.datas) {
+    expect([0, 1].map((ci) => data.canWrite({ sri: 0, sci: ci, eri: 0, eci: ci }))).toEqual(expected);
+  }
+});
+
 const query = {
   panelStyles: { isOpen: true, queryStyle: '1' },
   paramsManagement: { paramsConfig: [{ id: 1, name: '大区', type: 1, linkColumn: 'region', styleType: '5' }] },
