@@ -14,20 +14,29 @@ const COPY_SVG = lines('M5.4 5.4h8.4v8.4H5.4Z', 'M3.6 10.6H2.2V2.2h8.4v1.4');
 /** The buttons beside the selection. */
 export class EditBar {
   readonly el = h('div', 'lm-canvas_bar');
-  readonly #single: ElementWrapper[];
+  readonly #buttons: { button: ElementWrapper; text: string; isSingle: boolean }[];
 
   constructor({ edit, copy, remove }: EditActions) {
-    const button = (title: string, picture: CleanHtml, run: () => void) =>
-      h('button', 'lm-canvas_button')
-        .attr({ type: 'button', title, 'aria-label': title, tabindex: -1 }) // the canvas has keys for them
+    const button = (text: string, picture: CleanHtml, run: () => void, isSingle = true) => ({
+      button: h('button', 'lm-canvas_button')
+        .attr({ type: 'button', tabindex: -1 }) // the canvas has keys for them
         .child(icon(picture))
-        .on('click.stop', run);
-    this.#single = [button(say('编辑'), EDIT_OUTLINED_SVG, edit), button(say('复制'), COPY_SVG, copy)];
-    this.el.children(...this.#single, button(say('删除'), DELETE_OUTLINED_SVG, remove));
+        .on('click.stop', run),
+      text,
+      isSingle,
+    });
+    this.#buttons = [
+      button('编辑', EDIT_OUTLINED_SVG, edit),
+      button('复制', COPY_SVG, copy),
+      button('删除', DELETE_OUTLINED_SVG, remove, false),
+    ];
+    this.el.children(...this.#buttons.map(({ button }) => button));
   }
 
-  /** Several widgets can only be deleted here. */
+  /** Several widgets can only be deleted here. The names follow the language of the page. */
   setCount(count: number): void {
-    for (const button of this.#single) button.is_show(count === 1);
+    for (const { button, text, isSingle } of this.#buttons) {
+      button.attr({ title: say(text), 'aria-label': say(text) }).is_show(!isSingle || count === 1);
+    }
   }
 }

@@ -1,6 +1,6 @@
 import type { CanvasRecord, DashboardConfig } from '../../../contracts/dashboard';
 import type { CleanHtml } from '../../../kernel/html/markup';
-import { h } from '../../../widgets/base/h';
+import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { icon, lines, PLUS_OUTLINED_SVG } from '../../../widgets/base/icons';
 import { guidesOf, pageSizeOf } from '../edits/page';
 import { say } from '../texts';
@@ -24,6 +24,8 @@ export class Surroundings {
   readonly #rulers: { horizontal: Ruler; vertical: Ruler };
   readonly #breaks = h('div', 'lm-canvas_breaks');
   readonly #readout = h('output');
+  /** The buttons by their names. */
+  readonly #zoom: Record<'缩小' | '放大', ElementWrapper>;
   readonly #guides: GuideLines;
   readonly #height: HeightHandle;
 
@@ -41,16 +43,13 @@ export class Surroundings {
       preview: (height) => host.previewHeight(height),
       apply: (height) => host.change({ height }),
     });
-    const button = (title: string, picture: CleanHtml, step: ZoomStep) =>
+    const button = (picture: CleanHtml, step: ZoomStep) =>
       h('button', 'lm-canvas_button')
-        .attr({ type: 'button', title, 'aria-label': title })
+        .attr('type', 'button')
         .child(icon(picture))
         .on('click', () => host.zoom(step));
-    const zoom = h('div', 'lm-canvas_zoom').children(
-      button(say('缩小'), MINUS_SVG, 'reduce'),
-      this.#readout,
-      button(say('放大'), PLUS_OUTLINED_SVG, 'add'),
-    );
+    this.#zoom = { 缩小: button(MINUS_SVG, 'reduce'), 放大: button(PLUS_OUTLINED_SVG, 'add') };
+    const zoom = h('div', 'lm-canvas_zoom').children(this.#zoom.缩小, this.#readout, this.#zoom.放大);
     stage.el.children(this.#rulers.horizontal.el, this.#rulers.vertical.el, zoom);
     stage.view.on('scroll', () => this.drawRulers());
   }
@@ -66,6 +65,7 @@ export class Surroundings {
       h('div', 'lm-canvas_break').css('top', `${(screen + 1) * singleHeight * scale}px`),
     );
     this.#breaks.el.replaceChildren(...ends.map(({ el }) => el));
+    for (const [text, button] of Object.entries(this.#zoom)) button.attr({ title: say(text), 'aria-label': say(text) });
     this.#readout.innerText(`${Math.round(scale * 100)}%`);
     this.drawRulers();
   }

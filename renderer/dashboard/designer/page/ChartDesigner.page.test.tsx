@@ -122,6 +122,7 @@ test('toolbar, panels and widgets follow another language, and the work stays wi
   await expect.element(page.getByRole('region', { name: 'Settings of the dashboard' })).toBeVisible();
   await page.getByTitle('销售额').click();
   await expect.element(page.getByRole('spinbutton', { name: 'Width' }).first()).toHaveValue('320');
+  for (const name of ['Copy', 'Zoom in']) await expect.element(button(name)).toBeVisible();
   await page.getByRole('button', { name: 'Undo' }).click();
   await expect.element(page.getByRole('spinbutton', { name: 'Width' }).first()).toHaveValue('300');
   await button('Save').click();
