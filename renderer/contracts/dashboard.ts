@@ -344,6 +344,7 @@ export interface RuntimeOptions {
   user?: { username?: string; realname?: string; email?: string; mobile?: string }; // for watermark placeholders
   permissions?: { export: boolean; print: boolean }; // a right that is false takes its toolbar buttons away
   keepGrid?: (grid: ChartConfig['grid']) => void; // editors of one chart: its axis can be dragged, and this keeps where it is
+  keepColumns?: (id: Id, basic: Json) => void; // editors: keeps the widths to which the columns of a table were dragged
 }
 /** A running dashboard, as viewers, portal and the designers' canvases use it. */
 export interface Dashboard {

@@ -73,6 +73,7 @@ export interface AdHocSource {
   pageName: string;
   question?: string; // the text of its request, hashed
   dataSetId?: string; // which it asks
+  columns?: Json; // their widths, where an author has dragged them on the dashboard
 }
 
 /** A component's query, resolved for one chart type. */

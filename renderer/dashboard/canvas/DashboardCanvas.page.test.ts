@@ -67,9 +67,9 @@ function drag({ x, y }: { x: number; y: number }, right: number, down: number, m
       new PointerEvent(type, { clientX, clientY, pointerId: 1, isPrimary: true, bubbles: true, ...more }),
     );
   send('pointerdown', document.elementFromPoint(x, y)!, x, y);
-  send('pointermove', window, x + right / 2, y + down / 2);
-  send('pointermove', window, x + right, y + down);
-  send('pointerup', window, x + right, y + down);
+  send('pointermove', document, x + right / 2, y + down / 2);
+  send('pointermove', document, x + right, y + down);
+  send('pointerup', document, x + right, y + down);
 }
 
 test('a dragged widget goes where the pointer goes, in one step that the earlier record takes back', async () => {
@@ -155,6 +155,38 @@ describe.each([50, 150])('at a zoom of %i %%, scrolled', (zoom) => {
     canvas.load(structuredClone(canvas.getConfig()));
     expect(seen()).toEqual(before);
   });
+});
+
+test('the columns of a table are dragged as for readers, and stay as wide; the table stays where it is', async () => {
+  const columns = ['大区', '城市'];
+  const orders = widget('orders', 'BaseTable', {
+    measures: columns.map((name) => ({ field: name, name, uuid: name, type: 3 as const })),
+    option: { dataConfig: { data_id: 1 } },
+  });
+  const rows = Array.from({ length: 90 }, (_, row) => [`大区${row}`, `城市${row}`]);
+  const canvas = open(
+    { charts: [orders], layout: { mode: 'free', items: { orders: place(100, 100, 600, 400) } } },
+    { type: 2, canvasScale: 50, biDataConfigWithData: async () => ({ columns, data: rows }) },
+  );
+  await ready(canvas);
+  const changed = vi.fn();
+  canvas.on('change', changed);
+  const part = (selector: string) => vi.waitUntil(() => host.querySelector<HTMLElement>(`.lm-table-v2__${selector}`));
+  const at = async (selector: string) => {
+    const { left, top, width, height } = (await part(selector)).getBoundingClientRect();
+    return { x: left + width / 2, y: top + height / 2 };
+  };
+  await part('cell');
+  drag(await at('resize[data-lm-table-resize-column="0"]'), 30, 0);
+  expect(changed).toHaveBeenCalledExactlyOnceWith({ kind: 'controlUpdate', chartIds: ['orders'] }, canvas.getConfig());
+  const { chart, layout } = canvas.getControl('orders')!;
+  expect(layout).toMatchObject({ x: 100, y: 100 });
+  const widths = (chart.chartConfig.basic as { widthCols: string[] }).widthCols.map(Number.parseFloat);
+  expect(widths.map(Math.round)).toEqual([60, 40]);
+  expect(host.textContent).toContain('大区0');
+  drag(await at('scrollbar--vertical .lm-table-v2__scrollbar-thumb'), 0, 40);
+  await expect.poll(() => host.textContent).not.toContain('大区0');
+  expect(changed).toHaveBeenCalledOnce();
 });
 
 test('in a turned panel widgets follow the pointer too', async () => {

@@ -93,7 +93,8 @@ export class DashboardCanvas implements Canvas {
     this.#stage.setSize(pageSizeOf(config));
     const page = { ...config, useType: 'isDesigner', reportType: type };
     // Clicks choose and link here as they do for readers, but they lead nowhere.
-    const own = { ...runtime, openAddress: () => {} };
+    const keepColumns = (id: Id, basic: Json) => void this.updateControl(id, { chartConfig: { basic } });
+    const own = { keepColumns, ...runtime, openAddress: () => {} };
     this.#dashboard = LMDashboard.create(this.#stage.page.el, page, { options: own });
     void this.#dashboard.updateData(config.data.dataConfig);
     this.#placement = new Placement(this.#dashboard, this.#stage);

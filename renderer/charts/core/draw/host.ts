@@ -19,6 +19,8 @@ export interface WidgetParent {
     permissions?: { export?: boolean };
     /** Keeps the margins of a plot whose axis was dragged. Without it nobody can drag one. */
     keepGrid?(grid: ChartConfig['grid']): void;
+    /** Keeps the widths of a table's columns, where others than their reader shall see them. */
+    keepColumns?(id: string, basic: ChartConfig): void;
   };
   /** Hears what a widget has to say to the user. */
   chartCallBack?(message: { action: string; type: string; message: string }): void;

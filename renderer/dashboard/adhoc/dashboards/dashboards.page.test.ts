@@ -5,6 +5,7 @@ import { salesOrders } from '../../../../sample-server/data/tables/orders';
 import type { DashboardConfig, LayoutItem } from '../../../contracts/dashboard';
 import type { ChartOptionV2 } from '../../../contracts/widget';
 import type { AdHocDataSet, AdHocPage, DashboardPageConfig } from '../../../contracts/workspace';
+import { mergeRecords } from '../../../kernel/records';
 import { groupLayers } from '../../canvas/edits/group';
 import { readSetting } from '../../records/read';
 import { CannotAsk } from '../../runtime/data/CannotAsk';
@@ -12,6 +13,7 @@ import { isFilterWidget } from '../filters/targets';
 import { controlSize } from '../filters/types';
 import { createWidgetData } from '../query/widgetData';
 import { followPages, normalizeAdHocSetting } from '../workspace/setting';
+import { withColumns } from './follow';
 import {
   actionsOf,
   defaultLinkage,
@@ -81,11 +83,11 @@ test('widgets follow their component, but for what was set on the dashboard', ()
   const { pc } = board.deviceConfigs;
   const edited = pc.charts.map((chart) =>
     chart.id === 'by-region'
-      ? {
-          ...chart,
-          chartConfig: { ...chart.chartConfig, tooltip: { showContent: false } },
+      ? mergeRecords(chart, {
+          ...withColumns({ widthCols: ['70%', '30%'] }),
+          chartConfig: { tooltip: { showContent: false } },
           appearance: { component: { radius: 3 } },
-        }
+        })
       : chart,
   );
   const page = withDevice(board, 'pc', { ...pc, charts: edited });
@@ -98,7 +100,7 @@ test('widgets follow their component, but for what was set on the dashboard', ()
   const { charts } = boardIn(followPages(renamed, dataSets)).deviceConfigs.mobile;
   const byId = (id: string) => charts.find((chart) => chart.id === id)!;
   expect(byId('by-region')).toMatchObject({
-    chartConfig: { tooltip: { showContent: false } },
+    chartConfig: { tooltip: { showContent: false }, basic: { widthCols: ['70%', '30%'] } },
     appearance: { component: { radius: 3 } },
     container: { title: { text: '大区金额！' } },
     interactions: { click: { dataPoint: [{ type: 'navigate' }, 'crossFilter'] } },

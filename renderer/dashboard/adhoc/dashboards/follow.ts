@@ -1,7 +1,7 @@
 import type { DashboardConfig } from '../../../contracts/dashboard';
 import type { ChartOptionV2, ContainerSettings } from '../../../contracts/widget';
 import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
-import { isRecord, mergeRecords } from '../../../kernel/records';
+import { isRecord, mergeRecords, type PlainRecord } from '../../../kernel/records';
 import { type ComponentPage, widgetOfPage } from '../chart/component';
 
 /** The widgets of a dashboard follow the components that they show. */
@@ -43,6 +43,12 @@ const withSourceTitle = (widget: ChartOptionV2, text: string): ChartOptionV2 => 
   container: { ...widget.container, title: { ...widget.container.title, text, autoSyncSourceName: true } },
 });
 
+/** The columns of a component's table as wide as they were dragged on its dashboard, whatever its page has. */
+export const withColumns = (basic: PlainRecord) => ({
+  chartConfig: { basic },
+  extensions: { adHocSource: { columns: basic } },
+});
+
 /** What authors set on the dashboard, and not on the page of the component. */
 function refreshed(before: ChartOptionV2, widget: ChartOptionV2, page: ComponentPage): ChartOptionV2 {
   const { title, titleStyle } = before.container ?? {};
@@ -51,15 +57,17 @@ function refreshed(before: ChartOptionV2, widget: ChartOptionV2, page: Component
   const { showContent } = isRecord(before.chartConfig.tooltip) ? before.chartConfig.tooltip : {};
   const own = isOwn ? title : title && 'show' in title ? { show: title.show } : undefined;
   const { dashboardPlacement, adHocSource } = before.extensions;
+  const settings = {
+    ...(showContent !== undefined && { tooltip: { showContent } }),
+    ...(adHocSource?.columns && { basic: adHocSource.columns }),
+  };
   return {
     ...named,
     id: before.id,
     interactions: before.interactions ?? named.interactions,
     ...('autoRefresh' in before && { autoRefresh: before.autoRefresh }),
     ...(before.appearance && { appearance: before.appearance }),
-    ...(showContent !== undefined && {
-      chartConfig: mergeRecords(named.chartConfig, { tooltip: { showContent } }),
-    }),
+    ...(Object.keys(settings).length > 0 && { chartConfig: mergeRecords(named.chartConfig, settings) }),
     container: {
       ...named.container,
       title: { ...named.container.title, ...own },

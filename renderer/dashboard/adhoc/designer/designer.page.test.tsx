@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import type { ComponentPageConfig } from '../../../contracts/workspace';
 import { fakeServer, show } from '../../../shell/ui/testUi';
+import { orders, queryOf } from '../testQuery';
 import { createAdHocPage } from '../workspace/pages';
 import { normalizeAdHocSetting } from '../workspace/setting';
 import AdHocDesignerPage from './AdHocDesigner';
@@ -9,6 +11,43 @@ const pageOf = (name: string) => ({ ...createAdHocPage('component'), id: name[0]
 const record = (...names: string[]) => ({
   ...{ id: 7, name: '销售分析', type: 1 },
   setting: normalizeAdHocSetting({ workspace: { activePageId: 'a', pages: names.map(pageOf) } }),
+});
+
+/** The answer of the dashboard's server to a component of two columns. */
+const answer = () => ({ columns: ['大区', '金额'], data: [['华东', 3]] });
+
+test('columns that were dragged in the preview of a table are saved as wide, and go back in one step', async () => {
+  const table = pageOf('a');
+  const config = { ...table.config, chartType: 'GroupTable', query: queryOf({ rows: ['大区'], measures: ['金额'] }) };
+  const setting = normalizeAdHocSetting({
+    workspace: { activePageId: 'a', pages: [{ ...table, config }] },
+    data: { dataConfig: [orders] },
+  });
+  const calls = fakeServer({
+    'GET /api/yqt/report/7/': () => ({ ...record('a'), setting }),
+    'GET /api/yqt/datasheet/101/': () => ({ id: 101, name: orders.name, columns: orders.fields }),
+    'POST /api/yqt/datasheet/101/analysis_data/': answer,
+    'PATCH /api/yqt/report/7/': () => ({}),
+  });
+  show(<AdHocDesignerPage />, { at: '/?id=7' });
+  const handle = () => document.querySelector<HTMLElement>('[data-lm-table-resize-column="0"]');
+  const { left, top } = (await vi.waitUntil(handle)).getBoundingClientRect();
+  const point = (target: EventTarget, type: string, clientX: number) =>
+    target.dispatchEvent(new PointerEvent(type, { clientX, clientY: top + 5, bubbles: true, button: 0 }));
+  point(handle()!, 'pointerdown', left);
+  for (const way of [10, 40]) point(document, 'pointermove', left + way);
+  point(document, 'pointerup', left + 40);
+  const undo = page.getByRole('button', { name: '撤销' });
+  await undo.click();
+  await expect.element(undo).toBeDisabled();
+  await page.getByRole('button', { name: '重做' }).click();
+  await page.getByRole('button', { name: '保存' }).click();
+  await expect.poll(() => calls.filter(({ method }) => method === 'PATCH')).toHaveLength(1);
+  const { body } = calls.find(({ method }) => method === 'PATCH')!;
+  const [first] = (body as { setting: typeof setting }).setting.workspace.pages;
+  const { GroupTable } = (first!.config as ComponentPageConfig).chartProperties;
+  const { widthCols } = GroupTable!.basic as { widthCols: string[] };
+  expect(Number.parseFloat(widthCols[0]!)).toBeGreaterThan(51);
 });
 
 test('work that was joined with that of a colleague is known from then on, also when it cannot be read again', async () => {

@@ -53,6 +53,7 @@ interface Gesture extends Moved {
 
 /** In pixels of the screen. */
 const SNAP_REACH = 5;
+const TABLE_HANDLES = '.lm-table-v2__resize, .lm-table-v2__scrollbar';
 const DROP_CLASS = 'lm-layout-container-drop-active';
 
 /** Selects, moves, sizes and turns widgets with the pointer. */
@@ -112,8 +113,9 @@ export class Hand {
     const entry = entryOf(host.config, id);
     const wasSelected = host.selected.includes(id);
     if (!wasSelected) host.selectEntries(event.shiftKey ? [...host.entries, entry] : [entry]);
-    // Who edits a text marks parts of it.
-    if ((event.target as HTMLElement).isContentEditable) return;
+    const target = event.target as HTMLElement;
+    // Who edits a text marks parts of it, and columns and scrollbars of a table have a drag of their own.
+    if (target.isContentEditable || target.closest(TABLE_HANDLES)) return;
     const click = () => {
       if (!wasSelected) return;
       const others = host.entries.filter((one) => one !== entry && one !== id);

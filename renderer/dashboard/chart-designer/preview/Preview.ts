@@ -2,6 +2,7 @@ import type { LMChart } from '../../../charts/core/LMChart';
 import type { DashboardConfig, LayoutItem } from '../../../contracts/dashboard';
 import type { ChartConfig, ChartOptionV2 } from '../../../contracts/widget';
 import type { CleanHtml } from '../../../kernel/html/markup';
+import { mergeRecords, type PlainRecord } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { icon, MINUS_CIRCLE_OUTLINED_SVG, PLUS_CIRCLE_OUTLINED_SVG } from '../../../widgets/base/icons';
 import { LMDashboard } from '../../runtime/LMDashboard';
@@ -92,6 +93,8 @@ export class Preview {
           const { chart } = this.session;
           this.session.edit({ ...chart, chartConfig: { ...chart.chartConfig, grid } });
         },
+        keepColumns: (_id: string, basic: PlainRecord) =>
+          this.session.edit(mergeRecords(this.session.chart, { chartConfig: { basic } })),
         ...(edited.rows && { widgetData: () => edited.rows!() }),
       },
     });

@@ -144,13 +144,18 @@ export abstract class TableV2Host extends LMChart {
     controlEl.el.style.setProperty('display', 'flex', 'important');
     const table = new QuadrantDomRenderer(root.el);
     this.table = table;
+    let resized: PlainRecord | undefined;
     table
       .on('resize', () => this.#draw())
       .on('column-resize', (change) => {
-        this.persistManualColumnWidths();
+        resized = this.persistManualColumnWidths();
         this.trigger('table-v2:column-resize', change);
       })
-      .on('column-resized', () => this.#draw())
+      .on('column-resized', () => {
+        this.#draw();
+        if (resized) this.$parent?.options?.keepColumns?.(this.id, resized);
+        resized = undefined;
+      })
       .on('cell-selected', (...selected) => this.#cellSelected(...selected))
       .on('group-toggle', (...toggled) => this.toggleGroupBranch(...toggled))
       .on('group-toggle-all', ({ expanded, axis, event }) => this.toggleAllGroupBranches(expanded, event, axis))
@@ -405,16 +410,18 @@ export abstract class TableV2Host extends LMChart {
       : widths;
   }
 
-  persistManualColumnWidths(): void {
+  /** Answers what has changed in the settings. */
+  persistManualColumnWidths(): PlainRecord | undefined {
     const { columns } = this.tableModel!;
     const widthCols = this.getStoredColumnWidths();
-    if (widthCols.length !== columns.length) return;
+    if (widthCols.length !== columns.length) return undefined;
     const customWidth = columns.map(({ key }, place) => {
       return { name: `列宽${place + 1}`, value: 1, width: widthCols[place], columns: key };
     });
     const change = isFitted(this.#basic) ? { widthCols } : { widthCols, widthType: 3, customWidth };
     Object.assign(this.#basic, change);
     this.chartConfig.basic = { ...recordOf(this.chartConfig.basic), ...change };
+    return change;
   }
 
   override getOption(): ChartOptionV2 {

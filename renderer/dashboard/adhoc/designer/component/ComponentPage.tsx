@@ -21,6 +21,7 @@ import { channelMenu, shelfMenu } from './fieldMenu';
 import { Preview, type PreviewHandle } from './preview/Preview';
 import { panelContext } from './properties/context';
 import { PropertyPanel } from './properties/PropertyPanel';
+import { withSettings } from './properties/store';
 import { ResizeHandle } from './ResizeHandle';
 import { getAggregateLabel } from './shelves/aggregateOptions';
 import {
@@ -209,7 +210,13 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
             </div>
           )}
           <section className="yqt-adhoc-canvas" aria-label={t('preview')}>
-            <Preview ref={preview} {...{ page, widget, dataSets }} error={binding.error} isLoading={dataSetsLoading} />
+            <Preview
+              ref={preview}
+              {...{ page, widget, dataSets }}
+              error={binding.error}
+              isLoading={dataSetsLoading}
+              onColumns={(basic) => change(withSettings(config, 'chart', { basic }))}
+            />
           </section>
         </div>
       </div>

@@ -1,5 +1,6 @@
 import type { Dashboard, DashboardConfig } from '../../../../contracts/dashboard';
 import type { DesignerOptions } from '../../../../contracts/designer';
+import type { Id, Json } from '../../../../contracts/widget';
 import type { DashboardPageConfig, DeviceMode } from '../../../../contracts/workspace';
 import type { CanvasChange, CanvasOptions } from '../../../canvas/contracts';
 import { DashboardCanvas } from '../../../canvas/DashboardCanvas';
@@ -9,6 +10,7 @@ import { pageSizeOf } from '../../../canvas/edits/page';
 import { fittingZoom } from '../../../canvas/view/zoom';
 import type { NewWidget } from '../../../records/newWidget';
 import type { LMDashboard } from '../../../runtime/LMDashboard';
+import { withColumns } from '../../dashboards/follow';
 import { withDevice } from '../../dashboards/pageConfig';
 import { phoneSize } from '../../dashboards/phone';
 import { fitInto, makeRoom, nextPlace } from '../../dashboards/placement';
@@ -55,7 +57,8 @@ export class Board {
     const { width, singleHeight: height } = pageSizeOf(config);
     const room = { width: place.clientWidth, height: place.clientHeight };
     const canvasScale = mode === 'mobile' ? 100 : fittingZoom(room, { width, height });
-    this.canvas = new DashboardCanvas(place, { ...options, type, canvasScale, config });
+    const keepColumns = (id: Id, basic: Json) => void this.canvas.updateControl(id, withColumns(basic));
+    this.canvas = new DashboardCanvas(place, { ...options, type, canvasScale, config, keepColumns });
     this.dashboard = this.canvas.reportInstance!;
     this.#titles = showTitleValues(this.dashboard);
     this.canvas.on('change', (change, next) => this.#take(next, this.#step ?? stepOf(change)));

@@ -3,8 +3,9 @@ import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffe
 import { useTranslation } from 'react-i18next';
 import type { LMChart } from '../../../../../charts/core/LMChart';
 import type { Dashboard } from '../../../../../contracts/dashboard';
-import type { ChartOptionV2 } from '../../../../../contracts/widget';
+import type { ChartOptionV2, Id } from '../../../../../contracts/widget';
 import type { AdHocDataSet } from '../../../../../contracts/workspace';
+import type { PlainRecord } from '../../../../../kernel/records';
 import { biAdHocAnalysisData } from '../../../../../services/datasheet';
 import { onBackOnline } from '../../../../../shell/core/networkStatus';
 import { getShareUID } from '../../../../../shell/core/shareIdentity';
@@ -27,11 +28,13 @@ interface PreviewProps {
   error: string;
   dataSets: readonly AdHocDataSet[];
   isLoading: boolean;
+  /** Hears how wide the columns of a table were dragged. */
+  onColumns(basic: PlainRecord): void;
   ref?: Ref<PreviewHandle>;
 }
 
 /** The component as large as its place: a dashboard of one widget, which follows each change of the page. */
-export function Preview({ page, widget, error: reason, dataSets, isLoading, ref }: PreviewProps) {
+export function Preview({ page, widget, error: reason, dataSets, isLoading, onColumns, ref }: PreviewProps) {
   const place = useRef<HTMLDivElement>(null);
   const dashboard = useRef<Dashboard>(undefined);
   const [isReady, setReady] = useState(false);
@@ -44,6 +47,7 @@ export function Preview({ page, widget, error: reason, dataSets, isLoading, ref 
   useLayoutEffect(() => {
     workspace.current = { pages: [page], dataSets };
   });
+  const keep = useEffectEvent(onColumns);
   const create = useEffectEvent(async (host: HTMLElement, isGone: () => boolean) => {
     const { LMDashboard } = await loadDashboardEngine();
     if (isGone()) return;
@@ -51,7 +55,8 @@ export function Preview({ page, widget, error: reason, dataSets, isLoading, ref 
       () => workspace.current,
       (request) => biAdHocAnalysisData(request, getShareUID()),
     );
-    dashboard.current = LMDashboard.create(host, {}, { options: { staticPath: '/static', widgetData } });
+    const options = { staticPath: '/static', widgetData, keepColumns: (_id: Id, basic: PlainRecord) => keep(basic) };
+    dashboard.current = LMDashboard.create(host, {}, { options });
     setReady(true);
   });
   const { language } = useTranslation().i18n; // what runs keeps its texts
