@@ -197,6 +197,14 @@ test('a dialog that is cancelled has changed nothing', async () => {
   expect(dialog.displayMode).toBe('double');
 });
 
+test('in a narrow window everything stands below each other, and nothing has to be scrolled sideways', async () => {
+  await page.viewport(700, 600);
+  openDialog();
+  const content = document.querySelector('.lmparams-dialog')!;
+  expect(content.scrollHeight).toBeGreaterThan(content.clientHeight);
+  expect(content.scrollWidth).toBe(content.clientWidth);
+});
+
 test('on a phone the form opens by itself once, keeps what was submitted, and takes back what was not', async () => {
   place.style.cssText = 'position: relative; width: 390px; height: 600px';
   document.body.append(place);
