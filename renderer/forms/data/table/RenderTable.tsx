@@ -224,10 +224,9 @@ function RecordsGrid(props: GridProps) {
     return {
       selectedRows: selected.map((record): DisplayRow => ({ ...NO_ROW, key: keyOfRecord(record), record })),
       onChange(next: DisplayRow[]) {
-        const wanted = next.flatMap((row) => (row.group ? [] : [row.record]));
-        // Of several that are chosen one after another the last one counts.
-        onChange(picker?.mode === 'single' ? wanted.slice(-1) : wanted);
+        onChange(next.flatMap((row) => (row.group ? [] : [row.record])));
       },
+      isSingle: picker?.mode === 'single',
       isSelectable: (row: DisplayRow) => !row.group && row.span > 0,
       onCell: (row: DisplayRow) => ({ rowSpan: row.group ? 1 : row.span }),
     };

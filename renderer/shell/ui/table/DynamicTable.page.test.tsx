@@ -82,6 +82,24 @@ test('rows are chosen one by one, as a range and all together; those of other pa
   expect(ids()).toEqual([99]);
 });
 
+test('where one row is wanted the next one takes its place, and none stands for all', async () => {
+  const onChange = vi.fn();
+  const data = rowsOf(5);
+  show(
+    <DynamicTable
+      columns={columns}
+      dataSource={data}
+      rowSelection={{ selectedRows: [data[3]!], onChange, isSingle: true }}
+    />,
+  );
+  const boxes = page.getByRole('checkbox');
+  await boxes.nth(3).click();
+  expect(onChange).toHaveBeenLastCalledWith([]);
+  await boxes.nth(1).click({ modifiers: ['Shift'] });
+  expect(onChange).toHaveBeenLastCalledWith([data[1]]);
+  expect(boxes.elements()).toHaveLength(5);
+});
+
 test('the focus stays with its row while the list scrolls, and the arrow keys lead it to the next', async () => {
   const actions = ['查看', '编辑', '复制'].map((label) => ({ key: label, label, onClick: vi.fn() }));
   show(<DynamicTable columns={columns} dataSource={rowsOf(5000)} actions={actions} />);

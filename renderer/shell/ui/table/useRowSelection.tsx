@@ -7,6 +7,8 @@ import type { GridColumn } from './gridColumns';
 export interface RowSelection<Row extends object> {
   selectedRows: Row[];
   onChange(rows: Row[]): void;
+  /** Another row takes the place of the chosen one, and there is no box for all. */
+  isSingle?: boolean;
   /** A row for which it gives false has no check box. */
   isSelectable?(row: Row): boolean;
   /** Merges check boxes, as a column's own `onCell` does cells. */
@@ -23,7 +25,7 @@ export function useRowSelection<Row extends object>(
 ) {
   const { t } = useTranslation('common');
   const lastClicked = useRef<Key>(undefined);
-  const { selectedRows, onChange, isSelectable, onCell } = selection ?? {};
+  const { selectedRows, onChange, isSingle, isSelectable, onCell } = selection ?? {};
   return useMemo(() => {
     if (!selectedRows || !onChange) return {};
     const selectedKeys = new Set(selectedRows.map(keyOf));
@@ -37,11 +39,16 @@ export function useRowSelection<Row extends object>(
     };
 
     function click(index: number, { currentTarget, shiftKey }: MouseEvent<HTMLInputElement>): void {
+      const row = rows[index] as Row;
+      if (isSingle) {
+        onChange?.(currentTarget.checked ? [row] : []);
+        return;
+      }
       const last = rows.findIndex((row) => keyOf(row) === lastClicked.current);
       const from = shiftKey && last >= 0 ? last : index;
       const range = rows.slice(Math.min(from, index), Math.max(from, index) + 1);
       choose(isSelectable ? range.filter(isSelectable) : range, currentTarget.checked);
-      lastClicked.current = keyOf(rows[index] as Row);
+      lastClicked.current = keyOf(row);
     }
 
     const column: GridColumn<Row> = {
@@ -49,7 +56,7 @@ export function useRowSelection<Row extends object>(
       width: SELECTION_WIDTH,
       fixed: 'left',
       align: 'center',
-      title: (
+      title: !isSingle && (
         <Checkbox
           aria-label={t('quanxuan')}
           checked={selectable.length > 0 && chosenHere === selectable.length}
@@ -73,5 +80,5 @@ export function useRowSelection<Row extends object>(
       onCell,
     };
     return { column, selectedKeys };
-  }, [selectedRows, onChange, isSelectable, onCell, rows, keyOf, t]);
+  }, [selectedRows, onChange, isSingle, isSelectable, onCell, rows, keyOf, t]);
 }
