@@ -53,6 +53,13 @@ export function toDisplayRows(records: readonly FormRecord[], rules: DisplayRule
   return groupRows(parts, rules);
 }
 
+/** The records in the order of their rows, which groups may change. */
+export function inShownOrder(records: readonly FormRecord[], rules: Omit<DisplayRules, 'labelOf'>) {
+  const recordsOf = (rows: readonly DisplayRow[]): FormRecord[] =>
+    rows.flatMap((row) => (row.group ? recordsOf(row.children) : row.span ? [row.record] : []));
+  return rules.groups.length ? recordsOf(toDisplayRows(records, { ...rules, labelOf: String })) : records;
+}
+
 /** The sub-tables, each with the lists inside its rows. */
 function tablesOf(fields: readonly RecordField[]): Map<string, Set<string>> {
   const tables = new Map<string, Set<string>>();

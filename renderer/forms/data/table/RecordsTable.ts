@@ -23,7 +23,7 @@ import { getShareUID } from '../../../shell/core/shareIdentity';
 import { i18n } from '../../../shell/core/translations';
 import { loadRemoteOptions, type RemoteOption } from '../../render/values/remoteOptions';
 import { readSchema } from '../linkedForm';
-import { keyOfRecord } from '../model/displayRows';
+import { inShownOrder, keyOfRecord } from '../model/displayRows';
 import { fieldsOf, type RecordField, systemFields } from '../model/fields';
 import { type FilterState, fitCondition, isComplete, NO_FILTER, newId, type SortRule } from '../model/filters';
 import type { GroupRule } from '../model/groups';
@@ -390,8 +390,14 @@ export class RecordsTable {
 
   select = (selected: FormRecord[]): void => this.store.setState({ selected });
 
+  /** The records of a page as its reader has them before him. A list that grows goes by the server's order. */
+  #inOrder(records = this.#state.records): readonly FormRecord[] {
+    const { schema, fields, filterState: filter, groups } = this.#state;
+    return schema && !this.#options.isList ? inShownOrder(records, { schema, fields, filter, groups }) : records;
+  }
+
   #positionOf(record: FormRecord, records = this.#state.records, pagination = this.#state.pagination): number {
-    const place = records.findIndex((one) => keyOfRecord(one) === keyOfRecord(record));
+    const place = this.#inOrder(records).findIndex((one) => keyOfRecord(one) === keyOfRecord(record));
     return place + (this.#options.isList ? 0 : (pagination.current - 1) * pagination.pageSize);
   }
 
@@ -406,14 +412,14 @@ export class RecordsTable {
     const { pagination } = this.#state;
     if (position < 0 || position >= pagination.total) return;
     const recordThere = () => {
-      const { records, pagination: shown } = this.#state;
-      return records[position - (this.#options.isList ? 0 : (shown.current - 1) * shown.pageSize)];
+      const { pagination: shown } = this.#state;
+      return this.#inOrder()[position - (this.#options.isList ? 0 : (shown.current - 1) * shown.pageSize)];
     };
     const here = recordThere();
     if (here) return this.openDetail(here);
     const { isList: isAppended } = this.#options;
     const page = await this.#load({ p: Math.floor(position / pagination.pageSize) + 1 }, { isAppended });
-    const next = page && (recordThere() ?? this.#state.records.at(-1));
+    const next = page && (recordThere() ?? this.#inOrder().at(-1));
     // The user may have closed the details meanwhile.
     if (next && this.#state.detail) this.openDetail(next);
   }

@@ -110,6 +110,24 @@ test('a record that leaves the filter shows what is stored, and the next one is 
   expect(table.store.getState().detail!.record.id).toBe(3);
 });
 
+test('from a record in a group one steps to the next one of the group, and on to the next page', async () => {
+  const records = serveRecords(25);
+  for (const one of records) one.data.note = Number(one.id) % 2 ? '单号' : '双号';
+  const table = new RecordsTable({ formId: 1 });
+  await table.start();
+  await table.group([{ id: '', field: 'note', sortType: 'record' }]);
+  table.openDetail(records[0]!);
+  const seen: number[] = [];
+  for (let { detail } = table.store.getState(); detail; { detail } = table.store.getState()) {
+    seen.push(Number(detail.record.id));
+    await table.moveDetail(detail.position + 1);
+    if (table.store.getState().detail === detail) break;
+  }
+  const inGroups = (ids: number[]) => [1, 0].flatMap((odd) => ids.filter((id) => id % 2 === odd));
+  const ids = upTo(25).reverse();
+  expect(seen).toEqual([...inGroups(ids.slice(0, 20)), ...inGroups(ids.slice(20))]);
+});
+
 test('a search that fails is tried again from its first page', async () => {
   let isDown = false;
   serveRecords(100, () => {
