@@ -48,6 +48,7 @@ export function openPreviewDialog<Value extends PreviewSettings>(
 ): void {
   const host = new PrintHost(owner);
   const grids = new PreviewGrids(host);
+  grids.el.dataset.hint = displayText('预览会显示在这里');
   const form: SettingsForm<Value> = settingsForm<Value>([
     ...dialog.rows(host),
     { key: 'parts', label: '预览时', control: { kind: 'checks', options: () => PARTS } },

@@ -54,6 +54,7 @@ test('a renamed sheet keeps the formulas and links of all others right, and a ta
   expect([order(), formulas()[1]]).toEqual([['Sales', 'Costs'], '=Sales!A2']);
   await userEvent.dblClick(tab('Sales'));
   await userEvent.keyboard('年度 销售{Enter}');
+  expect(document.activeElement).toBe(tab('年度 销售'));
   expect([order(), formulas()]).toEqual([
     ['年度 销售', 'Costs'],
     ["='年度 销售'!A2", "='年度 销售'!A2"],

@@ -156,6 +156,7 @@ extendDisplayTexts({
   打印模板: 'Print',
   没有选择打印模板: 'Choose what to print',
   预览时: 'Show',
+  预览会显示在这里: 'The preview appears here',
   预览: 'Preview',
   打印: 'Print',
 });

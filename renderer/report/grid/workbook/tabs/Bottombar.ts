@@ -216,8 +216,10 @@ export class Bottombar {
     field.on('keydown', (event) => {
       event.stopPropagation();
       if (event.isComposing) return;
-      if (event.key === 'Enter') end(field.val());
-      else if (event.key === 'Escape') end(name);
+      if (event.key !== 'Enter' && event.key !== 'Escape') return;
+      end(event.key === 'Enter' ? field.val() : name);
+      // The field is gone, and the keys with it.
+      this.tabs[index]?.el.el.focus();
     });
     tab.innerText('').child(field);
     field.el.focus();
