@@ -178,12 +178,16 @@ function Editor({ type, editing, scope, onSaved, onClose, leave }: EditorProps) 
     }
   });
 
+  /** The provider's page works with what is stored, so that comes first. */
   const [isAuthorising, startOAuth] = useSingleRun(async () => {
     try {
+      const payload = await readPayload();
+      if (!payload || !(await change(editing!, payload))) return;
       const { authorize_url: address } = await startExternalConnectionOAuth(editing!.id);
       if (!/^https?:\/\//i.test(address ?? '')) return void message.error(t('messages.oauthStartFailed'));
       openOAuth(address!);
       onClose();
+      await onSaved();
     } catch (failure) {
       await tell(failure, 'messages.oauthStartFailed');
     }

@@ -1,0 +1,50 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { ConnectionType, ExternalConnection } from '../../../services/externalConnection';
+import { fakeServer, show } from '../../../shell/ui/testUi';
+import { ApplicationEditor } from './ApplicationEditor';
+
+test('a connection is authorised with what was just typed, and not at all while that is refused', async () => {
+  const type: ConnectionType = {
+    ...{ key: 'crm', name: '客户系统', oauth: true },
+    config_schema: { properties: { client_id: { type: 'string', title: '应用编号' } } },
+    credential_schema: {},
+    runtime_options_schema: {},
+  };
+  const stored: ExternalConnection = {
+    ...{ id: 4, name: '客户', connection_type: 'crm', scope: 'org', is_active: true, revision: 2 },
+    config: { client_id: 'old' },
+  };
+  let isRefused = true;
+  const calls = fakeServer({
+    'GET /external-connections/4/': () => stored,
+    'PATCH /external-connections/4/': ({ body }) => {
+      if (isRefused) return Response.json({ detail: '应用编号无效' }, { status: 400 });
+      return Object.assign(stored, body);
+    },
+    'POST /external-connections/4/oauth/start/': () => ({ authorize_url: 'https://crm.example.com/login' }),
+  });
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  const onClose = vi.fn();
+  show(
+    <ApplicationEditor
+      open
+      scope="org"
+      type={type}
+      editing={structuredClone(stored)}
+      onSaved={() => {}}
+      onClose={onClose}
+    />,
+  );
+  await page.getByRole('textbox', { name: '应用编号' }).fill('new');
+  const authorise = page.getByRole('button', { name: /去授权$/ });
+  await authorise.click();
+  await expect.poll(() => calls.filter(({ method }) => method === 'PATCH')).toHaveLength(1);
+  await expect.element(page.getByText('应用编号无效')).toBeVisible();
+  expect(open).not.toHaveBeenCalled();
+  isRefused = false;
+  await authorise.click();
+  await expect.poll(() => onClose.mock.calls).toHaveLength(1);
+  expect(stored.config).toEqual({ client_id: 'new' });
+  expect(open.mock.calls[0]?.[0]).toBe('https://crm.example.com/login');
+});
