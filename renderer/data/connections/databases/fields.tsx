@@ -19,9 +19,9 @@ interface FieldsOptions {
 }
 
 /** Shown for the types that ask for this setting; those of ODBC depend on who writes the connection string. */
-function showsFor(name: SettingName): Dependency {
+function dependencyOf(name: SettingName, types: readonly number[]): Dependency {
   const asks = (code: number, isOwnString = false) => settingsOf(code, isOwnString).includes(name);
-  const others = DATABASE_TYPES.map(({ code }) => code).filter((code) => code !== ODBC && asks(code));
+  const others = types.filter((code) => code !== ODBC && asks(code));
   const isOdbc = { field: 'ds_type', value: ODBC };
   return {
     logicType: 'or',
@@ -35,6 +35,9 @@ function showsFor(name: SettingName): Dependency {
 
 export function connectionFields({ t, stored, softwares }: FieldsOptions): SettingsField[] {
   const required = (message: string) => [{ required: true, whitespace: true, message }];
+  const known = DATABASE_TYPES.map(({ code }) => code);
+  const types = stored ? [...known, stored.ds_type] : known; // a newer server has others
+  const showsFor = (name: SettingName) => dependencyOf(name, types);
   return [
     { name: 'name', label: t('fields.name'), rules: required(t('required.name')), extraProps: { maxLength: 100 } },
     { name: 'ds_type', label: t('fields.type'), type: 'custom', customRender: () => <TypeSelect /> },
