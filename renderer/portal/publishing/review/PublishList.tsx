@@ -3,7 +3,6 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation } from 'react-router';
 import { publishRequest } from '../../../services/frame';
-import { getUserList } from '../../../services/organisation';
 import {
   getPublishRecordDetail,
   markPendingRecordAsRead,
@@ -14,14 +13,13 @@ import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
-import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { useTableData } from '../../../shell/ui/list/useTableData';
+import { usePeople } from '../../../shell/ui/organisation/people';
 import { usePublishPendingCount } from '../../../shell/ui/page/PublishPendingCount';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
-import { getUserDisplayLabel } from '../../../shell/ui/userName';
 import { publishColumns, publishFilters } from './columns';
 import { PreviewModal } from './PreviewModal';
 import { ReviewDialog } from './ReviewDialog';
@@ -52,10 +50,7 @@ export default function PublishList() {
   }
   const [reviewed, setReviewed] = useState<PublishRecord>();
   const [previewed, setPreviewed] = useState<PublishRecord>();
-  const { value: people } = useLoaded('people', async () => {
-    const { results } = await getUserList({ p: 1, count: 1000 });
-    return results.map((user) => ({ value: user.id, label: getUserDisplayLabel(user) }));
-  });
+  const { people } = usePeople();
 
   const operations = useMemo(() => {
     function withdraw(record: PublishRecord): void {

@@ -1,8 +1,9 @@
 import { CloudUploadOutlined, RollbackOutlined } from '@ant-design/icons';
-import { Badge, Button, type SelectProps } from 'antd';
+import { Badge, Button } from 'antd';
 import type { PublishRecord } from '../../../services/publishing';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import type { QueryCondition } from '../../../shell/ui/list/queryCondition';
+import type { People } from '../../../shell/ui/organisation/people';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 
 type Translate = (key: string) => string;
@@ -85,7 +86,7 @@ export function publishColumns(
   ];
 }
 
-export const publishFilters = (t: Translate, people: SelectProps['options']): QueryCondition[] => [
+export const publishFilters = (t: Translate, people: People = []): QueryCondition[] => [
   { key: 'search', label: t('mingcheng'), placeholder: t('qingshurumingcheng') },
   {
     key: 'instance_type',
@@ -103,6 +104,6 @@ export const publishFilters = (t: Translate, people: SelectProps['options']): Qu
     placeholder: t('quanbu'),
     showSearch: true,
     optionFilterProp: 'label',
-    options: people,
+    options: people.map(({ id, label }) => ({ value: id, label })),
   },
 ];
