@@ -39,10 +39,11 @@ export function portalRoutes(server: SampleServer): PortalControl {
     mobile_src: site(entry.mobile_src),
   });
 
-  /** Who manages the portal sees all of it, others what they may read. */
+  /** Who manages the portal or its rights sees all of it, others what they may read. */
   const isSeen = (request: SampleRequest) => {
     const { operationCodes } = server.areas.permissions.summary(request.account, request.organisationId);
-    const manages = request.query.manage === '1' && operationCodes.some((code) => code.startsWith('f_portal_'));
+    const isManager = operationCodes.some((code) => code.startsWith('f_portal_') || code === 'f_permission_edit');
+    const manages = request.query.manage === '1' && isManager;
     return manages ? () => true : server.areas.permissions.mayReadEntries(request);
   };
 

@@ -5,6 +5,7 @@ import english from '../../locales/en/pages/permissions.json';
 import chinese from '../../locales/zh/pages/permissions.json';
 import { getEffectivePermissions, getExplicitPermissions } from '../../services/permission';
 import type { EntryType } from '../../services/portal';
+import { upsertRpPt } from '../../shell/core/explicitPermissions';
 import { updateServiceBaseUrl } from '../../shell/core/service';
 import { runSessionSteps } from '../../shell/core/session';
 import { storage } from '../../shell/core/storage';
@@ -133,6 +134,16 @@ test('portal codes apply where an entry can do what they say', () => {
     getPermissionsKey('portal_content').filter((code) => appliesTo(node, code, 'portal_content'));
   expect(shown(root!)).toEqual(['read', 'export']);
   expect(shown(root!.children![1]!)).toEqual(['read']);
+});
+
+test('an administrator who has denied himself a folder of the portal can still give it back', async () => {
+  const principal = { module_type: 'portal_content', principal_type: 'user', principal_id: 101 } as const;
+  const target = { target_type: 'folder', instance_id: 31 } as const;
+  const shown = async () =>
+    indexTargets(await loadPermissionResourceTree('portal_content', (key) => key)).has('folder:31');
+  await upsertRpPt({ ...principal, ...target, permissions: { read: 'deny' } });
+  expect(await shown()).toBe(true);
+  await upsertRpPt({ ...principal, ...target, permissions: { read: null } });
 });
 
 test.each([

@@ -40,7 +40,9 @@ export async function loadPermissionResourceTree(module: string, t: Translate): 
   if (module === 'data_source') return flatList(await getAllDatasource());
   if (module === 'form_data') return flatList(await getFormMyListAPI({ published: true }));
   if (module === 'portal_content') {
-    const [pages, folders] = await Promise.all([getPortalHomepages(), getPortalFolderTree()]);
+    // Also what the administrator may not read himself: nobody could give it back to him otherwise.
+    const all = { manage: 1 } as const;
+    const [pages, folders] = await Promise.all([getPortalHomepages(all), getPortalFolderTree(all)]);
     return portalTree(listIn(pages), listIn(folders)[0], t);
   }
   if (getPermissionsKey(module).length === 0) return [];

@@ -61,7 +61,7 @@ const byText = (one: Id, other: Id) => String(one).localeCompare(String(other));
 async function read() {
   const [record, portal, sheets, users] = await Promise.all([
     getDefaultWatermark(),
-    getPortalFolderTree(),
+    getPortalFolderTree({ manage: 1 }),
     getDataAssetMyTree(),
     readPeople(),
   ]);
