@@ -1,10 +1,11 @@
-import type { FieldCount } from '../../charts/core/definition/ChartDefinition';
+import type { FieldCount, SchemaBlock } from '../../charts/core/definition/ChartDefinition';
 import type { DesignerOptions, EditedWidget } from '../../contracts/designer';
 import type { ChartOptionV2 } from '../../contracts/widget';
 import { onBackOnline } from '../../shell/core/networkStatus';
 import type { Release } from '../../widgets/base/events';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import { SidePanel } from '../../widgets/layout/SidePanel';
+import type { PanelTab } from '../records/schema/store';
 import { fieldsIn } from './binding/fields';
 import { Session, type Surroundings } from './binding/Session';
 import { DataPanel } from './fields/DataPanel';
@@ -48,7 +49,9 @@ export class Workbench implements Workspace {
       this.redrawn();
     });
     const { type } = session;
+    const { isDrawnOnly = false } = edited;
     const isInside = edited.lockedField !== undefined;
+    const isDependent = isInside || isDrawnOnly;
 
     if (type.showDataSheet) {
       this.#data = new DataPanel(session, this.#drag, isInside);
@@ -57,7 +60,7 @@ export class Workbench implements Workspace {
     }
     const zone = (settings: ZoneSettings, isRow: boolean) => new FieldZone(session, this.#drag, settings, isRow);
     const lists =
-      type.showDataConfig && !isInside
+      type.showDataConfig && !isDependent
         ? [
             zone({ place: { zone: 'selectors' }, title: t('xuanzeqi') }, false),
             zone({ place: { zone: 'filters' }, title: t('guolvqi') }, false),
@@ -72,12 +75,14 @@ export class Workbench implements Workspace {
       this.#preview.el,
     );
     main.child(this.chartColumn);
-    const tabs = tabsOf(type).filter((tab) => !isInside || tab !== 'event');
+    const tabs = tabsOf(type).filter((tab) => !isDependent || tab !== 'event');
     const host = {
       context: session.context,
       chart: () => session.chart,
       edit: (next: ChartOptionV2, key: string) => session.edit(next, key),
       tryOut: (next: ChartOptionV2 | null) => session.tryOut(next),
+      pick: (_part: PanelTab, schema: SchemaBlock[]) =>
+        isDrawnOnly ? schema.filter(({ key }) => key !== 'autoRefresh') : schema,
     };
     this.#settings = new SettingsPanel(host, tabs);
     main.child(this.#beside('right', t('shezhi'), 260, this.#settings.el));
@@ -91,7 +96,7 @@ export class Workbench implements Workspace {
     const { lockedField } = edited;
     // Older tables have dimensions that their type no longer takes: they can be taken out.
     const takesNone = most(type.indexCount) === 0 && fieldsIn(chart, 'indexs').length === 0;
-    const drills = true;
+    const drills = !edited.isDrawnOnly;
     const splits = (type.dimensionRoles ?? []).map(
       (role): ZoneSettings => ({ place: { zone: 'indexs', role }, title: t('fenqu') }),
     );

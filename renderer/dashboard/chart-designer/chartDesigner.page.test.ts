@@ -72,7 +72,7 @@ afterEach(() => {
   for (const designer of opened.splice(0)) designer.destroy();
 });
 
-function open(chartData: ChartOptionV2 = chart, given?: Partial<DesignerOptions>) {
+function open(chartData: ChartOptionV2 = chart, given?: Partial<DesignerOptions>, isDrawnOnly = false) {
   const designer = new ControlDesigner(options(given));
   opened.push(designer);
   const saved = vi.fn<(saved: ChartOptionV2) => void>();
@@ -80,6 +80,7 @@ function open(chartData: ChartOptionV2 = chart, given?: Partial<DesignerOptions>
   designer.on('saveData', saved).on('canel', left);
   designer.echoData({
     chartData,
+    isDrawnOnly,
     headerOption: { title: '销售' },
     dataSheets: [orders, others],
     page: pageOf([chartData]),
@@ -137,6 +138,26 @@ test('a title that is typed is saved at once, and a step back shows the old one'
   await userEvent.click(screen.getByRole('button', { name: '重做' }));
   await userEvent.click(screen.getByRole('button', { name: '保存' }));
   expect(saved.mock.lastCall![0].container.title?.text).toBe('成本');
+});
+
+test('a widget that others fetch the rows for is offered nothing that it would not do there', async () => {
+  const offered = () => ({
+    zones: [...document.querySelectorAll<HTMLElement>('.lmchart-zone')].map(({ dataset }) => dataset.zone),
+    tabs: screen
+      .getByRole('tab')
+      .elements()
+      .map(({ textContent }) => textContent),
+  });
+  open(chart, undefined, true);
+  expect(offered()).toEqual({ zones: ['indexs', 'columns'], tabs: ['样式', '动效'] });
+  await userEvent.click(screen.getByRole('tab', { name: '动效' }));
+  await expect.element(screen.getByRole('button', { name: '控件展示动画' })).toBeVisible();
+  expect(screen.getByRole('button', { name: '自动刷新' }).elements()).toEqual([]);
+  await choose(0);
+  await drag('大区', 'indexs');
+  await vi.waitUntil(() => field('城市'));
+  await userEvent.dragAndDrop(field('城市')!, zone('indexs').querySelector('.lmchart-chip')!);
+  expect(chips('indexs')).toEqual(['大区']); // and no level below it
 });
 
 test('leaving asks only when something was changed', async () => {
@@ -249,14 +270,24 @@ test('a designer that is opened and closed leaves nothing behind', async () => {
   });
 });
 
-test('an axis that was dragged in the preview is saved where it stands, and goes back in one step', async () => {
+test.each([
+  ['an axis', 'Bar', '.lmdashboard-chart_axis_handle', { grid: { left: expect.any(Number) } }],
+  [
+    'a column',
+    'GroupTable',
+    '.lm-table-v2__resize',
+    { basic: { widthCols: [expect.any(String), expect.any(String)] } },
+  ],
+])('%s that was dragged in the preview is saved where it stands, and goes back in one step', async (...part) => {
+  const [, type, selector, settings] = part;
   const { saved } = open({
     ...chart,
+    type,
     dimensions: ['大区'],
     measures: ['金额'],
     option: { dataConfig: { data_id: 1, data_name: '订单' } },
   });
-  const handle = await vi.waitUntil(() => document.querySelector<HTMLElement>('.lmdashboard-chart_axis_handle'));
+  const handle = await vi.waitUntil(() => document.querySelector<HTMLElement>(selector));
   const { left, top } = handle.getBoundingClientRect();
   const point = (target: EventTarget, type: string, clientX: number) =>
     target.dispatchEvent(new PointerEvent(type, { clientX, clientY: top + 20, bubbles: true, button: 0 }));
@@ -267,5 +298,5 @@ test('an axis that was dragged in the preview is saved where it stands, and goes
   await expect.element(screen.getByRole('button', { name: '撤销' })).toBeDisabled();
   await userEvent.click(screen.getByRole('button', { name: '重做' }));
   await userEvent.click(screen.getByRole('button', { name: '保存' }));
-  expect(saved.mock.lastCall![0].chartConfig.grid).toEqual({ left: expect.any(Number) });
+  expect(saved.mock.lastCall![0].chartConfig).toMatchObject(settings);
 });

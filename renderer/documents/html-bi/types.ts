@@ -1,4 +1,4 @@
-import type { Id, Json, VisualTheme, WidgetAppearance } from '../../contracts/widget';
+import type { FieldFormat, Id, Json, VisualTheme, WidgetAppearance } from '../../contracts/widget';
 
 /** The `setting` of a BI report of type 30, and the `document` of an agent's artifact. */
 export interface HtmlBiReportDocument {
@@ -16,6 +16,7 @@ export interface FieldRef {
   uuid?: string;
   usage?: string;
   aggregate?: string | number;
+  format?: FieldFormat;
 }
 
 export interface FilterBinding {

@@ -28,8 +28,10 @@ export interface Dataset {
   isLost?: boolean;
 }
 
-/** What a container says of a widget inside it. */
+/** What is said of a widget by what it stands in: a container, or a page that is no dashboard. */
 export interface Surroundings {
+  /** It is drawn there from rows that others fetch: no levels, selectors and filters of its own, and no events. */
+  isDrawnOnly?: boolean;
   /** The field by which the container repeats the widget. */
   lockedField?: BoundField;
   /** The rows that the widget gets there. */

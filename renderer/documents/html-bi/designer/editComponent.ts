@@ -4,7 +4,7 @@ import { getRuntimeFilterBinding } from '../queries/parameters';
 import type { FieldRef, HtmlBiComponent, HtmlBiReportDocument } from '../types';
 import { PLAIN_TABLE } from './choices';
 import type { ChosenFields } from './SourceFields';
-import { dimensionOf, type FieldOption, measureOf } from './sheetFields';
+import { dimensionOf, type FieldOption, measureOf, namedField } from './sheetFields';
 
 export const fieldOf = (field: string | FieldRef): string => (typeof field === 'string' ? field : field.field);
 
@@ -19,6 +19,13 @@ export const chosenIn = (component: HtmlBiComponent): ChosenFields => {
     filterBindingName: name,
   };
 };
+
+/** Which rows a component has, and their order: written for the fields of one source, they mean nothing to another. */
+export const ownRows = (
+  { source, filters, sort }: HtmlBiComponent['query'],
+  next: string,
+): Pick<HtmlBiComponent['query'], 'filters' | 'sort'> =>
+  next === String(source) ? { filters, sort } : { filters: [], sort: [] };
 
 /** A component with other fields. Those that stay keep all that was set for them. */
 export function withChosen(
@@ -39,7 +46,10 @@ export function withChosen(
     query: {
       ...query,
       source: chosen.source,
-      dimensions: isParameter ? [] : keep(query.dimensions, chosen.dimensions, dimensionOf),
+      ...ownRows(query, chosen.source),
+      dimensions: isParameter
+        ? []
+        : keep(query.dimensions, chosen.dimensions, kind === 'filter' ? namedField : dimensionOf),
       measures: isParameter ? [] : keep(query.measures, chosen.measures, measureOf),
       ...(kind === 'filter' && {
         filter_binding: { kind: chosen.filterBindingKind, name: chosen.filterBindingName },

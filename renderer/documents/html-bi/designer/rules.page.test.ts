@@ -57,6 +57,18 @@ test.each([
   expect(addComponent(document, { ...emptyForm, ...(form as object) }, [])).toEqual({ refusal });
 });
 
+test('charts group by days, and filters offer the very values', () => {
+  const options = getSheetFields({ columns: [{ name: '日期', data_type: 1 }] });
+  const dimensionsOf = (form: object) => {
+    const added = addComponent(empty, { ...emptyForm, id: 'a', dimensions: ['日期'], ...form }, options);
+    return 'document' in added && added.document.components.a!.query.dimensions;
+  };
+  expect(dimensionsOf({ type: 'Line' })).toEqual([
+    { field: '日期', name: '日期', format: { dateFormat: 'yyyy-MM-dd' } },
+  ]);
+  expect(dimensionsOf({ kind: 'filter', type: 'Select' })).toEqual([{ field: '日期', name: '日期' }]);
+});
+
 test('a component goes with its place and with all that it did', () => {
   const filter = (component: string, ...targets: string[]) => ({
     type: 'filter',
@@ -109,10 +121,11 @@ test('other fields leave what was set for those that stay', () => {
 });
 
 test('the chart designer changes only what its author has changed', () => {
+  const filters = [{ field: '大区', operator: 'eq', value: '华东' }];
   const { components } = readDocument({
     page: { body_html: '' },
     components: {
-      a: { view: { type: 'Bar' }, query: { source: 's', dimensions: ['大区'], measures: ['金额', '数量'] } },
+      a: { view: { type: 'Bar' }, query: { source: 's', dimensions: ['大区'], measures: ['金额', '数量'], filters } },
     },
   })!;
   const full = (field: string, aggregate?: string) => ({
@@ -123,8 +136,8 @@ test('the chart designer changes only what its author has changed', () => {
     type: 3,
     aggregate,
   });
-  const saved = savedComponent(
-    {
+  const widget = (data_id: string) =>
+    ({
       ...{
         id: 'a',
         version: 2,
@@ -134,11 +147,14 @@ test('the chart designer changes only what its author has changed', () => {
         interactions: {},
         extensions: {},
       },
-      ...{ dimensions: [full('大区')], measures: [full('金额', 'sum'), full('数量', 'max')] },
-      option: { dataConfig: { data_id: 's', data_name: 'S' } },
-    } as never,
-    components.a!,
-  );
+      dimensions: [full('大区'), { ...full('日期'), format: { date: 'yyyy-MM' } }],
+      measures: [full('金额', 'sum'), full('数量', 'max')],
+      option: { dataConfig: { data_id, data_name: 'S', filters: [] } },
+    }) as never;
+  const saved = savedComponent(widget('s'), components.a!);
   expect(saved.view).toMatchObject({ type: 'Line', renderer: 'lmchart', props: { chartConfig: { legend: {} } } });
-  expect(saved.query).toMatchObject({ source: 's', dimensions: ['大区'], measures: ['金额', { aggregate: 'max' }] });
+  expect(saved.query).toMatchObject({ source: 's', filters, measures: ['金额', { aggregate: 'max' }] });
+  // The server knows formats by their newer names.
+  expect(saved.query.dimensions).toMatchObject(['大区', { format: { dateFormat: 'yyyy-MM' } }]);
+  expect(savedComponent(widget('other'), components.a!).query.filters).toEqual([]);
 });

@@ -31,15 +31,21 @@ export function normalizeField(column: unknown): FieldOption | undefined {
   return { field: String(key), name: String(shown), data_type, type, axis_type, default_aggregate };
 }
 
-/** A chosen field as a component groups by it. */
-export const dimensionOf = (field: string, options: readonly FieldOption[]): FieldRef => {
-  const option = options.find((one) => one.field === field);
-  return { field, name: option?.name ?? field };
-};
+/** A chosen field with its very values, as filters offer them. */
+export const namedField = (field: string, options: readonly FieldOption[]): FieldRef => ({
+  field,
+  name: options.find((one) => one.field === field)?.name ?? field,
+});
+
+/** A chosen field as charts group by it: days, and no moments. */
+export function dimensionOf(field: string, options: readonly FieldOption[]): FieldRef {
+  const isDate = Number(options.find((one) => one.field === field)?.data_type) === 1;
+  return { ...namedField(field, options), ...(isDate && { format: { dateFormat: 'yyyy-MM-dd' } }) };
+}
 
 /** A chosen field with its usual aggregation. */
 export function measureOf(field: string, options: readonly FieldOption[]): FieldRef {
   const { default_aggregate } = options.find((one) => one.field === field) ?? {};
   const aggregate = isGiven(default_aggregate) ? { aggregate: default_aggregate as string | number } : {};
-  return { ...dimensionOf(field, options), ...aggregate };
+  return { ...namedField(field, options), ...aggregate };
 }

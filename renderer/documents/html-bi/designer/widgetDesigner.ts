@@ -4,6 +4,7 @@ import type { DesignerOptions } from '../../../contracts/designer';
 import type { ChartOptionV2, Json, SavedField } from '../../../contracts/widget';
 import { ControlDesigner } from '../../../dashboard/chart-designer/ControlDesigner';
 import { createEmptyThemeDashboardConfig } from '../../../dashboard/records/newDashboard';
+import { upgradeFieldFormat } from '../../../dashboard/records/upgradeFields';
 import { recordOf } from '../../../kernel/records';
 import { biDataConfigWithData, getColmunById } from '../../../services/datasheet';
 import { storePicture } from '../../../services/sheet';
@@ -11,7 +12,7 @@ import { getShareUID } from '../../../shell/core/shareIdentity';
 import { compileHtmlBiComponent, decompileHtmlBiComponent } from '../components/compile';
 import { normalizeField } from '../components/fields';
 import type { FieldRef, HtmlBiComponent, HtmlBiReportDocument } from '../types';
-import { fieldOf } from './editComponent';
+import { fieldOf, ownRows } from './editComponent';
 
 interface Edited {
   id: string;
@@ -54,6 +55,7 @@ export function openWidgetDesigner({
   designer.echoData({
     chartData,
     headerOption: { title: id },
+    isDrawnOnly: true,
     dataSheets: page.data.dataConfig,
     page: { ...page, ...(document.page.visualTheme && { visualTheme: document.page.visualTheme }) },
   });
@@ -64,21 +66,28 @@ export function openWidgetDesigner({
 /** The component with what its author has changed. Fields that are the same stay as the page has written them. */
 export function savedComponent(saved: ChartOptionV2, component: HtmlBiComponent): HtmlBiComponent {
   const { dataConfig, ...option } = recordOf(saved.option) as Json & { dataConfig?: Json };
-  const { data_id, filters, sort, row } = recordOf(dataConfig);
+  const { data_id, row } = recordOf(dataConfig);
   const { query } = component;
+  const source = String(data_id ?? query.source);
   const written = (known: HtmlBiComponent['query']['measures'], fields: readonly SavedField[]) =>
     fields.map((field) => {
       const own = fieldOf(field as never);
       const before = known.find((one) => fieldOf(one) === own);
-      return before !== undefined && isSameField(before, field) ? before : field;
+      return before !== undefined && isSameField(before, field) ? before : withBothNames(field);
     });
   const binding = {
     indexs: written(query.dimensions, saved.dimensions),
     columns: written(query.measures, saved.measures),
-    source: String(data_id ?? query.source),
-    ...{ filters, sort, row },
+    ...{ source, row },
+    ...ownRows(query, source),
   };
   return decompileHtmlBiComponent({ ...saved, option: { ...option, dataConfig: binding } }, component);
+}
+
+/** The designer and the server have different names for some formats, such as that by which days are grouped. */
+function withBothNames(field: SavedField): SavedField {
+  if (typeof field === 'string' || !field.format) return field;
+  return { ...field, format: upgradeFieldFormat(field.format) };
 }
 
 /** What authors set of a field; the designer completes the rest by itself. */

@@ -4,7 +4,8 @@ import type { ChartFactory } from '../../../charts';
 import { CLICK_DIALOG, chart_event } from '../../../charts/core/draw/clickDialog';
 import type { LMChart } from '../../../charts/core/LMChart';
 import type { DashboardThemeRuntime } from '../../../charts/core/theme/DashboardThemeRuntime';
-import type { SelectorValue } from '../../../contracts/widget';
+import type { Json, SelectorValue } from '../../../contracts/widget';
+import { recordOf, recordsIn } from '../../../kernel/records';
 import { createDrawing, drawOption, missingExtraKinds, namesExtraKinds } from '../../../platform/drawing';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
@@ -138,6 +139,14 @@ function mountIn(place: HTMLElement): HTMLElement {
   return mount;
 }
 
+/** Full screen, pictures and table files: a page in its frame has none of them. */
+const DEAD_BUTTONS: readonly unknown[] = [1, 2, 3];
+
+function withoutDeadButtons(interactions: unknown): Json {
+  const { toolbar, ...others } = recordOf(interactions);
+  return { ...others, toolbar: recordsIn(toolbar).filter(({ type }) => !DEAD_BUTTONS.includes(type)) };
+}
+
 function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
   const { document, factory } = page;
   let widget: LMChart | null = null;
@@ -154,7 +163,7 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
   const create = (dataset: RuntimeDataset) => {
     const record = compileHtmlBiComponent(id, component, document.page.visualTheme, dataset);
     const own = component.view.props?.interactions;
-    const interactions = { ...(own as object), ...compileComponentInteractions(document, id) };
+    const interactions = { ...withoutDeadButtons(own), ...compileComponentInteractions(document, id) };
     // The server has grouped the rows: a count of them is no count any more.
     const extensions = { ...(record.extensions as object), adHocRuntime: { grouped: true } };
     const made = factory.createChart(record.type, mountIn(place), { ...record, interactions, extensions });
