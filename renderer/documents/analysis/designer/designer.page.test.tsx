@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import type { Json } from '../../../contracts/widget';
 import { YBI_BASE } from '../../../shell/core/service';
 import { fakeServer, show } from '../../../shell/ui/testUi';
@@ -68,11 +68,20 @@ test('what is written is told before a save and a step back, and the cursor stay
   await expect.poll(() => spy.mock.lastCall![0]).toBe('<p>一</p><p>二三五</p>');
 });
 
-test('a field comes to the cursor with its value, and a copy of the text says it', async () => {
+test.each([
+  ['a double press', (field: Locator) => userEvent.dblClick(field)],
+  [
+    'the Enter key',
+    async (field: Locator) => {
+      (field.element() as HTMLElement).focus();
+      await userEvent.keyboard('{Enter}');
+    },
+  ],
+])('with %s a field comes to the cursor with its value, and a copy of the text says it', async (_, add) => {
   const { spy } = await open('<p>共</p>');
   await userEvent.click(text().querySelector('p')!);
   await userEvent.keyboard('{End}');
-  await userEvent.dblClick(page.getByRole('button', { name: '金额' }));
+  await add(page.getByRole('button', { name: '金额' }));
   await expect.element(page.getByText('1234')).toBeVisible();
   await expect.poll(() => spy.mock.lastCall?.[0]).toMatch(/^<p>共<span .*data-doc-field="amount".*>金额<\/span><\/p>$/);
   await userEvent.keyboard('元{Control>}a{/Control}');

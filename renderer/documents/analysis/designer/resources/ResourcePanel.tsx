@@ -1,6 +1,6 @@
 import { CaretDownOutlined, CloseOutlined, SortAscendingOutlined } from '@ant-design/icons';
 import { Button, Empty, Input, Segmented, Select } from 'antd';
-import { type DragEvent, memo, useState } from 'react';
+import { type DragEvent, type KeyboardEvent, memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { pictureOf } from '../../../../charts/types/catalogue';
 import type { DatasheetColumn } from '../../../../contracts/data';
@@ -32,7 +32,7 @@ const dragging =
     dataTransfer.effectAllowed = 'copyMove';
   };
 
-/** What can be placed in the text: it is dragged there, or comes to the cursor with a double press. */
+/** What can be placed in the text: it is dragged there, or comes to the cursor with a double press, or the Enter key. */
 export const ResourcePanel = memo(function ResourcePanel(props: ResourcePanelProps) {
   const { componentPages, dataSets, isLoading, onInsert, onAddData, onClose } = props;
   const { t } = useTranslation('pages/analysisDocument');
@@ -48,6 +48,11 @@ export const ResourcePanel = memo(function ResourcePanel(props: ResourcePanelPro
     title: t('dragOrPress'),
     onDragStart: dragging(resource),
     onDoubleClick: () => onInsert(resource),
+    onKeyDown: (event: KeyboardEvent) => {
+      if (event.key !== 'Enter') return;
+      event.preventDefault(); // the text gets the focus, and would get a line too
+      onInsert(resource);
+    },
   });
 
   const shown = dataSets.filter(({ id }) => scope === undefined || String(id) === scope);
