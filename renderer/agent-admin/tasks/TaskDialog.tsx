@@ -35,6 +35,7 @@ import {
   newTaskForm,
   partsOf,
   SCHEDULE_TYPES,
+  TASK_MODES,
   type TaskForm,
   type TaskParts,
   taskForm,
@@ -66,6 +67,8 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
   const target = Form.useWatch('execution_target', form);
   const access = Form.useWatch('access_mode', form);
   const device = Form.useWatch('device_id', { form, preserve: true });
+  const mode = Form.useWatch('task_mode', { form, preserve: true });
+  const hasPlan = Boolean(localEditing?.active_task_skill_version);
   const isClient = target === 'client';
   const isElsewhere = isClient && Boolean(device && deviceId) && device !== deviceId;
 
@@ -176,6 +179,11 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
             <Input.TextArea autoSize={{ minRows: 4, maxRows: 12 }} placeholder={t('fields.promptHint')} />
           </Form.Item>
           <AssistantFields />
+          {(hasPlan || mode === 'planned') && (
+            <Form.Item name="task_mode" label={t('fields.mode')} extra={!hasPlan && t('noPlan')}>
+              <Segmented options={TASK_MODES.map((value) => ({ value, label: t(`modes.${value}`) }))} />
+            </Form.Item>
+          )}
           <Form.Item name="schedule_type" label={t('fields.schedule')}>
             <Segmented options={SCHEDULE_TYPES.map((value) => ({ value, label: t(`schedules.${value}`) }))} />
           </Form.Item>
@@ -332,6 +340,7 @@ async function changeTask(
       schedule: t('fields.schedule'),
       place: t('fields.target'),
       thinking: t('fields.thinking'),
+      mode: t('fields.mode'),
     },
     join: { context: joinContexts(t) },
   });

@@ -13,6 +13,7 @@ import type { Id } from '../../services/agent/request';
 
 export const SCHEDULE_TYPES: ScheduleType[] = ['manual', 'cron', 'interval', 'once'];
 export const ACCESS_MODES: AccessMode[] = ['default', 'ask', 'full'];
+export const TASK_MODES: TaskMode[] = ['auto', 'planned'];
 
 export interface TaskForm {
   name: string;

@@ -41,3 +41,18 @@ test('a task whose schedule a colleague has changed meanwhile keeps it, and who 
     .click();
   expect(stored.name).toBe('销售周报');
 });
+
+test('a task that works by a plan can do without it again', async () => {
+  const stored: AutomationTaskRecord = {
+    ...{ id: 7, name: '周报', prompt: '写周报', agent: 'a-1', schedule_type: 'manual', execution_target: 'server' },
+    ...{ task_mode: 'planned', active_task_skill_version: 'plan-1' },
+  };
+  fakeServer({
+    'GET /api/agents/automation/tasks/': () => [stored],
+    'PUT /api/agents/automation/7/': ({ body }) => Object.assign(stored, body),
+  });
+  show(<TaskDialog open task={structuredClone(stored)} onSaved={() => {}} onClose={() => {}} />);
+  await page.getByText('自由执行').click();
+  await page.getByRole('button', { name: /^保\s?存$/ }).click();
+  await expect.poll(() => stored.task_mode).toBe('auto');
+});
