@@ -1,7 +1,7 @@
 import { AppstoreOutlined, DeleteOutlined, FolderAddOutlined, PlusOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import pick from 'lodash/pick';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { agentApi } from '../../services/agent';
 import type { KnowledgeBase, KnowledgeBaseValues } from '../../services/agent/knowledge';
@@ -13,8 +13,10 @@ import { showConfirm } from '../../shell/ui/dialog/showConfirm';
 import { useBasicModal } from '../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
+import { SvgMoveToIcon } from '../../shell/ui/icons';
 import { type BatchAction, BatchBar } from '../../shell/ui/list/BatchBar';
 import { CommonTree } from '../../shell/ui/resource/CommonTree';
+import { MoveTo, type MoveToHandle } from '../../shell/ui/resource/MoveTo';
 import { breadcrumbOf } from '../../shell/ui/resource/ResourceBreadcrumb';
 import { ResourceLayout } from '../../shell/ui/resource/ResourceLayout';
 import { findResource, isFolder, type NodeKey, type ResourceNode } from '../../shell/ui/resource/resourceNode';
@@ -34,11 +36,12 @@ import './knowledge.css';
 const { f_ai_knowledge_add, f_ai_knowledge_edit, f_ai_knowledge_delete, f_ai_knowledge_upload } =
   PERMISSIONS.m_ai_knowledge;
 
+const idsOf = (nodes: readonly ResourceNode[]) => nodes.map(({ id, key }) => id ?? key);
 const iconOf = makeStandardNodeIcon(({ icon, color }) => <BaseIcon icon={icon} color={color} />);
 
 /** Knowledge bases in their folders, and the chosen one with its documents. */
 export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
-  const { t } = useTranslation(['pages/knowledgeBase', 'common', 'pages/dataApplication']);
+  const { t } = useTranslation(['pages/knowledgeBase', 'common', 'pages/dataApplication', 'components/resource']);
   const message = useMessage();
   const told = useTold();
   const { hasFeature } = useFeaturePermission();
@@ -118,21 +121,44 @@ export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
   });
 
   const chosen = useMemo(() => (chosenKeys ?? []).flatMap((key) => findResource(tree, key) ?? []), [chosenKeys, tree]);
+  /** What is chosen, without what goes along in a chosen folder. */
+  const nodes = useMemo(() => topmost(tree, chosenKeys ?? []), [tree, chosenKeys]);
+  const folderIds = idsOf(nodes.filter(isFolder));
+  const moveDialog = useRef<MoveToHandle>(null);
+  async function moveChosen(target: NodeKey): Promise<void> {
+    const baseIds = idsOf(nodes.filter((node) => !isFolder(node)));
+    const folder = serverIdOf(findResource(tree, target)?.id);
+    try {
+      if (folderIds.length) await agentApi.moveKnowledgeBaseFolders(folderIds, folder);
+      if (baseIds.length) await agentApi.moveKnowledgeBases(baseIds, folder);
+      setChosenKeys([]);
+      message.success(t('components/resource:yidongchenggong'));
+    } finally {
+      await refreshAll(); // some may have moved also after a failure
+    }
+  }
   const folderBatchActions: BatchAction<ResourceNode>[] = [
+    {
+      key: 'move',
+      label: t('components/resource:yidongdao'),
+      icon: <SvgMoveToIcon width={14} height={14} />,
+      hidden: () => !canEdit,
+      onClick: () =>
+        moveDialog.current?.open({
+          ...{ mode: 'batch', type: 'folder', ids: folderIds, count: nodes.length },
+          treeData: tree,
+        }),
+    },
     {
       key: 'delete',
       label: t('common:shanchu'),
       icon: <DeleteOutlined />,
       danger: true,
       hidden: () => !canDelete,
-      onClick: ({ selectedRows }) => {
-        const nodes = topmost(
-          tree,
-          selectedRows.map(({ key }) => key),
-        );
+      onClick: () =>
         showConfirm({
           title: t('common:querenshanchu'),
-          content: t(nodes.some(isFolder) ? 'deleteFolderHint' : 'deleteBasesHint', { count: nodes.length }),
+          content: t(folderIds.length ? 'deleteFolderHint' : 'deleteBasesHint', { count: nodes.length }),
           okText: t('common:shanchu'),
           type: 'error',
           async onOk() {
@@ -145,8 +171,7 @@ export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
             if (left.length) message.error(t('notDeleted', { names: listText(left.map(({ title }) => title)) }));
             else message.success(t('common:shanchuchenggong'));
           },
-        });
-      },
+        }),
     },
   ];
 
@@ -187,7 +212,7 @@ export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
             )
           ) : (
             <>
-              {canDelete && (
+              {(canDelete || canEdit) && (
                 <Button icon={<AppstoreOutlined />} onClick={() => setChosenKeys(isSelecting ? undefined : [])}>
                   {t(isSelecting ? 'pages/dataApplication:quxiaoduoxuan' : 'pages/dataApplication:piliangguanli')}
                 </Button>
@@ -240,6 +265,7 @@ export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
         />
       )}
       {actions.dialogs}
+      <MoveTo ref={moveDialog} onMoveSuccess={(_chosen, target) => moveChosen(target)} />
       <BaseEditor base={edited} {...editor.modalProps} />
     </>
   );
