@@ -1,10 +1,11 @@
-import { theme } from 'antd';
+import { Select, theme } from 'antd';
 import { type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { useTranslation } from 'react-i18next';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { useEmbedLayoutOptions } from './embedLayout';
 import { feedback } from './feedback';
 import { pageRenderer } from './pageRenderer';
@@ -80,6 +81,22 @@ test('a message that closes before its first picture leaves the page', async () 
   feedback!.message.error({ content: '没有权限', duration: 0.1 });
   await sees('没有权限');
   await vi.waitFor(() => expect(document.body.textContent).not.toContain('没有权限'));
+});
+
+test('the Tab key leaves an open list of several choices as they are', async () => {
+  const chosen = vi.fn();
+  const options = ['华东', '华南'].map((value) => ({ value }));
+  show(
+    <>
+      <Select mode="multiple" aria-label="大区" options={options} onChange={chosen} />
+      <button type="button">下一个</button>
+    </>,
+  );
+  await userEvent.click(page.getByRole('combobox', { name: '大区' }));
+  await userEvent.keyboard('{ArrowDown}{Enter}{Tab}');
+  expect(document.activeElement?.textContent).toBe('下一个');
+  expect(chosen.mock.calls.map(([values]) => values)).toEqual([['华南']]);
+  await expect.element(page.getByRole('combobox')).toHaveAttribute('aria-expanded', 'false');
 });
 
 test('a file that is dropped beside its place opens nowhere', () => {

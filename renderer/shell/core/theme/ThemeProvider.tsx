@@ -19,6 +19,7 @@ import { storage } from '../storage';
 import { useCurrentLanguage } from '../translations';
 import { publishTheme } from './publish';
 import { AVAILABLE_SKINS, getSkinToken, type Skin } from './skins';
+import { letTabLeave } from './tabLeaves';
 import { AVAILABLE_DENSITIES, type CustomTokens, type Density, getQNThemeVars, normalizeDensity } from './tokens';
 import { endUnseenMotion } from './unseenMotion';
 
@@ -91,7 +92,11 @@ export function ThemeProvider({ children }: PropsWithChildren) {
 
   useEffect(() => {
     document.addEventListener('transitioncancel', endUnseenMotion);
-    return () => document.removeEventListener('transitioncancel', endUnseenMotion);
+    document.addEventListener('keydown', letTabLeave, true);
+    return () => {
+      document.removeEventListener('transitioncancel', endUnseenMotion);
+      document.removeEventListener('keydown', letTabLeave, true);
+    };
   }, []);
 
   useLayoutEffect(() => {
