@@ -79,3 +79,12 @@ test('near the lower edge the list opens upwards, also in a canvas that is scale
   const top = place.getBoundingClientRect().top;
   await expect.poll(() => panel.getBoundingClientRect().bottom).toBeLessThanOrEqual(top);
 });
+
+test('the actions of an English list stay inside it', async () => {
+  setLang('en');
+  const english = new LMSelect(place, { options, label: 'List' });
+  await userEvent.click(page.getByRole('combobox', { name: 'List' }));
+  const bar = document.querySelector('.lmparams-select_panel:not([hidden]) .lmparams-select_bar')!;
+  expect(bar.scrollWidth).toBe(bar.clientWidth);
+  english.destroy();
+});
