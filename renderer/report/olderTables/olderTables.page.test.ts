@@ -364,6 +364,15 @@ test('marked rows are those of a value', () => {
   expect(table.highLightRange()).toEqual([]);
 });
 
+test('whoever fills in a cell reads the values that it may have', async () => {
+  const city = field('城市', 3, { validator: { type: 'list', values: ['上海', '苏州'] } });
+  const { sheet } = open(1, {}, rows, { ...binding, indexs: [field('大区'), city] }, { mode: 'edit' });
+  sheet.selectorSet(false, 1, 1);
+  sheet.editorSet();
+  await userEvent.click(page.getByText('苏州'));
+  expect(sheet.data.getCell(1, 1)?.text).toBe('苏州');
+});
+
 test('readers fill in what is open to them, and what they did outlasts a turned page', () => {
   const fields = {
     indexs: [
