@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import type { FieldSchema } from '../../../contracts/flow';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { AccountDialog } from './AccountDialog';
+import { AccountSelect } from './AccountSelect';
 
 test('a new name of an account leaves the login that a colleague has mended, and who changes the same is asked', async () => {
   const login = { user: 'old@example.com', password: '********', verify_certificate: false };
@@ -75,4 +76,34 @@ test('whoever authorises an account again does so with what was just typed', asy
   await client.fill('new');
   await again.click();
   await expect.poll(() => events).toEqual([{ params: { client: 'new' } }, 'closed', 4]);
+});
+
+test('an authorisation that ends late takes nothing from whoever types the next account meanwhile', async () => {
+  const accounts: object[] = [];
+  fakeServer({
+    'GET /api/kr/auth/': () => ({ results: accounts }),
+    'POST /api/kr/auth/fields/': () => ({ fields: [], auth_type: 'oauth2' }),
+    'POST /api/kr/auth/': ({ body }) => {
+      const account = { id: 8, ...(body as object) };
+      accounts.push(account);
+      return account;
+    },
+    'POST /api/kr/auth/oauth_url/': () => ({ url: 'https://crm.example.com/login' }),
+    'GET /api/kr/auth/8/verify/': () => ({ valid: true }),
+  });
+  const provider = { closed: false };
+  vi.spyOn(window, 'open').mockReturnValue(provider as Window);
+  show(<AccountSelect app={{ key: 'crm@1.0', label: '客户系统' }} />);
+  const add = page.getByRole('button', { name: '新建账户' });
+  const name = page.getByRole('textbox', { name: '账户名称' });
+  await add.click();
+  await name.fill('第一个');
+  await page.getByRole('button', { name: /^保\s?存$/ }).click();
+  await expect.element(name).not.toBeInTheDocument();
+  await add.click();
+  await name.fill('第二个');
+  provider.closed = true;
+  await expect.element(page.getByText('授权成功')).toBeVisible();
+  await expect.element(page.getByText('新建客户系统账户')).toBeVisible();
+  await expect.element(name).toHaveValue('第二个');
 });

@@ -35,7 +35,7 @@ export function useAccounts(app: AccountApp) {
     if (works) message.success(t('accounts.authorised'));
     else message.warning(t('accounts.notAuthorised', { name: account.label }));
     await reload();
-    setOpen({ account });
+    setOpen((shown) => shown ?? { account }); // somebody may be typing into another one meanwhile
   }
 
   /** Opens the provider's page for an account. */
