@@ -1,6 +1,7 @@
 import type { CleanHtml } from '../../../kernel/html/markup';
 import { captureElement } from '../../../platform/capture';
 import { downloadBlob } from '../../../platform/download';
+import { drawingsIn, withFineDrawings } from '../../../platform/drawing';
 import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
 import { enterFullScreen } from '../base/page';
@@ -18,6 +19,9 @@ export interface ToolbarButton {
   CTL?: { init?: boolean; initNum?: number } & ZoomConfig;
 }
 
+/** Points of a picture for one pixel of the page. */
+const SHARP = 2;
+
 const fileName = ({ container }: FrameHost, ending: string) =>
   `${container.title?.text?.trim() || chartshow.t('shuju')}.${ending}`;
 
@@ -29,7 +33,11 @@ function enlarge({ rootEl: { el } }: FrameHost): void {
 async function exportPicture(widget: FrameHost): Promise<void> {
   const background = widget._withThemeTokenContext(() => themeManager.tokens.surfaceBg);
   const without = [`.${cssPrefix}-chart_toolbar`];
-  downloadBlob(await captureElement(widget.rootEl.el, { background, without }), fileName(widget, 'png'));
+  const { el } = widget.rootEl;
+  const picture = await withFineDrawings(drawingsIn(el), SHARP, () =>
+    captureElement(el, { background, without, scale: SHARP }),
+  );
+  downloadBlob(picture, fileName(widget, 'png'));
 }
 
 /** Draws only so many points, or all again. */

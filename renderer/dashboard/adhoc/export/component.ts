@@ -1,6 +1,7 @@
 import type { DataBlock } from '../../../contracts/widget';
 import type { AdHocChartBinding } from '../../../contracts/workspace';
 import { downloadBlob } from '../../../platform/download';
+import { drawingsIn, withFineDrawings } from '../../../platform/drawing';
 import { workbookFile } from '../../../platform/workbook';
 import { buildAdHocExcelExportModel } from '../query/exportTable';
 import { t } from '../texts';
@@ -22,12 +23,20 @@ export async function exportAdHocComponentExcel({ dataset, binding, fileName, im
   downloadBlob(await workbookFile(workbook), `${fileName}.xlsx`);
 }
 
-/** A picture of the chart in an element, from all layers on which it is drawn; nothing where there is none. */
-export function captureChartImage(element: HTMLElement | null): ChartPicture | undefined {
+/** Points of a picture for one pixel of the page. */
+const SHARP = 2;
+
+/**
+ * A picture of the chart in an element, from all layers on which it is drawn; nothing where there is none. Waits until its
+ * bars have grown to what they stand for.
+ */
+export async function captureChartImage(element: HTMLElement | null): Promise<ChartPicture | undefined> {
+  return element ? withFineDrawings(drawingsIn(element), SHARP, async () => pictureOf(element)) : undefined;
+}
+
+function pictureOf(element: HTMLElement): ChartPicture | undefined {
   try {
-    const layers = [...(element?.querySelectorAll('canvas') ?? [])].filter(
-      ({ width, height }) => width > 0 && height > 0,
-    );
+    const layers = [...element.querySelectorAll('canvas')].filter(({ width, height }) => width > 0 && height > 0);
     const [first] = layers;
     if (!first) return undefined;
     const canvas = document.createElement('canvas');

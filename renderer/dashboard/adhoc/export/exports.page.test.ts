@@ -1,6 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { DataRequest } from '../../../contracts/dashboard';
 import type { AdHocAnalysisRequest } from '../../../contracts/workspace';
+import { drawingsAtRest, drawingsIn } from '../../../platform/drawing';
 import { newWorkbook } from '../../../platform/workbook';
 import { LMDashboard } from '../../runtime/LMDashboard';
 import { asDashboard, type Size } from '../chart/asDashboard';
@@ -8,6 +9,7 @@ import { type ComponentPage, widgetOfPage } from '../chart/component';
 import type { ExportTableModel } from '../query/exportTable';
 import { createWidgetData } from '../query/widgetData';
 import { orders, queryOf } from '../testQuery';
+import { captureChartImage } from './component';
 import { exportDashboardExcel, exportDashboardPdf } from './dashboard';
 import { columnWidths, createWorkbook, makeWorksheetName, pictureSize, writeDataSheet } from './sheets';
 
@@ -79,6 +81,23 @@ async function dashboardOf(pages: readonly ComponentPage[], size: Size, ask: Dat
   return dashboard;
 }
 
+const componentOf = (id: string, row: string): ComponentPage => ({
+  ...{ id, name: '销售', hidden: false, pageKind: 'component' },
+  config: {
+    ...{ chartType: 'Bar', chartProperties: {}, componentStyle: {}, view: {} },
+    query: queryOf({ rows: [row], measures: ['金额'] }),
+  },
+});
+
+test('the picture of a chart has its bars as long as they will be', async () => {
+  const answer = async () => ({ columns: ['大区', '金额'], data: [['华东', 5]] });
+  const { mainEl } = await dashboardOf([componentOf('a', '大区')], { width: 500, height: 300 }, answer);
+  const growing = await captureChartImage(mainEl.el);
+  await drawingsAtRest(drawingsIn(mainEl.el));
+  expect(growing!.width).toBeGreaterThan(400);
+  expect(growing).toEqual(await captureChartImage(mainEl.el));
+});
+
 test('a dashboard is saved with a sheet for each component, and says which could not be read', async () => {
   const files: Blob[] = [];
   vi.spyOn(URL, 'createObjectURL').mockImplementation((file) => {
@@ -86,14 +105,7 @@ test('a dashboard is saved with a sheet for each component, and says which could
     return 'blob:x';
   });
   vi.spyOn(console, 'error').mockReturnValue();
-  const pageOf = (id: string, row: string): ComponentPage => ({
-    ...{ id, name: '销售', hidden: false, pageKind: 'component' },
-    config: {
-      ...{ chartType: 'Bar', chartProperties: {}, componentStyle: {}, view: {} },
-      query: queryOf({ rows: [row], measures: ['金额'] }),
-    },
-  });
-  const pages = [pageOf('a', '大区'), pageOf('b', '城市'), pageOf('c', '客户')];
+  const pages = [componentOf('a', '大区'), componentOf('b', '城市'), componentOf('c', '客户')];
   const dashboard = await dashboardOf(pages, { width: 4000, height: 3000 }, async ({ params }) => {
     const [{ column_id = '' } = {}] = (params as AdHocAnalysisRequest).d_fields;
     if (column_id === '客户') throw new Error('没有权限');

@@ -120,7 +120,7 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
     const drawn = preview.current?.widget();
     if (!drawn?.getData().data.length) return;
     try {
-      const isSaved = await exportComponent(page, binding, captureChartImage(preview.current!.element));
+      const isSaved = await exportComponent(page, binding, await captureChartImage(preview.current!.element));
       if (!isSaved) throw new Error('没有可导出的组件数据');
       feedback?.message.success(t('exported'));
     } catch (error) {

@@ -91,7 +91,7 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
     const component = single && componentOf(single);
     if (!single || !component) return;
     try {
-      const picture = captureChartImage(canvas.getControlElement(single.id));
+      const picture = await captureChartImage(canvas.getControlElement(single.id));
       const named = { ...component, name: widgetName(single) };
       const isSaved = await exportComponent(named, bindingOfPage(component.config, dataSets), picture);
       if (isSaved) feedback?.message.success(t('exported'));
