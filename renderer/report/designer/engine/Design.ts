@@ -118,6 +118,7 @@ export class Design implements DesignHost {
     for (const part of this.parts) part.destroy();
     this.services = undefined; // one that is open goes on
     this.surround();
+    this.spreadSheet.bottombar.setNames();
     this.tell('selection', 'sheet', 'datasets');
   }
 

@@ -55,6 +55,8 @@ test('toolbar and panels follow another language, and what is typed stays', asyn
   await page.getByTitle('Undo').click();
   await expect.element(bar).toHaveValue('合计');
   await expect.element(page.getByRole('tab', { name: 'Parameters' })).toBeVisible();
+  for (const title of ['Larger', 'Add a sheet'])
+    await expect.element(page.getByTitle(title, { exact: true })).toBeVisible();
 });
 
 test('the first save makes one report, however often it is asked for, and later ones change it', async () => {

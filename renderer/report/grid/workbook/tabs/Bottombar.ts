@@ -49,6 +49,8 @@ export class Bottombar {
   private readonly tabMenu = new PopupMenu(this.el.el, (key) => this.actions.menu(key, this.menuIndex));
   private readonly moreMenu = new PopupMenu(this.el.el, (key) => this.choose(Number(key)));
   private readonly events = new EventMap<BarEvents>();
+  /** By their names. */
+  private readonly buttons: Record<string, ElementWrapper>;
   private tabs: { name: string; el: ElementWrapper }[] = [];
   private active = 0;
   private menuIndex = 0;
@@ -58,15 +60,14 @@ export class Bottombar {
     private readonly actions: TabActions,
     private readonly options: BarOptions,
   ) {
-    const button = (svg: CleanHtml, title: string) =>
-      h('button', `${NAME}-button`)
-        .attr({ type: 'button', title: displayText(title) })
-        .child(icon(svg));
-    const add = button(PLUS_OUTLINED_SVG, '新增工作表').on('click', () => {
+    const button = (svg: CleanHtml) => h('button', `${NAME}-button`).attr('type', 'button').child(icon(svg));
+    const add = button(PLUS_OUTLINED_SVG).on('click', () => {
       this.actions.add();
       this.trigger('addSheet');
     });
-    const more = button(MORE_SVG, '全部工作表');
+    const more = button(MORE_SVG);
+    this.buttons = { 新增工作表: add, 全部工作表: more };
+    this.setNames();
     more.on('click', () => {
       const { left, top } = more.box();
       this.moreMenu.show(
@@ -82,6 +83,12 @@ export class Bottombar {
       this.marker,
       h('div', `${NAME}-right`).child(this.zoom.el),
     );
+  }
+
+  /** In the language that the page speaks by now. */
+  setNames(): void {
+    for (const [name, button] of Object.entries(this.buttons)) button.attr('title', displayText(name));
+    this.zoom.setNames();
   }
 
   on: EventMap<BarEvents>['on'] = (name: string, listener: (...values: never[]) => unknown) =>

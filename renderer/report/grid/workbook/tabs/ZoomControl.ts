@@ -1,5 +1,5 @@
 import type { CleanHtml } from '../../../../kernel/html/markup';
-import { h } from '../../../../widgets/base/h';
+import { type ElementWrapper, h } from '../../../../widgets/base/h';
 import { icon, lines } from '../../../../widgets/base/icons';
 import { displayText } from '../../../../widgets/base/texts';
 import { REPORT_PREFIX } from '../../../../widgets/report/dom';
@@ -13,22 +13,30 @@ export const roundScale = (scale: number): number =>
 /** Shows how large the sheet is shown, and changes it by steps. A press on the number gives it its own size back. */
 export class ZoomControl {
   readonly el = h('div', `${REPORT_PREFIX}-zoom`);
-  private readonly label = h('button').attr({ type: 'button', title: displayText('恢复原始大小') });
+  private readonly label = h('button').attr('type', 'button');
+  /** By their names. */
+  private readonly buttons: Record<string, ElementWrapper>;
   private scale = 1;
 
   constructor(private readonly changed: (scale: number) => void) {
-    const button = (sign: CleanHtml, title: string, direction: number) =>
+    const button = (sign: CleanHtml, direction: number) =>
       h('button')
-        .attr({ type: 'button', title: displayText(title) })
+        .attr('type', 'button')
         .child(icon(sign))
         .on('click', () => this.choose(this.scale + direction * STEP));
-    this.label.on('click', () => this.choose(1));
-    this.el.children(
-      button(lines('M2.6 8h10.8'), '缩小', -1),
-      this.label,
-      button(lines('M8 2.6v10.8', 'M2.6 8h10.8'), '放大', 1),
-    );
+    this.buttons = {
+      缩小: button(lines('M2.6 8h10.8'), -1),
+      恢复原始大小: this.label.on('click', () => this.choose(1)),
+      放大: button(lines('M8 2.6v10.8', 'M2.6 8h10.8'), 1),
+    };
+    this.el.children(...Object.values(this.buttons));
+    this.setNames();
     this.setValue(1);
+  }
+
+  /** In the language that the page speaks by now. */
+  setNames(): void {
+    for (const [name, button] of Object.entries(this.buttons)) button.attr('title', displayText(name));
   }
 
   setValue(scale: number): void {
