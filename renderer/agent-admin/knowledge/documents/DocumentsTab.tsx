@@ -169,18 +169,20 @@ export function DocumentsTab({ kbId, kbDetail, canEdit, canUpload, canDelete, on
 
   return (
     <ModernListLayout variant="embedded" flat {...list.layoutProps}>
-      {canUpload && (
+      {(canUpload || canEdit) && (
         <div className="yqt-knowledge-upload">
-          <Upload.Dragger
-            multiple
-            showUploadList={false}
-            beforeUpload={(file) => {
-              add(file);
-              return false;
-            }}
-          >
-            <InboxOutlined /> {t('uploadHint')}
-          </Upload.Dragger>
+          {canUpload && (
+            <Upload.Dragger
+              multiple
+              showUploadList={false}
+              beforeUpload={(file) => {
+                add(file);
+                return false;
+              }}
+            >
+              <InboxOutlined /> {t('uploadHint')}
+            </Upload.Dragger>
+          )}
           {canEdit && <ChunkSettingsButton base={kbDetail} kbId={kbId} onSaved={onRefresh} onRebuilt={fetchDocs} />}
         </div>
       )}
