@@ -1,6 +1,6 @@
 import { lift } from 'prosemirror-commands';
 import type { Node } from 'prosemirror-model';
-import { liftListItem, wrapInList } from 'prosemirror-schema-list';
+import { liftListItem, sinkListItem, wrapInList } from 'prosemirror-schema-list';
 import { type Command, type EditorState, NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
 import { around, setHeading, toggleQuote } from '../../../shell/ui/richText/commands';
 import { newTable } from '../markup';
@@ -71,7 +71,9 @@ const LISTS = {
 } as const;
 
 /** The innermost list around the cursor. */
-function listAt({ selection: { $from } }: EditorState): { kind: ListKind; position: number } | undefined {
+function listAt({
+  selection: { $from },
+}: Pick<EditorState, 'selection'>): { kind: ListKind; position: number } | undefined {
   for (let depth = $from.depth; depth > 0; depth--) {
     const { type, attrs } = $from.node(depth);
     const position = $from.before(depth);
@@ -94,6 +96,17 @@ export const toggleListKind =
     dispatch?.(state.tr.setNodeMarkup(list.position, type, attrs));
     return true;
   };
+
+/** Puts lines of a list below the one before them. A list that is made for them there is of the same kind. */
+export const indentItems: Command = (state, dispatch) => {
+  const finish = (tr: Transaction) => {
+    const inner = listAt(tr)!;
+    const isMade = tr.selection.from < inner.position + 1 + tr.doc.nodeAt(inner.position)!.firstChild!.nodeSize;
+    if (isMade && listKindOf(state) === 'check') tr.setNodeMarkup(inner.position, undefined, LISTS.check[1]);
+    dispatch?.(tr);
+  };
+  return sinkListItem(nodes.list_item!)(state, dispatch && finish);
+};
 
 /** Checks a thing off, or takes that back. */
 export const toggleCheck =

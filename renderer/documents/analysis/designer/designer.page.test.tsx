@@ -90,6 +90,17 @@ test.each([
   expect(clipboardData.getData('text/plain')).toBe('共1234元');
 });
 
+test('what has to be done for a thing on a list can be checked off too', async () => {
+  const list = (...items: string[]) => `<ul class="document-check-list">${items.join('')}</ul>`;
+  const { spy } = await open(
+    list('<li><p>一</p></li>', '<li><p>二</p></li>', '<li data-checked="true"><p>三</p></li>'),
+  );
+  await userEvent.click(page.getByText('二'));
+  await userEvent.keyboard('{Tab}{ArrowDown}{Tab}{Control>}s{/Control}');
+  const below = list('<li><p>二</p></li>', '<li data-checked="true"><p>三</p></li>');
+  expect(spy).toHaveBeenLastCalledWith(list(`<li><p>一</p>${below}</li>`));
+});
+
 function paste(markup: string): void {
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/html', markup);

@@ -2,7 +2,7 @@ import { baseKeymap, chainCommands, exitCode } from 'prosemirror-commands';
 import { dropCursor } from 'prosemirror-dropcursor';
 import { keymap } from 'prosemirror-keymap';
 import { type Node, Slice } from 'prosemirror-model';
-import { liftListItem, sinkListItem, splitListItem } from 'prosemirror-schema-list';
+import { liftListItem, splitListItem } from 'prosemirror-schema-list';
 import { type Command, type EditorState, NodeSelection, Plugin, PluginKey, TextSelection } from 'prosemirror-state';
 import { addRowAfter, goToNextCell, isInTable, tableEditing } from 'prosemirror-tables';
 import { Decoration, DecorationSet, type EditorProps, type EditorView } from 'prosemirror-view';
@@ -11,7 +11,7 @@ import { pasteCells } from '../../../shell/ui/richText/pasteCells';
 import { cleanPasted } from '../cleanDocument';
 import { withNewTableIds } from '../markup';
 import { CHECK_LIST, documentSchema } from '../schema';
-import { positionOf, toggleCheck } from './commands';
+import { indentItems, positionOf, toggleCheck } from './commands';
 import { componentTarget, type DropTarget, placeComponent, readBelow } from './drop';
 
 /** What comes from the panel of resources, as the data of a drag. */
@@ -81,7 +81,7 @@ const keys = ({ undo, redo }: EditingOptions) =>
     'Mod-Enter': checkOff,
     Enter: chainCommands(splitListItem(nodes.list_item!, { 'data-checked': null }), leaveCaption),
     'Shift-Enter': chainCommands(exitCode, insertBreak),
-    Tab: chainCommands(goOnInTable, sinkListItem(nodes.list_item!)),
+    Tab: chainCommands(goOnInTable, indentItems),
     'Shift-Tab': chainCommands(goToNextCell(-1), liftListItem(nodes.list_item!)),
   });
 
