@@ -50,6 +50,13 @@ export const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? valu
 /** The records in what should be a list of them. */
 export const recordsIn = (value: unknown): PlainRecord[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
+/** Servers send whole lists bare or in one of two wrappings. */
+export function normalizeListResponse<Entry>(answer: unknown): Entry[] {
+  if (Array.isArray(answer)) return answer;
+  if (!isRecord(answer)) return [];
+  return ([answer.results, answer.data].find(Array.isArray) as Entry[] | undefined) ?? [];
+}
+
 /** What a record itself has under a name that people choose: a column may be called "constructor", too. */
 export const ownValue = <Value>(record: Readonly<Record<string, Value>>, name: string | number): Value | undefined =>
   Object.hasOwn(record, name) ? record[name] : undefined;

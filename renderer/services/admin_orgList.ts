@@ -1,4 +1,5 @@
 /** The organisations of a self-hosted server. */
+import { normalizeListResponse } from '../kernel/records';
 import type { User } from '../shell/core/auth';
 import { ADMIN_BASE, pathOf, serviceAdmin } from '../shell/core/service';
 
@@ -18,8 +19,8 @@ export interface ServerOrganisation {
 }
 
 /** Those whose name has this text, or all. */
-export const getServerOrganisations = (query?: { name?: string }) =>
-  serviceAdmin.get<ServerOrganisation[]>(`${ADMIN_BASE}/org/`, { params: query });
+export const getServerOrganisations = async (query?: { name?: string }) =>
+  normalizeListResponse<ServerOrganisation>(await serviceAdmin.get(`${ADMIN_BASE}/org/`, { params: query }));
 
 export const orgUserList = (query: { search?: string }, orgId: Id) =>
   serviceAdmin.get<User[] | { results: User[] }>(`${orgPath(orgId)}users/`, { params: query });

@@ -1,5 +1,6 @@
 /** The data portal: what the organisation has published for its people. */
 import type { Id } from '../contracts/widget';
+import { normalizeListResponse } from '../kernel/records';
 import { http, pathOf, service, YBI_BASE } from '../shell/core/service';
 import type { WatermarkReference } from './watermarks';
 
@@ -62,7 +63,8 @@ const entryPath = (id: Id) => PORTAL + pathOf`${id}/`;
 const folderPath = (id: Id) => FOLDERS + pathOf`${id}/`;
 
 /** Entries outside the folders, with which the portal opens. */
-export const getPortalHomepages = (query?: ReaderQuery) => http.get<PortalEntry[]>(`${PORTAL}homepage/`, query);
+export const getPortalHomepages = async (query?: ReaderQuery) =>
+  normalizeListResponse<PortalEntry>(await http.get(`${PORTAL}homepage/`, query));
 
 /** The root folder of all others. */
 export const getPortalFolderTree = (query?: ReaderQuery) => http.get<PortalFolder>(`${FOLDERS}tree/`, query);
@@ -106,6 +108,6 @@ export interface FavouriteEntry {
   description?: string;
 }
 
-export const getFavorites = () => http.get<{ results?: FavouriteEntry[] }>(`${PORTAL}favorite/`);
+export const getFavorites = async () => normalizeListResponse<FavouriteEntry>(await http.get(`${PORTAL}favorite/`));
 export const setFavorite = ({ id }: { id: Id }) => http.post(`${entryPath(id)}favorite/`);
 export const deleteFavorite = ({ id }: { id: Id }) => http.delete(`${entryPath(id)}favorite/`);

@@ -1,5 +1,6 @@
 /** Who wants to publish what in the data portal, and who has allowed it. */
 import type { Id } from '../contracts/widget';
+import { normalizeListResponse } from '../kernel/records';
 import { http, pathOf, service, YBI_BASE } from '../shell/core/service';
 
 export interface PublishTarget {
@@ -65,5 +66,7 @@ export interface PublishedItem {
   user?: string;
 }
 
-export const getReportPubliclist = () => http.get<PublishedItem[]>(`${YBI_BASE}/report/public_list/`);
-export const getFormPubliclist = () => http.get<PublishedItem[]>(`${YBI_BASE}/form/public_list/`);
+const publishedIn = async (kind: ItemKind) =>
+  normalizeListResponse<PublishedItem>(await http.get(`${YBI_BASE}/${kind}/public_list/`));
+export const getReportPubliclist = () => publishedIn('report');
+export const getFormPubliclist = () => publishedIn('form');

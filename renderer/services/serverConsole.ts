@@ -1,5 +1,6 @@
 /** What the console of a self-hosted server asks for beside its organisations and accounts: agents, logs and backups. */
 import type { Id } from '../contracts/widget';
+import { normalizeListResponse } from '../kernel/records';
 import {
   ADMIN_BASE,
   AGENT_BASE,
@@ -34,7 +35,7 @@ export interface AgentConfig {
 const CONFIGS = `${AGENT_BASE}/agent-configs/`;
 const configPath = (id: Id) => pathOf`${AGENT_BASE}/agent-configs/${id}/`;
 
-export const getAgentConfigs = () => service.get<AgentConfig[]>(CONFIGS);
+export const getAgentConfigs = async () => normalizeListResponse<AgentConfig>(await service.get(CONFIGS));
 export const createAgentConfig = (config: Omit<AgentConfig, 'id'>) =>
   service.post<AgentConfig>(CONFIGS, config, { listedAt: CONFIGS });
 export const updateAgentConfig = (id: Id, config: Omit<AgentConfig, 'id'>) =>
@@ -65,7 +66,7 @@ export interface ServerJob {
   duration: number;
 }
 
-export const getServerJobs = () => serviceAdmin.get<ServerJob[]>(`${ADMIN_BASE}/job/`);
+export const getServerJobs = async () => normalizeListResponse<ServerJob>(await serviceAdmin.get(`${ADMIN_BASE}/job/`));
 export const getJobLog = (id: Id) =>
   serviceAdmin.get<string>(pathOf`${ADMIN_BASE}/job/${id}/log/`, { responseType: 'text' });
 
@@ -82,7 +83,8 @@ export interface RestoreStatus {
   message?: string;
 }
 
-export const getBackups = (options?: RequestOptions) => serviceAdmin.get<Backup[]>(`${ADMIN_BASE}/backup/`, options);
+export const getBackups = async (options?: RequestOptions) =>
+  normalizeListResponse<Backup>(await serviceAdmin.get(`${ADMIN_BASE}/backup/`, options));
 export const restoreBackup = (data: Pick<Backup, 'backup_name'>) =>
   serviceAdmin.post(`${ADMIN_BASE}/backup/restore/`, data);
 /** While the server is being restored it may refuse anything, also the login. */

@@ -1,5 +1,6 @@
 /** The watermarks that administrators lay over reports and data. */
 import type { Id } from '../contracts/widget';
+import { normalizeListResponse } from '../kernel/records';
 import { http, orNothing, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
 
 export interface Watermark {
@@ -35,7 +36,8 @@ export const watermarkIdOf = (reference: WatermarkReference | undefined): Id | u
 const WATERMARKS = `${YBI_BASE}/watermark/`;
 const watermarkPath = (id: Id) => pathOf`${YBI_BASE}/watermark/${id}/`;
 
-export const getWatermarkList = (query?: Query) => http.get<Watermark[]>(WATERMARKS, query);
+export const getWatermarkList = async (query?: Query) =>
+  normalizeListResponse<Watermark>(await http.get(WATERMARKS, query));
 export const setWatermark = (watermark: Omit<Watermark, 'id' | 'image_size'>) =>
   http.post<Watermark>(WATERMARKS, watermark, { listedAt: WATERMARKS });
 /** For those who show something under it: a failure is theirs alone. */

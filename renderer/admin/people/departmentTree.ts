@@ -1,5 +1,5 @@
+import { normalizeListResponse } from '../../kernel/records';
 import type { DepartmentRecord } from '../../services/organisation';
-import { normalizeListResponse } from '../../shell/ui/organisation/departments';
 import type { ResourceNode } from '../../shell/ui/resource/resourceNode';
 
 export interface DepartmentNode extends ResourceNode {

@@ -1,7 +1,8 @@
 /** Who can be given rights: departments, which pass theirs on to those below them, and roles. */
+
 import type { Id } from '../../contracts/widget';
+import { normalizeListResponse } from '../../kernel/records';
 import { type Department, getDepartmentFullTree, getRoleList } from '../../services/organisation';
-import { normalizeListResponse } from '../../shell/ui/organisation/departments';
 import type { Principal } from './GrantIndex';
 
 export type GroupType = 'department' | 'role';

@@ -27,7 +27,7 @@ beforeEach(() => {
   localStorage.setItem('list_beside_reports', 'shown');
   auth.set({ userProfile: { username: 'demo', yqt_type: 2 } });
   answers = {
-    'GET /api/yqt/portal/homepage/': () => entries.slice(0, 1),
+    'GET /api/yqt/portal/homepage/': () => ({ data: entries.slice(0, 1) }), // one of the wrappings of a list
     'GET /api/yqt/portal/folder/tree/': () => ({ id: 30, name: '', subs: [], items: entries.slice(1) }),
     'GET /api/yqt/portal/favorite/': () => ({ results: [] }),
   };

@@ -2,6 +2,7 @@ import { ApartmentOutlined, BankOutlined, EllipsisOutlined, PlusOutlined } from 
 import { Button, Empty } from 'antd';
 import { memo, useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
+import { normalizeListResponse } from '../../../kernel/records';
 import {
   createDepartment,
   deleteDepartment,
@@ -15,7 +16,6 @@ import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useUserAdminStatus } from '../../../shell/ui/hooks/useUserAdminStatus';
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
-import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
 import { CommonTree } from '../../../shell/ui/resource/CommonTree';
 import { ResourceLayout } from '../../../shell/ui/resource/ResourceLayout';
 import type { NodeAction, NodeActionItem, ResourceNode } from '../../../shell/ui/resource/resourceNode';

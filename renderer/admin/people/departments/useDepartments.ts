@@ -1,13 +1,13 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
+import { normalizeListResponse } from '../../../kernel/records';
 import { type DepartmentRecord, getManageableDepartmentList, moveDepartment } from '../../../services/organisation';
 import { selectUser } from '../../../shell/core/auth';
 import { useAppStore } from '../../../shell/core/store';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
-import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
 import { findResource, foldersToOpen, type NodeKey } from '../../../shell/ui/resource/resourceNode';
 import type { TreeDrop } from '../../../shell/ui/resource/useRowDrag';
 import { buildDepartmentTree, type DepartmentNode } from '../departmentTree';

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { joinRecords, joinValues } from '../../../kernel/join';
+import { normalizeListResponse } from '../../../kernel/records';
 import {
   createUser,
   getPermissionOptions,
@@ -14,7 +15,6 @@ import { loadOnce } from '../../../shell/core/loadOnce';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { FormModal } from '../../../shell/ui/form/FormModal';
-import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import {
   ANALYSIS_USER,

@@ -1,9 +1,10 @@
 /** The people of the organisation as a tree, and who of them is chosen. */
+
 import type { Key } from 'react';
 import type { Receiver } from '../../../contracts/jobs';
+import { normalizeListResponse } from '../../../kernel/records';
 import { type Department, readDepartmentUsers } from '../../../services/organisation';
 import type { User } from '../../../shell/core/auth';
-import { normalizeListResponse } from '../../../shell/ui/organisation/departments';
 import { type TransferNode, walk } from '../../../shell/ui/transfer/choice';
 import { getUserDisplayLabel } from '../../../shell/ui/userName';
 

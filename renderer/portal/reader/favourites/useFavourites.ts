@@ -10,7 +10,7 @@ import { entryOf } from './favourites';
 export function useFavourites() {
   const { t } = useTranslation('pages/dataPortal');
   const message = useMessage();
-  const { value, reload } = useLoaded('own', async () => (await getFavorites()).results ?? []);
+  const { value, reload } = useLoaded('own', getFavorites);
   const [, run] = useSingleRuns();
   const list = value ?? [];
   const isFavourite = (id: Id) => list.some((entry) => String(entryOf(entry)) === String(id));

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { isRecord } from '../../../kernel/records';
+import { isRecord, normalizeListResponse } from '../../../kernel/records';
 import { addressKeeper, addressQuery } from '../../core/addressQuery';
 import { changeTableList, findTableList } from '../../core/listStates';
 import { onBackOnline } from '../../core/networkStatus';
@@ -218,7 +218,8 @@ function rememberQuery({ query: { ordering, ...formData }, current, pageSize }: 
 
 function readPage<Row>(reply: PageReply<Row> | Row[], { current, pageSize }: Asked) {
   if (!Array.isArray(reply)) {
-    const { results = [], count, total = count ?? 0 } = reply;
+    const results = normalizeListResponse<Row>(reply);
+    const { count, total = count ?? results.length } = reply;
     return { results, total };
   }
   const from = (current - 1) * pageSize;

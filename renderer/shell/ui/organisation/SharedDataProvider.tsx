@@ -1,8 +1,9 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
+import { normalizeListResponse } from '../../../kernel/records';
 import { type Department, getDepartmentFullTree } from '../../../services/organisation';
 import { onBackOnline } from '../../core/networkStatus';
 import { getShareUID } from '../../core/shareIdentity';
-import { flattenDeptTree, normalizeListResponse } from './departments';
+import { flattenDeptTree } from './departments';
 import { type People, readPeople, usePeople } from './people';
 
 export type Names = Readonly<Record<string, string>>;

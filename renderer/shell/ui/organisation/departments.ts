@@ -1,14 +1,6 @@
 /** The department tree, with ids compared as texts: servers send numbers, forms store texts. */
 
-import { isRecord } from '../../../kernel/records';
 import type { Department } from '../../../services/organisation';
-
-/** Whole lists come bare or in one of two wrappings. */
-export function normalizeListResponse<Entry>(answer: unknown): Entry[] {
-  if (Array.isArray(answer)) return answer;
-  if (!isRecord(answer)) return [];
-  return ([answer.results, answer.data].find(Array.isArray) as Entry[] | undefined) ?? [];
-}
 
 /** The departments' names by id. */
 export function flattenDeptTree(nodes: readonly Department[]): Readonly<Record<string, string>> {

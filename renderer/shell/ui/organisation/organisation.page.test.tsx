@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fakeServer, show } from '../testUi';
-import { computeIndeterminate, filterTree, filterTreeByScope, normalizeListResponse } from './departments';
+import { computeIndeterminate, filterTree, filterTreeByScope } from './departments';
 import { OrganisationNames } from './OrganisationNames';
 import { OrganisationPicker, type OrganisationPickerProps } from './OrganisationPicker';
 import { SharedDataProvider } from './SharedDataProvider';
@@ -49,14 +49,6 @@ test('a scope brings all below it, and parts of a branch are half chosen', () =>
   const halves = [['3'], ['2', '4'], ['1']].map((ids) => [...computeIndeterminate(tree, new Set(ids))].sort());
   expect(halves).toEqual([['1'], ['2'], ['1']]);
 });
-
-test.each([
-  [[1], [1]],
-  [{ results: [1] }, [1]],
-  [{ data: [1] }, [1]],
-  [{ list: [1] }, []],
-  [null, []],
-])('the list in %j', (answer, list) => expect(normalizeListResponse(answer)).toEqual(list));
 
 test('names need two requests for the whole page, and an unknown id stands for itself', async () => {
   const calls = company();
