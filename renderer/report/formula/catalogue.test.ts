@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { SheetCell } from '../../contracts/sheet';
 import { cellName } from '../../kernel/cells/addresses';
 import { formatFormulaSignature, getFormulaMetadata, listFormulaMetadata, registerFormulaMetadata } from './catalogue';
@@ -77,6 +77,14 @@ test.each([
   const seenReferences = new Set(['Sheet!9,9']);
   expect(inferFormulaDataType(formula, { ...options, seenReferences })).toBe(type);
   expect([...seenReferences]).toEqual(['Sheet!9,9']);
+});
+
+test('formulas that name the one before them several times are each looked at once', () => {
+  const resolveReference = vi.fn(({ row, col }) => ({
+    text: row ? `=IF(${cellName(row - 1, col)}>9,A${row},A${row})` : 1,
+  }));
+  expect(inferFormulaDataType('=A14+A14', { resolveReference })).toBe('number');
+  expect(resolveReference).toHaveBeenCalledTimes(14);
 });
 
 test('a very long formula has no type', () => {

@@ -83,11 +83,12 @@ const merge = (types: readonly Inferred[]): Inferred =>
 class Inference {
   isTooDeep = false;
   #depth = 0;
-  readonly #seen: Set<string>;
+  /** What cells gave, since formulas name some again and again. One that is still being looked at counts as unknown. */
+  readonly #known: Map<string, Inferred>;
   readonly #most: number;
 
   constructor(readonly options: InferenceOptions) {
-    this.#seen = options.seenReferences ?? new Set();
+    this.#known = new Map([...(options.seenReferences ?? [])].map((key) => [key, undefined]));
     this.#most = Number.isFinite(options.maxDepth) ? options.maxDepth! : MAX_DEPTH;
   }
 
@@ -130,12 +131,17 @@ class Inference {
   }
 
   #ofReference(reference: ResolvedReference): Inferred {
-    const { resolveReference } = this.options;
     const key = `${reference.sheetName ?? ''}!${reference.row},${reference.col}`;
-    if (!resolveReference || this.#seen.has(key)) return undefined;
-    this.#seen.add(key);
+    if (!this.#known.has(key)) {
+      this.#known.set(key, undefined);
+      this.#known.set(key, this.#lookUp(reference));
+    }
+    return this.#known.get(key);
+  }
+
+  #lookUp(reference: ResolvedReference): Inferred {
     try {
-      const found = resolveReference(reference);
+      const found = this.options.resolveReference?.(reference);
       if (found === null) return undefined;
       return typeof found === 'object'
         ? this.#ofCell(found, reference.sheetName ?? undefined)
@@ -143,8 +149,6 @@ class Inference {
     } catch {
       // Whoever can't find a cell knows nothing of it.
       return undefined;
-    } finally {
-      this.#seen.delete(key);
     }
   }
 
