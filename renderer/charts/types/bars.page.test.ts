@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../platform/drawing';
-import type { WidgetRecord } from '../contracts';
+import type { ChartConfig, WidgetRecord } from '../contracts';
 import type { CartesianChart } from '../core/CartesianChart';
+import { DashboardThemeRuntime } from '../core/theme/DashboardThemeRuntime';
+import { createDefaultVisualTheme } from '../core/theme/dashboardPresets';
 import { ChartFactory } from './ChartFactory';
 import { widgetsOfSize } from './testWidgets';
 
@@ -82,6 +84,14 @@ test('a waterfall tells a rise or a fall, also in the words of its author', asyn
   await widget.update(null, table());
   expect(seriesOf(widget.chartOptions).map((one) => one.data)).toEqual([[], [], []]);
   expect(axesOf(widget.chartOptions.xAxis)[0]!.data).toEqual([]);
+});
+
+test('the tooltips of a waterfall show one after another', async () => {
+  const interactions = { tooltipCarousel: { open: true, interval: 5 } };
+  await draw('FallBar', { interactions }, table(['N', 'Jan', 10, 0], ['S', 'Feb', -15, 0]));
+  for (const text of ['正值:10元', '负值:15元']) {
+    await vi.waitUntil(() => widget.controlEl.el.textContent.includes(text));
+  }
 });
 
 test('piles of pictures say their values as these are written', async () => {
@@ -211,17 +221,37 @@ test('panels whose size changes before their rows are there wait for these', () 
   element.remove();
 });
 
-test.each([
-  ['Bar', 'yAxis'],
-  ['ComparisonBar', 'xAxis'],
-  ['PartitionBar', 'yAxis'],
-] as const)('the values along the axes of %s are written as saved records ask', async (type, key) => {
+test.each<[type: string, axis: 'xAxis' | 'yAxis', fields: WidgetRecord]>([
+  ['Bar', 'yAxis', { measures: [sales, cost] }],
+  ['ComparisonBar', 'xAxis', { measures: [sales, cost] }],
+  ['PartitionBar', 'yAxis', { measures: [sales, cost] }],
+  ['Histogram', 'yAxis', { dimensions: [], measures: [sales] }],
+])('the values along the axes of %s (%s) are written as saved records ask', async (type, key, fields) => {
   const axis = { FormatObj: { dataFormat: { scale: 'tenThousand', decimal: 1 } } };
-  const option = await draw(type, { measures: [sales, cost], chartConfig: { [key]: axis } });
+  const option = await draw(type, { ...fields, chartConfig: { [key]: axis } });
   const texts = axesOf(option[key] as AxisOption[]).map(({ axisLabel }) =>
     (axisLabel!.formatter as (value: number) => string)(12_345),
   );
   expect(new Set(texts)).toEqual(new Set(['1.2万']));
+});
+
+const red = { axisLabel: { textStyle: { color: '#ff0000' } } };
+
+test.each<[type: string, axis: 'xAxis' | 'yAxis', colours: unknown[], chartConfig: ChartConfig]>([
+  ['Bidirectional', 'yAxis', [0, 'red', 0], { extensions: { yAxisLabel: red.axisLabel } }],
+  ['Bidirectional', 'xAxis', ['red', 0, 'red'], { xAxis: red }],
+  ['ComparisonBar', 'xAxis', [0, 'red'], { extensions: { rightAxis: red } }],
+  ['ComparisonBar', 'yAxis', ['red', 'red'], { extensions: { categoryAxis: red.axisLabel } }],
+  ['PartitionBar', 'xAxis', ['red', 'red'], { xAxis: red }],
+  ['BoxPlot', 'xAxis', ['red'], { extensions: { category: red } }],
+  ['BoxPlot', 'xAxis', ['red'], { extensions: { value: red, chartBase: { shapeDirection: 'horizontal' } } }],
+])('under a theme, the labels of %s along its %s have the colours %j that their author chose', async (...given) => {
+  const [type, key, colours, chartConfig] = given;
+  const _themeRuntime = new DashboardThemeRuntime(createDefaultVisualTheme());
+  const option = await draw(type, { measures: [sales, cost], chartConfig, _themeRuntime });
+  expect(axesOf(option[key]).map(({ axisLabel }) => axisLabel?.color === '#ff0000' && 'red')).toEqual(
+    colours.map((colour) => colour || false),
+  );
 });
 
 test('colours that follow the theme are colours when they are drawn', async () => {

@@ -42,9 +42,10 @@ const saysNothing = ({ tooltip }: SeriesOption) => isRecord(tooltip) && tooltip.
 
 /** Every mark that has a tooltip of its own: where one shows all series, those of the first series. */
 function marksIn({ series, tooltip }: ChartOption): Mark[] {
-  const all = listOf<SeriesOption>(series);
-  const told = tooltip?.trigger === 'axis' ? all.slice(0, 1) : all;
-  return told.flatMap((one, position) => (saysNothing(one) ? [] : marksOf(one, position)));
+  const marks = listOf<SeriesOption>(series)
+    .map((one, position) => (saysNothing(one) ? [] : marksOf(one, position)))
+    .filter(({ length }) => length > 0);
+  return (tooltip?.trigger === 'axis' ? marks.slice(0, 1) : marks).flat();
 }
 
 /** Goes from point to point, and waits while the pointer or the keyboard is in the drawing. */

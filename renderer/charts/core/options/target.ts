@@ -19,6 +19,8 @@ import type { Slider, Truncation } from './zoom';
 export interface OptionTarget extends Pick<WidgetAnswers, 'rowOf' | 'pointText'> {
   readonly definitions: ChartDefinition;
   readonly chartConfig: ChartConfig;
+  /** What the author set of each drawn axis, where the record keeps that elsewhere or once for several. */
+  readonly axisSettings?: Pick<ChartConfig, 'xAxis' | 'yAxis'>;
   readonly extensions: Extensions;
   readonly dataConfig: DataBinding;
   readonly dataHandler: DataHandler;

@@ -8,8 +8,8 @@ export const applyThemePalette = ({ themeRuntime, appearance, chartOptions }: Op
 
 /** The text colours and fonts of the dashboard's theme, where the author set none. */
 export function applyThemeTexts(target: OptionTarget): void {
-  const { themeRuntime, appearance, chartOptions, chartConfig, definitions } = target;
+  const { themeRuntime, appearance, chartOptions, chartConfig, definitions, axisSettings } = target;
   if (!themeRuntime) return;
-  const settings = withRightAxis(chartConfig, definitions);
+  const settings = { ...withRightAxis(chartConfig, definitions), ...axisSettings };
   applyChartTextDefaults(chartOptions, themeRuntime.resolveWidgetTokens(appearance), settings);
 }

@@ -43,14 +43,20 @@ export class Bidirectional extends MirroredChart {
   }
 
   /** The settings of the value axis hold for both sides, those of the category axis for the names in the middle. */
-  override _transOption({ xAxis, yAxis, grid: _, ...chartConfig }: ChartConfig): void {
-    const [values] = listOf<AxisOption>(xAxis);
+  get axisSettings() {
+    const { xAxis, yAxis } = this.chartConfig;
+    const [values = {}] = listOf<AxisOption>(xAxis);
     const names = listOf<AxisOption>(yAxis);
-    super._transOption({
-      ...chartConfig,
-      ...(values && { xAxis: [values, {}, values] }),
-      ...(names.length > 0 && { yAxis: [{}, names[1] ?? names[0]!, {}] }),
-    });
+    const { rotate, textStyle } = recordOf(this.extensions.yAxisLabel);
+    const own = { ...(rotate !== undefined && { rotate }), ...(isRecord(textStyle) && { textStyle }) };
+    return {
+      xAxis: [values, {}, values],
+      yAxis: [{}, mergeRecords(names[1] ?? names[0] ?? {}, { axisLabel: own }), {}],
+    };
+  }
+
+  override _transOption({ grid: _, ...chartConfig }: ChartConfig): void {
+    super._transOption({ ...chartConfig, ...this.axisSettings });
     const { chartOptions } = this;
     applyBidirectionalLayout(chartOptions, this.#style);
     const { inverse } = isRecord(this.#style.yAxis) ? this.#style.yAxis : {};
@@ -64,9 +70,8 @@ export class Bidirectional extends MirroredChart {
   #writeNames(): void {
     const { chartOptions, dataHandler, extensions } = this;
     const axis = listOf<AxisOption>(chartOptions.yAxis)[1]!;
-    const { labelLength, rotate, textStyle } = recordOf(extensions.yAxisLabel);
-    const own = { ...(rotate !== undefined && { rotate }), ...(isRecord(textStyle) && { textStyle }) };
-    const label = flattenTextStyle(mergeRecords(axis.axisLabel ?? {}, own));
+    const { labelLength } = recordOf(extensions.yAxisLabel);
+    const label = flattenTextStyle(axis.axisLabel ?? {});
     const size = Number.parseFloat(String(label.fontSize)) || themeManager.tokens.chartTextSize;
     const room = () => (this.size.width * roomForNames(this.#style)) / 100 / size - 1;
     const formatter = (name: unknown) => {

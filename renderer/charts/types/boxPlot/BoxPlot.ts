@@ -8,7 +8,7 @@ import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { numbersByMember, numbersOf } from '../shared/statistics';
 import { type BoxPlotData, prepareBoxplotData } from './boxes';
-import { applyBoxplotAxisExtensions, boxPlotOption, isOnSide } from './option';
+import { applyBoxplotAxisExtensions, axesOf, boxPlotOption, isOnSide } from './option';
 import { boxPlotSchema } from './schema';
 
 const STATISTICS = ['min', 'Q1', 'median', 'Q3', 'max'];
@@ -29,6 +29,10 @@ export class BoxPlot extends CartesianChart {
       defaultOption: boxPlotOption(themeManager.tokens),
       jsonConfig: boxPlotSchema,
     });
+  }
+
+  get axisSettings() {
+    return axesOf(this.chartConfig);
   }
 
   /** A box of a dimension stands for the row of its member, and so do the values outside it. */

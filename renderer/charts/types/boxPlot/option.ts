@@ -48,6 +48,13 @@ export function boxPlotOption(tokens: ThemeTokens): ChartOption {
 export const isOnSide = ({ extensions }: ChartConfig): boolean =>
   recordOf(extensions?.chartBase).shapeDirection === 'horizontal';
 
+/** What an author set of categories and values, by the axes on which these lie. */
+export function axesOf(chartConfig: ChartConfig): Pick<ChartConfig, 'xAxis' | 'yAxis'> {
+  const { category, value } = recordOf(chartConfig.extensions);
+  const [across, up] = isOnSide(chartConfig) ? [value, category] : [category, value];
+  return { xAxis: recordOf(across), yAxis: recordOf(up) };
+}
+
 const DIVISORS: Readonly<Record<string, number>> = {
   percent: 0.01,
   thousand: 1e3,

@@ -27,6 +27,10 @@ export class ComparisonBar extends MirroredChart {
     });
   }
 
+  get axisSettings() {
+    return axesOfSides(this.chartConfig);
+  }
+
   protected override get hasLabelsOutside(): boolean {
     const { seriesLabels } = this.extensions;
     return Boolean(seriesLabels?.show) && !['inside', 'center'].includes(String(seriesLabels?.position));

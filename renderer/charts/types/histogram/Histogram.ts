@@ -1,8 +1,10 @@
 import { listOf, recordOf } from '../../../kernel/records';
 import type { AxisOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
+import { resolveAxisFormatters } from '../../core/options/axisFormat';
 import { compileNone } from '../../core/options/encodings/compilers/none';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart } from '../shared/MarkChart';
@@ -19,6 +21,11 @@ export class Histogram extends MarkChart {
       defaultOption: histogramOption(themeManager.tokens),
       jsonConfig: histogramSchema,
     });
+  }
+
+  override _transOption(chartConfig: ChartConfig): void {
+    super._transOption(chartConfig);
+    resolveAxisFormatters(this.chartOptions);
   }
 
   /** A bar stands for many rows. */

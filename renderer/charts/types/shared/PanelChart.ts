@@ -52,6 +52,16 @@ export abstract class PanelChart extends CartesianChart {
     return false;
   }
 
+  /** Those of one axis hold for all panels. */
+  get axisSettings() {
+    const { xAxis, yAxis } = this.chartConfig;
+    const forPanels = (axes: unknown) => {
+      const own = listOf(axes as AxisOption[]);
+      return this.partitionData?.panels.map((_, panel) => own[panel] ?? own[0] ?? {}) ?? own;
+    };
+    return { xAxis: forPanels(xAxis), yAxis: forPanels(yAxis) };
+  }
+
   override rowOf({ seriesIndex = 0, dataIndex }: Mark): number | undefined {
     const panel = listOf<SeriesOption>(this.chartOptions.series)[seriesIndex]?.partitionPanelIndex;
     return isPosition(panel) ? this.partitionData?.rowsOf[panel]?.[dataIndex] : undefined;
