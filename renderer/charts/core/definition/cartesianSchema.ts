@@ -25,6 +25,8 @@ interface SchemaParts {
   isHorizontal?: boolean;
   /** The chart can leave out all categories after the first ones. */
   isLimitable?: boolean;
+  /** The library draws some marks without any. */
+  hasLabels?: boolean;
 }
 
 /** What can be edited of a chart with axes. The frame and the other tabs are those of all widgets. */
@@ -35,6 +37,7 @@ export const schemaOf = ({
   colours = seriesColoursBlock(),
   isHorizontal = false,
   isLimitable = true,
+  hasLabels = true,
 }: SchemaParts): JsonConfig & { chartConfig: SchemaBlock[] } =>
   buildChartConfig({
     mixins: ['tooltip'],
@@ -48,8 +51,7 @@ export const schemaOf = ({
         children: [
           ...extensions,
           colours,
-          labelStyleBlock(),
-          seriesLabelsBlock(),
+          ...(hasLabels ? [labelStyleBlock(), seriesLabelsBlock()] : []),
           referenceLinesBlock(),
           ...(isLimitable ? [dataLimitBlock()] : []),
         ],

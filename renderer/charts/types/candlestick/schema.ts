@@ -6,6 +6,7 @@ import { sampleOf } from '../../core/definition/sample';
 export const candlestickSchema = (): JsonConfig =>
   schemaOf({
     blocks: [legendBlock()],
+    hasLabels: false,
     dataConfig: sampleOf({
       kaipanjia: [20, 24, 23, 27, 25, 29],
       shoupanjia: [24, 23, 27, 25, 29, 32],

@@ -15,6 +15,6 @@ const PLACES: readonly (readonly unknown[])[] = [
 export const gisMapSchema = (): JsonConfig =>
   buildChartConfig({
     mixins: ['tooltip'],
-    chartConfig: [startBlock('country'), ...regionBlocks()],
+    chartConfig: [startBlock('country'), ...regionBlocks({ hasValues: false })],
     dataConfig: tableSample(['jingdu', 'weidu2', 'jingweiduming'], 'xiaoshoue', PLACES),
   });

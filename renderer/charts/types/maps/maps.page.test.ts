@@ -283,7 +283,9 @@ test('routes run between their places, in the style of their author', async () =
   };
   const map = await draw<MapChart>('RouteMap', record, { columns: [...record.dimensions, 'sales'], data });
   expect([1, 2, 3].map((place) => marks(map, place).length)).toEqual([2, 2, 2]);
-  expect(tooltip(map, 2, marks(map, 2)[0]!)).toBe('A>>>B<br/>sales:5箱');
+  expect(tooltip(map, 2, marks(map, 2)[0]!)).toBe('A>>>B<br/>sales:5箱<br/>');
+  await map.update({ chartConfig: { tooltip: { formatterContent: `自定义**/*<b>\${sales}</b>` } } });
+  expect(tooltip(map, 2, marks(map, 2)[0]!)).toBe('A>>>B<br/><b>5箱</b>');
   expect(seriesOf(map, 1)).toMatchObject({
     effect: { trailLength: 0.3, period: 4 },
     lineStyle: { width: 0, curveness: 0.2 },

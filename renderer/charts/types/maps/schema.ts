@@ -6,8 +6,8 @@ const border = (): Block[] => [
   size('biankuangkuandu', 'borderWidth', [0, 10], 1),
 ];
 
-/** How the regions of a map look. */
-export const regionBlocks = (showsNames = true): Block[] => [
+/** How the regions of a map look. On some maps they are the ground, and have no values. */
+export const regionBlocks = ({ showsNames = true, hasValues = true } = {}): Block[] => [
   {
     title: 'quyuyangshi',
     key: 'custom',
@@ -15,7 +15,7 @@ export const regionBlocks = (showsNames = true): Block[] => [
       colour('quyuyanse', 'areaColor'),
       ...border(),
       { ...shown(showsNames), title: 'xianshimingcheng', key: 'showText' },
-      { ...shown(false), title: 'xianshishuzhi', key: 'showNum' },
+      ...(hasValues ? [{ ...shown(false), title: 'xianshishuzhi' as const, key: 'showNum' }] : []),
       { ...shown(false), title: 'gudingditu', key: 'roam' },
       font(),
     ],

@@ -15,7 +15,7 @@ const schemaOf = (title: TextKey, key: string, accept: string, dataConfig: DataB
     mixins: ['tooltip'],
     chartConfig: [
       { title, key, widget: 'input', accept, default: '' },
-      ...regionBlocks(false),
+      ...regionBlocks({ showsNames: false }),
       scaleBlock(),
       { key: 'extensions', children: [valueColoursBlock()] },
     ],

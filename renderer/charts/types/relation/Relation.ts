@@ -1,4 +1,4 @@
-import { mergeRecords } from '../../../kernel/records';
+import { mergeRecords, recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import { lengthOf } from '../../core/options/categoryLabels';
@@ -50,7 +50,7 @@ export class Relation extends MarkChart {
     };
     const symbolSize = fitNodes(series, people.length, this.room);
     const look = { symbol: 'circle', draggable: true, symbolSize };
-    const own = series.label?.color;
+    const own = resolveColor(recordOf(this.extensions.labelStyle?.textStyle).color) || series.label?.color;
     const below = { position: 'bottom', distance: 2, color: own === tokens.surfaceBg ? tokens.chartTextColor : own };
     const areInside = isNameInside(symbolSize);
     if (!areInside) series.label = { ...series.label, ...below, fontSize: 10 };

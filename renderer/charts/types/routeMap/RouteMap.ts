@@ -2,11 +2,11 @@ import { isRecord, listOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { escapeHtml } from '../../core/base/html';
-import { getColumnName } from '../../core/base/texts';
 import type { TextKey } from '../../core/definition/Block';
 import { warnColor } from '../../core/options/warnings/paint';
 import { colouringRules, type WarningSummary } from '../../core/options/warnings/summary';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { describeRow } from '../maps/describe';
 import { GroundMap } from '../maps/GroundMap';
 import { regionTest } from '../maps/inside';
 import { routeMapOption } from './option';
@@ -42,11 +42,9 @@ export class RouteMap extends GroundMap {
     const { chartOptions, dataHandler } = this;
     const [, trails, routes, places] = listOf<SeriesOption>(chartOptions.series);
     if (!trails || !routes || !places) return;
-    const [measure] = dataHandler.bindMeasures;
     const shown = routesOf({
       rows: dataHandler.df?.$data ?? [],
       indexMap: this.places,
-      measure: measure ? getColumnName(measure) : '',
       isInside: regionTest(this.regions),
     });
     trails.data = shown.routes.map(({ coords }) => ({ coords, sourceIndex: null }));
@@ -56,9 +54,8 @@ export class RouteMap extends GroundMap {
     places.tooltip = { formatter: ({ name }: PointEvent) => escapeHtml(name) };
   }
 
-  #describe({ detail: [from, to, [measure]] }: Route): string {
-    const value = `${measure!.name}:${this.shown(measure!.value)}`;
-    return `${escapeHtml(from)}>>>${escapeHtml(to)}<br/>${escapeHtml(value)}`;
+  #describe({ ends: [from, to], sourceIndex }: Route): string {
+    return `${escapeHtml(from)}>>>${escapeHtml(to)}<br/>${describeRow(this, sourceIndex)}`;
   }
 
   /** Routes are lines, so their colour is that of a line. */

@@ -29,8 +29,8 @@ export function getCoordFn({ item, indexMap }: RouteRow) {
 }
 
 export interface Route {
-  /** What the tooltip says: both ends, and the measure with its value. */
-  detail: [from: string, to: string, values: { name: string; value: unknown }[]];
+  /** The names of both ends. */
+  ends: [from: string, to: string];
   coords: [Place, Place];
   value: unknown;
   sourceIndex: number;
@@ -39,12 +39,11 @@ export interface Route {
 interface RouteData {
   rows: readonly (readonly unknown[])[];
   indexMap: readonly number[];
-  measure: string;
   isInside(longitude: number, latitude: number): boolean;
 }
 
 /** The routes that begin or end in the shown regions, and each place there once. */
-export function routesOf({ rows, indexMap, measure, isInside }: RouteData) {
+export function routesOf({ rows, indexMap, isInside }: RouteData) {
   const routes: Route[] = [];
   const places = new Map<string, Place>();
   rows.forEach((item, sourceIndex) => {
@@ -56,7 +55,7 @@ export function routesOf({ rows, indexMap, measure, isInside }: RouteData) {
       [to, toCity],
     ].filter((end): end is [string, Place] => isInside(...(end[1] as Place)));
     if (shown.length === 0) return;
-    routes.push({ detail: [from, to, [{ name: measure, value }]], coords: [fromCity, toCity], value, sourceIndex });
+    routes.push({ ends: [from, to], coords: [fromCity, toCity], value, sourceIndex });
     for (const [name, place] of shown) if (!places.has(name)) places.set(name, place);
   });
   return { routes, places: Array.from(places, ([name, value]) => ({ name, value, sourceIndex: null })) };

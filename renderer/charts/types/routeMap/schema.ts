@@ -72,6 +72,6 @@ const ROUTES: readonly (readonly unknown[])[] = [
 export const routeMapSchema = (): JsonConfig =>
   buildChartConfig({
     mixins: ['tooltip'],
-    chartConfig: [startBlock('country'), ...regionBlocks(), styleBlock()],
+    chartConfig: [startBlock('country'), ...regionBlocks({ hasValues: false }), styleBlock()],
     dataConfig: tableSample(['qidian', 'zhongdian', 'qidianzuobiao', 'zhongdianzuobiao'], 'xiaoshoue', ROUTES),
   });
