@@ -95,7 +95,6 @@ export type ToFrame =
   /** Null where there is no such file, nothing where it could not be had. */
   | { type: 'file'; path: string; content?: string | null }
   | { type: 'capture' }
-  /** The keyboard works in the page from now on. */
   /** The pointer is no longer over the page. */
   | { type: 'left' }
   | { type: 'mark'; component?: string; isChosen: boolean };

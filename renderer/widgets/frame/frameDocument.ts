@@ -183,9 +183,12 @@ const restScripts = (html: string): string =>
     return `<script type=${RESTING.type} ${RESTING.ownType}=${own || 'text/javascript'}${attributes}>`;
   });
 
-/** A confined page can go nowhere: one that loads itself again each minute would be gone after the first. */
+/**
+ * A confined page can go nowhere: one that loads itself again each minute would be gone after the first. The first value
+ * of an attribute counts, and this one too has no quotes.
+ */
 const restRefreshes = (html: string): string =>
-  html.replace(/<meta(?=\s[^<>]*http-equiv\s*=\s*["']?\s*refresh\b)/gi, '$& http-equiv=""');
+  html.replace(/<meta(?=\s[^<>]*http-equiv\s*=\s*["']?\s*refresh\b)/gi, '$& http-equiv=none');
 
 /** The types of scripts that browsers run. */
 const RUNS = /^(?:module|(?:(?:text|application)\/(?:x-)?(?:java|ecma)script)?)$/i;

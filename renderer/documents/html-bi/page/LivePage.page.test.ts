@@ -9,6 +9,7 @@ const MARKUP = `
   <p style="height: 5000px"></p>
   <i data-component-id="a"></i>
   <script>
+    const text = "<meta http-equiv='refresh' content='0'>";
     const figure = document.querySelector('i');
     new MutationObserver(() => parent.parent.postMessage({ figure: figure.textContent }, '*')).observe(figure, { childList: true });
     addEventListener('message', ({ data }) => data === 'up' && scrollTo(0, 0));
