@@ -171,6 +171,22 @@ test('tags without room are counted', async () => {
   }
 });
 
+test('of every size it grows with its tags, and its text lies as far inside as that of other fields', () => {
+  const options = numbered(5);
+  for (const [size, inset] of [
+    ['small', 7],
+    ['middle', 11],
+    ['large', 11],
+  ] as const) {
+    const { root } = build({ options, value: 0, size });
+    const text = root.querySelector('.lm-select-selection-item')!;
+    expect(text.getBoundingClientRect().left - root.getBoundingClientRect().left, size).toBe(inset + 1);
+    const several = build({ mode: 'multiple', options, value: [0, 1, 2, 3, 4], size }).root;
+    expect(several.scrollHeight, size).toBeLessThanOrEqual(several.offsetHeight);
+  }
+  expect(getComputedStyle(build({ options, disabled: true }).root).cursor).toBe('not-allowed');
+});
+
 test('while it loads, the list says so and keeps what it has', async () => {
   const { select, root } = build<number>({ options: [], loading: true });
   await userEvent.click(root);
