@@ -127,6 +127,8 @@ function Editor({ type, editing, scope, onSaved, onClose, leave }: EditorProps) 
     if (isHttp && wrong[0]) setStep(STEPS.indexOf(wrong[0]));
   }
 
+  /** As it was saved last from here. */
+  const known = useRef<ConnectionDraft>(undefined);
   /** Gives false when a colleague's work in the connection shall stay. */
   async function change(stored: ExternalConnection, payload: ConnectionDraft): Promise<boolean> {
     const partsOf = ({ scope: _scope, connection_type: _type, ...parts }: ConnectionDraft) =>
@@ -135,7 +137,7 @@ function Editor({ type, editing, scope, onSaved, onClose, leave }: EditorProps) 
       joinRecords<Json>({ nameOf: (name) => properties[name]?.title || name }) as Join<Json | undefined>;
     let { revision } = stored;
     const saved = await saveChanges<ConnectionDraft>({
-      known: partsOf(payloadOf(initial)),
+      known: known.current ?? partsOf(payloadOf(initial)),
       value: partsOf(payload),
       async read() {
         const latest = await getExternalConnection(stored.id);
@@ -150,6 +152,7 @@ function Editor({ type, editing, scope, onSaved, onClose, leave }: EditorProps) 
         runtime_options: titlesOf(type?.runtime_options_schema),
       },
     });
+    if (saved) known.current = saved;
     return saved !== undefined;
   }
 
@@ -183,11 +186,11 @@ function Editor({ type, editing, scope, onSaved, onClose, leave }: EditorProps) 
     try {
       const payload = await readPayload();
       if (!payload || !(await change(editing!, payload))) return;
+      void onSaved();
       const { authorize_url: address } = await startExternalConnectionOAuth(editing!.id);
       if (!/^https?:\/\//i.test(address ?? '')) return void message.error(t('messages.oauthStartFailed'));
       openOAuth(address!);
       onClose();
-      await onSaved();
     } catch (failure) {
       await tell(failure, 'messages.oauthStartFailed');
     }

@@ -4,7 +4,7 @@ import type { ConnectionType, ExternalConnection } from '../../../services/exter
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { ApplicationEditor } from './ApplicationEditor';
 
-test('a connection is authorised with what was just typed, and not at all while that is refused', async () => {
+test('a connection is authorised with what was just typed, and mended until its provider takes it', async () => {
   const type: ConnectionType = {
     ...{ key: 'crm', name: '客户系统', oauth: true },
     config_schema: { properties: { client_id: { type: 'string', title: '应用编号' } } },
@@ -16,13 +16,17 @@ test('a connection is authorised with what was just typed, and not at all while 
     config: { client_id: 'old' },
   };
   let isRefused = true;
+  let hasProvider = false;
   const calls = fakeServer({
     'GET /external-connections/4/': () => stored,
     'PATCH /external-connections/4/': ({ body }) => {
       if (isRefused) return Response.json({ detail: '应用编号无效' }, { status: 400 });
       return Object.assign(stored, body);
     },
-    'POST /external-connections/4/oauth/start/': () => ({ authorize_url: 'https://crm.example.com/login' }),
+    'POST /external-connections/4/oauth/start/': () =>
+      hasProvider
+        ? { authorize_url: 'https://crm.example.com/login' }
+        : Response.json({ detail: '应用不存在' }, { status: 400 }),
   });
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   const onClose = vi.fn();
@@ -36,13 +40,18 @@ test('a connection is authorised with what was just typed, and not at all while 
       onClose={onClose}
     />,
   );
-  await page.getByRole('textbox', { name: '应用编号' }).fill('new');
+  const client = page.getByRole('textbox', { name: '应用编号' });
+  await client.fill('mistyped');
   const authorise = page.getByRole('button', { name: /去授权$/ });
   await authorise.click();
   await expect.poll(() => calls.filter(({ method }) => method === 'PATCH')).toHaveLength(1);
   await expect.element(page.getByText('应用编号无效')).toBeVisible();
   expect(open).not.toHaveBeenCalled();
   isRefused = false;
+  await authorise.click();
+  await expect.element(page.getByText('应用不存在')).toBeVisible();
+  hasProvider = true;
+  await client.fill('new');
   await authorise.click();
   await expect.poll(() => onClose.mock.calls).toHaveLength(1);
   expect(stored.config).toEqual({ client_id: 'new' });
