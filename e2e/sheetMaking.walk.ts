@@ -49,7 +49,7 @@ walk('a sheet of a query keeps its names when the query changes', async ({ clien
   await main.getByText('添加数据表成功').waitFor();
   const { dataAssets } = server.areas;
   const made = () => dataAssets.of(1, administrator).find(({ name }) => name === '大区销售')!;
-  await main.getByRole('treeitem', { name: '大区销售' }).or(main.getByText('大区销售')).first().click();
+  await main.getByRole('heading', { name: '大区销售' }).waitFor(); // it stands open, wherever its folder is
   await button(main, '编辑').click();
   await code.waitFor();
   made().columns[1] = { ...made().columns[1]!, name: '销售额', note: '含税' }; // by a colleague, meanwhile
@@ -177,6 +177,6 @@ walk('a table is built step by step, and saved only as far as it works', async (
   await expect.poll(() => main.getByRole('row').nth(1).innerText()).toContain('华东');
   await button(main, '保存').click();
   await main.getByText('可视化数据表创建成功').waitFor();
-  await main.getByText('大区排名').first().click();
+  await main.getByRole('heading', { name: '大区排名' }).waitFor(); // it stands open, wherever its folder is
   await main.getByText('1580711').waitFor();
 });

@@ -120,8 +120,10 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
     if (reason) return void message.warning(reason);
     const current = actions.state();
     const steps = { processing_source: current.source?.id, visual_config: toConfig(current) };
+    let made = id;
     try {
-      if (id === undefined || !record) await createVisualDataAssetTable({ name: name.trim(), ...steps, folder });
+      if (id === undefined || !record)
+        made = String((await createVisualDataAssetTable({ name: name.trim(), ...steps, folder }))?.id ?? '');
       else if (!(await keep(record, { name: name.trim(), steps }))) return;
     } catch (failure) {
       return void message.error(await failureText(failure, t('saveFailed')));
@@ -130,7 +132,7 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
     release();
     actions.saved();
     message.success(t(id === undefined ? 'created' : 'updated'));
-    void navigate(DATA_CENTRE);
+    void navigate(`${DATA_CENTRE}?${new URLSearchParams({ node: made ?? '' })}`);
   });
 
   const outline = useDeferredValue(useOutline(state.steps)); // typing comes before a hundred cards

@@ -128,9 +128,11 @@ export function SheetsPage({ place }: { place: SheetsPlace }) {
     canEdit && type !== SHEET.workbook && Boolean(type === SHEET.visual ? sheetEditors.visual : sheetEditors.sheet);
 
   async function confirmEditor(record: object, known?: DataAssetTable): Promise<boolean> {
-    if ((await saveSheet(record, known)) === false) return false;
+    const saved = await saveSheet(record, known);
+    if (saved === false) return false;
     setEditor(undefined);
     await Promise.all([refreshAll(), detail.reload()]);
+    if (!known && saved !== undefined) resources.setSelectedKeys([saved]); // a long folder would hide it
     return true;
   }
 
