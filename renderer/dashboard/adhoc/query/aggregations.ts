@@ -12,6 +12,9 @@ export const CROSS_TABLE = 'Crosstabs';
 /** Whether the measures of a type are shown as they stand in the data set, until their author wants something else. */
 export const isRawValueChartType = (chartType: string): boolean => chartType === DETAIL_TABLE;
 
+/** Their marks show how single values are spread. */
+export const SINGLE_VALUES: readonly string[] = ['BoxPlot', 'ViolinPlot', 'Histogram'];
+
 /** An aggregation by its name; "none" leaves values as they are. */
 export type Aggregation = AggregationName | 'none';
 

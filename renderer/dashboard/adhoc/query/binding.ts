@@ -15,7 +15,7 @@ import {
   VISUAL_ENCODING_CHANNELS,
 } from '../encodings/capabilities';
 import { t } from '../texts';
-import { CROSS_TABLE, DETAIL_TABLE, getDefaultAggregate, readAggregation } from './aggregations';
+import { CROSS_TABLE, DETAIL_TABLE, getDefaultAggregate, readAggregation, SINGLE_VALUES } from './aggregations';
 import {
   type AnyField,
   type BoundShelfField,
@@ -103,9 +103,6 @@ export function tableNeeds(type: string) {
   if (minDimensions === undefined || minMeasures === undefined) return undefined;
   return { minDimensions, minMeasures, maxDimensions: minDimensions === 0 ? 0 : -1, maxMeasures: -1 };
 }
-
-/** Their marks show how single values are spread. */
-const SINGLE_VALUES = ['BoxPlot', 'ViolinPlot', 'Histogram'];
 
 /** The same question for a file: the server groups whatever a widget would have grouped. */
 export const forExport = (binding: AdHocChartBinding, chartType: string): AdHocChartBinding => ({

@@ -54,7 +54,7 @@ export function addComponent(
     query: {
       source,
       dimensions: isParameter ? [] : dimensions.map((field) => named(field, options)),
-      measures: isParameter ? [] : measures.map((field) => measureOf(field, options)),
+      measures: isParameter ? [] : measures.map((field) => measureOf(field, options, type)),
       filters: [],
       sort: [],
       limit: 1000,

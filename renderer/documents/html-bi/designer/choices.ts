@@ -39,4 +39,4 @@ export function viewChoices(
 }
 
 /** Those that `cellAggType` knows, in the order in which authors look for them. */
-export const AGGREGATES = ['sum', 'mean', 'max', 'min', 'count', 'dcount'] as const;
+export const AGGREGATES = ['sum', 'mean', 'max', 'min', 'count', 'dcount', 'none'] as const;

@@ -4,7 +4,7 @@ import { getRuntimeFilterBinding } from '../queries/parameters';
 import type { FieldRef, HtmlBiComponent, HtmlBiReportDocument } from '../types';
 import { PLAIN_TABLE } from './choices';
 import type { ChosenFields } from './SourceFields';
-import { dimensionOf, type FieldOption, measureOf, namedField } from './sheetFields';
+import { dimensionOf, type FieldOption, measureOf, namedField, showsRows } from './sheetFields';
 
 export const fieldOf = (field: string | FieldRef): string => (typeof field === 'string' ? field : field.field);
 
@@ -35,7 +35,7 @@ export function withChosen(
 ): HtmlBiComponent {
   const { query, view, kind } = component;
   const chosen = { ...chosenIn(component), ...change };
-  const keep = (known: HtmlBiComponent['query']['measures'], fields: string[], make: typeof measureOf) =>
+  const keep = (known: HtmlBiComponent['query']['measures'], fields: string[], make: typeof namedField) =>
     fields.map((field) => known.find((one) => fieldOf(one) === field) ?? make(field, options));
   const isParameter = kind === 'filter' && chosen.filterBindingKind === 'parameter';
   const type =
@@ -50,7 +50,7 @@ export function withChosen(
       dimensions: isParameter
         ? []
         : keep(query.dimensions, chosen.dimensions, kind === 'filter' ? namedField : dimensionOf),
-      measures: isParameter ? [] : keep(query.measures, chosen.measures, measureOf),
+      measures: isParameter ? [] : keep(query.measures, chosen.measures, (...field) => measureOf(...field, type)),
       ...(kind === 'filter' && {
         filter_binding: { kind: chosen.filterBindingKind, name: chosen.filterBindingName },
       }),
@@ -66,10 +66,26 @@ function rendererOf({ kind, view }: HtmlBiComponent, type: string): HtmlBiCompon
   return type === 'ECharts' ? 'echarts' : 'lmchart';
 }
 
-export const withType = (component: HtmlBiComponent, type: string): HtmlBiComponent => ({
-  ...component,
-  view: { ...component.view, type, renderer: rendererOf(component, type) },
+export function withType(component: HtmlBiComponent, type: string): HtmlBiComponent {
+  const { view, query } = component;
+  const isOther = showsRows(type) !== showsRows(view.type);
+  return {
+    ...component,
+    view: { ...view, type, renderer: rendererOf(component, type) },
+    query: isOther ? { ...query, measures: query.measures.map(showsRows(type) ? unsummed : summed) } : query,
+  };
+}
+
+export const unsummed = (measure: string | FieldRef): FieldRef => ({
+  ...(typeof measure === 'string' ? { field: measure } : measure),
+  aggregate: 'none',
 });
+
+function summed(measure: string | FieldRef): string | FieldRef {
+  if (typeof measure === 'string' || measure.aggregate !== 'none') return measure;
+  const { aggregate: _none, ...own } = measure;
+  return own;
+}
 
 /** One setting of how a figure is written; without a value the usual way holds. */
 export function withFormat(component: HtmlBiComponent, key: string, value: unknown): HtmlBiComponent {

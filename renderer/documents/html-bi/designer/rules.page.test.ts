@@ -1,14 +1,16 @@
 import { expect, test } from 'vitest';
 import { toFolderTreeNodes } from '../folderTree';
 import { readDocument } from '../readDocument';
+import type { FieldRef, HtmlBiComponent } from '../types';
 import { addComponent, emptyForm, removeComponent } from './addComponent';
-import { withChosen } from './editComponent';
+import { withChosen, withType } from './editComponent';
 import { parseJson } from './parseJson';
 import { appendComponentPlaceholder, replaceComponentPlaceholder } from './placeholder';
 import { getSheetFields } from './sheetFields';
 import { savedComponent } from './widgetDesigner';
 
 const column = { name: '金额', title: '总额', data_type: 2, aggregate: 'mean' };
+const city = { name: '城市', data_type: 3 };
 const fields = getSheetFields({
   columns: [column, { valid: false, name: 'x' }, { title: 'no key' }],
   setting: { fields: [] },
@@ -67,6 +69,16 @@ test('charts group by days, and filters offer the very values', () => {
     { field: '日期', name: '日期', format: { dateFormat: 'yyyy-MM-dd' } },
   ]);
   expect(dimensionsOf({ kind: 'filter', type: 'Select' })).toEqual([{ field: '日期', name: '日期' }]);
+});
+
+test('types that show rows, or how their values are spread, get no totals', () => {
+  const added = addComponent(empty, { ...emptyForm, id: 'a', type: 'BoxPlot', measures: ['金额'] }, fields);
+  const { a } = 'document' in added ? added.document.components : {};
+  const aggregatesOf = ({ query }: HtmlBiComponent) => query.measures.map((one) => (one as FieldRef).aggregate);
+  expect(aggregatesOf(a!)).toEqual(['none']);
+  const bar = withChosen(withType(a!, 'Bar'), { measures: ['金额', '城市'] }, getSheetFields({ columns: [city] }));
+  expect(aggregatesOf(bar)).toEqual([undefined, 'count']); // a sum of names would be 0
+  expect(aggregatesOf(withType(bar, 'BaseTable'))).toEqual(['none', 'none']);
 });
 
 test('a component goes with its place and with all that it did', () => {

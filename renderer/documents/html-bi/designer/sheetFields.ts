@@ -1,4 +1,5 @@
 import type { Json } from '../../../contracts/widget';
+import { isRawValueChartType, SINGLE_VALUES } from '../../../dashboard/adhoc/query/aggregations';
 import { isGiven, recordOf } from '../../../kernel/records';
 import type { FieldRef } from '../types';
 
@@ -43,9 +44,14 @@ export function dimensionOf(field: string, options: readonly FieldOption[]): Fie
   return { ...namedField(field, options), ...(isDate && { format: { dateFormat: 'yyyy-MM-dd' } }) };
 }
 
-/** A chosen field with its usual aggregation. */
-export function measureOf(field: string, options: readonly FieldOption[]): FieldRef {
-  const { default_aggregate } = options.find((one) => one.field === field) ?? {};
-  const aggregate = isGiven(default_aggregate) ? { aggregate: default_aggregate as string | number } : {};
-  return { ...namedField(field, options), ...aggregate };
+/** Whether a type shows rows as they are, or how their values are spread: a total would be a single one. */
+export const showsRows = (type: string): boolean => isRawValueChartType(type) || SINGLE_VALUES.includes(type);
+
+/** A chosen field with its usual aggregation in charts of a type. */
+export function measureOf(field: string, options: readonly FieldOption[], type: string): FieldRef {
+  const { default_aggregate, data_type } = options.find((one) => one.field === field) ?? {};
+  const isCounted = isGiven(data_type) && Number(data_type) !== 2;
+  const usual = isGiven(default_aggregate) ? (default_aggregate as string | number) : isCounted ? 'count' : undefined;
+  const aggregate = showsRows(type) ? 'none' : usual;
+  return { ...namedField(field, options), ...(aggregate !== undefined && { aggregate }) };
 }

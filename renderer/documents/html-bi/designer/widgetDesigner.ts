@@ -2,6 +2,7 @@
 import isEqual from 'lodash/isEqual';
 import type { DesignerOptions } from '../../../contracts/designer';
 import type { ChartOptionV2, Json, SavedField } from '../../../contracts/widget';
+import { SINGLE_VALUES } from '../../../dashboard/adhoc/query/aggregations';
 import { ControlDesigner } from '../../../dashboard/chart-designer/ControlDesigner';
 import { createEmptyThemeDashboardConfig } from '../../../dashboard/records/newDashboard';
 import { upgradeFieldFormat } from '../../../dashboard/records/upgradeFields';
@@ -12,7 +13,7 @@ import { getShareUID } from '../../../shell/core/shareIdentity';
 import { compileHtmlBiComponent, decompileHtmlBiComponent } from '../components/compile';
 import { normalizeField } from '../components/fields';
 import type { FieldRef, HtmlBiComponent, HtmlBiReportDocument } from '../types';
-import { fieldOf, ownRows } from './editComponent';
+import { fieldOf, ownRows, unsummed } from './editComponent';
 
 interface Edited {
   id: string;
@@ -75,9 +76,10 @@ export function savedComponent(saved: ChartOptionV2, component: HtmlBiComponent)
       const before = known.find((one) => fieldOf(one) === own);
       return before !== undefined && isSameField(before, field) ? before : withBothNames(field);
     });
+  const measures = written(query.measures, saved.measures);
   const binding = {
     indexs: written(query.dimensions, saved.dimensions),
-    columns: written(query.measures, saved.measures),
+    columns: SINGLE_VALUES.includes(saved.type) ? measures.map((one) => unsummed(one as FieldRef)) : measures,
     ...{ source, row },
     ...ownRows(query, source),
   };
