@@ -30,6 +30,7 @@ const focused = () => expect.poll(() => document.activeElement!.id || document.a
 test('whoever deletes a row stands at the next one, and whoever leaves a page at the heading of the new one', async () => {
   await press('deleteA', () => byId('a').remove());
   await focused().toBe('b');
+  expect(getComputedStyle(byId('b')).outlineStyle).toBe('auto');
   await press('add', () => {
     location.hash = '#/new';
     document.querySelector('main')!.replaceChildren('…');
@@ -50,6 +51,7 @@ test('a dialog leads back to its button, and a button that waits for the server 
     byId('save').tabIndex = -1;
   });
   await focused().toBe('tools');
+  expect(getComputedStyle(byId('tools')).outlineStyle).toBe('none');
   byId('save').tabIndex = 0;
   byId('save').disabled = false;
   await focused().toBe('save');

@@ -1,6 +1,6 @@
-import { type Key, useState } from 'react';
+import { type FormEvent, type Key, useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { show } from '../testUi';
 import { DataTransfer, type DataTransferProps } from './DataTransfer';
 
@@ -50,6 +50,23 @@ test('a folder is ticked with what the search shows of it, and hidden choices st
   await expect.element(box('博特')).not.toBeChecked();
   await page.getByRole('button', { name: '移除' }).first().click();
   await expect.poll(() => onChange.mock.lastCall?.[0]).toEqual(['an']);
+});
+
+test('Enter in the search field looks for something, and leaves the form around it open', async () => {
+  const submit = vi.fn((event: FormEvent) => event.preventDefault());
+  show(
+    <form onSubmit={submit}>
+      <Picker tabs={[{ key: '1', label: '人员', data: people }]} />
+      <input aria-label="名称" />
+      <button type="submit">确定</button>
+    </form>,
+  );
+  await page.getByPlaceholder('搜索').fill('安');
+  await userEvent.keyboard('{Enter}');
+  expect(submit).not.toHaveBeenCalled();
+  await page.getByRole('textbox', { name: '名称' }).click();
+  await userEvent.keyboard('{Enter}');
+  expect(submit).toHaveBeenCalledOnce();
 });
 
 test('5000 nodes open at once, and only the rows in view are in the document', async () => {

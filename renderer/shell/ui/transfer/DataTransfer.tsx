@@ -118,6 +118,7 @@ export function DataTransfer(props: DataTransferProps) {
           placeholder={t('sousuo')}
           value={search}
           onChange={(event) => setSearch(event.target.value)}
+          onPressEnter={(event) => event.preventDefault()} // in a dialog it would save what isn't chosen yet
         />
         {showSelectAll && (
           <Checkbox
