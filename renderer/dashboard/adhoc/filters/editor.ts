@@ -103,13 +103,15 @@ export interface PresentationOption {
   label: string;
 }
 
-/** What a field can be filtered with. Selectors are no longer offered, but who has one keeps it. */
+/** What a field can be filtered with; while there is none, what suits the same fields as the control. Selectors are no longer offered, but who has one keeps it. */
 export function presentationOptions(
   field: Pick<SourceField, 'data_type'> | undefined,
   controlType: string,
 ): PresentationOption[] {
   const own = filterTypeOf(controlType);
-  const offered = PRESENTATIONS[field?.data_type ?? 3].map((value) => ({
+  const kinds = field ? [PRESENTATIONS[field.data_type ?? 3]] : [PRESENTATIONS[3], PRESENTATIONS[2], PRESENTATIONS[1]];
+  const suited = kinds.find((kind) => kind.includes(own.presentation)) ?? kinds[0]!;
+  const offered = suited.map((value) => ({
     value,
     label: t(filterTypeOf(typeFor(value, 'single')).label),
   }));

@@ -15,6 +15,7 @@ import {
   writeCustomOptions,
 } from './editor';
 import { buildFilterTargets, patchTarget, usedFields } from './targets';
+import { FILTER_TYPES } from './types';
 import { configureFilter, filterTitleWidth, upgradeFilter, withSelectorTargets } from './widget';
 
 const column = (o_name: string, name: string, data_type: FieldType = 3) => ({ o_name, name, data_type, valid: true });
@@ -55,6 +56,11 @@ test('a control keeps what suits another field, else takes what that begins with
   const offered = (type: string) => presentationOptions(region, type).map(({ value }) => value);
   expect(offered('PanelSelector')).toEqual(['dropdown', 'panel', 'list', 'input', 'selectorPanel']);
   expect(offered('Radio')).toHaveLength(4);
+  // Before a field is chosen, a control has a name all the same.
+  for (const type of Object.keys(FILTER_TYPES)) {
+    const { presentation } = createFilterEditor({ type });
+    expect(presentationOptions(undefined, type).map(({ value }) => value)).toContain(presentation);
+  }
 });
 
 test('what a control does is written in the words of its kind, and what no dialog knows stays', () => {
