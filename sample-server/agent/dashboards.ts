@@ -53,7 +53,7 @@ export const dashboardDesigner =
       await use('update_chart_layout', '移动图表', { chart_id }, { tool_output: { success: true, chart_id, changes } });
       await run.type(step, `“${titleOf(chart)}”向右下移动了 40 像素。`);
     } else if (chart && /颜色|不存在/.test(message)) {
-      const input = { chart_id, property_path: 'chartConfig.color', value: ['#d4380d'] };
+      const input = { chart_id, property_path: 'appearance.chart.palette', value: ['#d4380d'] };
       await use('update_chart_property', '修改颜色', input, { tool_output: { success: true } });
       await run.type(step, `“${titleOf(chart)}”改成了红色。`);
     } else {
