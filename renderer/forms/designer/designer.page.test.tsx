@@ -95,6 +95,15 @@ test('settings reach the selected field, also when another one has its key', asy
   await expect.poll(outline).toBe('一(金额 备注) 二(金额 备注)');
 });
 
+test('every field of the outline has a sign, also one that names no control or an older one', async () => {
+  await open({ byType: { type: 'string', title: '甲' }, older: { type: 'number', widget: 'number', title: '乙' } });
+  await page.getByText('大纲树').click();
+  const signs = page.getByRole('treeitem').getByRole('img');
+  await expect
+    .poll(() => signs.elements().map((sign) => sign.getAttribute('aria-label')))
+    .toEqual(['font-size', 'form']);
+});
+
 test('whoever moves a field away from the values of present records is asked first', async () => {
   const group: FormField = { type: 'object', widget: 'collapse', title: '组', properties: {} };
   const { saved } = await open({ a: text('甲'), group });

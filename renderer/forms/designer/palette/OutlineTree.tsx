@@ -1,8 +1,9 @@
-import { WarningFilled } from '@ant-design/icons';
+import { FormOutlined, WarningFilled } from '@ant-design/icons';
 import { Tree, type TreeDataNode } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormField } from '../../../contracts/form';
+import { resolveWidgetName } from '../../render/schema/widgetName';
 import { fieldErrors } from '../check';
 import { childEntries, type FieldPath, titleOf } from '../lookups';
 import { useBuilderActions, useBuilderStore } from '../store';
@@ -15,7 +16,7 @@ function nodesOf(container: FormField, path: FieldPath): TreeDataNode[] {
     const own = [...path, key];
     return {
       key: keyOf(own),
-      icon: widgetIcon(String(field.widget)),
+      icon: widgetIcon(resolveWidgetName(field) ?? '') ?? <FormOutlined />,
       title: (
         <>
           {titleOf(field, key)}
