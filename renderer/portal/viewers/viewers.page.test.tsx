@@ -6,6 +6,7 @@ import { salesByRegion } from '../../../sample-server/data/reports/salesByRegion
 import type { Dashboard, PenetrationConfig } from '../../contracts/dashboard';
 import type { Spreadsheet } from '../../report/grid/workbook/Spreadsheet';
 import { auth } from '../../shell/core/auth';
+import { refreshPermissionSummary } from '../../shell/core/permissionSummary';
 import { i18n } from '../../shell/core/translations';
 import { fakeServer, show, showRoutes } from '../../shell/ui/testUi';
 import { registerViewer, type ViewerHandle } from '../../shell/ui/viewers';
@@ -100,6 +101,22 @@ test('a report that is read again starts anew only where somebody has changed it
   saved = { ...saved, name: 'other' };
   await page.getByRole('button', { name: 'again' }).click();
   await vi.waitUntil(() => shown() && shown() !== first);
+});
+
+test.each([
+  ['an author sees what was saved when he comes back to the window', ['f_dashboard_edit'], '新名'],
+  ['a reader keeps what he was looking at', [], '报表1'],
+])('%s', async (_, rights, name) => {
+  const operationCodes = ['m_dashboard', ...rights];
+  serve({ 'GET /api/yqt/permissions/summary/': () => ({ operationCodes }) });
+  await refreshPermissionSummary();
+  showRoutes([{ path: '/report-preview', element: <ReportPreview /> }], { at: '/report-preview?id=1' });
+  await vi.waitUntil(shown);
+  await untilIdle();
+  serve({ 'GET /api/yqt/report/1/': () => ({ ...report(1), name: '新名' }) });
+  window.dispatchEvent(new Event('focus'));
+  await untilIdle();
+  await expect.poll(() => document.title).toBe(name);
 });
 
 test('of the reports that are chosen one after the other the last one shows, and one runs', async () => {

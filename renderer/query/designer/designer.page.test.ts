@@ -111,6 +111,24 @@ test('whoever shows the editor hears of each edit, and of none when it is filled
   expect(manager.getData()).toMatchObject({ panelStyles: { isOpen: false }, paramsManagement: { paramsConfig: [] } });
 });
 
+test('the first parameter switches the panel on, and whoever switches it off again keeps it so', async () => {
+  const { manager } = open();
+  const isOpen = () => manager.getData().panelStyles.isOpen;
+  manager.setData({});
+  expect(isOpen()).toBe(false);
+  const add = async (name: string) => {
+    await userEvent.click(button('添加'));
+    await userEvent.keyboard(name);
+    await choose('关联列', '备注');
+    await confirm();
+  };
+  await add('客户');
+  expect(isOpen()).toBe(true);
+  await userEvent.click(page.getByRole('switch', { name: '查询面板' }));
+  await add('备注');
+  expect(isOpen()).toBe(false);
+});
+
 test('choices come from a dataset and depend on other parameters, which may be renamed', async () => {
   const { params } = open([{ id: 1, name: '大区', type: 1, linkColumn: '大区', styleType: '1' }]);
   await userEvent.click(button('添加'));

@@ -15,6 +15,7 @@ class QueryPanelManager extends EventRegistry<{ change: () => unknown }> {
   readonly #sections: LmCollapse;
   /** As it was handed in: what a newer client has written beside look and parameters stays. */
   #given: Partial<ParamsConfig> = {};
+  #isEmpty = true;
 
   constructor(container: Element) {
     super();
@@ -22,7 +23,7 @@ class QueryPanelManager extends EventRegistry<{ change: () => unknown }> {
     const place = h('div').el;
     this.#style = new StyleForm(look!.children, () => this.trigger('change'));
     this.#params = new DesignPanelStyles(place, { type: 2 });
-    this.#params.on('change', () => this.trigger('change'));
+    this.#params.on('change', () => this.#follow());
     this.#params.show();
     this.#sections = new LmCollapse(this.rootEl.el, {
       ghost: true,
@@ -39,6 +40,15 @@ class QueryPanelManager extends EventRegistry<{ change: () => unknown }> {
     this.#given = config ?? {};
     this.#style.setData(config?.panelStyles);
     this.#params.setData(config?.paramsManagement?.paramsConfig ?? []);
+    this.#isEmpty = !this.#params.getData().length;
+  }
+
+  /** Readers see no parameter without the panel, which is off at first. */
+  #follow(): void {
+    const wasEmpty = this.#isEmpty;
+    this.#isEmpty = !this.#params.getData().length;
+    if (wasEmpty && !this.#isEmpty) this.#style.setData({ ...this.#style.getData(), isOpen: true });
+    this.trigger('change');
   }
 
   getData(): ParamsConfig {

@@ -48,6 +48,15 @@ function filled(params: QueryParam[], host?: ConstructorParameters<typeof QueryF
   };
 }
 
+test('choices with one column, for names or for values, have it for both', () => {
+  const { item } = filled([
+    fromSheet('大区', 1, { sheetOptions: { show: '大区', actual: '' } }),
+    fromSheet('客户', 1, { sheetOptions: { show: '', actual: '客户' } }),
+  ]);
+  expect(item('大区').options[0]).toEqual({ name: '华东', value: '华东' });
+  expect(item('客户').options[0]).toEqual({ name: '甲', value: '甲' });
+});
+
 test('a cascade narrows the layers below and clears what they no longer offer', () => {
   const { choose, offered, values } = filled([
     fromSheet('大区', 1, layer(1)),

@@ -2,6 +2,7 @@ import type { QueryParam } from '../../contracts/query';
 import type { Json } from '../../contracts/widget';
 import { listOf } from '../../kernel/records';
 import { layerOf } from '../records';
+import { optionColumns } from './options';
 import { isEmptyValue } from './values';
 
 interface Chosen {
@@ -17,7 +18,7 @@ export const narrows = (upper: QueryParam, lower: QueryParam): boolean =>
 export function narrowingOf<Entry extends Chosen>(lower: QueryParam, all: readonly Entry[]): [string, string[]][] {
   return all
     .filter(({ param, value }) => narrows(param, lower) && !isEmptyValue(value))
-    .map(({ param, value }) => [param.sheetOptions?.actual ?? '', listOf(value).map(String)]);
+    .map(({ param, value }) => [optionColumns(param).actual, listOf(value).map(String)]);
 }
 
 export function narrowRows(rows: readonly Json[], narrowing: readonly [string, string[]][]): readonly Json[] {

@@ -20,9 +20,15 @@ export const fixedOptions = ({ options }: QueryParam): Option[] =>
     return name || value !== '' ? [{ name, value }] : [];
   });
 
-/** The options that rows give, each name once. */
-export function optionsOfRows(rows: readonly Json[], { sheetOptions, order }: QueryParam): readonly Option[] {
+/** The columns that hold names and values. Whoever has chosen one of the two means it for both. */
+export function optionColumns({ sheetOptions }: QueryParam): Record<'show' | 'actual', string> {
   const { actual = '', show = '' } = sheetOptions ?? {};
+  return { show: show || actual, actual: actual || show };
+}
+
+/** The options that rows give, each name once. */
+export function optionsOfRows(rows: readonly Json[], param: QueryParam): readonly Option[] {
+  const { actual, show } = optionColumns(param);
   const options = new Map<unknown, Option>();
   for (const row of rows) {
     const name = row[show];
@@ -30,7 +36,7 @@ export function optionsOfRows(rows: readonly Json[], { sheetOptions, order }: Qu
     if (isMissing(name) || isMissing(value) || options.has(name)) continue;
     options.set(name, { name: String(name), value });
   }
-  return inOrder(options, Number(order));
+  return inOrder(options, Number(param.order));
 }
 
 const ASCENDING = 1;
@@ -47,10 +53,11 @@ function inOrder(options: ReadonlyMap<unknown, Option>, order: number): Option[]
 /** The options in a dataset's answer, each value once. */
 export function optionsOfAnswer(
   { columns, data }: { columns: readonly string[]; data: readonly unknown[][] },
-  { sheetOptions }: QueryParam,
+  param: QueryParam,
 ): Option[] {
-  const placeOf = (column: string | undefined) => Math.max(0, columns.indexOf(column ?? ''));
-  const [show, actual] = [placeOf(sheetOptions?.show), placeOf(sheetOptions?.actual)];
+  const placeOf = (column: string) => Math.max(0, columns.indexOf(column));
+  const names = optionColumns(param);
+  const [show, actual] = [placeOf(names.show), placeOf(names.actual)];
   const options = new Map<string, Option>();
   for (const row of data) {
     const value = row[actual];
