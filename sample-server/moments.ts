@@ -1,5 +1,10 @@
 import { endOf, readDate } from '../renderer/kernel/dates';
 
+/** What tells the time, such as the server. */
+export interface Clock {
+  readonly now: Date;
+}
+
 /**
  * Whether a moment lies between two limits. A limit that names its zone is exact, a day alone is one of the server's clock;
  * the second or day of the upper one counts whole.

@@ -46,7 +46,7 @@ export interface Session {
 /** A small platform server with its state in memory: for the demo and the tests, never a part of the client. */
 export class SampleServer {
   readonly control = new Control();
-  readonly now: Date;
+  readonly #now: () => Date;
   readonly seed: 'demo' | 'empty';
   readonly people: number;
   /** The database with the rows of all areas. */
@@ -66,9 +66,9 @@ export class SampleServer {
   constructor({ seed = 'demo', now = new Date(), people = 3000 }: SampleServerOptions = {}) {
     this.seed = seed;
     this.people = people;
-    this.now = now;
     const started = performance.now();
-    this.store = new SampleStore(() => new Date(now.getTime() + performance.now() - started), {
+    this.#now = () => new Date(now.getTime() + performance.now() - started);
+    this.store = new SampleStore(this.#now, {
       sheetRights: (sheet, reader) => this.areas.permissions.sheetRights(sheet, reader),
       attributesOf: (reader) => this.areas.organisation.attributesOf(reader),
       maskingRule: (id) => this.areas.maskingRules.rules.find((rule) => String(rule.id) === String(id)),
@@ -78,6 +78,11 @@ export class SampleServer {
     this.areas = controls as unknown as AreaControls;
     const list: Record<string, (server: SampleServer) => unknown> = areas;
     for (const [name, register] of Object.entries(list)) controls[name] = register(this);
+  }
+
+  /** Its clock begins where its options say, and runs on. */
+  get now(): Date {
+    return this.#now();
   }
 
   get(path: string, handler: Handler, options?: { open?: boolean }): void {

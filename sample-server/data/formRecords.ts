@@ -265,7 +265,7 @@ export class FormRecords {
     return true;
   }
 
-  now = () => new Date(this.#server.now.getTime() + performance.now()).toISOString();
+  now = () => this.#server.now.toISOString();
 
   #firstRecords(): StoredRecord[] {
     const people = this.#server.areas.accounts.peopleOf(1);

@@ -1,3 +1,4 @@
+import type { Clock } from '../moments';
 import { checkOwnIds } from '../ownIds';
 import { reports, type SampleReport } from './reports';
 
@@ -33,11 +34,11 @@ const isSame = (one: Id, other: Id) => String(one) === String(other);
 export class ReportRecords {
   folders: ReportFolder[] = [];
   reports: StoredReport[] = [];
-  readonly #now: Date;
+  readonly #clock: Clock;
   #lastId = 30_000;
 
-  constructor(now: Date, isDemo: boolean) {
-    this.#now = now;
+  constructor(clock: Clock, isDemo: boolean) {
+    this.#clock = clock;
     checkOwnIds('reports', reports);
     for (const organisation of [1, 2]) this.addFirstFolders(organisation);
     for (const [place, report] of (isDemo ? reports : []).entries()) {
@@ -71,7 +72,7 @@ export class ReportRecords {
   }
 
   hoursAgo(hours: number): string {
-    return new Date(this.#now.getTime() - hours * 3_600_000).toISOString();
+    return new Date(this.#clock.now.getTime() - hours * 3_600_000).toISOString();
   }
 
   newId(): number {

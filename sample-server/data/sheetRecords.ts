@@ -1,5 +1,6 @@
 import type { DataAssetTable, DatasheetColumn, SheetParam } from '../../renderer/contracts/data';
 import type { Id } from '../../renderer/contracts/widget';
+import type { Clock } from '../moments';
 import type { SampleStore, SampleTable, StoredTable } from '../store';
 import { type Account, accounts } from './company';
 
@@ -44,13 +45,13 @@ export class SheetRecords {
   folders: SheetFolder[] = [];
   readonly #records = new Map<string, SheetRecord>();
   readonly #store: SampleStore;
-  readonly #now: Date;
+  readonly #clock: Clock;
   readonly #mayUse: MayUse;
   #lastId = 20_000;
 
-  constructor(store: SampleStore, now: Date, isDemo: boolean, mayUse: MayUse) {
+  constructor(store: SampleStore, clock: Clock, isDemo: boolean, mayUse: MayUse) {
     this.#store = store;
-    this.#now = now;
+    this.#clock = clock;
     this.#mayUse = mayUse;
     for (const organisation of [1, 2]) this.addFirstFolders(organisation, isDemo);
   }
@@ -64,7 +65,7 @@ export class SheetRecords {
     }
   }
 
-  hoursAgo = (hours: number) => new Date(this.#now.getTime() - hours * 3_600_000).toISOString();
+  hoursAgo = (hours: number) => new Date(this.#clock.now.getTime() - hours * 3_600_000).toISOString();
 
   newId(): number {
     this.#lastId += 1;

@@ -5,7 +5,7 @@ import type { SampleServer } from '../server';
 /** The trees in which data sheets stand, and the forms beside them. */
 export function dataAssetRoutes(server: SampleServer): SheetRecords {
   const isDemo = server.seed === 'demo';
-  const records = new SheetRecords(server.store, server.now, isDemo, (id, reader) =>
+  const records = new SheetRecords(server.store, server, isDemo, (id, reader) =>
     server.areas.permissions.mayUseSheet(id, reader),
   );
 

@@ -76,6 +76,15 @@ test('a sheet of a query takes its parameters', async () => {
   });
 });
 
+test('a sheet that was made just now has rows since then', async () => {
+  const before = server.now;
+  await call('POST', '/datasheet/copy/', { ids: [102] });
+  const { id } = (await call<{ id: number }[]>('GET', '/datasheet/simplelist/')).at(-1)!;
+  const [update, ...earlier] = await call<{ start_time: string }[]>('GET', `/datasheet/${id}/update_records/`);
+  expect(Date.parse(update!.start_time)).toBeGreaterThanOrEqual(before.getTime());
+  expect(earlier).toEqual([]);
+});
+
 test('other programs read a sheet by its key, and nobody without one', async () => {
   const read = (authorization: string) =>
     fetch(`${server.url}/s/public/api/101?大区=华东`, { headers: { authorization } });

@@ -206,11 +206,17 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     const { data } = await store.run(request.organisationId, { sql: distinct, values }, { rows: MOST_PREVIEW_ROWS });
     return data.map(([value]) => value);
   });
+  /** Rows come every day, and first when the sheet is made. */
+  const updatesOf = ({ create_time = '' }: SheetRecord): string[] => {
+    const daily = [2, 26, 50, 74, 98].map((hours) => records().hoursAgo(hours));
+    return [...daily.filter((time) => time > create_time), create_time].slice(0, daily.length);
+  };
   server.get('/api/yqt/datasheet/:id/update_records/', (request) => {
-    const { columns } = named(request);
-    return [2, 26, 50, 74, 98].map((hours, place) => ({
+    const sheet = named(request);
+    const { columns } = sheet;
+    return updatesOf(sheet).map((start_time, place) => ({
       id: place + 1,
-      start_time: records().hoursAgo(hours),
+      start_time,
       status: place === 3 ? -1 : 0,
       type: place === 1 ? 1 : 0,
       rows: place === 3 ? null : 12_000 - place * 33,
@@ -221,9 +227,9 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   const preview = async (request: SampleRequest): Promise<object> => {
     const body = request.body as unknown as PreviewRequest;
     const rows = Math.min(MOST_PREVIEW_ROWS, Number(body.preview_rows) || 100);
-    const data_update_time = records().hoursAgo(2);
     if (body.type === 'sheet') {
       const record = find(request, body.data_sheet);
+      const [data_update_time] = updatesOf(record);
       server.areas.permissions.checkSheets(request, record.folder, 'f_datasheet_preview');
       const select = store.sheet(record.id, request.account, body.runtime_params);
       const result = await store.run(request.organisationId, select, { rows });
@@ -234,7 +240,7 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
       return { columns, data: result.data, count: result.data.length, total_count, data_update_time };
     }
     const answer = await sources.preview(request, body, { rows, params: body.runtime_params });
-    return { ...answer, data_update_time };
+    return { ...answer, data_update_time: records().hoursAgo(0) };
   };
   server.post('/api/yqt/datasheet/preview/', preview);
 

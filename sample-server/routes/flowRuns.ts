@@ -12,8 +12,7 @@ import type { SampleServer } from '../server';
 /** The log of automation flows, the steps of each run, and its results. */
 export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
   const { flows, flowNodes, flowScenes } = server.areas;
-  const opened = performance.now();
-  const now = () => server.now.getTime() + performance.now() - opened;
+  const now = () => server.now.getTime();
   const book = new FlowRunBook(now, flowNodes.outputsOf);
   fillRuns(book, flowNodes.flows, now());
 

@@ -20,7 +20,7 @@ const pick = (body: Record<string, unknown>, names: string[]) =>
 
 /** What the organisation has published for all of its people. */
 export function portalRoutes(server: SampleServer): PortalControl {
-  const now = () => new Date(server.now.getTime() + performance.now()).toISOString();
+  const now = () => server.now.toISOString();
   const catalogues = new Map<number, PortalCatalogue>();
   const of = (organisation: number): PortalCatalogue => {
     const known = catalogues.get(organisation);

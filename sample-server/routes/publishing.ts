@@ -45,8 +45,7 @@ export function publishingRoutes(server: SampleServer): void {
   const { areas } = server;
   let publications: Publication[] = [];
   let lastId = 0;
-  const minutesAgo = (minutes: number) =>
-    new Date(server.now.getTime() + performance.now() - minutes * 60_000).toISOString();
+  const minutesAgo = (minutes: number) => new Date(server.now.getTime() - minutes * 60_000).toISOString();
   const add = (publication: Omit<Publication, 'id' | 'is_read' | 'entries'> & Partial<Publication>) => {
     lastId += 1;
     publications.push({ is_read: false, entries: [], ...publication, id: lastId });

@@ -16,7 +16,7 @@ const withHash = (report: StoredReport): StoredReport & { content_hash?: string 
 
 /** Reports of every kind, and the folders in which they stand. */
 export function reportRoutes(server: SampleServer): ReportRecords {
-  const records = new ReportRecords(server.now, server.seed === 'demo');
+  const records = new ReportRecords(server, server.seed === 'demo');
   const reportOf = ({ params, organisationId }: SampleRequest) => {
     const report = records.find(params.id, organisationId);
     if (!report) throw new RefusedRequest(404, '报表不存在');

@@ -36,7 +36,7 @@ export function shareRoutes(server: SampleServer): SharesControl {
   let shares: Share[] = [];
   /** What the opened links gave, by which data can be asked for. */
   const opened = new Map<string, Share>();
-  const now = () => server.now.getTime() + performance.now();
+  const now = () => server.now.getTime();
   const isOver = ({ expire_time }: Share) => expire_time !== null && Date.parse(expire_time) <= now();
 
   const nameOf = ({ kind, item, organisation }: Share) =>
