@@ -297,6 +297,15 @@ test('a clicked value filters the linked widgets without a request, and a second
   expect(request).toHaveBeenCalledTimes(2);
 });
 
+test('where nobody has named targets, a clicked value filters all charts that know its field', async () => {
+  const links = { interactions: { click: { dataPoint: 'crossFilter' } } } as const;
+  const dashboard = open({ charts: [rows('a', '区', links), rows('b', '城'), rows('c')] });
+  await dashboard.updateData([]);
+  dashboard.charts.a!.emitSelectData({ indexs: [{ name: '区', value: '东' }] });
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '沪 3, 杭 1' && textOf(dashboard, 'c') === '东 4');
+  expect(textOf(dashboard, 'a')).toBe('东 4, 南 2');
+});
+
 test('a choice filters also rows that are there and not yet drawn', async () => {
   const relations = [{ type: 'crossFilter' as const, source: 'a', targets: ['b'] }];
   const dashboard = open({ charts: [rows('a'), rows('b')], relations });

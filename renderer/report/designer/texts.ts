@@ -70,6 +70,7 @@ extendDisplayTexts({
   类型: 'Type',
   单元格: 'Cell',
   未命名分组: 'Group without a name',
+  '无，逐行列出。在“分组”中添加选区后才会汇总': 'None: every row is listed. Add an area under "Group" to sum up',
   宋体: 'SimSun',
   微软雅黑: 'Microsoft YaHei',
   黑体: 'SimHei',

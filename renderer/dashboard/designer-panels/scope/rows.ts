@@ -143,11 +143,16 @@ export function withType(row: ScopeRow, type: typeof FIELD | typeof PARAMETER): 
   return withTarget(next, offeredTo(next)[0]?.name ?? '');
 }
 
-/** The dataset has come. A stored target stays, also one that it doesn't have; one that never was is no reason to filter. */
-export function withTargets(row: ScopeRow, targets: Targets): ScopeRow {
+/**
+ * The dataset has come. A stored target stays, also one that it doesn't have; one that never was is no reason to filter, and
+ * begins with the field of the control itself: by another one, whoever just ticks the widget would empty it.
+ */
+export function withTargets(row: ScopeRow, targets: Targets, own?: string): ScopeRow {
   const next: ScopeRow = { ...row, targets, isLost: false };
   if (row.entry.filed !== '') return next;
-  return withUse(withTarget(next, offeredTo(next)[0]?.name ?? ''), false);
+  const offered = offeredTo(next);
+  const [first] = [...offered.filter(({ name }) => name === own), ...offered];
+  return withUse(withTarget(next, first?.name ?? ''), false);
 }
 
 export const withUse = (row: ScopeRow, isuse: boolean): ScopeRow =>

@@ -96,7 +96,10 @@ test('a dataset that does not answer costs no entry, and only what has a target 
   await expectNoLeaks(async () => {
     answers[1] = () => Promise.resolve({ id: 1, columns: [column('日期', 1), column('大区', 3)] });
     answers[2] = () => Promise.reject(new Error('offline'));
-    const stored = [scope({ id: 'b', filed: '旧字段', data_type: 2 })];
+    const stored = [
+      scope({ id: 'b', filed: '旧字段', data_type: 2 }),
+      scope({ id: 'a', filed: '日期', data_type: 1, isuse: false }),
+    ];
     const { control, changed } = open(context(stored));
     await expect.poll(() => rowOf('a').textContent).toContain('日期');
     await expect.poll(() => rowOf('b').textContent).toContain('未能读取');
@@ -121,6 +124,17 @@ test('a dataset that does not answer costs no entry, and only what has a target 
     ]);
     control.destroy();
   });
+});
+
+test('a widget that is just ticked follows the field of the control', async () => {
+  answers[1] = () => Promise.resolve({ id: 1, columns: [column('日期', 1), column('大区', 3)] });
+  answers[2] = () => new Promise(() => {});
+  const { control, changed } = open(context([]));
+  await expect.poll(() => boxOf(rowOf('a')).disabled).toBe(false);
+  await userEvent.click(boxOf(rowOf('a')));
+  await answer('确定');
+  expect(changed.mock.lastCall![0].find(({ id }) => id === 'a')).toMatchObject({ filed: '大区', isuse: true });
+  control.destroy();
 });
 
 test('a target that the dataset has lost is shown as missing, and stays until another one is chosen', async () => {

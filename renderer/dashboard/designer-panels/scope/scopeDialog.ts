@@ -109,6 +109,8 @@ export function editFilterScope(
 ): Promise<FilterScopeEntry[] | null> {
   const { page, sources, chart, options } = context;
   const views = scopeRows({ page, sources, own: chart?.id, scope }).map((one) => new RowView(one, () => showAll()));
+  const [field] = context.fields().indexs;
+  const match = field && (field.field ?? field.name);
   let isOpen = true;
 
   const headUse = cell('columnheader');
@@ -133,7 +135,7 @@ export function editFilterScope(
     try {
       const { columns, params } = await readDataset(source, options);
       const targets = targetsOf(columns, params);
-      if (isOpen) for (const view of own) view.set(withTargets(view.value, targets));
+      if (isOpen) for (const view of own) view.set(withTargets(view.value, targets, match));
     } catch (error) {
       console.warn('[filter scope] dataset:', error);
       if (isOpen) for (const view of own) view.set({ ...view.value, isLost: true });
@@ -143,8 +145,6 @@ export function editFilterScope(
   for (const source of new Set(views.map(({ value }) => value.source))) void read(source);
 
   const content = h('div', NAME);
-  const [field] = context.fields().indexs;
-  const match = field && (field.field ?? field.name);
   const matching =
     match === undefined
       ? undefined

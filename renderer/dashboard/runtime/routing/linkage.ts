@@ -2,7 +2,7 @@ import { conditionTest } from '../../../charts/core/data/conditions';
 import { SELECTALLVALUE } from '../../../charts/core/data/selectors';
 import { isparticipatelinkage } from '../../../charts/core/draw/linkage';
 import type { LinkageSelection, RelationMaps, WidgetFilter } from '../../../contracts/dashboard';
-import type { DataBlock, FieldType, FilterParameter, Json } from '../../../contracts/widget';
+import type { DataBlock, FieldType, FilterParameter, Id, Json } from '../../../contracts/widget';
 import { CompareType, StrFilterType } from '../../../kernel/conditions';
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
 import { isFilterControl } from './filters';
@@ -20,6 +20,9 @@ export interface LinkageHost {
   refilter(widgets: readonly RuntimeWidget[]): void;
   announce(change: LinkageSelection & { isClear: boolean; conditions: Json[] }): void;
 }
+
+/** The click event by which a widget filters others. */
+const LINKAGE = 1;
 
 /** What was chosen in one widget filters others, as the relations of the dashboard say, until it is taken back. */
 export class LinkageRouter {
@@ -65,16 +68,24 @@ export class LinkageRouter {
     if (this.#selections.delete(id)) this.host.refilter(this.#targetsOf(id));
   }
 
+  /** The designer of large screens asks for no targets: what is clicked there filters all others. */
+  #routesOf(source: string): { chart: Id; field?: string }[] {
+    const routes = this.#routes.get(source);
+    const own = this.host.charts[source];
+    if (routes || !own?._clickEvents.some(({ eventType }) => Number(eventType) === LINKAGE)) return routes ?? [];
+    const others = Object.values(this.host.charts).filter((other) => other !== own && !isFilterControl(other));
+    return others.map(({ id }) => ({ chart: id }));
+  }
+
   #targetsOf(source: string): RuntimeWidget[] {
-    const targets = this.#routes.get(source) ?? [];
-    return targets.flatMap(({ chart }) => this.host.charts[chart] ?? []);
+    return this.#routesOf(source).flatMap(({ chart }) => this.host.charts[chart] ?? []);
   }
 
   /** The choices in other widgets that hold for a widget, each with the way to it. */
   *#choicesFor(widget: RuntimeWidget): Generator<{ field?: string; chosen: readonly Chosen[] }> {
     if (this.#selections.size === 0 || !isparticipatelinkage(widget).linkage_open) return;
     for (const [source, chosen] of this.#selections) {
-      const route = this.#routes.get(source)?.find(({ chart }) => String(chart) === widget.id);
+      const route = this.#routesOf(source).find(({ chart }) => String(chart) === widget.id);
       // A target may know the clicked field under another name.
       if (route) yield { field: route.field, chosen: route.field ? chosen.slice(0, 1) : chosen };
     }

@@ -139,6 +139,17 @@ test('toolbar, panel and formula bar show the selected cell, and write to it', a
   await expect.element(bar).toHaveValue('Total');
 });
 
+test.each([
+  ['a sum outside groups says that it lists every row', {}, /逐行列出/],
+  ['within a group it names that', { groups: [{ range: 'B2:C2' }] }, /B2-C2/],
+])('%s', async (_, more, text) => {
+  const binding = { source: 'kd07', field: '金额', role: 'measure', aggregate: 'sum', fieldType: 'number' } as const;
+  design.load(template({ rows: [{ index: 1, cells: [{ col: 1, binding, expandDown: true }] }], ...more }), [orders]);
+  design.spreadSheet.sheet.selectorSet(false, 1, 1);
+  design.spreadSheet.sheet.triggerSelectEvent(1, 1);
+  await expect.element(page.getByRole('region', { name: '设置面板' }).getByText(text)).toBeVisible();
+});
+
 test('the button for copied looks tells whether the next cell takes one', async () => {
   design.load(template(), []);
   const paint = page.getByTitle('格式刷');

@@ -159,7 +159,7 @@ export class PropertyPanel {
     this.cell.load({
       text: String(cell?.text ?? ''),
       shown: binding?.field ? this.design.fieldLabel(binding.source ?? '', binding.field) : '',
-      group: group && area ? `${group.name || displayText('未命名分组')} ${groupLabel(area)}` : '',
+      group: this.groupText(cell, group && area && `${group.name || displayText('未命名分组')} ${groupLabel(area)}`),
       source: binding?.source,
       field: binding?.field,
       role: binding?.field ? roleOf(binding) : undefined,
@@ -172,6 +172,20 @@ export class PropertyPanel {
       form.el.hidden = name !== element;
       if (name === element) form.load(selected);
     }
+  }
+
+  /** Without a group every row is listed, though the cell may be meant to sum up. A cross table needs none. */
+  private groupText(cell: SheetCell | null | undefined, group: string | undefined): string {
+    if (group || !cell?.binding?.field || roleOf(cell.binding) === 'detail' || expansionOf(cell) !== 'down')
+      return group ?? '';
+    const { rows } = this.design.spreadSheet.sheet.data;
+    let isCrossTable = false;
+    rows.each((ri) =>
+      rows.eachCells(ri, (_, other) => {
+        isCrossTable ||= Boolean(other.binding?.field) && /right|both/.test(expansionOf(other));
+      }),
+    );
+    return isCrossTable ? '' : displayText('无，逐行列出。在“分组”中添加选区后才会汇总');
   }
 
   private edit(
