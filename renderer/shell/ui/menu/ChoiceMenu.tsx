@@ -1,5 +1,23 @@
-import { Dropdown, type DropdownProps } from 'antd';
+import { Dropdown, type DropdownProps, type MenuProps } from 'antd';
 import { useRef, useState } from 'react';
+
+type Items = NonNullable<MenuProps['items']>;
+type Choose = NonNullable<MenuProps['onClick']>;
+
+/** The entries of a menu that do something before they are chosen. */
+const preceded = (items: Items, first: Choose): Items =>
+  items.map((item) => {
+    if (!item || ('type' in item && item.type === 'divider')) return item;
+    if ('children' in item) return { ...item, children: preceded(item.children ?? [], first) } as typeof item;
+    const { onClick } = item as { onClick?: Choose };
+    return {
+      ...item,
+      onClick(choice: Parameters<Choose>[0]) {
+        first(choice);
+        onClick?.(choice);
+      },
+    };
+  });
 
 /**
  * The menu of a button. Opened by keyboard it takes the focus, so that the arrow keys choose at once, and gives it back:
@@ -25,11 +43,11 @@ export function ChoiceMenu({ menu, trigger = ['click'], onOpenChange, ...dropdow
       }}
       menu={{
         ...menu,
-        onClick(choice) {
-          choice.domEvent.preventDefault(); // else Enter would press the button that has the focus next
+        // First of all, since a dialog that an entry opens takes it from there, and gives it back itself.
+        items: preceded(menu?.items ?? [], ({ domEvent }) => {
+          domEvent.preventDefault(); // else Enter would press the button that has the focus next
           giveFocusBack();
-          menu?.onClick?.(choice);
-        },
+        }),
       }}
     />
   );

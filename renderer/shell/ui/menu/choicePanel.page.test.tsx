@@ -2,8 +2,10 @@ import { Button, Input } from 'antd';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { LmModal } from '../../../widgets/modal/LmModal';
 import { ColumnSettingsPopover } from '../list/ColumnSettingsPopover';
 import { show } from '../testUi';
+import { ChoiceMenu } from './ChoiceMenu';
 import { ChoicePanel } from './ChoicePanel';
 
 test('a panel takes the focus to its first choice that can be made, and gives it back', async () => {
@@ -56,3 +58,36 @@ test('whoever is at work in a panel keeps his place while its fields change', as
   await userEvent.keyboard('7');
   await expect.element(field('值')).toHaveValue('7');
 });
+
+test.each(['pointer', 'keyboard'])(
+  'a dialog that an entry of a menu opens by %s has the focus, and gives it back',
+  async (way) => {
+    const open = () => void new LmModal({ title: '格式' }).open();
+    show(
+      <ChoiceMenu
+        menu={{ items: [{ key: 'more', label: '更多', children: [{ key: 'a', label: '格式', onClick: open }] }] }}
+      >
+        <Button>字段</Button>
+      </ChoiceMenu>,
+    );
+    const opener = page.getByRole('button', { name: '字段' });
+    if (way === 'pointer') {
+      await opener.click();
+      await page.getByRole('menuitem', { name: '更多' }).hover();
+      await page.getByRole('menuitem', { name: '格式' }).click();
+    } else {
+      await expect.element(opener).toBeVisible();
+      (opener.element() as HTMLElement).focus();
+      await userEvent.keyboard('{Enter}');
+      await expect.element(page.getByRole('menuitem', { name: '更多' })).toHaveFocus();
+      await userEvent.keyboard('{ArrowRight}');
+      await expect.element(page.getByRole('menuitem', { name: '格式' })).toHaveFocus();
+      await userEvent.keyboard('{Enter}');
+    }
+    const dialog = page.getByRole('dialog', { name: '格式' });
+    await expect.element(dialog).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(opener).toHaveFocus();
+    await expect.element(dialog).not.toBeInTheDocument();
+  },
+);
