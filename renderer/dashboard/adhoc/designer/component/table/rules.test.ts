@@ -117,6 +117,14 @@ describe('bars', () => {
     expect(tableMeasures(switchProgress(off, 1, true))[1]!.processbar).toEqual(bar);
   });
 
+  test('new ones begin at zero, and those that say nothing of it at the smallest value', () => {
+    const [bar] = tableMeasures(switchProgress(table(), 0, true));
+    expect([bar!.processbar!.baseline, normalizeTableProgress({}).baseline]).toMatchObject([
+      { type: 'zero' },
+      { type: 'auto' },
+    ]);
+  });
+
   test('a rule that was kept without a name and a colour gets both', () => {
     const config = table();
     const condition = { field: key('金额'), type: 3, value: 5 };

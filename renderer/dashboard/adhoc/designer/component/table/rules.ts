@@ -258,14 +258,17 @@ export interface TableProgress extends PlainRecord {
   warnings: PlainRecord[];
 }
 
+/** Bars begin at zero, so that the shortest one is seen too. */
 export const createDefaultTableProgress = (): TableProgress => ({
-  ...{ open: true, min: { type: 1, value: 0 }, max: { type: 1, value: 100 }, baseline: { type: 'auto', value: 0 } },
+  ...{ open: true, min: { type: 1, value: 0 }, max: { type: 1, value: 100 }, baseline: { type: 'zero', value: 0 } },
   ...{ showValue: true, onlyBar: false, positiveValue: { color: '#29b6f6' }, negativeValue: { color: '#ff7875' } },
   warnings: [],
 });
 
-export function normalizeTableProgress(stored: PlainRecord = {}): TableProgress {
-  const usual = createDefaultTableProgress();
+export function normalizeTableProgress(stored?: PlainRecord): TableProgress {
+  if (!stored) return createDefaultTableProgress();
+  // Where a bar that is there already says nothing, it begins at the smallest value.
+  const usual = { ...createDefaultTableProgress(), baseline: { type: 'auto', value: 0 } };
   const given = recordOf(stored);
   const part = (key: 'min' | 'max' | 'baseline' | 'positiveValue' | 'negativeValue') => ({
     ...usual[key],
