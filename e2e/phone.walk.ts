@@ -15,12 +15,15 @@ walk('on a phone the same login leads to the portal and to the agents', async ({
     await phone.getByRole('dialog').getByRole('button', { name }).click();
     await heading(name);
   };
+  const isOpened = (times: number) =>
+    expect.poll(() => server.control.calls('/api/yqt/report/9005/').length).toBeGreaterThanOrEqual(times);
   await open('生产首页'); // phones have a source of its own
-  await expect.poll(() => server.control.calls('/api/yqt/report/9005/').length).toBeGreaterThan(0);
+  await isOpened(1);
   await open('差旅报销单');
   await phone.getByRole('button', { name: '孙丽' }).first().waitFor();
   await phone.goBack();
   await heading('生产首页');
+  await isOpened(2); // what is only about to open isn't remembered
   await phone.goto(server.url);
   await phone.reload();
   await heading('生产首页');
