@@ -2,6 +2,7 @@ import { Button, Form } from 'antd';
 import isEqual from 'lodash/isEqual';
 import { type ReactNode, use, useCallback, useEffect } from 'react';
 import { isRecord, recordsIn } from '../../../kernel/records';
+import { DrawBoundary } from '../../../shell/ui/page/DrawBoundary';
 import { useRenderContext } from '../context';
 import { parsePath } from '../schema/paths';
 import { CellFrame, FieldPlace } from './FieldPlace';
@@ -121,7 +122,13 @@ export function FieldControl({ Widget, widgetProps, dataPath, onChange, ...own }
   const { title, removeBtn, onStatusChange } = widgetProps.schema;
   // The title of the column is no label of the control.
   const name = place === 'cell' && typeof title === 'string' ? { 'aria-label': title } : undefined;
-  const control = <Widget {...name} {...widgetProps} {...own} onChange={change} />;
+  const draw = (value: unknown) => <Widget {...name} {...widgetProps} {...own} value={value} onChange={change} />;
+  // The field may have had another control, whose values this one can't draw: then it is as if it had none.
+  const control = (
+    <DrawBoundary subject={own.value} fallback={draw(undefined)}>
+      {draw(own.value)}
+    </DrawBoundary>
+  );
   return (
     <>
       {place === 'cell' ? <CellFrame>{control}</CellFrame> : control}

@@ -3,6 +3,7 @@ import { openAddress, webAddress } from '../../../platform/openAddress';
 import { useFormText } from '../context';
 import { registerWidget, type WidgetProps } from '../registry';
 import { controlProps } from './controlProps';
+import { ReadOnlyValue } from './ReadOnlyValue';
 
 interface AffixProps extends WidgetProps<string> {
   prefix?: unknown;
@@ -41,8 +42,9 @@ function AffixedInput({ value, onChange, prefix, suffix, addonText, style, ...pr
   );
 }
 
-function AddressLink({ value }: WidgetProps<string>) {
-  if (!value) return '-';
+function AddressLink(props: WidgetProps) {
+  const { value } = props;
+  if (!value || typeof value !== 'string') return <ReadOnlyValue {...props} />;
   return (
     <button type="button" className="fr-link" title={value} onClick={() => open(value)}>
       {value}

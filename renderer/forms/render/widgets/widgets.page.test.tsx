@@ -4,7 +4,7 @@ import type { FormField, FormSchema } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { serverBase, setPageServer } from '../../../shell/core/serverAddress';
 import { updateServiceBaseUrl } from '../../../shell/core/service';
-import { fakeHost, fakeServer, show } from '../../../shell/ui/testUi';
+import { closePages, fakeHost, fakeServer, show } from '../../../shell/ui/testUi';
 import { displayValue } from '../displayValue';
 import { FormRender } from '../FormRender';
 import { createFormInstance } from '../formInstance';
@@ -73,6 +73,21 @@ test.each([
   open({ type: 'string', widget, props: { options: [{ value: '红', label: '红' }] } }, value);
   await expect.element(page.getByText('字段')).toBeVisible();
   expect(document.querySelector('.fr-unmatched')).toBeNull();
+});
+
+test('a value that its control can’t draw hides none that comes after it', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const options = [{ value: '华东', label: '华东区' }];
+  for (const field of [
+    { widget: 'cascader', props: { options } },
+    { widget: 'urlInput', readOnly: true },
+  ]) {
+    const form = open({ type: 'string', ...field }, { url: '/a.png' });
+    await expect.element(page.getByText('字段')).toBeVisible();
+    form.setValues({ field: '华东' });
+    await expect.element(page.getByText(/^华东/)).toBeVisible();
+    closePages();
+  }
 });
 
 test('a percentage that nobody has given is none, and 100% can be one', async () => {
