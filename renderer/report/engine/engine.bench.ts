@@ -11,6 +11,7 @@ import { processReportToSpreadData } from './index';
 import { gridToSpreadData } from './output/sheet';
 import { parse } from './read/parse';
 import { expandSheet } from './sheet';
+import { ReportFormulas } from './styles/ReportFormulas';
 
 const FIELDS = ['region', 'city', ...Array.from({ length: 18 }, (_, place) => `measure${place}`)];
 
@@ -114,7 +115,7 @@ bench('10,000 such rows as stored records', {
   run: () => {
     const store = resolve(model!, data(fewRows), {});
     const output = { model: model!, v2Sheet: template.sheets[0]!, metadata: {}, isFirst: true };
-    return gridToSpreadData(expandSheet(model!, analyze(model!).plans, store), {
+    return gridToSpreadData(expandSheet(model!, analyze(model!).plans, store, new ReportFormulas([])), {
       ...output,
       budget: { cells: Number.POSITIVE_INFINITY },
     });

@@ -6,6 +6,7 @@ import { resolve } from './data/store';
 import { gridToSpreadData } from './output/sheet';
 import { parse } from './read/parse';
 import { expandSheet } from './sheet';
+import { ReportFormulas } from './styles/ReportFormulas';
 
 export { cloneRowDeep, eachSetCell, remapFormulaBinding } from './output/references';
 
@@ -22,20 +23,19 @@ export function processReportToSpreadData(
   const { sheets } = parse(template);
   const viewReportType = (metadata.viewReportType ?? template.viewReportType) as ReportV2Config['viewReportType'];
   const total = sheets.length;
-  const records = sheets.map((sheet, index) => {
+  const formulas = ReportFormulas.over(rawData);
+  const expanded = sheets.map((sheet, index) => {
     onProgress?.(index, total, `Processing sheet ${index + 1}/${total}...`);
     const model = { ...sheet, viewReportType };
     const store = resolve(model, rawData, params);
     // What the report says of paging holds for its first sheet.
     const paging = sheet.paging ?? (index === 0 ? (metadata._sheetPaging as SheetPaging | undefined) : undefined);
-    const expansion = expandSheet({ ...model, paging }, analyze(model).plans, store);
-    return gridToSpreadData(expansion, {
-      model,
-      v2Sheet: template.sheets[index] ?? {},
-      metadata,
-      isFirst: index === 0,
-    });
+    return { model, expansion: expandSheet({ ...model, paging }, analyze(model).plans, store, formulas) };
   });
+  // Styles may follow the values of any sheet.
+  const records = expanded.map(({ model, expansion }, index) =>
+    gridToSpreadData(expansion, { model, v2Sheet: template.sheets[index] ?? {}, metadata, isFirst: index === 0 }),
+  );
   onProgress?.(total, total, 'Complete');
   return records;
 }

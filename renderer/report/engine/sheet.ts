@@ -28,6 +28,7 @@ import type { ModelRow, SheetModel, TemplateCell } from './read/model';
 import type { RegionPlan } from './records';
 import { indexesOf, type RuntimeIndexes } from './references/instances';
 import { createSegment, SegmentReader } from './segments/VirtualSegment';
+import type { ReportFormulas } from './styles/ReportFormulas';
 import type { StyleRules } from './styles/rules';
 
 /** A sheet with its data in place. */
@@ -46,10 +47,15 @@ export interface SheetExpansion {
   columnsPaging?: ColumnsPaging;
 }
 
-export function expandSheet(model: SheetModel, plans: readonly RegionPlan[], store: DataStore): SheetExpansion {
+export function expandSheet(
+  model: SheetModel,
+  plans: readonly RegionPlan[],
+  store: DataStore,
+  formulas: ReportFormulas,
+): SheetExpansion {
   const sheet = new SheetBuilder(model, store, createPhysicalExecutionPlan(model, plans, store));
   fillRows(sheet, plans, model);
-  return sheet.finish();
+  return sheet.finish(formulas);
 }
 
 class SheetBuilder {
@@ -176,8 +182,8 @@ class SheetBuilder {
     );
   }
 
-  finish(): SheetExpansion {
-    const modelMerges = this.model.merges;
+  finish(formulas: ReportFormulas): SheetExpansion {
+    const { name, merges: modelMerges, conditionalFormats: formats } = this.model;
     const inRegions = this.#regions.flatMap((region) =>
       mergesOfRegion(region, { modelMerges, range: region.plan.range, shift: region.shift }),
     );
@@ -203,7 +209,7 @@ class SheetBuilder {
       rowCount: this.#nextRow,
       colCount,
       merges,
-      styleRules: finalizeGrid(this.#cells, { merges, formats: this.model.conditionalFormats, indexes, segments }),
+      styleRules: finalizeGrid(this.#cells, { name, merges, formats, indexes, segments, formulas }),
       columns,
       columnsPaging: this.#regions.find(({ columnsPaging }) => columnsPaging)?.columnsPaging,
       groupPagingRanges: pagingRangesOf(this.#regions),

@@ -4,8 +4,8 @@ import type { Language } from './evaluate/compile';
 /** A sheet as formulas see it: that of the grid, a page of it, an older table. */
 export interface FormulaSheet {
   name: string;
-  reader: SheetReader;
-  rowProvider?: RowProvider;
+  reader: Pick<SheetReader, 'rowCount' | 'colCount' | 'getCell' | 'iterateRange'>;
+  rowProvider?: Pick<RowProvider, 'reduce'>;
   /** Tells whether any row was changed since it came from the provider. */
   rows?: { readonly hasStored: boolean };
   spreadsheet?: FormulaWorkbook;

@@ -43,6 +43,12 @@ const sales = table(`
 
 const rule = (condition: object) => ({ logic: 1, params: [{ logic: 1, params: [condition] }] }) as never;
 
+const above = (column: string, value: number, color: string) => ({
+  act_on: 1,
+  filter: rule({ column, type: 3, value, data_type: 2 }),
+  stylesConfig: { color },
+});
+
 const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string, RawRows>][] = [
   ['a list', sketch({ A1: 'Year', A2: list('year'), B2: list('amount', 'down', { sort: 'desc' }), A3: 'end' })],
   [
@@ -218,6 +224,18 @@ const cases: [name: string, sheet: TemplateSheet, data?: RawRows | Record<string
           { range: 'C1:C1', rules: [{ condition: 'greaterThan', values: [6], style: { color: 'green' } }] },
         ],
       },
+    ),
+  ],
+  [
+    'warnings that follow what formulas come to',
+    sketch(
+      {
+        A1: { ...by('year'), warn: [above('0:2', 40, 'blue')] },
+        B1: sum('amount'),
+        C1: { formula: '=B1*2', expansion: 'down', warn: [above('', 70, 'red')] },
+        C2: { formula: '=SUM(C1)', warn: [above('1:2', 200, 'red')] },
+      },
+      { groups: [{ range: 'A1:C1' }], styles: [{}] },
     ),
   ],
   [

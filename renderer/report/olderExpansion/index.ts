@@ -1,8 +1,11 @@
+import type { ReportDataset } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { rangeName } from '../../kernel/cells/addresses';
+import { listOf } from '../../kernel/records';
 import { analyze } from '../engine/analyze/regions';
 import { MergeIntervalIndex } from '../engine/merges/MergeIntervalIndex';
 import { present } from '../engine/read/styles';
+import { ReportFormulas, storedCells } from '../engine/styles/ReportFormulas';
 import type { OlderCell, SheetOption } from '../grid/legacy/converters';
 import { assertV2Config } from '../template/detect';
 import { type PlacedSheet, placeSheet } from './expand/place';
@@ -29,6 +32,11 @@ export function _pivot(sheet: SheetOption, data: unknown): SheetOption {
   });
   const formulas = new FormulaReader(writer, new MergeIntervalIndex(placed.merges));
   for (const cell of writer.formulas) cell.shown.formulaBinding = formulas.read(cell);
+  const hasWarnings = writer.warn(() => {
+    const rows = { len: placed.rowCount, ...writer.rows.map((cells) => ({ cells })) };
+    const own = { name: String(sheet.name), rows, cols: { len: writer.columnCount } };
+    return new ReportFormulas(listOf(data) as ReportDataset[]).add(storedCells(own));
+  });
   for (const merge of placed.merges) writer.merge(merge);
   const { GroupConfig, dataGroupConfig, ...settings } = sheet;
   const option: SheetOption = present({
@@ -40,7 +48,7 @@ export function _pivot(sheet: SheetOption, data: unknown): SheetOption {
     error_msg: failures[0],
   });
   Object.assign(option, {
-    [FINISHED]: { rows: writer.rows, merges: placed.merges.map(rangeName), hasWarnings: writer.hasWarnings },
+    [FINISHED]: { rows: writer.rows, merges: placed.merges.map(rangeName), hasWarnings },
   });
   // The grid takes the finished rows. Only scripts of authors ask for the older records, of which there may be a million.
   let cells: OlderCell[] | undefined;

@@ -12,23 +12,34 @@ import { LargeRowProvider } from '../engine/provider/provider';
 import { rangeToRect } from '../engine/read/validate';
 import { indexesOf } from '../engine/references/instances';
 import { SegmentReader } from '../engine/segments/VirtualSegment';
+import { ReportFormulas, storedCells } from '../engine/styles/ReportFormulas';
 import { columnKey, type PackedColumn, type PackedFrame, type PackedSource, type RowDescription } from './description';
 import type { PackedSheet } from './protocol';
 
 /** Makes sheets of what the worker has sent, with the datasets that the page still holds. */
 export function unpackSheets(sheets: readonly (SheetRecord | PackedSheet)[], rawData: RawData): SpreadData {
   const unpacker = new SheetUnpacker(rawData);
-  return sheets.map((sheet) => ('packedRows' in sheet ? unpacker.unpack(sheet as PackedSheet) : sheet));
+  const opened = sheets.map((sheet) => {
+    if ('packedRows' in sheet) return unpacker.open(sheet as PackedSheet);
+    unpacker.formulas.add(storedCells(sheet));
+    return () => sheet;
+  });
+  // Styles may follow the values of any sheet.
+  return opened.map((finish) => finish());
 }
 
 class SheetUnpacker {
   readonly #datasets = new Map<string, ReadonlyDataFrame>();
   readonly #frames = new Map<PackedFrame, ReadonlyDataFrame>();
   readonly #columns = new Map<PackedColumn, Column | undefined>();
+  readonly formulas: ReportFormulas;
 
-  constructor(readonly rawData: RawData) {}
+  constructor(readonly rawData: RawData) {
+    this.formulas = ReportFormulas.over(rawData);
+  }
 
-  unpack({ packedRows, ...record }: PackedSheet): SheetRecord {
+  /** The sheet comes when all sheets are open. */
+  open({ packedRows, ...record }: PackedSheet): () => SheetRecord {
     const { rowCount, colCount, model, headers, segments, grid } = packedRows as RowDescription;
     const cells = GridCells.of({
       ...grid,
@@ -40,13 +51,18 @@ class SheetUnpacker {
     const merges = new MergeIntervalIndex(record.merges.map(rangeToRect));
     const indexes = indexesOf(cells);
     const reader = new SegmentReader(segments, indexes);
-    const styleRules = finalizeGrid(cells, { merges, formats: model.conditionalFormats, indexes, segments: reader });
-    const styles = new SheetStyles(model.styles);
-    const rows = new SheetRows({ model, cells, merges, styles, styleRules, headers });
-    const or: Record<number, number> = {};
-    for (let row = 0; row < rowCount; row++) or[row] = rows.templateRow(row);
-    const rowProvider = new LargeRowProvider({ rows, segments: reader }, rowCount, colCount);
-    return { ...(record as SheetRecord), styles: styles.list, or, rowProvider };
+    const { name } = record;
+    const { formulas } = this;
+    const formats = model.conditionalFormats;
+    const styleRules = finalizeGrid(cells, { name, merges, formats, indexes, segments: reader, formulas });
+    return () => {
+      const styles = new SheetStyles(model.styles);
+      const rows = new SheetRows({ model, cells, merges, styles, styleRules, headers });
+      const or: Record<number, number> = {};
+      for (let row = 0; row < rowCount; row++) or[row] = rows.templateRow(row);
+      const rowProvider = new LargeRowProvider({ rows, segments: reader }, rowCount, colCount);
+      return { ...(record as SheetRecord), styles: styles.list, or, rowProvider };
+    };
   }
 
   #source({ cell, templateRow, col, filling }: PackedSource): CellSource {

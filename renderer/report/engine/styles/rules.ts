@@ -7,6 +7,7 @@ import type { CellSource, FilledCell } from '../layouts/cell';
 import type { SheetModel } from '../read/model';
 import { type Instances, lowerBound } from '../references/instances';
 import { matchCondition } from './conditions';
+import type { FormulaValue } from './ReportFormulas';
 import { type Reach, RuledCells, type RuleStyle } from './RuledCells';
 
 const REACHES: Record<number, Reach> = { 2: 'row', 4: 'row', 3: 'column', 5: 'column' };
@@ -37,29 +38,36 @@ export class StyleRules {
   readonly #warnings: readonly RuledCells[];
   readonly #ownWarnings: ReadonlyMap<CellSource, RuledCells>;
   readonly #rowWarnings: readonly RuledCopies[];
-  /** Of the warnings for whole columns the last one of each, by output column. */
-  readonly #columnWarnings = new Map<number, { row: number; rule: RuleStyle }>();
+  #ofColumns: ReadonlyMap<number, { row: number; rule: RuleStyle }> | undefined;
   readonly #formats: ReadonlyMap<CellSource, readonly RuledCells[]>;
 
-  constructor(cells: GridCells, formats: SheetModel['conditionalFormats']) {
+  constructor(cells: GridCells, formats: SheetModel['conditionalFormats'], formulaValue: FormulaValue) {
     this.#instances = cells
       .rowsByShape()
       .flatMap(({ shape, rows, items }) => shape.sources.map((source) => ({ source, shape, rows, items })));
-    this.#warnings = this.#instances.flatMap((instances) => readWarnings(instances, cells) ?? []);
+    this.#warnings = this.#instances.flatMap((instances) => readWarnings(instances, cells, formulaValue) ?? []);
     this.#ownWarnings = new Map(this.#warnings.map((ruled) => [ruled.instances.source, ruled]));
     this.#rowWarnings = copiesOf(this.#warnings.filter(({ styles }) => styles.some(({ reach }) => reach === 'row')));
-    for (const ruled of this.#warnings) {
-      const found = ruled.findLast(({ reach }) => reach === 'column');
-      const { col } = ruled.instances.source;
-      const known = this.#columnWarnings.get(col);
-      if (found && !(known && known.row > found.row)) this.#columnWarnings.set(col, found);
-    }
     this.#formats = new Map(
       this.#instances.flatMap((instances) => {
         const ruled = formats.flatMap(({ range, rules }) => readFormat(instances, range, rules) ?? []);
         return ruled.length > 0 ? [[instances.source, ruled]] : [];
       }),
     );
+  }
+
+  /** Of the warnings for whole columns the last one of each, by output column. */
+  get #columnWarnings(): ReadonlyMap<number, { row: number; rule: RuleStyle }> {
+    if (this.#ofColumns) return this.#ofColumns;
+    const found = new Map<number, { row: number; rule: RuleStyle }>();
+    for (const ruled of this.#warnings) {
+      const last = ruled.findLast(({ reach }) => reach === 'column');
+      const { col } = ruled.instances.source;
+      const known = found.get(col);
+      if (last && !(known && known.row > last.row)) found.set(col, last);
+    }
+    this.#ofColumns = found;
+    return found;
   }
 
   get isEmpty(): boolean {
@@ -139,12 +147,14 @@ export class StyleRules {
 }
 
 const valueAt = ({ source, items }: Instances, place: number): CellValue =>
-  source.cell.formula === undefined ? source.textOf(source.recordOf(items[place]!)) : undefined;
+  source.textOf(source.recordOf(items[place]!));
 
-function readWarnings(instances: Instances, cells: GridCells): RuledCells | undefined {
+function readWarnings(instances: Instances, cells: GridCells, formulaValue: FormulaValue): RuledCells | undefined {
   const rules = (instances.source.cell.warn ?? []).filter((rule) => isRecord(rule?.stylesConfig));
   if (rules.length === 0) return undefined;
-  const tests = rules.map(({ filter }) => (filter ? compileFilter(filter, readerOf(instances, cells)) : undefined));
+  const tests = rules.map(({ filter }) =>
+    filter ? compileFilter(filter, readerOf(instances, cells, formulaValue)) : undefined,
+  );
   const styles = rules.map(warningStyle);
   return new RuledCells(instances, styles, (place) => tests.findIndex((test) => !test || test(place)));
 }
@@ -170,21 +180,27 @@ const pixels = (size: unknown): number | undefined => (Number(size) > 0 ? Number
 
 /** A condition looks at the cell itself, or at the one in the column of another template cell ("4:2") on the same row. */
 const readerOf =
-  (instances: Instances, cells: GridCells) =>
+  (instances: Instances, cells: GridCells, formulaValue: FormulaValue) =>
   (name: string): ((place: number) => unknown) => {
     const column = Number.parseInt(name.split(':')[1] ?? '', 10);
-    if (Number.isNaN(column)) return (place) => valueAt(instances, place);
     const { source, shape, rows } = instances;
+    const shownBy = (shown: CellSource) => (place: number) =>
+      shown.cell.formula === undefined
+        ? valueAt({ ...instances, source: shown }, place)
+        : formulaValue(rows[place]!, shown.col);
+    if (Number.isNaN(column)) return shownBy(source);
     const copy = source.filling?.colKeys?.record;
     const beside = shape.sources.filter(({ cell }) => cell.col === column);
     const other = beside.find(({ filling }) => filling?.colKeys?.record === copy) ?? beside[0];
-    if (other) return (place) => valueAt({ ...instances, source: other }, place) ?? null;
-    return (place) => cells.valueAt(rows[place]!, column) ?? null;
+    const read = other
+      ? shownBy(other)
+      : (place: number) => cells.valueAt(rows[place]!, column) ?? formulaValue(rows[place]!, column);
+    return (place) => read(place) ?? null;
   };
 
 type FormatRules = SheetModel['conditionalFormats'][number]['rules'];
 
-/** Formats name template cells, and follow them to all their copies. A formula has no value yet, and so no format. */
+/** Formats name template cells, and follow them to all their copies. Formulas within their range have none. */
 function readFormat(instances: Instances, range: Rect, rules: FormatRules): RuledCells | undefined {
   const { templateRow, cell } = instances.source;
   if (cell.formula !== undefined || !holdsCell(range, templateRow, cell.col)) return undefined;

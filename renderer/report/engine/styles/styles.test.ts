@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { TemplateSheet } from '../../../contracts/reportTemplate';
 import type { CellValue, SheetRecord, WarnRule } from '../../../contracts/sheet';
-import { by, expand, list, sketch, sum, table } from '../fixtures/sketch';
+import { by, expand, list, report, sketch, sum, table } from '../fixtures/sketch';
+import { processReportToSpreadData } from '../index';
 import { matchCondition } from './conditions';
 
 test.each<[condition: string, bounds: CellValue[], holdsFor: CellValue[]]>([
@@ -75,6 +76,41 @@ test.each<[string, WarnRule[], WarnRule[], string[]]>([
   ['the value of another column', [], [above(15, {}, '1:1')], ['- -', 'red -', 'red -']],
 ])('a warning reaches %s', (_, ofAmount, ofCity, expected) => {
   expect(colours(warned(ofAmount, ofCity)).slice(1)).toEqual(expected);
+});
+
+test.each<[string, Parameters<typeof sketch>[0], string[]]>([
+  [
+    'of the cell itself, however long the chain of formulas',
+    { A1: list('amount'), B1: { formula: '=A1+B1[A1:-1]', expansion: 'down', warn: [above(25, {})] } },
+    ['- -', '- red', '- red'],
+  ],
+  [
+    'of a total, for its whole row',
+    { A1: list('amount'), A2: 'all', B2: { formula: '=SUM(A1)', warn: [above(59, { act_on: 2 })] } },
+    ['- -', '- -', '- -', 'red red'],
+  ],
+  [
+    'of a total that is below the limit',
+    { A1: list('amount'), A2: 'all', B2: { formula: '=SUM(A1)', warn: [above(60, { act_on: 2 })] } },
+    ['- -', '- -', '- -', '- -'],
+  ],
+  [
+    'of another column',
+    { A1: { ...list('amount'), warn: [above(45, {}, '0:1')] }, B1: { formula: '=A1*2', expansion: 'down' } },
+    ['- -', '- -', 'red -'],
+  ],
+  [
+    'of a sheet that comes later, for a whole column',
+    { A1: { formula: '=Rates!B1*GETFIELD("orders", "amount", 3)', warn: [above(59, { act_on: 3 })] }, A2: 'rate' },
+    ['red', 'red'],
+  ],
+  ['that nobody can compute: none', { A1: { formula: '=1+', warn: [above(0, {})] } }, ['-']],
+])('a warning follows the value of a formula %s', (_, cells, expected) => {
+  const sheets = report(
+    { dataSources: [{ name: 'orders' }], ...sketch(cells) },
+    { ...sketch({ B1: 2 }), name: 'Rates' },
+  );
+  expect(colours(processReportToSpreadData(sheets, { orders: cities }, {})[0]!)).toEqual(expected);
 });
 
 test('warnings also set the height of rows and the width of columns', () => {

@@ -1,8 +1,10 @@
-import type { CellStyle, Rect, RowRecord, SheetCell } from '../../../contracts/sheet';
+import { groupBy } from 'lodash';
+import type { CellStyle, CellValue, Rect, RowRecord, SheetCell } from '../../../contracts/sheet';
 import { dataText } from '../../engine/output/dataText';
 import { SheetStyles } from '../../engine/output/style';
 import type { SheetModel, TemplateCell } from '../../engine/read/model';
 import { present } from '../../engine/read/styles';
+import type { FormulaValue } from '../../engine/styles/ReportFormulas';
 import type { OlderCell } from '../../grid/legacy/converters';
 import type { CellBase, SheetTemplate } from '../template/sheet';
 import type { Records } from '../values/Records';
@@ -34,6 +36,14 @@ export interface FormulaCell extends Instance {
   cell: TemplateCell;
 }
 
+/** A cell whose warnings are tested when the formulas know their cells. */
+interface WarnedCell extends Instance {
+  shown: SheetCell;
+  cell: TemplateCell;
+  value: CellValue;
+  warning: NonNullable<CellLook['warning']>;
+}
+
 /** What is known of a template cell, for all cells that are made from it. */
 interface Made extends CellBase {
   /** Those that formulas refer to. */
@@ -44,13 +54,13 @@ interface Made extends CellBase {
 /** Writes the cells of a finished sheet, row by row, and keeps what formulas, merges and heads ask of them afterwards. */
 export class SheetWriter {
   readonly rows: RowRecord['cells'][] = [];
-  hasWarnings = false;
   /** The template row of each output row, and whom it is about: of what was written there first. */
   readonly templateRows: number[] = [];
   readonly abouts: Member[] = [];
   /** The template row that was written there last: while a group is laid out, its own. */
   readonly latestRows: number[] = [];
   readonly formulas: FormulaCell[] = [];
+  readonly #warned: WarnedCell[] = [];
   readonly styles: SheetStyles;
   /** Rows that a folded node of a tree hides. */
   readonly folded = new Set<number>();
@@ -104,15 +114,39 @@ export class SheetWriter {
     if (look) {
       // An empty cell of the template is no nought.
       const isBlank = value === null && !(source.shows ?? cell).binding;
-      const { format, warning } = look({ value: isFormula || isBlank ? undefined : value, records, about, across });
+      const known = isFormula || isBlank ? undefined : value;
+      const format = look.format(known);
       if (format) shown.styleRef = this.styles.derive(cell.styleRef, format);
-      if (warning) shown.warnStyle = [warning];
-      this.hasWarnings ||= warning !== undefined;
+      const { warning } = look;
+      if (warning) this.#warned.push({ row, col, records, about, across, shown, cell, value: known, warning });
     }
     const linked = records.linkedValues(cell, about, across);
     if (linked) shown.PenetrateDict = linked;
     if (records.plan.tree) this.#addNode(shown, row, cell, records, about);
     return shown;
+  }
+
+  /** Notes on each cell the warning that holds for it, and says whether any does. */
+  warn(formulaValue: () => FormulaValue): boolean {
+    if (this.#warned.length === 0) return false;
+    const valueAt = formulaValue();
+    const onRow = groupBy(this.formulas, 'row');
+    let hasWarnings = false;
+    for (const { row, col, shown, cell, value, warning, ...subject } of this.#warned) {
+      const held = warning({
+        ...subject,
+        value: cell.formula === undefined ? value : valueAt(row, col),
+        formulaValue: (other) => {
+          const found = onRow[row]?.filter((formula) => formula.cell === other) ?? [];
+          const beside = found.find(({ across }) => across === subject.across) ?? found[0];
+          return beside && valueAt(row, beside.col);
+        },
+      });
+      if (!held) continue;
+      shown.warnStyle = [held];
+      hasWarnings = true;
+    }
+    return hasWarnings;
   }
 
   #addNode(shown: SheetCell, row: number, cell: TemplateCell, records: Records, about: Member): void {

@@ -6,10 +6,13 @@ import { matchCondition } from '../../engine/styles/conditions';
 import type { Member } from '../expand/trees';
 import type { Records } from './Records';
 
+export type Warning = Pick<WarnRule, 'act_on' | 'stylesConfig'>;
+
 /** What follows from the value of a cell: a format lies over its own style, and a warning over all. */
-interface Look {
-  format?: CellStyle;
-  warning?: Pick<WarnRule, 'act_on' | 'stylesConfig'>;
+export interface CellLook {
+  format(value: CellValue): CellStyle | undefined;
+  /** Nothing for a cell without warnings. */
+  warning?(subject: Subject): Warning | undefined;
 }
 
 interface Subject {
@@ -17,9 +20,9 @@ interface Subject {
   records: Records;
   about: Member;
   across: Member;
+  /** What a formula of the same row comes to. */
+  formulaValue(cell: TemplateCell): CellValue;
 }
-
-export type CellLook = (subject: Subject) => Look;
 
 const ON_CELL = 1;
 
@@ -34,14 +37,16 @@ export function readLook(cell: TemplateCell, row: number, model: SheetModel): Ce
     ({ range }) => cell.formula === undefined && holdsCell(range, row, cell.col),
   );
   if (warnings.length + formats.length === 0) return undefined;
-  return (subject) => {
-    const { value } = subject;
-    const held = formats.flatMap(({ rules }) => {
-      if (value === undefined || value === null) return [];
-      return rules.find(({ condition, values }) => matchCondition(value, condition, values)) ?? [];
-    });
-    const warned = warnings.find(({ test }) => !test || test(subject));
-    return { format: held.at(-1)?.style, warning: warned?.warning };
+  const findWarning = (subject: Subject) => warnings.find(({ test }) => !test || test(subject))?.warning;
+  return {
+    format(value) {
+      const held = formats.flatMap(({ rules }) => {
+        if (value === undefined || value === null) return [];
+        return rules.find(({ condition, values }) => matchCondition(value, condition, values)) ?? [];
+      });
+      return held.at(-1)?.style;
+    },
+    ...(warnings.length > 0 && { warning: findWarning }),
   };
 }
 
@@ -52,5 +57,7 @@ function readerOf(name: string, ownRow: number, { rows }: SheetModel): (subject:
   const other = [ownRow, row]
     .map((index) => rows.find((known) => known.index === index)?.cells.find((cell) => cell.col === col))
     .find(Boolean);
-  return ({ records, about, across }) => (!other || other.formula ? null : records.valueOf(other, about, across));
+  if (!other) return () => null;
+  if (other.formula !== undefined) return ({ formulaValue }) => formulaValue(other) ?? null;
+  return ({ records, about, across }) => records.valueOf(other, about, across);
 }

@@ -46,11 +46,16 @@ interface Conditions {
 
 /** Edits conditions. It works on a copy, and begins with an empty one where there are none. */
 export function conditionEditor({ groups, fields, dataType = 2, onChange }: Conditions): ConditionEditor {
-  const template = (column = ''): Condition => ({ column, data_type: dataType, type: 1, value: '', logic: AND });
+  const template = (column = ''): Condition => {
+    const field = fields.find(({ value }) => value === column);
+    return { column, data_type: field?.dataType ?? dataType, type: 1, value: '', logic: AND };
+  };
+  // Nobody can choose among one.
+  const only = fields.length === 1 ? fields[0]!.value : '';
   return new ConditionEditor({
     prefix: 'lm-report',
     t: chartshow.t,
-    groups: groups.length > 0 ? groups : [{ logic: AND, params: [template()] }],
+    groups: groups.length > 0 ? groups : [{ logic: AND, params: [template(only)] }],
     fields,
     kinds: kindsOf(chartshow.t),
     relativeDates,

@@ -128,6 +128,30 @@ test('links and conditional formats are edited in a copy; cancel forgets it, and
   expect([cell(3, 0).links?.length, cell(3, 1).links]).toEqual([3, undefined]);
 });
 
+test('a total is marked by its own value, also on a sheet without any dataset', async () => {
+  const total = [
+    { col: 0, text: '合计' },
+    { col: 1, formula: '=60*2' },
+  ] as const;
+  design.load({ version: '2.0', sheets: [{ name: 'Sheet', rows: [{ index: 0, cells: [...total] }] }] }, []);
+  select(0, 1);
+  open('条件格式');
+  await press('添加条件');
+  await expect.element(dialog().getByText('B1', { exact: true })).toBeVisible();
+  await dialog().getByText('equals').click();
+  await page.getByRole('option', { name: 'greater than', exact: true }).click();
+  await userEvent.fill(dialog().getByRole('spinbutton'), '100');
+  await ok();
+  await press('样式设置');
+  await dialog().getByRole('checkbox', { name: '文字加粗' }).click();
+  await ok();
+  await ok();
+  await isClosed();
+  const { records } = await expandReport(stored(), []);
+  const { rows: found, styles } = records[0]!;
+  expect(styles[found[0]!.cells[1]!.styleRef!]).toMatchObject({ font: { bold: true } });
+});
+
 test('of many cells only what was changed is written', async () => {
   const binding = (ci: number) => cell(3, ci).binding;
   const before = [0, 1, 2, 3].map(binding);

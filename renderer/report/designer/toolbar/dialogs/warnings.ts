@@ -1,11 +1,13 @@
 import { isEqual } from 'lodash';
 import type { SheetCell, WarnRule } from '../../../../contracts/sheet';
 import type { FieldType } from '../../../../contracts/widget';
+import { cellName } from '../../../../kernel/cells/addresses';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';
 import { CLOSE_OUTLINED_SVG, icon, PLUS_OUTLINED_SVG } from '../../../../widgets/base/icons';
 import { displayText } from '../../../../widgets/base/texts';
 import { LmButton } from '../../../../widgets/button/LmButton';
 import { getColumnsDict, getDataCell } from '../../../grid/designer/cells';
+import { formulaOf, withFormulaType } from '../../../grid/model/formulaTypes';
 import type { DesignHost, Row, SettingsForm } from '../../contracts';
 import { isNumberField } from '../../engine/bindings';
 import { setCells } from '../../engine/commands';
@@ -29,8 +31,27 @@ const scopeOf = ({ act_on }: WarnRule) => ({ 4: 2, 5: 3 })[Number(act_on)] ?? (N
 const isNumberCell = ({ binding, dataType }: Partial<SheetCell>): boolean =>
   binding?.field ? isNumberField(binding) : dataType === 'number';
 
-/** The bound cells of the sheet, by the names that conditions have for them. */
-function cellFields(host: DesignHost) {
+const TYPE_CODES: Readonly<Record<string, FieldType>> = { date: 1, number: 2 };
+
+/**
+ * The cells whose values conditions may compare: the bound ones of the sheet, and of the row that the rules belong to also
+ * its formulas and the cell itself.
+ */
+function cellFields(host: DesignHost, own: CellPlace) {
+  const { data } = host.spreadSheet.sheet;
+  const bound = boundFields(host);
+  const others = Array.from({ length: data.cols.len }, (_, ci) => ({ ci, cell: data.getCell(own.ri, ci) }))
+    .filter(({ ci, cell }) => ci === own.ci || formulaOf(cell?.text))
+    .map(({ ci, cell }) => {
+      const name = cellName(own.ri, ci);
+      const type = cell && withFormulaType(data, own.ri, ci, cell).dataType;
+      const dataType = TYPE_CODES[String(type)] ?? TEXT;
+      return { name, label: name, value: `${own.ri}:${ci}`, dataType };
+    });
+  return [...bound, ...others.filter(({ value }) => !bound.some((field) => field.value === value))];
+}
+
+function boundFields(host: DesignHost) {
   const { data } = host.spreadSheet.sheet;
   return getDataCell(data).map(({ label, value, data_type }) => {
     const [row = 0, column = 0] = value.split(':').map(Number);
@@ -38,6 +59,11 @@ function cellFields(host: DesignHost) {
     const name = source && field ? host.fieldLabel(source, field) : label;
     return { name, label: name, value, dataType: (data_type || TEXT) as FieldType };
   });
+}
+
+interface CellPlace {
+  ri: number;
+  ci: number;
 }
 
 /** A text that a dialog of its own edits. */
@@ -59,11 +85,15 @@ class RuleList {
   private readonly add: LmButton;
   private current = 0;
 
+  private readonly fields: ReturnType<typeof cellFields>;
+
   constructor(
-    private readonly host: DesignHost,
+    host: DesignHost,
+    place: CellPlace,
     private readonly cell: SheetCell | null,
     public rules: readonly WarnRule[],
   ) {
+    this.fields = cellFields(host, place);
     this.form = settingsForm(this.rows(), (part) => this.change(part));
     const side = h('div', `${NAME}-side`).child(this.list).el;
     this.add = new LmButton(side, {
@@ -90,7 +120,7 @@ class RuleList {
   }
 
   private describe(rule: WarnRule | undefined, say?: (text: string) => string): string {
-    return createFilterDescribe(groupsOf(rule?.filter), getColumnsDict(cellFields(this.host)), say);
+    return createFilterDescribe(groupsOf(rule?.filter), getColumnsDict(this.fields), say);
   }
 
   private show(): void {
@@ -134,7 +164,8 @@ class RuleList {
 
   private editCondition(): void {
     const groups = groupsOf(this.rules[this.current]?.filter);
-    openConditions('设置条件', { groups, fields: cellFields(this.host), dataType: TEXT }, (params) => {
+    const { fields } = this;
+    openConditions('设置条件', { groups, fields, dataType: TEXT }, (params) => {
       const filter = { logic: 1, params };
       this.change({ filter, cond_str: this.describe({ filter }) });
       this.show();
@@ -159,14 +190,14 @@ export function openWarnings(host: DesignHost): void {
   const selected = host.selected();
   if (!selected) return;
   const { cell, name, range } = selected;
+  const { sri, sci } = range;
   const known = cell?.warn ?? [];
-  const list = new RuleList(host, cell, known);
+  const list = new RuleList(host, { ri: sri, ci: sci }, cell, known);
   openDialog({
     title: `条件格式【${name}】`,
     width: 680,
     content: list.el,
     onOk: () => {
-      const { sri, sci } = range;
       const { rules } = list;
       if (!isEqual(rules, known)) {
         host.edit((data) => setCells(data, { sri, sci, eri: sri, eci: sci }, { warn: [...rules] }));
