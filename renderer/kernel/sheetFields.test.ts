@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DatasheetColumn } from '../contracts/data';
 import type { FieldType } from '../contracts/widget';
-import { mergeColumns } from './sheetFields';
+import { mergeColumns, withSourceNames } from './sheetFields';
 
 const column = (o_name: string, name: string, data_type: FieldType, more: object = {}): DatasheetColumn => ({
   ...{ o_name, name, data_type, valid: true, ...more },
@@ -22,4 +22,16 @@ test('columns keep what users have set, and follow their source in all else', ()
   const merged = mergeColumns(known, found, given);
   expect(shown(merged)).toEqual(['销售额 2', '省 3', 'new 3', 'sum 2']);
   expect(merged[0]?.note).toBe('含税');
+});
+
+test('rows of a column with another name are found by the one in its source too, and stay masked', () => {
+  const rows = { columns: ['区域', '数量'], data: [['华东', 1]], masked_columns: { 区域: { mask_type: 'part' } } };
+  const named = withSourceNames(rows, [column('大区', '区域', 3), column('数量', '数量', 2)]);
+  expect(named).toEqual({
+    columns: ['区域', '数量', '大区'],
+    data: [['华东', 1, '华东']],
+    masked_columns: { 区域: { mask_type: 'part' }, 大区: { mask_type: 'part' } },
+  });
+  // Two that have changed names are what they say now.
+  expect(withSourceNames(rows, [column('数量', '区域', 3), column('区域', '数量', 2)])).toBe(rows);
 });

@@ -1,5 +1,5 @@
 import type { DataAssetTable, DatasheetColumn } from '../contracts/data';
-import type { FieldType } from '../contracts/widget';
+import type { DataBlock, FieldType } from '../contracts/widget';
 
 type WrittenColumn = Partial<DatasheetColumn> & { oname?: string };
 
@@ -62,4 +62,44 @@ export function duplicateOriginalColumnName(columns: unknown): string | undefine
     if (o_name) seen.add(o_name);
   }
   return undefined;
+}
+
+interface NamedColumn {
+  /** The name in the source, which stays. */
+  o_name?: unknown;
+  name: string;
+}
+
+const named = new WeakMap<DataBlock, DataBlock>();
+
+/**
+ * Rows whose columns also go by the names that they have in their source: what was bound before somebody gave a column
+ * another name still finds it.
+ */
+export function withSourceNames(block: DataBlock, columns: readonly NamedColumn[]): DataBlock {
+  const renamed = columns.flatMap(({ o_name, name }) => {
+    const place = block.columns.indexOf(name);
+    return typeof o_name === 'string' && o_name && place >= 0 && !block.columns.includes(o_name)
+      ? { source: o_name, name, place }
+      : [];
+  });
+  if (renamed.length === 0) return block;
+  const known = named.get(block);
+  if (known) return known;
+  const masks = Object.entries(block.masked_columns ?? {});
+  const next: DataBlock = {
+    ...block,
+    columns: [...block.columns, ...renamed.map(({ source }) => source)],
+    data: block.data.map((row) => [...row, ...renamed.map(({ place }) => row[place])]),
+    ...(block.masked_columns && {
+      masked_columns: Object.fromEntries([
+        ...masks,
+        ...renamed.flatMap(({ source, name }) =>
+          masks.filter(([column]) => column === name).map(([, mask]) => [source, mask]),
+        ),
+      ]),
+    }),
+  };
+  named.set(block, next);
+  return next;
 }

@@ -297,6 +297,17 @@ test('a clicked value filters the linked widgets without a request, and a second
   expect(request).toHaveBeenCalledTimes(2);
 });
 
+test('a column that has got another name is still found by the charts and filters that were made before', async () => {
+  const columns = [{ o_name: '区', name: '区域', valid: true }];
+  vi.stubGlobal('fetch', async (address: string, init: RequestInit) =>
+    String(address).startsWith(staticPath) ? readFile(address, init) : Response.json({ columns }),
+  );
+  request.mockResolvedValue({ ...sales, columns: ['区域', '城', '额'] });
+  const dashboard = open({ charts: [choice('c', [{ id: 'b' }], '南'), rows('a'), rows('b', '城')] });
+  await dashboard.updateData([]);
+  expect([textOf(dashboard, 'a'), textOf(dashboard, 'b')]).toEqual(['东 4, 南 2', '穗 2']);
+});
+
 test('where nobody has named targets, a clicked value filters all charts that know its field', async () => {
   const links = { interactions: { click: { dataPoint: 'crossFilter' } } } as const;
   const dashboard = open({ charts: [rows('a', '区', links), rows('b', '城'), rows('c')] });

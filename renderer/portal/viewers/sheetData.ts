@@ -1,8 +1,9 @@
 /** The rows of a spreadsheet report, as its workbook asks for them. */
 import type { DataSource } from '../../contracts/dashboard';
 import type { QueryParamValue } from '../../contracts/query';
-import type { DataBlock } from '../../contracts/widget';
-import { biDataConfigWithData } from '../../services/datasheet';
+import type { DataBlock, Id } from '../../contracts/widget';
+import { fieldsOf, withSourceNames } from '../../kernel/sheetFields';
+import { biDataConfigWithData, getColmunById } from '../../services/datasheet';
 import { isCachePendingError } from '../../shell/core/cacheRetry';
 import { failureStatus, failureText } from '../../shell/core/failures';
 import { feedback } from '../../shell/core/feedback';
@@ -12,6 +13,8 @@ import { i18n } from '../../shell/core/translations';
 interface SheetSource extends DataSource {
   /** Of the columns from which query parameters take their options. */
   __paramOptionNames?: string[];
+  /** Those that the sheet had when the report was designed. */
+  columns?: { name?: string; valid?: boolean }[];
 }
 
 export interface SheetAnswer {
@@ -38,12 +41,12 @@ export async function onUpdateData(
   const params = values.map(({ name, value }) => ({ name, value: Array.isArray(value) ? value.join(',') : value }));
   const rid = crypto.randomUUID().replaceAll('-', '');
   return Promise.all(
-    datasets.map(async ({ id, path, name, __paramOptionNames = [] }) => {
+    datasets.map(async ({ id, path, name, columns, __paramOptionNames = [] }) => {
       const names = requestScene === 'params' ? [...new Set(__paramOptionNames.filter(Boolean))] : undefined;
       const request = { id: path || id || '', params: { names, params, rid } };
-      const rows = biDataConfigWithData<DataBlock>(request, getShareUID(), gone);
+      const read = (params: object) => biDataConfigWithData<DataBlock>({ ...request, params }, getShareUID(), gone);
       try {
-        return { name, response_data: await rows };
+        return { name, response_data: await withKnownNames(read, request.params, { id: request.id, columns }) };
       } catch (failure) {
         await tell(failure, gone);
         const isDenied = failureStatus(failure) === 403;
@@ -51,6 +54,22 @@ export async function onUpdateData(
       }
     }),
   );
+}
+
+/** Columns may have got other names since the report was designed. Its cells then find them by those in their source. */
+async function withKnownNames(
+  read: (params: object) => Promise<DataBlock>,
+  params: { names?: string[] },
+  { id, columns = [] }: Pick<SheetSource, 'columns'> & { id: Id },
+): Promise<DataBlock> {
+  const wanted = params.names ?? columns.flatMap(({ name, valid }) => (valid === false || !name ? [] : name));
+  const isWhole = (rows: DataBlock) => wanted.every((name) => rows.columns.includes(name));
+  const rows = await read(params);
+  if (isWhole(rows)) return rows;
+  const sheet = await getColmunById(id, { share_uid: getShareUID(), skipErrorMessage: true }).catch(() => undefined);
+  if (!sheet) return rows;
+  const all = params.names ? await read({ ...params, names: undefined }) : rows;
+  return withSourceNames(all, fieldsOf(sheet));
 }
 
 async function tell(failure: unknown, gone?: AbortSignal): Promise<void> {

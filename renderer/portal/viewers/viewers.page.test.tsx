@@ -271,6 +271,19 @@ test('the datasets of a report answer in their order; one that fails says so, wh
   expect(second).toEqual(first);
 });
 
+test('a report finds a column of which somebody has changed the name, also for the choices of its query', async () => {
+  const column = { o_name: '大区', name: '区域', data_type: 3, valid: true };
+  serve({
+    'POST /api/yqt/datasheet/11/data/': ({ body }) =>
+      (body as { names?: string[] }).names ? { columns: [], data: [] } : { columns: ['区域'], data: [['华东']] },
+    'GET /api/yqt/datasheet/11/': () => ({ id: 11, name: '订单', columns: [column] }),
+  });
+  const orders = { id: 11, name: '订单', type: 4, columns: [{ name: '大区' }], __paramOptionNames: ['大区'] };
+  const response_data = { columns: ['区域', '大区'], data: [['华东', '华东']] };
+  expect(await onUpdateData([orders])).toEqual([{ name: '订单', response_data }]);
+  expect(await onUpdateData([orders], [], 'params')).toEqual([{ name: '订单', response_data }]);
+});
+
 test('a report whose rows are refused says so for as long as they are missing, and offers no other try', async () => {
   let isRefused = true;
   serve({

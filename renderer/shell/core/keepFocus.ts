@@ -82,8 +82,8 @@ export function keepFocus(): void {
     else if (takesFocus(stop.element)) stop.element.focus();
     else {
       const place = neighbourOf(stop)!;
-      // A row that is next shows where one stands; a frame around the whole page would only look odd.
-      if (stop.way.some(({ parent }) => parent === place)) place.style.outline = 'none';
+      // A row that is next shows where one stands; a frame around half the page would only look odd.
+      if (!place.matches('li, tr, [role$=row], [role$=item]')) place.style.outline = 'none';
       focusPlace(place);
       // A button that waits for the server comes back.
       if (isShown(last.element)) waitFor(() => (takesFocus(last.element) ? last.element : null), place);

@@ -67,7 +67,7 @@ export interface DatasetColumn {
 /** The columns of a dataset. */
 export async function biColumnsConfig(
   data_id?: string | number | null,
-): Promise<Partial<ApiAnswer<{ columns: DatasetColumn[] }>>> {
+): Promise<Partial<ApiAnswer<{ columns: DatasetColumn[]; processing_columns?: DatasetColumn[] }>>> {
   if (!data_id) return {};
   return orNothing(() =>
     biApiRequest({ method: 'GET', url: addressOf(data_id), headers: authorization(), params: {} }),

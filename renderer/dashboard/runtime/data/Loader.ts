@@ -4,6 +4,7 @@ import type { DataSource, WidgetFilter } from '../../../contracts/dashboard';
 import type { QueryParamValue } from '../../../contracts/query';
 import type { DataBinding, DataBlock, FilterParameter } from '../../../contracts/widget';
 import { formatDate } from '../../../kernel/dates';
+import { withSourceNames } from '../../../kernel/sheetFields';
 import { sourceOf } from '../../records/widget';
 import {
   collectFilters,
@@ -310,8 +311,11 @@ export class Loader {
     const own = parametersOf(filters);
     const asked = [...own, ...params.filter(({ name }) => !own.some((parameter) => parameter.name === name))];
     const answer = this.host.requests.read(source, asked, Number(preview_row ?? row) || 0, answers);
-    if (isOnServer(source)) await this.metadata.applyToCharts([widget], source.id);
-    return answer;
+    if (!isOnServer(source)) return answer;
+    await this.metadata.applyToCharts([widget], source.id);
+    const { rowColumns } = await this.metadata.getMetadata(source.id);
+    const rows = await answer;
+    return isBlock(rows) ? withSourceNames(rows, rowColumns) : rows;
   }
 
   async #apply(

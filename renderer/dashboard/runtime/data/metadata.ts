@@ -7,9 +7,11 @@ import type { RuntimeWidget } from '../widget';
 export interface ColumnMetadata {
   formulaColumns: FormulaColumns;
   validColumns: DatasetColumn[];
+  /** Those that rows come with: of a sheet that is processed, the ones after that. */
+  rowColumns: DatasetColumn[];
 }
 
-const NOTHING: ColumnMetadata = { formulaColumns: {}, validColumns: [] };
+const NOTHING: ColumnMetadata = { formulaColumns: {}, validColumns: [], rowColumns: [] };
 
 /** The columns of the datasets of one dashboard. What could not be read is asked for again. */
 export class ColumnMetadataService {
@@ -24,13 +26,14 @@ export class ColumnMetadataService {
   }
 
   async #read(id: Id): Promise<ColumnMetadata> {
-    const columns = (await biColumnsConfig(id)).response_data?.columns;
+    const { columns, processing_columns } = (await biColumnsConfig(id)).response_data ?? {};
     if (!columns) {
       this.#known.delete(String(id));
       return NOTHING;
     }
     const validColumns = columns.filter(({ valid }) => valid);
-    return { validColumns, formulaColumns: getFormulaColumns(validColumns) };
+    const rowColumns = processing_columns?.length ? processing_columns : validColumns;
+    return { validColumns, rowColumns, formulaColumns: getFormulaColumns(validColumns) };
   }
 
   /** Hands the calculated columns of a dataset to widgets, before they get its rows. */
