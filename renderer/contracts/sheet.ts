@@ -117,6 +117,7 @@ export interface SheetCell {
   barCodeType?: Id;
   codeType?: Id;
   scaleType?: Id; // picture: 1 stretched, 2 tiled, 3 cover, 4 fit
+  imgUrlType?: Id; // what its author types in an unbound cell: 1 the data of the cell, otherwise the picture's address
   wrapType?: number; // 2 wrap, 3 shrink
   slash?: { isShow?: boolean; text?: string; type?: number; lineStyle?: Id; lineColor?: string }; // texts joined by "|"; 0 from the top left, 1 from the bottom left
   processBarWarn?: { isSplit?: boolean; mix: number; splitMix?: number };
@@ -438,7 +439,7 @@ export interface RowProvider {
 
 // ---- the workbook as its hosts see it
 export interface ReportDatasetEntry extends DataSource {
-  columns?: { name?: string; data_type?: Id; axis_type?: Id; valid?: boolean }[];
+  columns?: { name?: string; o_name?: string; data_type?: Id; axis_type?: Id; valid?: boolean }[]; // `o_name` where it differs
   __paramOptionNames?: string[];
 }
 export interface ReportDataset {

@@ -77,11 +77,12 @@ const named = new WeakMap<DataBlock, DataBlock>();
  * another name still finds it.
  */
 export function withSourceNames(block: DataBlock, columns: readonly NamedColumn[]): DataBlock {
+  const taken = new Set(block.columns);
   const renamed = columns.flatMap(({ o_name, name }) => {
     const place = block.columns.indexOf(name);
-    return typeof o_name === 'string' && o_name && place >= 0 && !block.columns.includes(o_name)
-      ? { source: o_name, name, place }
-      : [];
+    if (typeof o_name !== 'string' || !o_name || place < 0 || taken.has(o_name)) return [];
+    taken.add(o_name);
+    return { source: o_name, name, place };
   });
   if (renamed.length === 0) return block;
   const known = named.get(block);

@@ -70,13 +70,16 @@ export function reconcileFieldBindings<Field extends BoundField>(
 ): readonly Field[] {
   if (!fields) return bindings;
   const available = fields.filter(({ valid }) => valid !== false);
-  const names = available.map(({ name }) => name);
+  // Rows also come under the names in the source, for what was bound before a field got another one.
+  const byName = new Map(available.flatMap((field) => (field.o_name ? [[field.o_name, field]] : [])));
+  for (const field of available) byName.set(field.name, field);
+  const names = [...byName.keys()];
   const match = <Bound extends BoundField>(binding: Bound): Bound => {
     const column = sourceColumn(binding, names);
     const drill = binding.drill?.map(match);
     const noSuchField = column === undefined || Boolean(drill?.some((level) => level.noSuchField));
-    const source = available.filter(({ name }) => name === column);
-    const type = resolveFieldType(source, binding);
+    const source = byName.get(column ?? '');
+    const type = resolveFieldType(source ? [{ ...source, name: column! }] : [], binding);
     const isSame =
       Boolean(binding.noSuchField) === noSuchField &&
       binding.data_type === type &&

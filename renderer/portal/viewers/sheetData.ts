@@ -14,7 +14,7 @@ interface SheetSource extends DataSource {
   /** Of the columns from which query parameters take their options. */
   __paramOptionNames?: string[];
   /** Those that the sheet had when the report was designed. */
-  columns?: { name?: string; valid?: boolean }[];
+  columns?: { name?: string; o_name?: string; valid?: boolean }[];
 }
 
 export interface SheetAnswer {
@@ -56,20 +56,28 @@ export async function onUpdateData(
   );
 }
 
-/** Columns may have got other names since the report was designed. Its cells then find them by those in their source. */
+/**
+ * Columns may have got other names since the report was designed. Its cells then find them by those that they had, and by
+ * those in their source.
+ */
 async function withKnownNames(
   read: (params: object) => Promise<DataBlock>,
   params: { names?: string[] },
   { id, columns = [] }: Pick<SheetSource, 'columns'> & { id: Id },
 ): Promise<DataBlock> {
-  const wanted = params.names ?? columns.flatMap(({ name, valid }) => (valid === false || !name ? [] : name));
-  const isWhole = (rows: DataBlock) => wanted.every((name) => rows.columns.includes(name));
-  const rows = await read(params);
-  if (isWhole(rows)) return rows;
+  const designed = columns.flatMap(({ name, o_name = name, valid }) =>
+    valid === false || !name ? [] : { name, o_name },
+  );
+  const rows = withSourceNames(await read(params), designed);
+  const wanted = params.names ?? designed.map(({ name }) => name);
+  if (wanted.every((name) => rows.columns.includes(name))) return rows;
   const sheet = await getColmunById(id, { share_uid: getShareUID(), skipErrorMessage: true }).catch(() => undefined);
   if (!sheet) return rows;
-  const all = params.names ? await read({ ...params, names: undefined }) : rows;
-  return withSourceNames(all, fieldsOf(sheet));
+  const fields = fieldsOf(sheet);
+  const earlier = designed.flatMap(({ name: before, o_name }) =>
+    fields.filter((field) => field.o_name === o_name).map(({ name }) => ({ name, o_name: before })),
+  );
+  return withSourceNames(params.names ? await read({ ...params, names: undefined }) : rows, [...fields, ...earlier]);
 }
 
 async function tell(failure: unknown, gone?: AbortSignal): Promise<void> {

@@ -282,6 +282,10 @@ test('a report finds a column of which somebody has changed the name, also for t
   const response_data = { columns: ['区域', '大区'], data: [['华东', '华东']] };
   expect(await onUpdateData([orders])).toEqual([{ name: '订单', response_data }]);
   expect(await onUpdateData([orders], [], 'params')).toEqual([{ name: '订单', response_data }]);
+  // It had been designed with one name, saved with the next, and there is a third one now.
+  const saved = { ...orders, columns: [{ name: '地区', o_name: '大区' }] };
+  const all = { columns: ['区域', '大区', '地区'], data: [['华东', '华东', '华东']] };
+  expect(await onUpdateData([saved])).toEqual([{ name: '订单', response_data: all }]);
 });
 
 test('a report whose rows are refused says so for as long as they are missing, and offers no other try', async () => {

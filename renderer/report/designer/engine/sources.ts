@@ -14,6 +14,8 @@ export const Kind = { Json: 1, Rows: 2, Api: 3, Sheet: 4, Form: 5 } as const;
 
 export interface Field {
   name: string;
+  /** In its source, where it differs: cells that were made before the field got its name know it by this one. */
+  o_name?: string;
   data_type: Id;
   axis_type?: Id;
 }
@@ -32,9 +34,14 @@ const hasOwnRows = ({ type, id, path }: ReportDatasetEntry) =>
 export function fieldsOf(entry: ReportDatasetEntry | undefined): Field[] {
   if (!entry) return [];
   if (hasOwnRows(entry)) return createColumns(entry.response_data);
-  return recordsIn(entry.columns).flatMap(({ name, data_type, axis_type, valid }) =>
+  return recordsIn(entry.columns).flatMap(({ name, o_name, data_type, axis_type, valid }) =>
     name && valid !== false
-      ? { name: String(name), data_type: (data_type ?? 3) as Id, axis_type: axis_type as Id }
+      ? {
+          name: String(name),
+          ...(o_name !== undefined && { o_name: String(o_name) }),
+          data_type: (data_type ?? 3) as Id,
+          axis_type: axis_type as Id,
+        }
       : [],
   );
 }
@@ -47,7 +54,8 @@ export function fieldTypeIn(
   source: string | undefined,
   field: string | undefined,
 ): TypeName | undefined {
-  const known = fieldsOf(findDataset(datasets, source)).find(({ name }) => name === field);
+  const fields = fieldsOf(findDataset(datasets, source));
+  const known = fields.find(({ name }) => name === field) ?? fields.find(({ o_name }) => field && o_name === field);
   return known && typeOfColumn(known);
 }
 
@@ -66,7 +74,12 @@ export function withSheet(entry: ReportDatasetEntry, sheet: DataAssetTable): Rep
     ...(source && { source }),
     columns: (processing_columns?.length ? processing_columns : columns)
       .filter(({ valid }) => valid !== false)
-      .map(({ name, data_type, axis_type }) => ({ name, data_type, ...(axis_type !== undefined && { axis_type }) })),
+      .map(({ name, o_name, data_type, axis_type }) => ({
+        name,
+        ...(o_name && o_name !== name && { o_name }),
+        data_type,
+        ...(axis_type !== undefined && { axis_type }),
+      })),
     params,
   };
   return isEqual(next, entry) ? entry : next;

@@ -33,7 +33,11 @@ export const hiddenColumns = (response: Response): string[] =>
 export function fieldsOf({ name, oname, response_data }: ReportDataset, entries: readonly ReportDatasetEntry[]) {
   const known = entries.find((entry) => entry.name === name)?.columns ?? [];
   const columns = getResponseColumns(response_data)?.map(
-    (column) => known.find((field) => field.name === column) ?? { name: column },
+    (column) =>
+      known.find((field) => field.name === column) ?? {
+        ...known.find((field) => field.o_name === column),
+        name: column,
+      },
   );
   return { name, oname, columns: columns ?? known };
 }
