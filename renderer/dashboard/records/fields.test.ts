@@ -40,7 +40,7 @@ test('fields that a dataset lost are marked, and only while it is known', () => 
   expect(reconcileFieldBindings([bound('金额')], [{ name: '金额', data_type: 2, valid: false }])[0]).toMatchObject({
     noSuchField: true,
   });
-  expect(flags([bound('大区')], [{ name: '区域', o_name: '大区', data_type: 3 }])).toEqual([false]); // another name since
+  expect(flags([bound('大区')], [{ name: '区域', o_name: '大区', uuid: 'r', data_type: 1 }])).toEqual([false]); // another name since
   const once = reconcileFieldBindings(bindings, fields);
   expect(reconcileFieldBindings(once, fields)).toBe(once);
 });
