@@ -86,6 +86,7 @@ type AsInSheet =
   | 'placeholder'
   | 'editable'
   | 'scaleType'
+  | 'imgUrlType'
   | 'codeType'
   | 'waterMaskImageConfig'
   | 'type'

@@ -129,6 +129,7 @@ function templateCell(
     valueType: kind ? ELEMENTS[kind] : element ? undefined : valueType,
     // With a scale a cell would be a picture again.
     scaleType: kind === 'image' ? cell.scaleType : undefined,
+    imgUrlType: kind === 'image' && !isBound ? cell.imgUrlType : undefined,
     type: isFormula ? FORMULA : isBound ? BOUND : cell.type,
     dataConfig: isBound ? binding : undefined,
     value: written === '' ? undefined : written,

@@ -48,7 +48,7 @@ export const DATA_KEYS = {
 } as const;
 
 /** The designer also has what only it needs. */
-export const DESIGN_CELL_KEYS = { ...CELL_KEYS, ...same('others') } as const;
+export const DESIGN_CELL_KEYS = { ...CELL_KEYS, ...same('others', 'imgUrlType') } as const;
 
 export const DESIGN_DATA_KEYS = {
   ...DATA_KEYS,

@@ -53,6 +53,7 @@ const SHARED_KEYS = [
   'editable',
   'placeholder',
   'scaleType',
+  'imgUrlType',
   'codeType',
   'waterMaskImageConfig',
   'controlType',

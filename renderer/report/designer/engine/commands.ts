@@ -4,7 +4,6 @@ import { dataTypeDict, valueTypeDict } from '../../grid/designer/choices';
 import { eachCell, restyle } from '../../grid/model/attributes';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import { expansionToFlags } from '../../template/normalize';
-import type { PictureSettings } from '../formats/rows';
 import { type Expansion, type Role, withRole } from './bindings';
 
 /** What toolbar and panels do with cells. Each is called inside a change. */
@@ -56,19 +55,9 @@ export function setElement(data: DataProxy, area: CellArea, name: string): void 
   });
 }
 
-/** What codes show, and how: the settings of bar codes and QR codes. */
+/** What codes and pictures show, and how. */
 export const setCells = (data: DataProxy, area: CellArea, change: Partial<SheetCell>): void =>
   eachCell(area, (ri, ci) => Object.assign(data.rows.getCellOrNew(ri, ci), change));
-
-/** `imgUrlType`: the picture's address is the data of the cell, or a text. */
-export function setPicture(data: DataProxy, area: CellArea, { imgUrlType, ...change }: Partial<PictureSettings>): void {
-  eachCell(area, (ri, ci) => {
-    const cell = data.rows.getCellOrNew(ri, ci);
-    if (Number(imgUrlType) === 1) cell.binding ??= {};
-    else if (Number(imgUrlType) === 2 && !cell.binding?.field) delete cell.binding;
-    Object.assign(cell, change);
-  });
-}
 
 /** Each cell keeps its own format but for what is changed. */
 export const setFormat = (data: DataProxy, area: CellArea, part: CellNumberFormat): void =>

@@ -92,7 +92,7 @@ export interface PictureSettings {
 }
 
 export const pictureSettings = (cell: SheetCell | null): PictureSettings => ({
-  imgUrlType: cell?.binding ? 1 : 2,
+  imgUrlType: cell?.binding ? 1 : (cell?.imgUrlType ?? 2),
   text: String(cell?.text ?? ''),
   scaleType: cell?.scaleType,
 });

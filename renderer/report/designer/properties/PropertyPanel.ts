@@ -17,7 +17,7 @@ import {
   rolesIn,
   shownAggregate,
 } from '../engine/bindings';
-import { setCells, setElement, setExpansion, setFormat, setPicture, setRole, writeBinding } from '../engine/commands';
+import { setCells, setElement, setExpansion, setFormat, setRole, writeBinding } from '../engine/commands';
 import type { Design } from '../engine/Design';
 import { elementName } from '../engine/elementName';
 import { fieldsOf, fieldTypeIn, findDataset } from '../engine/sources';
@@ -235,7 +235,7 @@ export class PropertyPanel {
 
   private pictureForm() {
     const form = settingsForm<PictureSettings>(pictureRows, (change) =>
-      this.edit((data, { range }) => setPicture(data, range, change), `picture ${Object.keys(change)}`),
+      this.edit((data, { range }) => setCells(data, range, change), `picture ${Object.keys(change)}`),
     );
     return { ...form, load: ({ cell }: Selected) => form.load(pictureSettings(cell)) };
   }

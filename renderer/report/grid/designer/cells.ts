@@ -120,7 +120,7 @@ export function showCellStyle({ spreadSheet }: { spreadSheet: Workbook }, title:
   }
   if (title === '条形码' && valueType === 'barcode') return { barCodeType: cell.barCodeType || 1 };
   if (title === '二维码' && valueType === 'qrcode') return { codeType: cell.codeType || 1 };
-  if (title === '图片') return { imgUrlType: cell.binding ? 1 : 2, text: cell.text };
+  if (title === '图片') return { imgUrlType: cell.binding ? 1 : (cell.imgUrlType ?? 2), text: cell.text };
   return {};
 }
 

@@ -5,6 +5,7 @@ import type { ReportV2Config } from '../../../../contracts/reportTemplate';
 import type { ReportDatasetEntry, SheetCell } from '../../../../contracts/sheet';
 import { setConfig } from '../../../../widgets/base/config';
 import { expandReport } from '../../../grid/loading/expandReport';
+import { setElement } from '../../engine/commands';
 import { Design } from '../../engine/Design';
 import { dialogs } from '.';
 import { formatDialogs } from './formats';
@@ -150,6 +151,21 @@ test('a total is marked by its own value, also on a sheet without any dataset', 
   const { records } = await expandReport(stored(), []);
   const { rows: found, styles } = records[0]!;
   expect(styles[found[0]!.cells[1]!.styleRef!]).toMatchObject({ font: { bold: true } });
+});
+
+test('where a picture comes from is stored with its cell', async () => {
+  select(1, 4);
+  design.edit((data) => setElement(data, data.selector.range, '图片'));
+  formatDialogs.图片!(design);
+  await dialog().getByRole('radio', { name: '单元格数据' }).click();
+  await ok();
+  await isClosed();
+  design.load(stored(), []);
+  select(1, 4);
+  formatDialogs.图片!(design);
+  await expect.element(dialog().getByRole('radio', { name: '单元格数据' })).toBeChecked();
+  await press(/^取\s?消$/);
+  await isClosed();
 });
 
 test('of many cells only what was changed is written', async () => {

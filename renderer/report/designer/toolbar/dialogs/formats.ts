@@ -1,7 +1,7 @@
 import type { SheetCell } from '../../../../contracts/sheet';
 import type { DesignHost, Row } from '../../contracts';
 import { editSettings } from '../../editSettings';
-import { setCells, setElement, setFormat, setPicture } from '../../engine/commands';
+import { setCells, setElement, setFormat } from '../../engine/commands';
 import {
   barcodeRows,
   changedFormat,
@@ -49,7 +49,7 @@ function openPicture(host: DesignHost): void {
   if (!selected) return;
   const { cell, range } = selected;
   void editSettings(host, { title: titleOf('图片'), rows: pictureRows }, pictureSettings(cell), (data, changed) =>
-    setPicture(data, range, changed),
+    setCells(data, range, changed),
   );
 }
 
