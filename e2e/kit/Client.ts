@@ -84,7 +84,9 @@ export class Client {
   /** All open windows. */
   async windows(): Promise<Page[]> {
     if (!this.browser?.isConnected()) await this.connect();
-    return this.browser?.contexts().flatMap((context) => context.pages()) ?? [];
+    const pages = this.browser?.contexts().flatMap((context) => context.pages()) ?? [];
+    pages.forEach(makePatient); // while one window follows another there may have been none to connect to
+    return pages;
   }
 
   /** What each window shows, as text, to see why a walk has failed. */
@@ -162,9 +164,6 @@ export class Client {
   private async connect(): Promise<void> {
     const address = `http://127.0.0.1:${await this.port()}`;
     this.browser = await chromium.connectOverCDP(address, { timeout: LONGEST_WAIT_MS });
-    for (const context of this.browser.contexts()) {
-      for (const page of context.pages()) makePatient(page);
-    }
   }
 
   private async until<Result>(what: string, look: () => Promise<Result | undefined | '' | false>): Promise<Result> {
