@@ -9,7 +9,15 @@ export const answerCharts = (say: Say) => [
       title: { text: say('每月销售额', 'Sales by month'), link: 'https://example.com/report' },
       tooltip: { trigger: 'axis', formatter: 'function (items) { return items[0].name; }' },
       xAxis: { type: 'category', data: MONTHS.map((month) => say(`${month}月`, `Month ${month}`)) },
-      yAxis: { type: 'value', axisLabel: { formatter: "function (value) { return value / 10000 + '万'; }" } },
+      yAxis: {
+        type: 'value',
+        axisLabel: {
+          formatter: say(
+            "function (value) { return value / 10000 + '万'; }",
+            "function (value) { return value / 1000000 + 'M'; }",
+          ),
+        },
+      },
       series: [{ type: 'line', smooth: true, data: [3520000, 3490000, 3610000, 3740000, 3910000, 4210000] }],
     },
     text: say('三类产品的占比相近：', 'The three categories have similar parts:'),
@@ -34,7 +42,10 @@ export const answerCharts = (say: Say) => [
   },
   {
     config: {
-      xAxis: { type: 'value', axisLabel: { formatter: '(value) => (value / 10000).toFixed(0)' } },
+      xAxis: {
+        type: 'value',
+        axisLabel: { formatter: say('(value) => (value / 10000).toFixed(0)', "(value) => value / 1000 + 'K'") },
+      },
       yAxis: { type: 'category', data: [say('西南', 'Southwest'), say('华南', 'South'), say('华东', 'East')] },
       series: [{ type: 'bar', data: [611000, 974000, 1286000], label: { show: true, formatter: '{c}' } }],
     },

@@ -9,6 +9,14 @@ import { integrationActions } from './integrations';
 export interface ActionContext {
   columns(sheet: unknown): { name: string; data_type: number }[];
   rows(sheet: unknown, count: number): Promise<Json[]>;
+  /** The fields of a form that take a text or a number. */
+  formFields(form: unknown): { key: string; title: string }[];
+}
+
+/** What an action does to others when its flow runs, not when somebody tests it. */
+export interface FlowEffects {
+  tell(people: unknown[], text: string): void;
+  addRecord(form: unknown, data: Json): void;
 }
 
 /** What a step of an automation flow can do: the fields that its form has, and how it turns them into sample output. */
@@ -23,6 +31,7 @@ export interface FlowAction {
   dynamicFields?(params: Json, context: ActionContext): FieldSchema[];
   /** The values come with their references replaced by sample data. */
   run(params: Json, context: ActionContext): Promise<Json[]> | Json[];
+  perform?(params: Json, effects: FlowEffects): void;
 }
 
 const OPERATORS = {
@@ -181,6 +190,14 @@ const columnField = ({ name }: { name: string }): FieldSchema => ({
 const condition: FieldSchema = { key: 'conditions', label: '条件', type: 'condition', method_choices: OPERATORS };
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
+/** What was entered for the fields of a form. */
+const recordOf = (params: Json): Json =>
+  Object.fromEntries(
+    Object.entries(params).flatMap(([key, value]) =>
+      key.startsWith('field:') && value !== '' ? [[key.slice('field:'.length), value]] : [],
+    ),
+  );
+
 export const flowActions: FlowAction[] = [
   {
     api: 'DatasheetAPI@1.0',
@@ -264,6 +281,34 @@ export const flowActions: FlowAction[] = [
       { key: 'text', label: '内容', type: 'str', required: true, widget: { props: { rows: 3 } } },
     ],
     run: ({ to, text }) => [{ sent: listOf(to).length, text }],
+    perform: ({ to, text }, { tell }) => tell(listOf(to), textOf(text)),
+  },
+  {
+    api: 'FormAPI@1.0',
+    action: 'add_record',
+    labels: ['表单', '新增记录'],
+    description: '在一张表单里填写一条记录。',
+    fields: [
+      {
+        key: 'form',
+        label: '表单',
+        type: 'str',
+        required: true,
+        dynamic_choices: 'forms.id.name',
+        alters_dynamic_fields: true,
+      },
+    ],
+    dynamicFields: ({ form }, { formFields }) =>
+      form
+        ? formFields(form).map(({ key, title }) => ({
+            key: `field:${key}`,
+            label: title,
+            type: 'str',
+            is_dynamic: true,
+          }))
+        : [],
+    run: (params) => [recordOf(params)],
+    perform: (params, { addRecord }) => addRecord(params.form, recordOf(params)),
   },
   {
     api: 'SampleAPI@1.0',

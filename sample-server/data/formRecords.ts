@@ -81,6 +81,13 @@ export class FormRecords {
     return this.#fields!;
   }
 
+  /** Those outside of groups and lists that take a text or a number. */
+  get plainFields(): { key: string; title: string }[] {
+    return this.fields.flatMap(({ path, title, field, stored }) =>
+      !path.includes('.') && (field.type === 'string' || field.type === 'number') ? [{ key: stored[0]!, title }] : [],
+    );
+  }
+
   /** Newest first. */
   get all(): StoredRecord[] {
     this.#stored ??= this.#firstRecords();

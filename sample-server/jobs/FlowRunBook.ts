@@ -115,6 +115,15 @@ export class FlowRunBook {
     });
   }
 
+  /** Every step on the run's way, also in its loops, with the values that it works with. */
+  work(run: StoredRun): { step: FlowStep; params: Json }[] {
+    const inner = this.#inner(run);
+    return this.#plan(run).flatMap(({ step }) => [
+      { step, params: resolveReferences(step.params ?? {}, this.outputs(run)) as Json },
+      ...inner.filter(({ id }) => id.startsWith(`${run.id}.${step.id}.`)).flatMap((one) => this.work(one)),
+    ]);
+  }
+
   entries(run: StoredRun): RunStep[] {
     const { failure, stopped } = run;
     const now = Math.min(this.#now(), stopped ?? Number.POSITIVE_INFINITY);

@@ -50,6 +50,7 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
       });
       return data.map((row) => Object.fromEntries(columns.map((name, place) => [name, row[place]])));
     },
+    formFields: (form) => server.areas.forms.find(form).plainFields,
   });
 
   const dynamicFields = (request: SampleRequest, step: FlowStep, params: Json): FieldSchema[] =>
@@ -111,6 +112,7 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
   const choices: Record<string, (request: SampleRequest, params: Json) => Json[]> = {
     people: ({ organisationId }) =>
       server.areas.accounts.peopleOf(organisationId).map(({ id, name }) => ({ id, name })),
+    forms: () => server.areas.forms.all.map(({ form: { id, name } }) => ({ id, name })),
     datasheet: ({ organisationId }) => server.store.tables(organisationId).map(({ id, name }) => ({ id, name })),
     datasheet_columns: (request, { sheet }) =>
       context(request)

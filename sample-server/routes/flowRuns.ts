@@ -2,7 +2,7 @@ import type { FlowStep } from '../../renderer/contracts/flow';
 import type { DagRun, SummaryRun } from '../../renderer/contracts/flowRun';
 import type { Json } from '../../renderer/contracts/widget';
 import { readPath } from '../../renderer/kernel/references/path';
-import { resolveReferences } from '../data/flowActions';
+import { type FlowEffects, findAction, resolveReferences } from '../data/flowActions';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
 import { FlowRunBook, fillRuns, type StoredRun } from '../jobs/FlowRunBook';
 import { isBetween } from '../jobs/JobBook';
@@ -11,7 +11,7 @@ import type { SampleServer } from '../server';
 
 /** The log of automation flows, the steps of each run, and its results. */
 export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
-  const { flows, flowNodes, flowScenes } = server.areas;
+  const { accounts, flows, flowNodes, flowScenes, forms, shellFrame } = server.areas;
   const now = () => server.now.getTime();
   const book = new FlowRunBook(now, flowNodes.outputsOf);
   fillRuns(book, flowNodes.flows, now());
@@ -108,9 +108,35 @@ export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
     book.stop(find(request));
     return {};
   });
-  server.post('/api/kr/flow/:id/manual_run/', (request) => {
-    const { dag, id } = book.start(flows.find(request));
-    return { dag_id: dag, dag_run_id: id };
+  const effects = ({ account, organisationId }: SampleRequest, flow: string): FlowEffects => ({
+    tell(people, content) {
+      const receivers = accounts
+        .peopleOf(organisationId)
+        .filter(({ id }) => people.some((one) => String(one) === String(id)));
+      for (const one of receivers) shellFrame.send(one, { type: 'task', sender: account.name, title: flow, content });
+    },
+    addRecord(form, data) {
+      const records = forms.find(form);
+      const numbers = records.fields.flatMap(({ field, stored }) => (field.type === 'number' ? stored : []));
+      const typed = Object.entries(data).map(([key, value]) => [key, numbers.includes(key) ? Number(value) : value]);
+      records.create(Object.fromEntries(typed), account);
+    },
+  });
+  server.post('/api/kr/flow/:id/manual_run/', async (request) => {
+    const flow = flows.find(request);
+    await flowNodes.prepare(request, flow);
+    const run = book.start(flow);
+    const others = effects(request, flow.label);
+    for (const { step, params } of book.work(run)) {
+      try {
+        findAction(step)?.perform?.(params, others);
+      } catch (failure) {
+        if (!(failure instanceof RefusedRequest)) throw failure;
+        run.failure = { step: step.id, note: JSON.stringify({ msg: failure.message }) };
+        break;
+      }
+    }
+    return { dag_id: run.dag, dag_run_id: run.id };
   });
 
   /** A run that was started again keeps its old result until it has ended. */

@@ -136,6 +136,19 @@ test('a countersign needs all three approvers, and nobody else', async () => {
   expect((await call('POST', `${path}approve/`, {})).status).toBe(400);
 });
 
+test('approvers hear of a new record, and its author of the last approval', async () => {
+  const messages = async (user: string) => {
+    const { results } = (await call('GET', '/message/?is_read=false&type=approval&p=1&count=1', undefined, user)).body;
+    return results[0].title;
+  };
+  const { data } = (await found(701, {})).results[0];
+  const { id } = (await call('POST', '/form/701/data/', { data }, 'chenhao')).body;
+  expect(await messages('liuwei')).toBe('「差旅报销单」的填报记录等待审批');
+  for (const user of ['demo', 'wangfang', 'liuwei']) await call('POST', `/form/701/data/${id}/approve/`, {}, user);
+  expect(await messages('chenhao')).toBe('「差旅报销单」的填报记录已通过审批');
+  await call('DELETE', `/form/701/data/${id}/`);
+});
+
 test('the staff of an approving department approve, and a deleted record leaves its number to nobody', async () => {
   const { id } = (await call('POST', '/form/', { name: '请购单', folder: 'all' })).body;
   const approval = { mode: 'simple', approverType: 'department', approvers: [{ id: '15', name: '华东大区' }] };

@@ -2,6 +2,7 @@ import type { FormSchema } from '../../renderer/contracts/form';
 import type { FormOperation } from '../../renderer/contracts/grants';
 import type { ActionId } from '../../renderer/contracts/permissions';
 import { listOf } from '../../renderer/kernel/records';
+import type { Account } from '../data/company';
 import { FormFolders } from '../data/formFolders';
 import { FormRecords, referencesTo } from '../data/formRecords';
 import { sampleForms } from '../data/forms';
@@ -46,6 +47,12 @@ export function formRoutes(server: SampleServer): FormsControl {
       throw new RefusedRequest(403, '您没有这个表单的相应权限');
     }
     return form;
+  };
+  /** Approvers hear of a new record, and who made it when it is approved. */
+  const tell = ({ account }: SampleRequest, isReceiver: (one: Account) => boolean, title: string, content: string) => {
+    const receivers = server.areas.accounts.peopleOf(1).filter((one) => one.id !== account.id && isReceiver(one));
+    for (const one of receivers)
+      server.areas.shellFrame.send(one, { type: 'approval', sender: account.name, title, content });
   };
   const forms = '/api/yqt/form/';
   const records = `${forms}:id/data/`;
@@ -146,7 +153,16 @@ export function formRoutes(server: SampleServer): FormsControl {
   server.get(records, (request) => formFor('see', request).pageOf(request));
   server.post(records, (request) => {
     const form = formFor('add', request);
-    return form.shown(form.create(request.body.data, request.account), request.account);
+    const made = form.shown(form.create(request.body.data, request.account), request.account);
+    const { approvers = [] } = form.approval ?? {};
+    const { name } = form.form;
+    tell(
+      request,
+      ({ id }) => approvers.includes(id),
+      `「${name}」的填报记录等待审批`,
+      '有新的填报记录提交，轮到您审批。',
+    );
+    return made;
   });
   server.post(`${records}batch/`, (request) => {
     const form = formFor('import', request);
@@ -195,6 +211,10 @@ export function formRoutes(server: SampleServer): FormsControl {
         return reply(400, { detail: action === 'approve' ? '您已审核过该单据' : '您还没有审核该单据' });
       }
       const { approval_status, approval_progress } = form.shown(record, account);
+      if (action === 'approve' && approval_status === 'audited') {
+        const title = `「${form.form.name}」的填报记录已通过审批`;
+        tell(request, ({ name }) => name === record.creator, title, `${account.name}同意了您提交的记录。`);
+      }
       return { approval_status, approval_progress };
     });
   }
