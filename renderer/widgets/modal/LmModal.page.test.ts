@@ -130,7 +130,7 @@ test('Tab goes round within the dialog', async () => {
     await userEvent.tab();
     places.push(document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent);
   }
-  expect(places).toEqual(['Close', '取消', '确定', 'Close']);
+  expect(places).toEqual(['关闭', '取消', '确定', '关闭']);
   modal.destroy();
 });
 

@@ -233,7 +233,7 @@ export class LmModal extends KitWidget<ModalOptions> {
     if (closable) {
       const cross = this._element('button', '-modal-close');
       cross.type = 'button';
-      cross.setAttribute('aria-label', 'Close');
+      cross.setAttribute('aria-label', displayText('关闭'));
       cross.append(icon(CLOSE_OUTLINED_SVG));
       this.listen(cross, 'click', () => this._cancel());
       box.append(cross);
