@@ -1,4 +1,5 @@
 /** The rows of a spreadsheet report, as its workbook asks for them. */
+import isEqual from 'lodash/isEqual';
 import type { DataSource } from '../../contracts/dashboard';
 import type { QueryParamValue } from '../../contracts/query';
 import type { DataBlock, Id } from '../../contracts/widget';
@@ -77,7 +78,12 @@ async function withKnownNames(
   const earlier = designed.flatMap(({ name: before, o_name }) =>
     fields.filter((field) => field.o_name === o_name).map(({ name }) => ({ name, o_name: before })),
   );
-  return withSourceNames(params.names ? await read({ ...params, names: undefined }) : rows, [...fields, ...earlier]);
+  const known = [...fields, ...earlier];
+  const names = params.names?.map((name) => {
+    const isPresent = fields.some((field) => field.name === name);
+    return (!isPresent && known.find(({ o_name }) => o_name === name)?.name) || name;
+  });
+  return withSourceNames(isEqual(names, params.names) ? rows : await read({ ...params, names }), known);
 }
 
 async function tell(failure: unknown, gone?: AbortSignal): Promise<void> {

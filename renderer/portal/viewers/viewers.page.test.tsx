@@ -274,14 +274,19 @@ test('the datasets of a report answer in their order; one that fails says so, wh
 test('a report finds a column of which somebody has changed the name, also for the choices of its query', async () => {
   const column = { o_name: '大区', name: '区域', data_type: 3, valid: true };
   serve({
-    'POST /api/yqt/datasheet/11/data/': ({ body }) =>
-      (body as { names?: string[] }).names ? { columns: [], data: [] } : { columns: ['区域'], data: [['华东']] },
+    'POST /api/yqt/datasheet/11/data/': ({ body }) => {
+      const { names = ['区域'] } = body as { names?: string[] };
+      return names.includes('区域') ? { columns: ['区域'], data: [['华东']] } : { columns: [], data: [] };
+    },
     'GET /api/yqt/datasheet/11/': () => ({ id: 11, name: '订单', columns: [column] }),
   });
   const orders = { id: 11, name: '订单', type: 4, columns: [{ name: '大区' }], __paramOptionNames: ['大区'] };
   const response_data = { columns: ['区域', '大区'], data: [['华东', '华东']] };
   expect(await onUpdateData([orders])).toEqual([{ name: '订单', response_data }]);
+  const forQuery = calls.length;
   expect(await onUpdateData([orders], [], 'params')).toEqual([{ name: '订单', response_data }]);
+  const asked = calls.slice(forQuery).flatMap(({ method, body }) => (method === 'POST' ? [body] : []));
+  expect(asked).toMatchObject([{ names: ['大区'] }, { names: ['区域'] }]); // and never all columns of it
   // It had been designed with one name, saved with the next, and there is a third one now.
   const saved = { ...orders, columns: [{ name: '地区', o_name: '大区' }] };
   const all = { columns: ['区域', '大区', '地区'], data: [['华东', '华东', '华东']] };
