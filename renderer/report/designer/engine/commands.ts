@@ -43,7 +43,7 @@ export function setElement(data: DataProxy, area: CellArea, name: string): void 
   if (!dataType && !element) return;
   eachCell(area, (ri, ci) => {
     const change = dataType
-      ? { element: 'text', valueType: undefined, dataType }
+      ? { element: 'text', valueType: undefined, dataType, _formulaDataType: undefined }
       : { element, valueType: element, ...(element === 'barcode' && { barCodeType: BARCODE }) };
     Object.assign(data.rows.getCellOrNew(ri, ci), change);
   });

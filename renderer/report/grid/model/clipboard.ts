@@ -11,7 +11,7 @@ import { valueOfCell } from '../reader';
 import type { DataProxy } from './DataProxy';
 import { moveOfCells } from './follow';
 import { followSettings } from './followSettings';
-import { formulaOf, syncFormulaDataType, syncFormulaDataTypesInRange } from './formulaTypes';
+import { formulaOf, hasChosenType, syncFormulaDataType, syncFormulaDataTypesInRange } from './formulaTypes';
 import { addMerges, dropMerges, isCovered } from './merges';
 import { isOutside, isTooLarge, REFUSALS, type RefusalHandler } from './permissions';
 
@@ -114,7 +114,8 @@ function copyPaste(data: DataProxy, source: Rect, target: Rect, what: CellPart, 
       const copy = autofill ? countOn(cell, down, right) : cell;
       data.rows.setCell(ri, ci, withoutSpan(copy), what);
       if (what !== 'text') fitFormat(data, ri, ci);
-      if (what !== 'format' && copy.text !== undefined) {
+      const isChosen = what === 'all' && hasChosenType(copy);
+      if (what !== 'format' && copy.text !== undefined && !isChosen) {
         const previousCell = former.get(cellKey(ri, ci)) ?? {};
         syncFormulaDataType(data, ri, ci, copy.text, { previousCell, preserveUnknownType: what === 'all' });
       }

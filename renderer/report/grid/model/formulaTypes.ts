@@ -27,12 +27,14 @@ const inferType = (data: DataProxy, ri: number, ci: number, formula: string | un
     })) ||
   undefined;
 
+/** Whether an author has said himself what a cell is. A type that follows a formula is marked as such. */
+export const hasChosenType = ({ dataType, _formulaDataType }: SheetCell): boolean =>
+  dataType !== undefined && !_formulaDataType;
+
 /** The cell with the type that its formula has now: cells that it names may have changed since it was typed. */
 export function withFormulaType(data: DataProxy, ri: number, ci: number, cell: SheetCell): SheetCell {
   const formula = formulaOf(cell.text);
-  const dataType = inferType(data, ri, ci, formula);
-  if (dataType) return { ...cell, dataType };
-  return formula && cell._formulaDataType ? { ...cell, dataType: undefined } : cell;
+  return formula && !hasChosenType(cell) ? { ...cell, dataType: inferType(data, ri, ci, formula) } : cell;
 }
 
 /**
@@ -67,20 +69,27 @@ export function syncFormulaDataType(
   return undefined;
 }
 
-/** Brings the formula cells of an area up to date; other cells stay as they are. */
+/** Brings the formula cells of an area up to date; other cells, and types that were chosen, stay as they are. */
 export function syncFormulaDataTypesInRange(data: DataProxy, range: CellArea): void {
   for (const { cells } of data.rows.iterateRange(range)) {
-    for (const { row, col, cell } of cells) if (formulaOf(cell.text)) syncFormulaDataType(data, row, col, cell.text);
+    for (const { row, col, cell } of cells) {
+      if (formulaOf(cell.text) && !hasChosenType(cell)) syncFormulaDataType(data, row, col, cell.text);
+    }
   }
 }
 
-/** All formula cells of a workbook. Types flow from sheet to sheet. */
+/**
+ * All formula cells of a workbook that was just opened. Types flow from sheet to sheet. Templates don't say who has set a
+ * type: one that the formula wouldn't give is its author's.
+ */
 export function syncFormulaDataTypesInWorkbook(sheets: readonly DataProxy[]): void {
   for (const data of sheets) {
     data.changeData(() => {
       data.rows.each((ri) => {
         data.rows.eachCells(ri, (ci, cell) => {
-          if (formulaOf(cell.text)) syncFormulaDataType(data, ri, ci, cell.text);
+          const formula = formulaOf(cell.text);
+          const isOwn = formula && hasChosenType(cell) && inferType(data, ri, ci, formula) !== cell.dataType;
+          if (formula && !isOwn) syncFormulaDataType(data, ri, ci, cell.text);
         });
       });
     });

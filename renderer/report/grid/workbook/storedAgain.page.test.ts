@@ -4,6 +4,7 @@ import { tables } from '../../../../sample-server/data/tables';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { Json } from '../../../contracts/widget';
 import { isRecord, recordOf, recordsIn } from '../../../kernel/records';
+import { setElement } from '../../designer/engine/commands';
 import { detectFormat } from '../../template/detect';
 import { compatible } from '../../template/upgrade';
 import { expandReport } from '../loading/expandReport';
@@ -126,6 +127,21 @@ test('a formula is stored with the type that its cells have by then', () => {
     return book.getV2Config().sheets[0]!.rows![0]!.cells[1]!.dataType;
   };
   expect(['=TODAY()', '=1+2', '=GETFIELD("o","n")'].map(typeOf)).toEqual(['date', 'number', undefined]);
+  book.destroy();
+});
+
+test('a type that an author has chosen for a formula stays, however often the report is opened', () => {
+  const cells = ['=TODAY()', '=A1', '=A1'].map((formula, col) => ({ col, formula }));
+  const book = new DesignSheet(document.createElement('div'));
+  book.designData({ version: '2.0', sheets: [{ name: 'S', rows: [{ index: 0, cells }] }] });
+  const types = () => book.getV2Config().sheets[0]!.rows![0]!.cells.map(({ dataType }) => dataType);
+  book.data.changeData(() => setElement(book.data, { sri: 0, sci: 1, eri: 0, eci: 1 }, '文本'));
+  for (let time = 0; time < 2; time++) {
+    expect(types()).toEqual(['date', 'text', 'date']);
+    book.designData(book.getV2Config());
+  }
+  book.data.setCellText(0, 0, '=1+2');
+  expect(types()).toEqual(['number', 'text', 'number']);
   book.destroy();
 });
 
