@@ -87,10 +87,10 @@ test('a waterfall tells a rise or a fall, also in the words of its author', asyn
 });
 
 test('the tooltips of a waterfall show one after another', async () => {
-  const interactions = { tooltipCarousel: { open: true, interval: 5 } };
+  const interactions = { tooltipCarousel: { open: true, interval: 50 } };
   await draw('FallBar', { interactions }, table(['N', 'Jan', 10, 0], ['S', 'Feb', -15, 0]));
   for (const text of ['正值:10元', '负值:15元']) {
-    await vi.waitUntil(() => widget.controlEl.el.textContent.includes(text));
+    await vi.waitUntil(() => widget.controlEl.el.textContent.includes(text), { interval: 5 });
   }
 });
 

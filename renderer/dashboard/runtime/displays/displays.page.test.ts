@@ -150,7 +150,9 @@ test('table and bars follow the theme, and one colour of the author takes the pl
   const light = looks();
   _themeRuntime.setVisualTheme({ ...createDefaultVisualTheme(), presetId: 'deep-sea' });
   await expect.poll(() => looks().every((look, place) => look !== light[place])).toBe(true);
-  expect(['tr', 'tr.even'].map((row) => styleOf(row, 'background-color'))).toEqual(['rgb(1, 2, 3)', 'rgb(1, 2, 3)']);
+  await expect
+    .poll(() => ['tr', 'tr.even'].map((row) => styleOf(row, 'background-color')))
+    .toEqual(['rgb(1, 2, 3)', 'rgb(1, 2, 3)']);
   widget.destroy();
 });
 
