@@ -28,11 +28,16 @@ export interface ExportCall {
   isFilledOnly?: boolean;
 }
 
-/** Page numbers and parameters of a sheet. One of a batch was asked with others than the report that is shown. */
-export function templatesOf(workbook: Spreadsheet, data: DataProxy): TemplateValues {
-  const values = workbook.sheet.table.templateValues(data);
-  const { _sheetParams: own } = data as Pick<SheetRecord, '_sheetParams'>;
-  return own ? { ...values, $PARAM: own } : values;
+/**
+ * Page numbers and parameters of sheets, whatever is asked for meanwhile. Those of a batch were asked with others than the
+ * report that is shown.
+ */
+export function templatesOf(workbook: Spreadsheet): (data: DataProxy) => TemplateValues {
+  const templates = workbook.sheet.table.templatesNow();
+  return (data) => {
+    const { _sheetParams: own } = data as Pick<SheetRecord, '_sheetParams'>;
+    return own ? { ...templates(data), $PARAM: own } : templates(data);
+  };
 }
 
 /** Sheets of a batch have other rows than those that the charts show. */
@@ -46,7 +51,8 @@ export function printDatas(
   { mode, filename, fileName = filename }: PrintCall = {},
   settings?: PrintOptions,
 ): Promise<string | undefined> {
-  const parameters = (data: DataProxy) => templatesOf(workbook, data).$PARAM;
+  const templates = templatesOf(workbook);
+  const parameters = (data: DataProxy) => templates(data).$PARAM;
   const texts = mode && mode !== 'print' ? EXPORTING : PRINTING;
   const watermark = workbook.options.watermark?.();
   return withProgress(texts, (step) =>
@@ -63,7 +69,7 @@ export async function saveWorkbook(
   datas: readonly DataProxy[],
   { fileName, ...options }: ExportCall & { names?: readonly string[] } = {},
 ): Promise<void> {
-  const templates = (data: DataProxy) => templatesOf(workbook, data);
+  const templates = templatesOf(workbook);
   const file = await withProgress(EXPORTING, (step) =>
     writeWorkbook(datas, { templates, charts: (data) => chartsOf(workbook, data), ...options, ...step }),
   );

@@ -99,9 +99,9 @@ test('each sheet with content is a file of a zip, in the order of the view', asy
   book.destroy();
 });
 
-test('a file whose rows another query has taken meanwhile is not saved', async () => {
-  const book = openBook(sheetOf('A', Array(60_000).fill(['a', 1, 2, 3])));
-  const log = vi.spyOn(console, 'error').mockReturnValue();
+test('the rows of a file that is being written stay when another query comes', async () => {
+  const sheets = (text: string) => [sheetOf('A', Array(60_000).fill(['=B!A1', 1, 2, 3])), sheetOf('B', [[text]])];
+  const book = openBook(...sheets('before'));
   for (const write of [() => book.exportCSV(), () => book.exportExcel()]) {
     download.mockClear();
     const { data } = book;
@@ -114,12 +114,33 @@ test('a file whose rows another query has taken meanwhile is not saved', async (
     });
     const writing = write();
     await begun;
-    book.loadData([sheetOf('A', Array(60_000).fill(['b', 1, 2, 3]))]);
+    book.loadData(sheets('after'));
     await writing;
-    expect(download).not.toHaveBeenCalled();
+    const { name, bytes } = await saved();
+    const [file] = name!.endsWith('.zip') ? Object.values(unzipSync(bytes)) : [bytes];
+    const rows = await read(file!);
+    expect([rows.length, rows[0], rows.at(-1)]).toEqual([60_000, ['before', 1, 2, 3], ['before', 1, 2, 3]]);
+    expect(data.rows.len).toBe(0);
+    book.loadData(sheets('before'));
   }
-  log.mockRestore();
-  LmMessage.destroy();
+  book.destroy();
+});
+
+test('so do the charts of a workbook that is written', async () => {
+  const book = openBook(sheetOf('A', [['before']]));
+  const { charts } = book.sheet;
+  book.sheet.initChart({ position: {}, chartOption: { series: [] }, group: '', type: '1-1' }, 'chart', true);
+  const getPictures = charts.getPictures.bind(charts);
+  vi.spyOn(charts, 'getPictures').mockImplementation((name) => {
+    const pictures = getPictures(name);
+    book.loadData([sheetOf('A', [['after']])]);
+    return pictures;
+  });
+  download.mockClear();
+  await book.exportExcel();
+  const { bytes } = await saved();
+  expect(await read(bytes)).toEqual([['before']]);
+  expect(Object.keys(unzipSync(bytes)).some((name) => name.startsWith('xl/media/'))).toBe(true);
   book.destroy();
 });
 

@@ -9,6 +9,7 @@ import type { TemplateValues } from '../grid/cells/templates';
 import { writeTable } from '../grid/clipboardText';
 import { isHtml } from '../grid/draw/html';
 import type { DataProxy } from '../grid/model/DataProxy';
+import { keepSheets } from './keepSheets';
 
 /** "txt" has tabs between the fields and everything as it shows; "csv" is for programs that go on with the values. */
 export type TextKind = 'txt' | 'csv';
@@ -26,7 +27,14 @@ const MARK = '\ufeff';
 const SLICE_MS = 30;
 
 /** Saves the sheets as text: one file, or a zip with one for each sheet. */
-export async function saveAsText(
+export const saveAsText = (
+  sheets: readonly DataProxy[],
+  kind: TextKind,
+  fileName: string,
+  templates: Templates,
+): Promise<void> => keepSheets(sheets, () => writeTexts(sheets, kind, fileName, templates));
+
+async function writeTexts(
   sheets: readonly DataProxy[],
   kind: TextKind,
   fileName: string,
@@ -65,7 +73,6 @@ async function zipTexts(sheets: readonly DataProxy[], kind: TextKind, templates:
 
 /** The rows in the order of the view. Those that a filter leaves out are missing, and hidden columns; folded rows are there. */
 async function* textOf(data: DataProxy, kind: TextKind, templates: Templates): AsyncGenerator<string> {
-  data.throwIfEnded();
   const { eri, eci } = data.contentRange();
   const columns = Array.from({ length: eci }, (_, ci) => ci).filter((ci) => !data.cols.isHide(ci));
   const { separator } = WRITERS[kind];
@@ -79,7 +86,6 @@ async function* textOf(data: DataProxy, kind: TextKind, templates: Templates): A
     yield writeTable(rows, separator);
     rows = [];
     await new Promise((resolve) => setTimeout(resolve));
-    data.throwIfEnded();
     begun = performance.now();
   }
   yield writeTable(rows, separator);

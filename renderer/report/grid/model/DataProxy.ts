@@ -96,7 +96,9 @@ export class DataProxy {
   settings: SheetSettings;
   styles: CellStyle[] = [];
   freeze: [rows: number, columns: number] = [0, 0];
-  private isEnded = false;
+  private keepers = 0;
+  private bookThen: SheetWorkbook | undefined;
+  private isLeft = false;
   sheetScale = 1;
   totalPage = 1;
   currentPage = 1;
@@ -224,13 +226,26 @@ export class DataProxy {
     return this;
   }
 
-  /** For what reads the sheet over a longer time: another query may have taken its rows meanwhile. */
-  throwIfEnded(): void {
-    if (this.isEnded) throw new Error(`The sheet ${this.name} was closed`);
+  /**
+   * Keeps the sheet for what reads it over a longer time, also when another query puts others in its place. From then on
+   * it belongs to `book`: its workbook as it was. Returns the function that lets it go.
+   */
+  keep(book?: SheetWorkbook): () => void {
+    this.keepers++;
+    this.bookThen ??= book;
+    return () => {
+      if (--this.keepers > 0) return;
+      this.bookThen = undefined;
+      if (this.isLeft) this.destroy();
+    };
   }
 
   destroy(): void {
-    this.isEnded = true;
+    if (this.keepers > 0) {
+      this.isLeft = true;
+      this.spreadsheet = this.bookThen;
+      return;
+    }
     this.changes.clear();
     this.change = () => undefined;
     this.stepped = () => undefined;

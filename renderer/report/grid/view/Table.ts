@@ -264,6 +264,12 @@ export class Table {
     return { TOTAL_PAGE: data.totalPage, CUR_PAGE: data.currentPage, $PARAM: this.parameters };
   }
 
+  /** The same for any sheet, with the parameters of now also after another query. */
+  templatesNow(): (data: DataProxy) => TemplateValues {
+    const { $PARAM } = this.templateValues();
+    return ({ totalPage, currentPage }) => ({ TOTAL_PAGE: totalPage, CUR_PAGE: currentPage, $PARAM });
+  }
+
   new_templateFun(text: string, values: TemplateValues): string {
     return new_templateFun(text, values);
   }

@@ -540,9 +540,8 @@ export class Spreadsheet extends Workbook {
     this.sheet.trigger('toolbar_download');
     try {
       const { saveAsText } = await import('../../output/text');
-      await saveAsText(this.wholeSheets(), kind, fileName || this.downloadName, (data) =>
-        this.sheet.table.templateValues(data),
-      );
+      const templates = this.sheet.table.templatesNow();
+      await saveAsText(this.wholeSheets(), kind, fileName || this.downloadName, templates);
     } catch (error) {
       console.error(error);
       LmMessage.error(displayText('导出失败'));

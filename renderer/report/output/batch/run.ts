@@ -82,7 +82,7 @@ async function finish(workbook: Spreadsheet, run: BatchRun, results: readonly Ba
     );
     return;
   }
-  const templates = (data: DataProxy) => templatesOf(workbook, data);
+  const templates = templatesOf(workbook);
   const { joins, sheetNames = '' } = run;
   const named = wanted.map((entry) => ({ ...entry, name: getParamsName(sheetNames, entry.set, entry.data.name) }));
   if (!joins && run.fileType !== 'csv') {

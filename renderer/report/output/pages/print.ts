@@ -6,6 +6,7 @@ import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import type { TemplateValues } from '../../grid/cells/templates';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
+import { keepSheets } from '../keepSheets';
 import { coverOf } from './cover';
 import { layOutSheet, printSettingsOf } from './layout';
 import { PagePainter, type RunPaper } from './pagePictures';
@@ -51,23 +52,11 @@ export function layOutRun(
 export async function printSheets(
   sheets: readonly DataProxy[],
   settings: PrintOptions | undefined,
-  { mode = 'print', fileName, parameters, watermark, charts, progress, signal }: PrintRequest,
+  request: PrintRequest,
 ): Promise<string | undefined> {
-  const pictured = charts && (await Promise.all(sheets.map(charts)));
-  const { layouts, paper } = layOutRun(sheets, settings, pictured);
+  const { mode = 'print', fileName } = request;
+  const { pictures, paper } = await keepSheets(sheets, () => paintSheets(sheets, settings, request));
   const { owidth: width, oheight: height } = paper;
-  const pictures: Blob[] = [];
-  const painter = new PagePainter(layouts, paper, parameters, watermark ? await coverOf(watermark, paper) : undefined);
-  try {
-    for (let number = 1; number <= painter.total; number++) {
-      signal?.throwIfAborted();
-      pictures.push(await painter.paint(number));
-      for (const data of sheets) data.throwIfEnded();
-      progress?.(number, painter.total);
-    }
-  } finally {
-    painter.release();
-  }
   if (mode === 'print') {
     await printPictures(pictures, paper, fileName);
     return undefined;
@@ -78,6 +67,27 @@ export async function printSheets(
   if (mode === 'pdfDataUrl') return dataUrlOf(file);
   downloadBlob(file, `${sanitizeFileName(fileName)}.pdf`);
   return undefined;
+}
+
+async function paintSheets(
+  sheets: readonly DataProxy[],
+  settings: PrintOptions | undefined,
+  { parameters, watermark, charts, progress, signal }: PrintRequest,
+): Promise<{ pictures: Blob[]; paper: RunPaper }> {
+  const pictured = charts && (await Promise.all(sheets.map(charts)));
+  const { layouts, paper } = layOutRun(sheets, settings, pictured);
+  const pictures: Blob[] = [];
+  const painter = new PagePainter(layouts, paper, parameters, watermark ? await coverOf(watermark, paper) : undefined);
+  try {
+    for (let number = 1; number <= painter.total; number++) {
+      signal?.throwIfAborted();
+      pictures.push(await painter.paint(number));
+      progress?.(number, painter.total);
+    }
+  } finally {
+    painter.release();
+  }
+  return { pictures, paper };
 }
 
 const PAGE = `${REPORT_PREFIX}-paper`;

@@ -10,6 +10,7 @@ import { isHtml } from '../../grid/draw/html';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import { formulaOf } from '../../grid/model/formulaTypes';
 import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
+import { keepSheets } from '../keepSheets';
 import { exportedFormula } from './formulas';
 import { buildNumericNumFmt, dateCell, keepsNumber } from './numberFormats';
 import { type CellImage, type FileImage, imageOfCell, imageOfWatermark } from './pictures';
@@ -78,7 +79,10 @@ interface WrittenSheet {
 }
 
 /** The sheets of a report as a workbook with their values, looks, merged cells and pictures. */
-export async function writeWorkbook(sheets: readonly DataProxy[], request: WorkbookRequest): Promise<Blob> {
+export const writeWorkbook = (sheets: readonly DataProxy[], request: WorkbookRequest): Promise<Blob> =>
+  keepSheets(sheets, () => writeSheets(sheets, request));
+
+async function writeSheets(sheets: readonly DataProxy[], request: WorkbookRequest): Promise<Blob> {
   const names: string[] = [];
   const charts = await Promise.all(sheets.map((data) => request.charts?.(data) ?? []));
   const all = sheets.map((data, place): WrittenSheet => {
@@ -149,7 +153,6 @@ class SheetWriter {
 
   async write(workbook: Streamed | Whole, sheet: WrittenSheet): Promise<void> {
     const { data, name, rows, columns } = sheet;
-    data.throwIfEnded();
     const [frozenRows, frozenColumns] = data.frozen;
     const [ySplit, xSplit] = [rows.span(0, frozenRows - 1), columns.span(0, frozenColumns - 1)].map((span) =>
       span ? span[1] + 1 : 0,
@@ -186,7 +189,6 @@ class SheetWriter {
       this.request.signal?.throwIfAborted();
       this.request.progress?.(this.done, this.total);
       await new Promise((resolve) => setTimeout(resolve));
-      data.throwIfEnded();
       begun = performance.now();
     }
     await this.addPictures(workbook as Whole, target, sheet, pictures);

@@ -50,6 +50,7 @@ export class ChartsElement {
   position: ChartPosition;
   private drawing: Drawing | undefined;
   private filters: { destroy(): void }[] = [];
+  private taken: Promise<unknown> | undefined;
 
   /** `data`: what the chart shows; in the designer its stored option is drawn as it is. */
   constructor(
@@ -126,7 +127,13 @@ export class ChartsElement {
   }
 
   /** What is drawn now, for paper and files; nothing for a chart that shows no data. */
-  async picture(): Promise<ChartPicture | undefined> {
+  picture(): Promise<ChartPicture | undefined> {
+    const picture = this.takePicture();
+    this.taken = Promise.allSettled([this.taken, picture]);
+    return picture;
+  }
+
+  private async takePicture(): Promise<ChartPicture | undefined> {
     const { drawing } = this;
     if (!drawing) return undefined;
     await drawingsAtRest([drawing]);
@@ -137,9 +144,12 @@ export class ChartsElement {
     return { image, x: this.position.x + FRAME / 2, y: this.position.y + FRAME / 2, width, height };
   }
 
+  /** A picture that is being taken is still finished. */
   destroy(): void {
     for (const filter of this.filters) filter.destroy();
-    this.drawing?.dispose();
     this.el.el.remove();
+    const dispose = () => this.drawing?.dispose();
+    if (this.taken) void this.taken.then(dispose);
+    else dispose();
   }
 }

@@ -155,7 +155,7 @@ test('a sheet that nobody sees is printed by groups, too, and keeps the values o
   const asked = [{ name: 'region', value: 'East' }];
   const hidden = new HiddenSheets([{ ...records[0]!, _sheetParams: asked }], book.options);
   const sheets = hidden.datas.flatMap((data) => sheetsOnPaper(data));
-  expect(sheets.map((data) => templatesOf(book, data).$PARAM)).toEqual([asked, asked]);
+  expect(sheets.map((data) => templatesOf(book)(data).$PARAM)).toEqual([asked, asked]);
   hidden.destroy();
 });
 
