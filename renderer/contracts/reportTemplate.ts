@@ -81,6 +81,7 @@ export interface TemplateRow {
   cells: TemplateCell[];
   height?: number;
   hide?: boolean;
+  auto?: boolean;
 }
 type AsInSheet =
   | 'placeholder'

@@ -174,6 +174,7 @@ export interface RowRecord {
   cells: Record<number, SheetCell>;
   height?: number;
   hide?: boolean;
+  auto?: boolean; // its author has asked for the height of its content
   others?: Others;
 }
 export interface ColumnRecord {

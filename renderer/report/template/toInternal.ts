@@ -82,8 +82,8 @@ function sheetToInternal(sheet: TemplateSheet, view: unknown, isDesign: boolean)
       present({ column: index, width, hide, others: others(more, {}) }),
     ),
     rowHead: rows
-      .map(({ index, height, hide, cells: _, ...more }) =>
-        present({ height, hide, others: others(more, {}), row: index }),
+      .map(({ index, height, hide, auto, cells: _, ...more }) =>
+        present({ height, hide, auto: auto || undefined, others: others(more, {}), row: index }),
       )
       .filter((head) => Object.keys(head).length > 1),
     _sheetPaging: normalizeGroupPaging(byRange(paging, groups)),

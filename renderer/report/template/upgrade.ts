@@ -64,11 +64,11 @@ function sheetToV2(name: string, data: Json): TemplateSheet {
   const { _sheetPaging, treeReportConfig, columnsReportConfig, pageFreezeConfig, columnHead, stylesConfig } = data;
   const rows = rowsToV2(data.cellConfig);
   const known = new Map(rows.map((row) => [row.index, row]));
-  for (const { index, height, hide, others } of headsOf(data.rowHead, 'row')) {
+  for (const { index, height, hide, auto, others } of headsOf(data.rowHead, 'row')) {
     const row = known.get(index) ?? { index, cells: [] };
     if (!known.has(index)) rows.push(row);
     known.set(index, row);
-    Object.assign(row, withOthers(present({ height, hide }), others));
+    Object.assign(row, withOthers(present({ height, hide, auto }), others));
   }
   const columnsReport = isRecord(columnsReportConfig) ? columnsReportConfig : undefined;
   return present({
@@ -102,6 +102,7 @@ function headsOf(heads: unknown, kind: 'row' | 'column') {
       width: read('width'),
       height: read('height'),
       hide: Boolean(read('hide')) || undefined,
+      auto: Boolean(read('auto')) || undefined,
       others: head.others as Others | undefined,
     };
   });

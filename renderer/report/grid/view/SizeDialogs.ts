@@ -4,9 +4,8 @@ import { LmCheckbox } from '../../../widgets/choice/LmCheckbox';
 import { LmInputNumber } from '../../../widgets/input/LmInputNumber';
 import { BasicModal } from '../../../widgets/report/BasicModal';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
-import { fitRows } from '../cells/fitRows';
 import type { Sheet } from './Sheet';
-import { setSizes } from './sizes';
+import { fitHeights, setSizes } from './sizes';
 
 /** The dialog for the height of rows or the width of columns. */
 export class SizeDialogs {
@@ -28,12 +27,14 @@ export class SizeDialogs {
       min: 1,
       max: 2000,
     });
-    let isFitted = false;
+    let isFitted = !isColumn && data.rows.get(eri)?.auto === true;
+    size.setDisabled(isFitted);
     // Only rows grow with their content.
     const auto = isColumn
       ? undefined
       : new LmCheckbox(content.el, {
           children: displayText('自动调整行高'),
+          checked: isFitted,
           onChange: (checked: boolean) => {
             isFitted = checked;
             size.setDisabled(checked);
@@ -45,7 +46,7 @@ export class SizeDialogs {
       width: 320,
       onOk: () => {
         const value = size.getValue();
-        if (isFitted) fitRows(data, ...lines);
+        if (isFitted) fitHeights(data, lines);
         else if (value !== null) setSizes(data, isColumn, lines, value);
         this.sheet.sheetReset();
         this.close?.();

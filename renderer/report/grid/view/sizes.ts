@@ -1,4 +1,4 @@
-import { fitForReading } from '../cells/fitRows';
+import { fitForReading, fitRows } from '../cells/fitRows';
 import type { DataProxy } from '../model/DataProxy';
 import type { Sheet } from './Sheet';
 
@@ -17,8 +17,22 @@ export function resizeLine(sheet: Sheet, isColumn: boolean, index: number, size:
 export function setSizes(data: DataProxy, isColumn: boolean, [first, last]: [number, number], size: number): void {
   data.changeData(() => {
     for (let index = first; index <= last; index++) {
-      if (isColumn) data.cols.setWidth(index, size);
-      else data.rows.setHeight(index, size);
+      if (isColumn) {
+        data.cols.setWidth(index, size);
+        continue;
+      }
+      data.rows.setHeight(index, size);
+      delete data.rows.getOrNew(index).auto;
+    }
+  });
+}
+
+/** Makes rows as high as their content, and notes that their author wants them so. */
+export function fitHeights(data: DataProxy, [first, last]: [number, number]): void {
+  data.changeData(() => {
+    fitRows(data, first, last);
+    for (let index = first; index <= last; index++) {
+      if (!data.rows.get(index)?.auto) data.rows.getOrNew(index).auto = true;
     }
   });
 }

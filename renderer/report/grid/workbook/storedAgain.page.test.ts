@@ -145,6 +145,34 @@ test('a type that an author has chosen for a formula stays, however often the re
   book.destroy();
 });
 
+test('a row that is as high as its content says so when the report is opened again', () => {
+  const stage = document.createElement('div');
+  document.body.append(stage);
+  const book = new DesignSheet(stage).designData({ version: '2.0', sheets: [{ name: 'S', rows: [] }] });
+  const openDialog = () => {
+    Object.assign(book.sheet, { adjustRC: 'row' });
+    book.sheet.data.selector.set(1, 0);
+    book.sheet.buildDialog();
+    const [dialog] = [...document.querySelectorAll<HTMLElement>('[role=dialog]')].slice(-1);
+    return {
+      box: dialog!.querySelector<HTMLInputElement>('input[type=checkbox]')!,
+      ok: () => [...dialog!.querySelectorAll<HTMLElement>('.lm-modal-footer button')].at(-1)!.click(),
+    };
+  };
+  const first = openDialog();
+  expect(first.box.checked).toBe(false);
+  first.box.click();
+  first.ok();
+  book.designData(book.getV2Config());
+  const second = openDialog();
+  expect(second.box.checked).toBe(true);
+  second.box.click();
+  second.ok();
+  expect(openDialog().box.checked).toBe(false);
+  book.destroy();
+  stage.remove();
+});
+
 test('a group lists or adds up as its author has chosen, wherever it stands', () => {
   const groups = [{ range: 'A2:B2', children: [{ range: 'B2:B2' }] }];
   for (const columnsReport of [undefined, inColumns]) {
