@@ -153,9 +153,9 @@ export function groupToDesigner(group: TemplateGroup): Json {
 
 /**
  * The designer's data groups: one for each range, whose settings move from the range to the group. `inColumns`: the place
- * of the one that is laid out in columns.
+ * of the one that is laid out in columns. Templates keep no names of groups: they are called `word` and their number.
  */
-export function groupsToDesignerDataGroupConfig(ranges: readonly Json[], inColumns = -1): Json[] {
+export function groupsToDesignerDataGroupConfig(ranges: readonly Json[], inColumns = -1, word = '分组'): Json[] {
   return ranges.map((range, place) => {
     const { filter, headerFilter, repeat, header, joinConfig, sortConfig, order, ...own } = range;
     const rules = recordsIn(sortConfig).map(({ field, direction, ...others }) => ({
@@ -165,7 +165,7 @@ export function groupsToDesignerDataGroupConfig(ranges: readonly Json[], inColum
     }));
     const orders = rules.length > 0 ? rules : recordsIn(order);
     return {
-      name: `分组${place + 1}`,
+      name: `${word}${place + 1}`,
       id: place + 1,
       group: { type: listsRecords(own, place === inColumns) ? LIST_MODE : 1, manger: [own] },
       ...Object.fromEntries(

@@ -27,15 +27,19 @@ const CONVERTED = new Set<keyof TemplateSheet>([
 
 /**
  * A template of today's form as a list of older sheets. Those that the designer edits also carry what only the template
- * knows.
+ * knows. `groupWord`: what the designer calls a group.
  */
-export function v2ToInternal(config: ReportV2Config, isDesign = false): { name: string; SheetData: Json }[] {
+export function v2ToInternal(
+  config: ReportV2Config,
+  isDesign = false,
+  groupWord?: string,
+): { name: string; SheetData: Json }[] {
   const { sheets, parameters, ...root } = deepCopy(config);
   const ofReport = ROOT_LEVEL_KEYS.map((key) => [key, root[key]]);
   return sheets.map((sheet, index) => ({
     name: sheet.name,
     SheetData: present({
-      ...sheetToInternal(sheet, config.viewReportType, isDesign),
+      ...sheetToInternal(sheet, config.viewReportType, isDesign, groupWord),
       ...(index === 0 && { paramsConfig: parameters, ...Object.fromEntries(ofReport) }),
     }),
   }));
@@ -54,7 +58,7 @@ function byRange<Settings extends object>(settings: Settings | undefined, groups
 
 const TARGETS = new Set(['targetGroup', 'group', 'groupRange']);
 
-function sheetToInternal(sheet: TemplateSheet, view: unknown, isDesign: boolean): Json {
+function sheetToInternal(sheet: TemplateSheet, view: unknown, isDesign: boolean, groupWord?: string): Json {
   const { merges, styles, paging, treeReport, columnsReport, freeze } = sheet;
   const [rows, groups] = [listed(sheet.rows), listed(sheet.groups)];
   const [toCell, toGroup] = isDesign ? [cellToDesigner, groupToDesigner] : [cellToInternal, groupToInternal];
@@ -73,7 +77,7 @@ function sheetToInternal(sheet: TemplateSheet, view: unknown, isDesign: boolean)
     ...Object.fromEntries(safeEntries(sheet).filter(([key]) => !CONVERTED.has(key))),
     cellConfig: cells,
     groupConfig: ranges,
-    dataGroupConfig: groupsToDesignerDataGroupConfig(ranges, columnsGroupIndex(groups, columnsReport, view)),
+    dataGroupConfig: groupsToDesignerDataGroupConfig(ranges, columnsGroupIndex(groups, columnsReport, view), groupWord),
     stylesConfig: (styles ?? []).map((style) => {
       const flat = styleToInternal(style);
       return present({ ...flat, others: others(expandFlatStyleAliases(style ?? {}), styleToV2(flat)) });

@@ -5,6 +5,7 @@ import { displayText } from '../../../widgets/base/texts';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { present } from '../../engine/read/styles';
 import { compatible } from '../../template/upgrade';
+import { createDefaultDataGroup } from '../groups/dataGroup';
 import type { DataProxy } from '../model/DataProxy';
 import { syncFormulaDataTypesInWorkbook } from '../model/formulaTypes';
 import type { BookState } from './BookHistory';
@@ -99,6 +100,7 @@ export class DesignSheet extends Workbook {
     const { datasets, pageProtection, showRowCol } = this.report;
     data.dataConfig = datasets;
     if (!given[1]) Object.assign(data, present({ pageProtection, showRowCol }));
+    if (!given[1]?.dataGroupConfig) data.dataGroupConfig = [createDefaultDataGroup(`${displayText('分组')}1`)];
     return data;
   }
 

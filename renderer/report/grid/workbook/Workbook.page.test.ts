@@ -92,8 +92,8 @@ test('a merged sheet stands below its neighbour, where formulas find it again', 
   }
   book.mergeSheet(1);
   expect(book.data.dataGroupConfig).toMatchObject([
-    { name: '分组1', group: { manger: [{ label: 'A2-B2' }] } },
-    { name: '分组1(1)', group: { manger: [{ label: 'A4-B4', sri: 3 }] } },
+    { name: 'Group1', group: { manger: [{ label: 'A2-B2' }] } },
+    { name: 'Group1(1)', group: { manger: [{ label: 'A4-B4', sri: 3 }] } },
   ]);
   expect([order(), formulas()]).toEqual([
     ['B', 'C'],

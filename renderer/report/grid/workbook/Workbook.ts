@@ -5,6 +5,7 @@ import type { ReportSettings, SheetRecord, SpreadsheetOptions } from '../../../c
 import { followCells, isSameName, moved, renameSheet } from '../../../kernel/cells/references';
 import { mergeRecords } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
+import { displayText } from '../../../widgets/base/texts';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import { ptox } from '../../olderExpansion/output';
 import { v2ToInternal } from '../../template/toInternal';
@@ -353,7 +354,7 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
   designData(template: unknown, count?: number): this {
     const entries = Array.isArray(template)
       ? (template as SheetEntry[])
-      : v2ToInternal(template as ReportV2Config, true);
+      : v2ToInternal(template as ReportV2Config, true, displayText('分组'));
     const [records] = ptox(
       entries.map((entry) => converters(entry, true)),
       count,

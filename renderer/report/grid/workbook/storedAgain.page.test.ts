@@ -4,6 +4,7 @@ import { tables } from '../../../../sample-server/data/tables';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { Json } from '../../../contracts/widget';
 import { isRecord, recordOf, recordsIn } from '../../../kernel/records';
+import { setConfig } from '../../../widgets/base/config';
 import { setElement } from '../../designer/engine/commands';
 import { detectFormat } from '../../template/detect';
 import { compatible } from '../../template/upgrade';
@@ -171,6 +172,19 @@ test('a row that is as high as its content says so when the report is opened aga
   expect(openDialog().box.checked).toBe(false);
   book.destroy();
   stage.remove();
+});
+
+test('new groups have names in the language of the designer', () => {
+  setConfig({ language: 'en' });
+  const rows = [{ index: 0, cells: [{ col: 0, binding: { source: 'o', field: 'f', role: 'detail' } }] }];
+  const sheets = [{ name: 'S', rows, groups: [{ range: 'A1:A1' }, { range: 'A2:A2' }] }];
+  const book = new DesignSheet(document.createElement('div')).designData({ version: '2.0', sheets });
+  book.addSheet();
+  expect(book.datas.flatMap(({ dataGroupConfig }) => dataGroupConfig.map(({ name }) => name))).toEqual([
+    ...['Group1', 'Group2', 'Group1'],
+  ]);
+  book.destroy();
+  setConfig({ language: 'zh' });
 });
 
 test('a group lists or adds up as its author has chosen, wherever it stands', () => {
