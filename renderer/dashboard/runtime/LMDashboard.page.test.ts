@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { untilIdle } from '../../../e2e/kit/quiet';
 import { staticPath } from '../../../e2e/kit/staticFiles';
 import { dashboards as sampleDashboards } from '../../../sample-server/data/reports';
 import { widget } from '../../../sample-server/data/reports/records';
@@ -315,6 +316,18 @@ test('where nobody has named targets, a clicked value filters all charts that kn
   dashboard.charts.a!.emitSelectData({ indexs: [{ name: '区', value: '东' }] });
   await vi.waitUntil(() => textOf(dashboard, 'b') === '沪 3, 杭 1' && textOf(dashboard, 'c') === '东 4');
   expect(textOf(dashboard, 'a')).toBe('东 4, 南 2');
+});
+
+test('in an analysis, a click may only tell a title what was chosen', async () => {
+  const links = { interactions: { click: { dataPoint: 'crossFilter' } }, extensions: { adHocSource: { pageId: 'p' } } };
+  const dashboard = open({ charts: [rows('a', '区', links), rows('b', '城')] });
+  await dashboard.updateData([]);
+  const heard = vi.fn();
+  dashboard.on('linkageChange', heard);
+  dashboard.charts.a!.emitSelectData({ indexs: [{ name: '区', value: '东' }] });
+  await untilIdle();
+  expect(heard).toHaveBeenCalledOnce();
+  expect(textOf(dashboard, 'b')).toBe('沪 3, 穗 2, 杭 1');
 });
 
 test('a choice filters also rows that are there and not yet drawn', async () => {

@@ -68,11 +68,15 @@ export class LinkageRouter {
     if (this.#selections.delete(id)) this.host.refilter(this.#targetsOf(id));
   }
 
-  /** The designer of large screens asks for no targets: what is clicked there filters all others. */
+  /**
+   * The designer of large screens asks for no targets: what is clicked there filters all others. In an analysis a click
+   * without any only tells a title what was chosen.
+   */
   #routesOf(source: string): { chart: Id; field?: string }[] {
     const routes = this.#routes.get(source);
     const own = this.host.charts[source];
-    if (routes || !own?._clickEvents.some(({ eventType }) => Number(eventType) === LINKAGE)) return routes ?? [];
+    const links = own?._clickEvents.some(({ eventType }) => Number(eventType) === LINKAGE);
+    if (routes || !links || own!.extensions.adHocSource) return routes ?? [];
     const others = Object.values(this.host.charts).filter((other) => other !== own && !isFilterControl(other));
     return others.map(({ id }) => ({ chart: id }));
   }
