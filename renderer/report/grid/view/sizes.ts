@@ -31,6 +31,8 @@ export function setSizes(data: DataProxy, isColumn: boolean, [first, last]: [num
 export function fitHeights(data: DataProxy, [first, last]: [number, number]): void {
   data.changeData(() => {
     fitRows(data, first, last);
+    // No template has the rows of a large report, which would have to be stored for it.
+    if (data.rowProvider) return;
     for (let index = first; index <= last; index++) {
       if (!data.rows.get(index)?.auto) data.rows.getOrNew(index).auto = true;
     }
