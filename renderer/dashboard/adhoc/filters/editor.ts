@@ -103,7 +103,10 @@ export interface PresentationOption {
   label: string;
 }
 
-/** What a field can be filtered with; while there is none, what suits the same fields as the control. Selectors are no longer offered, but who has one keeps it. */
+/**
+ * What a field can be filtered with; while there is none, what suits the same fields as the control. Selectors are no
+ * longer offered, but who has one keeps it.
+ */
 export function presentationOptions(
   field: Pick<SourceField, 'data_type'> | undefined,
   controlType: string,
