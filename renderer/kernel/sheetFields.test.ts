@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DatasheetColumn } from '../contracts/data';
 import type { FieldType } from '../contracts/widget';
-import { mergeColumns, withSourceNames } from './sheetFields';
+import { mentionsIn, mergeColumns, withSourceNames } from './sheetFields';
 
 const column = (o_name: string, name: string, data_type: FieldType, more: object = {}): DatasheetColumn => ({
   ...{ o_name, name, data_type, valid: true, ...more },
@@ -34,4 +34,22 @@ test('rows of a column with another name are found by the one in its source too,
   });
   // Two that have changed names are what they say now.
   expect(withSourceNames(rows, [column('数量', '区域', 3), column('区域', '数量', 2)])).toBe(rows);
+  // So is one that took over an old name, also where its reader may not see it.
+  expect(withSourceNames(rows, [column('大区', '区域', 3), column('new', '大区', 3)])).toBe(rows);
+  const limited = { columns: ['数量'], data: [[1]], masked_columns: { 大区: { mask_type: 'col_permission' } } };
+  expect(withSourceNames(limited, [column('大区', '数量', 2)])).toBe(limited);
+  // A column that its reader may not see is as hidden by the other name.
+  expect(withSourceNames(limited, [column('省', '大区', 3)])).toEqual({
+    ...limited,
+    masked_columns: { 大区: { mask_type: 'col_permission' }, 省: { mask_type: 'col_permission' } },
+  });
+});
+
+test('only those names are added that a record mentions', () => {
+  const rows = { columns: ['区域', '"数量"'], data: [['华东', 1]] };
+  const columns = [column('region', '区域', 3), column('the "amount"', '"数量"', 2)];
+  const columnsFor = (record: unknown) => withSourceNames(rows, columns, mentionsIn(record)).columns;
+  expect(columnsFor(undefined)).toEqual(rows.columns);
+  expect(columnsFor({ formula: '=SUM(orders.the "amount")' })).toEqual([...rows.columns, 'the "amount"']);
+  expect(columnsFor([{ field: 'region' }])).toEqual([...rows.columns, 'region']);
 });

@@ -1,5 +1,6 @@
 import type { DataAssetTable, DatasheetColumn } from '../contracts/data';
 import type { DataBlock, FieldType } from '../contracts/widget';
+import { ownValue } from './records';
 
 type WrittenColumn = Partial<DatasheetColumn> & { oname?: string };
 
@@ -70,37 +71,49 @@ interface NamedColumn {
   name: string;
 }
 
-const named = new WeakMap<DataBlock, DataBlock>();
+/** Tells whether a saved record may mean something by a name: whether that stands anywhere in it. */
+export function mentionsIn(record: unknown): (name: string) => boolean {
+  let text: string | undefined;
+  return (name) => {
+    text ??= JSON.stringify(record) ?? '';
+    return text.includes(JSON.stringify(name).slice(1, -1));
+  };
+}
+
+const named = new WeakMap<DataBlock, { added: string; block: DataBlock }>();
 
 /**
  * Rows whose columns also go by the names that they have in their source: what was bound before somebody gave a column
- * another name still finds it.
+ * another name still finds it. What is a column's own name by now means that one alone, also where its reader may not see
+ * it. Names that nobody means are left out, since each makes all rows longer.
  */
-export function withSourceNames(block: DataBlock, columns: readonly NamedColumn[]): DataBlock {
-  const taken = new Set(block.columns);
-  const renamed = columns.flatMap(({ o_name, name }) => {
+export function withSourceNames(
+  block: DataBlock,
+  columns: readonly NamedColumn[],
+  isMeant: (name: string) => boolean = () => true,
+): DataBlock {
+  const masks = block.masked_columns ?? {};
+  const taken = new Set([...block.columns, ...Object.keys(masks), ...columns.map(({ name }) => name)]);
+  const others = columns.flatMap(({ o_name, name }) => {
+    if (typeof o_name !== 'string' || !o_name || taken.has(o_name)) return [];
     const place = block.columns.indexOf(name);
-    if (typeof o_name !== 'string' || !o_name || place < 0 || taken.has(o_name)) return [];
+    const mask = ownValue(masks, name);
+    if ((place < 0 && !mask) || !isMeant(o_name)) return [];
     taken.add(o_name);
-    return { source: o_name, name, place };
+    return { source: o_name, place, mask };
   });
-  if (renamed.length === 0) return block;
+  if (others.length === 0) return block;
+  const added = JSON.stringify(others);
   const known = named.get(block);
-  if (known) return known;
-  const masks = Object.entries(block.masked_columns ?? {});
+  if (known?.added === added) return known.block;
+  const there = others.filter(({ place }) => place >= 0);
+  const hidden = others.flatMap(({ source, mask }) => (mask ? [[source, mask] as const] : []));
   const next: DataBlock = {
     ...block,
-    columns: [...block.columns, ...renamed.map(({ source }) => source)],
-    data: block.data.map((row) => [...row, ...renamed.map(({ place }) => row[place])]),
-    ...(block.masked_columns && {
-      masked_columns: Object.fromEntries([
-        ...masks,
-        ...renamed.flatMap(({ source, name }) =>
-          masks.filter(([column]) => column === name).map(([, mask]) => [source, mask]),
-        ),
-      ]),
-    }),
+    columns: [...block.columns, ...there.map(({ source }) => source)],
+    data: there.length > 0 ? block.data.map((row) => row.concat(there.map(({ place }) => row[place]))) : block.data,
+    ...(hidden.length > 0 && { masked_columns: Object.fromEntries([...Object.entries(masks), ...hidden]) }),
   };
-  named.set(block, next);
+  named.set(block, { added, block: next });
   return next;
 }

@@ -100,6 +100,20 @@ const sales: DataBlock = {
   ],
 };
 
+/** A parameter of the query panel, with the regions to choose from. */
+const askedRegion = {
+  id: 1,
+  name: '区',
+  type: 1 as const,
+  linkColumn: '区',
+  valueType: 3,
+  styleType: '3',
+  optionsType: 2,
+  linkSheet: '单',
+  sheetOptions: { actual: '区', show: '区' },
+  defaultValue: 1,
+};
+
 const rows = (id: string, field = '区', more: Partial<ChartOptionV2> = {}): ChartOptionV2 =>
   widget(id, 'Rows', { dimensions: [field], measures: ['额'], option: { dataConfig: { data_id: 1 } }, ...more });
 const choice = (id: string, scope: Partial<FilterScopeEntry>[], first?: unknown): ChartOptionV2 =>
@@ -304,9 +318,14 @@ test('a column that has got another name is still found by the charts and filter
     String(address).startsWith(staticPath) ? readFile(address, init) : Response.json({ columns }),
   );
   request.mockResolvedValue({ ...sales, columns: ['区域', '城', '额'] });
-  const dashboard = open({ charts: [choice('c', [{ id: 'b' }], '南'), rows('a'), rows('b', '城')] });
-  await dashboard.updateData([]);
+  const param = { ...askedRegion, defaultValue: undefined };
+  const dashboard = open({
+    charts: [choice('c', [{ id: 'b' }], '南'), rows('a'), rows('b', '城')],
+    paramsConfig: { panelStyles: { isOpen: true, queryStyle: '1' }, paramsManagement: { paramsConfig: [param] } },
+  });
+  await dashboard.updateData([{ id: 1, name: '单', type: 2 }]);
   expect([textOf(dashboard, 'a'), textOf(dashboard, 'b')]).toEqual(['东 4, 南 2', '穗 2']);
+  await expect.element(page.getByRole('radio', { name: '南' })).toBeVisible();
 });
 
 test('where nobody has named targets, a clicked value filters all charts that know its field', async () => {
@@ -692,20 +711,8 @@ test('clicks lead to the addresses of their author with the clicked values, or l
 });
 
 test('a dashboard that waits for its query offers the options first, and then keeps what was asked', async () => {
-  const param = {
-    id: 1,
-    name: '区',
-    type: 1 as const,
-    linkColumn: '区',
-    valueType: 3,
-    styleType: '3',
-    optionsType: 2,
-    linkSheet: '单',
-    sheetOptions: { actual: '区', show: '区' },
-    defaultValue: 1,
-  };
   const panelStyles = { isOpen: true, queryStyle: '1', initLoad: false, buttonName: '开始' };
-  const paramsConfig = { panelStyles, paramsManagement: { paramsConfig: [param] } };
+  const paramsConfig = { panelStyles, paramsManagement: { paramsConfig: [askedRegion] } };
   const sources = [{ id: 1, name: '单', type: 2 }];
   const waiting = open({ charts: [rows('a')], paramsConfig });
   await waiting.updateData(sources);

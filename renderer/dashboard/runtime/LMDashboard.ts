@@ -31,6 +31,7 @@ import type { QueryParamValue, QueryPlan } from '../../contracts/query';
 import type { ChartOptionV2, Id, Json, VisualTheme, WidgetRecord } from '../../contracts/widget';
 import { isBright, LmColor } from '../../kernel/colour/LmColor';
 import { isRecord, recordOf } from '../../kernel/records';
+import { mentionsIn } from '../../kernel/sheetFields';
 import { loadExtraKinds } from '../../platform/drawing';
 import { openAddress } from '../../platform/openAddress';
 import { getDefaultQuery, getParamsButtonConfig, getParamsConfig } from '../../query';
@@ -140,6 +141,8 @@ export class LMDashboard implements Dashboard, LayoutHost {
   /** The colours of a page without a theme, in which its widgets are drawn. */
   #drawnTokens?: ThemeTokens;
   readonly #releases: (() => void)[];
+  /** What its records say, as long as they are these. */
+  #words?: { records: readonly unknown[]; has(name: string): boolean };
   #secondLayout?: ReturnType<typeof setTimeout>;
   /** After another zoom of a designer. */
   #resizing?: PlannedTask;
@@ -185,7 +188,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
       planChanged: (...change) => this.trigger('query-plan', ...change),
       load: async (_id, _names, params, _row, _limit, name) => {
         const source = this.#loader.sources.find((one) => one.name === name);
-        return source && { response_data: await this.#requests.read(source, params) };
+        return source && { response_data: await this.#loader.rowsOf(source, params) };
       },
     });
     this.#releases = [
@@ -695,11 +698,21 @@ export class LMDashboard implements Dashboard, LayoutHost {
       linkedQuestions: (widget) => this.linkageRouter.questionsFor(widget),
       linkedFilters: (...reply) => this.linkageRouter.filtersFor(...reply),
       showsCover: (widget) => this.#showsCover(widget),
+      mentions: (name) => this.#mentions(name),
       announceLoss: (reason) => LmMessage.error(reason),
       clearLinkage: () => this.linkageRouter.clear(),
     });
     loader.sources = withStoredSources(sources, this.#savedRows);
     return loader;
+  }
+
+  /** Whether something here may mean a column by this name. In a designer its author may still come to that. */
+  #mentions(name: string): boolean {
+    if (this.#isDesigner) return true;
+    const records = [this.v2Charts, this.v2Relations, this.page];
+    const isSame = this.#words?.records.every((record, place) => record === records[place]);
+    if (!isSame) this.#words = { records, has: mentionsIn(records) };
+    return this.#words!.has(name);
   }
 
   /** The entry of every load: of all widgets, or of those that a choice, a button or the clock names. */
@@ -744,7 +757,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
   /** Answers whether the query panel has other values with them. */
   async #offerOptions(): Promise<boolean> {
     this.#lacksOptions = false;
-    const results = await readOptions(getParamsConfig(this.page), this.#loader.sources, this.#requests);
+    const results = await readOptions(getParamsConfig(this.page), this.#loader.sources, this.#loader);
     if (this._destroyed) return false;
     this.#lacksOptions = results.includes(undefined);
     const before = JSON.stringify(this.#frame.getParams());

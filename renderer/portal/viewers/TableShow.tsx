@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { DataSource } from '../../contracts/dashboard';
 import type { ReportDataset } from '../../contracts/sheet';
 import { isRecord, recordOf, recordsIn } from '../../kernel/records';
+import { mentionsIn } from '../../kernel/sheetFields';
 import { openAddress } from '../../platform/openAddress';
 import { onBackOnline } from '../../shell/core/networkStatus';
 import { loadReportEngine } from '../../shell/ui/reports/loadReportEngine';
@@ -52,12 +53,13 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
       const { config, data } = isRecord(setting) ? setting : {};
       const sources = recordsIn(recordOf(data).dataConfig) as unknown as DataSource[];
       const identity = { id, name: record.name };
+      const mentions = mentionsIn(config);
       const options: Parameters<typeof createSheet>[1] = {
         permissions: rights,
         openAddress,
         downloadFileName: record.name,
         watermark: () => watermark?.current?.querySelector('svg'),
-        onUpdateData: (datasets, values, scene) => onUpdateData(datasets, values, scene, signal),
+        onUpdateData: (datasets, values, scene) => onUpdateData(datasets, values, scene, { gone: signal, mentions }),
         queryPlans: () => readQueryPlans(identity),
       };
       const sheet = createSheet(place, options, config, sources, defaultParams);

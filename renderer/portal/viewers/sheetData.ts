@@ -29,15 +29,19 @@ export interface SheetAnswer {
 
 const NO_ROWS = { columns: [], data: [] };
 
-/**
- * Asks for all datasets at once. One that fails says so, and leaves its part of the report empty. Once the report is gone,
- * nobody waits for its rows.
- */
+interface Report {
+  /** Aborted once it is gone: then nobody waits for its rows. */
+  gone?: AbortSignal;
+  /** Whether it may mean a column by this name. */
+  mentions?(name: string): boolean;
+}
+
+/** Asks for all datasets at once. One that fails says so, and leaves its part of the report empty. */
 export async function onUpdateData(
   datasets: readonly SheetSource[],
   values: readonly QueryParamValue[] = [],
   requestScene?: string,
-  gone?: AbortSignal,
+  { gone, mentions = () => true }: Report = {},
 ): Promise<SheetAnswer[]> {
   const params = values.map(({ name, value }) => ({ name, value: Array.isArray(value) ? value.join(',') : value }));
   const rid = crypto.randomUUID().replaceAll('-', '');
@@ -47,7 +51,8 @@ export async function onUpdateData(
       const request = { id: path || id || '', params: { names, params, rid } };
       const read = (params: object) => biDataConfigWithData<DataBlock>({ ...request, params }, getShareUID(), gone);
       try {
-        return { name, response_data: await withKnownNames(read, request.params, { id: request.id, columns }) };
+        const sheet = { id: request.id, columns, mentions };
+        return { name, response_data: await withKnownNames(read, request.params, sheet) };
       } catch (failure) {
         await tell(failure, gone);
         const isDenied = failureStatus(failure) === 403;
@@ -64,26 +69,28 @@ export async function onUpdateData(
 async function withKnownNames(
   read: (params: object) => Promise<DataBlock>,
   params: { names?: string[] },
-  { id, columns = [] }: Pick<SheetSource, 'columns'> & { id: Id },
+  { id, columns = [], mentions }: Pick<SheetSource, 'columns'> & Required<Pick<Report, 'mentions'>> & { id: Id },
 ): Promise<DataBlock> {
   const designed = columns.flatMap(({ name, o_name = name, valid }) =>
     valid === false || !name ? [] : { name, o_name },
   );
-  const rows = withSourceNames(await read(params), designed);
+  const rows = withSourceNames(await read(params), designed, mentions);
   const wanted = params.names ?? designed.map(({ name }) => name);
-  if (wanted.every((name) => rows.columns.includes(name))) return rows;
+  if (wanted.every((name) => rows.columns.includes(name) || !mentions(name))) return rows;
   const sheet = await getColmunById(id, { share_uid: getShareUID(), skipErrorMessage: true }).catch(() => undefined);
   if (!sheet) return rows;
   const fields = fieldsOf(sheet);
   const earlier = designed.flatMap(({ name: before, o_name }) =>
     fields.filter((field) => field.o_name === o_name).map(({ name }) => ({ name, o_name: before })),
   );
-  const known = [...fields, ...earlier];
-  const names = params.names?.map((name) => {
+  // What a name meant when the report was saved counts before what it means in the source.
+  const known = [...earlier, ...fields];
+  const nameNow = (name: string) => {
     const isPresent = fields.some((field) => field.name === name);
     return (!isPresent && known.find(({ o_name }) => o_name === name)?.name) || name;
-  });
-  return withSourceNames(isEqual(names, params.names) ? rows : await read({ ...params, names }), known);
+  };
+  const names = params.names && [...new Set(params.names.map(nameNow))];
+  return withSourceNames(isEqual(names, params.names) ? rows : await read({ ...params, names }), known, mentions);
 }
 
 async function tell(failure: unknown, gone?: AbortSignal): Promise<void> {

@@ -262,7 +262,7 @@ test('the datasets of a report answer in their order; one that fails says so, wh
     { name: '订单', response_data: { columns: ['a'], data: [[1]] } },
   ];
   const values = [{ name: '区', value: ['东', '南'] }];
-  expect(await onUpdateData(datasets, values, undefined, AbortSignal.abort())).toEqual(answers);
+  expect(await onUpdateData(datasets, values, undefined, { gone: AbortSignal.abort() })).toEqual(answers);
   expect(document.querySelector('.ant-message-notice')).toBeNull();
   expect(await onUpdateData(datasets, values)).toEqual(answers);
   await expect.element(page.getByText('表已删除')).toBeVisible();
@@ -289,8 +289,12 @@ test('a report finds a column of which somebody has changed the name, also for t
   expect(asked).toMatchObject([{ names: ['大区'] }, { names: ['区域'] }]); // and never all columns of it
   // It had been designed with one name, saved with the next, and there is a third one now.
   const saved = { ...orders, columns: [{ name: '地区', o_name: '大区' }] };
-  const all = { columns: ['区域', '大区', '地区'], data: [['华东', '华东', '华东']] };
+  const all = { columns: ['区域', '地区', '大区'], data: [['华东', '华东', '华东']] };
   expect(await onUpdateData([saved])).toEqual([{ name: '订单', response_data: all }]);
+  // Names that it doesn't mention cost nothing.
+  const before = calls.length;
+  const [answer] = await onUpdateData([saved], [], undefined, { mentions: () => false });
+  expect([answer!.response_data.columns, calls.length]).toEqual([['区域'], before + 1]);
 });
 
 test('a report whose rows are refused says so for as long as they are missing, and offers no other try', async () => {

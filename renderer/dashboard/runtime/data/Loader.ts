@@ -4,7 +4,7 @@ import type { DataSource, WidgetFilter } from '../../../contracts/dashboard';
 import type { QueryParamValue } from '../../../contracts/query';
 import type { DataBinding, DataBlock, FilterParameter } from '../../../contracts/widget';
 import { formatDate } from '../../../kernel/dates';
-import { withSourceNames } from '../../../kernel/sheetFields';
+import { mentionsIn, withSourceNames } from '../../../kernel/sheetFields';
 import { sourceOf } from '../../records/widget';
 import {
   collectFilters,
@@ -37,6 +37,8 @@ export interface LoadHost {
   /** What choices in other widgets leave of these rows. */
   linkedFilters(widget: RuntimeWidget, rows: DataBlock, controlled: readonly FilterParameter[]): FilterParameter[];
   showsCover(widget: RuntimeWidget): boolean;
+  /** Whether something in the dashboard may mean a column by this name. */
+  mentions(name: string): boolean;
   /** Tells the reader why rows did not come. */
   announceLoss(reason: string): void;
   /** Takes back what was chosen in the widgets. */
@@ -310,12 +312,19 @@ export class Loader {
     if (!source || !(isStored(source) || isOnServer(source))) return null;
     const own = parametersOf(filters);
     const asked = [...own, ...params.filter(({ name }) => !own.some((parameter) => parameter.name === name))];
-    const answer = this.host.requests.read(source, asked, Number(preview_row ?? row) || 0, answers);
+    const answer = this.rowsOf(source, asked, Number(preview_row ?? row) || 0, answers);
+    if (isOnServer(source)) await this.metadata.applyToCharts([widget], source.id);
+    return answer;
+  }
+
+  /** The rows of a dataset, by all names of its columns that the dashboard may mean. */
+  async rowsOf(source: DataSource, ...question: [params?: readonly RequestParameter[], row?: number, known?: Answers]) {
+    const answer = this.host.requests.read(source, ...question);
     if (!isOnServer(source)) return answer;
-    await this.metadata.applyToCharts([widget], source.id);
-    const { rowColumns } = await this.metadata.getMetadata(source.id);
-    const rows = await answer;
-    return isBlock(rows) ? withSourceNames(rows, rowColumns) : rows;
+    const [rows, { rowColumns, formulaColumns }] = await Promise.all([answer, this.metadata.getMetadata(source.id)]);
+    const isInFormula = mentionsIn(formulaColumns);
+    const isMeant = (name: string) => this.host.mentions(name) || isInFormula(name);
+    return isBlock(rows) ? withSourceNames(rows, rowColumns, isMeant) : rows;
   }
 
   async #apply(

@@ -2,20 +2,20 @@ import type { DataSource } from '../../../contracts/dashboard';
 import type { QueryParam } from '../../../contracts/query';
 import type { Json } from '../../../contracts/widget';
 import { type SheetResult, takesDatasetOptions } from '../../../query';
+import type { Loader } from './Loader';
 import { getRequestDataConfig } from './parameters';
-import type { Requests } from './requests';
 
 /** The rows from which the lists of a query panel take their options; nothing for a dataset that could not be read. */
 export async function readOptions(
   definitions: readonly QueryParam[],
   sources: readonly DataSource[],
-  requests: Requests,
+  loader: Pick<Loader, 'rowsOf'>,
 ): Promise<(SheetResult | undefined)[]> {
   const { biDataConfig, jsonDataConfig } = getRequestDataConfig(definitions.filter(takesDatasetOptions), sources);
   const linked = [...new Set([...jsonDataConfig, ...biDataConfig])];
   return Promise.all(
     linked.map(async (source) => {
-      const answer = await requests.read(source).catch(() => undefined);
+      const answer = await loader.rowsOf(source).catch(() => undefined);
       if (!answer) return undefined;
       const { columns = [], data = [] } = answer;
       const recordOf = (row: unknown[]): Json =>
