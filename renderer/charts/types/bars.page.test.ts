@@ -89,6 +89,7 @@ test('a waterfall tells a rise or a fall, also in the words of its author', asyn
 test('the tooltips of a waterfall show one after another', async () => {
   const interactions = { tooltipCarousel: { open: true, interval: 50 } };
   await draw('FallBar', { interactions }, table(['N', 'Jan', 10, 0], ['S', 'Feb', -15, 0]));
+  widget.rootEl.el.style.pointerEvents = 'none'; // they wait while the pointer is over the chart, where another test may have left it
   for (const text of ['正值:10元', '负值:15元']) {
     await vi.waitUntil(() => widget.controlEl.el.textContent.includes(text), { interval: 5 });
   }
