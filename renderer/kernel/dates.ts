@@ -98,6 +98,16 @@ export function readShownDate(value: unknown): WrittenDate | undefined {
 export const readColumnDate = (value: unknown): WrittenDate | undefined =>
   readShownDate(value) ?? (typeof value === 'string' ? readDate(plainDate(value)) : undefined);
 
+/** How exactly dates are compared: what is written as "18:30" stands for that whole minute. */
+export type Exactness = DatePrecision | 'minute';
+
+/** Reads a date that those of a column are compared with. */
+export function readExpectedDate(value: unknown): { date: Date; precision: Exactness } | undefined {
+  const read = readColumnDate(value);
+  const isMinute = read?.precision === 'time' && typeof value === 'string' && /^[^:]+:\d\d$/.test(value.trim());
+  return isMinute ? { date: read.date, precision: 'minute' } : read;
+}
+
 const valid = (date: Date, precision: DatePrecision) =>
   Number.isNaN(date.getTime()) ? undefined : { date, precision };
 
@@ -107,10 +117,14 @@ function zoneMinutes(zone: string): number {
   return zone.startsWith('-') ? -minutes : minutes;
 }
 
-/** The first moment of the year, month or day that holds a date; for "time" the date itself. */
-export function startOf(date: Date, precision: DatePrecision): Date {
+/** The first moment of the year, month, day or minute that holds a date; for "time" the date itself. */
+export function startOf(date: Date, precision: Exactness): Date {
   if (precision === 'time') return date;
   const start = new Date(date);
+  if (precision === 'minute') {
+    start.setSeconds(0, 0);
+    return start;
+  }
   if (precision !== 'day') start.setMonth(precision === 'year' ? 0 : start.getMonth(), 1);
   start.setHours(0, 0, 0, 0);
   return start;

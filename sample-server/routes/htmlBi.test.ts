@@ -1,17 +1,37 @@
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { DataBlock } from '../../renderer/contracts/widget';
+import type { HtmlBiReportDocument } from '../../renderer/documents/html-bi/types';
 import { createSampleServer } from '../server';
 
-test('a chart by month has all orders of each month', async () => {
-  const server = createSampleServer();
-  await server.listen();
+const server = createSampleServer();
+beforeAll(() => server.listen());
+afterAll(() => server.close());
+
+async function rowsOf(component_id: string, ...filters: object[]): Promise<unknown[][]> {
   const answer = await fetch(`${server.url}/api/yqt/html-bi-runtime/query/`, {
     method: 'POST',
     headers: { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' },
-    body: JSON.stringify({ resource: { type: 'report', id: 9041 }, component_id: 'months', page_size: 1000 }),
+    body: JSON.stringify({ resource: { type: 'report', id: 9041 }, component_id, filters, page_size: 1000 }),
   });
-  const { data } = (await answer.json()) as DataBlock;
-  await server.close();
-  expect(data.length).toBeLessThan(14);
-  expect(data.reduce((sum, [, amount]) => sum + Number(amount), 0)).toBe(5_527_454);
+  return ((await answer.json()) as DataBlock).data;
+}
+
+const sum = (rows: unknown[][]) => rows.reduce((total, [, amount]) => total + Number(amount), 0);
+
+test('a chart by month has all orders of each month', async () => {
+  const months = await rowsOf('months');
+  expect(months.length).toBeLessThan(14);
+  expect(sum(months)).toBe(5_527_454);
+});
+
+test.each([
+  ...['yyyy-MM-dd', 'yyyy-MM', 'yyyy', 'yyyy/MM/dd', 'yyyy年MM月dd日', 'yyyy年MM月', 'MM-dd'],
+  ...['yyyy-MM-dd HH:mm', 'yyyy-MM-dd HH:mm:ss', 'HH:mm'],
+])('whoever filters by one of the dates that are shown as %s gets all of its rows', async (dateFormat) => {
+  const { components } = server.areas.reports.find(9041, 1)!.setting as unknown as HtmlBiReportDocument;
+  const months = components.months!.query;
+  months.dimensions = [{ field: '下单日期', format: { dateFormat } }];
+  const [value, amount] = (await rowsOf('months')).at(-1)!;
+  const filter = { field: '下单日期', operator: 'eq', value };
+  expect(sum(await rowsOf('categories', filter))).toBe(amount);
 });

@@ -3,8 +3,8 @@ import type { DataBlock, FieldType, Json } from '../../renderer/contracts/widget
 import type { AnalysisFieldEntry } from '../../renderer/contracts/workspace';
 import { aggregateGroups, cellAggType, chartPolicy } from '../../renderer/kernel/aggregation';
 import { CompareType, StrFilterType } from '../../renderer/kernel/conditions';
-import { formatDate, readColumnDate } from '../../renderer/kernel/dates';
 import { DataFrame } from '../../renderer/kernel/frame/DataFrame';
+import { periodIn } from '../../renderer/kernel/periods';
 import { isRecord, recordOf, recordsIn } from '../../renderer/kernel/records';
 import { compareValues } from '../../renderer/kernel/textOrder';
 import { conflict } from '../contentHash';
@@ -20,9 +20,8 @@ interface Query {
 
 const refuse = (code: string, message: string, status = 400) => new Reply(status, { code, message });
 
-const NUMBER = 2;
 const TEXT = 3;
-const ON_NUMBERS: Readonly<Record<string, number>> = {
+const ON_NUMBERS_AND_DATES: Readonly<Record<string, number>> = {
   ...{ eq: CompareType.Equal, ne: CompareType.NoEqual, gt: CompareType.GreaterThan },
   ...{ gte: CompareType.GreaterEqual, lt: CompareType.LessThan, lte: CompareType.LessEqual },
 };
@@ -81,9 +80,9 @@ export function htmlBiRoutes(server: SampleServer): void {
     const given = [...recordsIn(filters), ...recordsIn(query.filters)];
     const conditions = given.map(({ field, operator = 'eq', value }) => {
       const { column_id: column } = entryOf({ field });
-      const isNumber = columns.find(({ o_name }) => o_name === column)?.data_type === NUMBER;
-      const type = (isNumber ? ON_NUMBERS : ON_TEXTS)[String(operator)];
-      return { column, value, type, data_type: (isNumber ? NUMBER : TEXT) as FieldType };
+      const data_type: FieldType = columns.find(({ o_name }) => o_name === column)?.data_type ?? TEXT;
+      const type = (data_type === TEXT ? ON_TEXTS : ON_NUMBERS_AND_DATES)[String(operator)];
+      return { column, value, type, data_type };
     });
     if (conditions.some(({ type }) => type === undefined)) return refuse('runtime_filter_forbidden', '筛选配置已失效');
     const keys = listOf(dimensions).map(fieldOf);
@@ -93,13 +92,13 @@ export function htmlBiRoutes(server: SampleServer): void {
       return name ? cellAggType.NameToNum[name] : null;
     };
     const params = recordOf(request.body.source_params)[sheet] as ParamValues | undefined;
-    const patterns = keys.map(({ format }) => String(recordOf(format).dateFormat ?? ''));
-    const hasPattern = patterns.some(Boolean);
+    const periods = keys.map(({ format }) => periodIn(String(recordOf(format).dateFormat ?? '')));
+    const hasPeriod = periods.some(Boolean);
     const rows = await server.areas.analysisData.analyse(
       sheet,
       {
         d_fields: keys.map((field) => entryOf(field)),
-        m_fields: values.map((field) => entryOf(field, hasPattern ? null : codeOf(field))),
+        m_fields: values.map((field) => entryOf(field, hasPeriod ? null : codeOf(field))),
         f_fields:
           conditions.length > 0 ? [{ ...NO_FIELD, complex_filters: JSON.stringify({ params: conditions }) }] : [],
         params,
@@ -108,7 +107,7 @@ export function htmlBiRoutes(server: SampleServer): void {
     );
     if (!rows) return refuse('invalid_resources', '数据资源不存在');
     const names = [...keys, ...values].map(({ field }) => String(field));
-    const found = hasPattern ? groupedByPattern(rows.data, patterns, values.map(codeOf)) : rows.data;
+    const found = hasPeriod ? groupedByPeriod(rows.data, periods, values.map(codeOf)) : rows.data;
     // A list of values is grouped too.
     const all = values.length > 0 ? found : distinct(found);
     for (const { field, order } of recordsIn(sort).reverse()) {
@@ -198,23 +197,21 @@ const NO_FIELD = { column_id: '', aggregate: null };
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
-/** Dates that a component shows by month are one group for each month, and not one for each moment. */
-function groupedByPattern(
+/**
+ * Dates that a component shows by month are one group for each month, and not one for each moment. Its value is the month
+ * itself, in whatever pattern that is shown: who filters by it gets all of its rows.
+ */
+function groupedByPeriod(
   rows: readonly unknown[][],
-  patterns: readonly string[],
+  periods: readonly ReturnType<typeof periodIn>[],
   aggregates: readonly (number | null)[],
 ): unknown[][] {
-  const written = rows.map((row) =>
-    row.map((value, place) => {
-      const date = patterns[place] && readColumnDate(value)?.date;
-      return date ? formatDate(date, patterns[place]!) : value;
-    }),
-  );
-  const places = Array.from({ length: patterns.length + aggregates.length }, (_, place) => place);
-  const frame = DataFrame.ofReply({ columns: places, data: written });
-  const { rowGroups: groups } = frame.groupby(places.slice(0, patterns.length));
+  const named = rows.map((row) => row.map((value, place) => periods[place]?.(value) ?? value));
+  const places = Array.from({ length: periods.length + aggregates.length }, (_, place) => place);
+  const frame = DataFrame.ofReply({ columns: places, data: named });
+  const { rowGroups: groups } = frame.groupby(places.slice(0, periods.length));
   const columns = places.map((place) => {
-    const name = cellAggType.resolveAggName(aggregates[place - patterns.length]) ?? 'head';
+    const name = cellAggType.resolveAggName(aggregates[place - periods.length]) ?? 'head';
     return aggregateGroups(name === 'weightMean' ? 'mean' : name, frame.getColumnData(place), groups, chartPolicy);
   });
   return Array.from({ length: groups.count }, (_, group) => columns.map((values) => values[group]));

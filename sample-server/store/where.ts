@@ -8,7 +8,7 @@ import {
   LogicType,
   StrFilterType,
 } from '../../renderer/kernel/conditions';
-import { type DatePrecision, readColumnDate, startOf, type WrittenDate } from '../../renderer/kernel/dates';
+import { type Exactness, readExpectedDate, startOf } from '../../renderer/kernel/dates';
 import { isLongWhole } from '../../renderer/kernel/numbers';
 import { isMissing, isRecord } from '../../renderer/kernel/records';
 import { dateUtils } from '../../renderer/kernel/relativeDates';
@@ -91,7 +91,7 @@ function valueText(condition: Condition, now: Date): Select {
   const isRelative = isCode || isRelativeDate;
   const day = isRelative ? dateUtils(isCode ? value : condition.date_dynamic_value, now) : undefined;
   if (day) return dateCondition(column, code, { date: day, precision: 'day' });
-  return dateCondition(column, code, isRelative ? undefined : readColumnDate(condition.date_value ?? value));
+  return dateCondition(column, code, isRelative ? undefined : readExpectedDate(condition.date_value ?? value));
 }
 
 function textCondition(column: string, code: number, expected: string): Select {
@@ -152,7 +152,7 @@ function orderCondition(found: string, code: number, first: Cell, next?: Cell): 
 }
 
 /** Dates compare as exactly as the expected one was written: a day equals every moment in it. */
-function dateCondition(column: string, code: number, expected: WrittenDate | undefined): Select {
+function dateCondition(column: string, code: number, expected: ReturnType<typeof readExpectedDate>): Select {
   // A column holds texts of any length ("2026-03") or milliseconds.
   const found = `case typeof(${column}) when 'text' then substr(${column} || substr('0000-01-01 00:00:00', length(${column}) + 1), 1, 19)
     else datetime(${column} / 1000, 'unixepoch', 'localtime') end`;
@@ -161,10 +161,11 @@ function dateCondition(column: string, code: number, expected: WrittenDate | und
   return orderCondition(found, code, timeText(first), timeText(endOf(first, expected.precision)));
 }
 
-/** The first moment after a year, month, day or second. */
-function endOf(first: Date, precision: DatePrecision): Date {
+/** The first moment after a year, month, day, minute or second. */
+function endOf(first: Date, precision: Exactness): Date {
   const [year, month, day] = [first.getFullYear(), first.getMonth(), first.getDate()];
   if (precision === 'year') return new Date(year + 1, 0);
   if (precision === 'month') return new Date(year, month + 1);
-  return precision === 'day' ? new Date(year, month, day + 1) : new Date(first.getTime() + 1000);
+  if (precision === 'day') return new Date(year, month, day + 1);
+  return new Date(first.getTime() + (precision === 'minute' ? 60_000 : 1000));
 }

@@ -1,4 +1,4 @@
-import type { FieldFormat, Id, Json, VisualTheme, WidgetAppearance } from '../../contracts/widget';
+import type { FieldFormat, FieldType, Id, Json, VisualTheme, WidgetAppearance } from '../../contracts/widget';
 
 /** The `setting` of a BI report of type 30, and the `document` of an agent's artifact. */
 export interface HtmlBiReportDocument {
@@ -15,6 +15,7 @@ export interface FieldRef {
   name?: string;
   uuid?: string;
   usage?: string;
+  type?: FieldType;
   aggregate?: string | number;
   format?: FieldFormat;
 }

@@ -115,6 +115,12 @@ export const briefing: SampleReport = {
         targets: ['total', 'months', 'customers'].map((id) => ({ component: id, field: '产品类别' })),
         empty_behavior: 'show_all',
       },
+      byMonth: {
+        type: 'filter',
+        trigger: { component: 'months', event: 'click', field: '下单日期' },
+        targets: ['total', 'categories', 'customers'].map((id) => ({ component: id, field: '下单日期' })),
+        empty_behavior: 'show_all',
+      },
     },
   },
 };

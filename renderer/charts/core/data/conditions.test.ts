@@ -77,6 +77,7 @@ test.each<[string, FilterCondition, unknown, boolean]>([
     false,
   ],
   ['a fixed date', { type: 3, date_type: 1, date_value: '2024-03-05', data_type: 1 }, '2024-03-06', true],
+  ['a minute', { type: 1, value: '2024-03-05 14:00', data_type: 1 }, '2024-03-05 14:00:59', true],
   ['a month', { type: 1, value: '2024-03', data_type: 1 }, '2024-03-31', true],
   ['a moment', { type: 1, value: '2024-03-05 08:00', data_type: 1 }, '2024-03-05 09:00', false],
 ])('%s', (_, condition, cell, passes) => {

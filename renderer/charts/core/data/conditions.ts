@@ -15,7 +15,7 @@ import {
   type TextPolicy,
   textTest,
 } from '../../../kernel/conditions';
-import { type DatePrecision, readColumnDate, readDate, startOf, type WrittenDate } from '../../../kernel/dates';
+import { type Exactness, readColumnDate, readDate, readExpectedDate, startOf } from '../../../kernel/dates';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
 import { isLongWhole } from '../../../kernel/numbers';
@@ -50,7 +50,7 @@ const numbers: OrderPolicy = {
 };
 
 /** Dates compare as exactly as the expected one was written: a day equals every moment in it. */
-function dates(precision: DatePrecision): OrderPolicy {
+function dates(precision: Exactness): OrderPolicy {
   const known = new Map<unknown, number>();
   const number = (value: unknown) => {
     let time = known.get(value);
@@ -97,14 +97,14 @@ export function dateTest(code: number, condition: FilterCondition, more: Partial
 const isRelative = ({ date_value_type, date_type }: FilterCondition) => (date_value_type || date_type) === 2;
 
 /** The date with which a condition compares. It may be named by its distance from today. */
-function expectedDate(condition: FilterCondition): WrittenDate | undefined {
+function expectedDate(condition: FilterCondition): ReturnType<typeof readExpectedDate> {
   const { date_dynamic_value, date_value, value } = condition;
-  if (!isRelative(condition)) return readColumnDate(date_value ?? value);
+  if (!isRelative(condition)) return readExpectedDate(date_value ?? value);
   const date = dateUtils(date_dynamic_value);
   return date && { date, precision: 'day' };
 }
 
-function dayTest(code: number, expected: WrittenDate | undefined, more: Partial<OrderPolicy> = {}): Test {
+function dayTest(code: number, expected: ReturnType<typeof readExpectedDate>, more: Partial<OrderPolicy> = {}): Test {
   const policy = { ...dates(expected?.precision ?? 'time'), ...more };
   return orderTest(code, policy.number(expected?.date), policy);
 }

@@ -58,6 +58,8 @@ test('a widget has whole fields, and its source has them as they were written', 
     option: { dataConfig: { indexs: ['大区'], columns: [{ field: '金额', name: '总额' }], row: 1000, source: '101' } },
   });
   expect(compiled.option.dataConfig.columns).toEqual([{ field: '金额', name: '总额' }]);
+  const byMonth = component('chart', {}, { dimensions: [{ field: '日期', format: { dateFormat: 'yyyy年MM月' } }] });
+  expect(compileHtmlBiComponent('c1', byMonth).dimensions).toMatchObject([{ type: 1 }]); // or months would be texts
 });
 
 test.each([

@@ -1,4 +1,5 @@
-import type { FieldRef } from '../types';
+import { createFormatter, type Formatter } from '../../../charts/core/data/format/format';
+import type { FieldRef, HtmlBiComponent } from '../types';
 
 /** Ids stand in markup, selectors and requests. */
 export const isComponentId = (id: string): boolean => /^[A-Za-z][A-Za-z0-9_-]{0,63}$/.test(id);
@@ -8,5 +9,15 @@ export function normalizeField(field: string | FieldRef, defaultAggregate?: stri
   const own = typeof field === 'string' ? { field } : { ...field };
   const { name = own.field, uuid = own.field, usage = 'bindAxis' } = own;
   const aggregate = own.aggregate ?? defaultAggregate;
-  return { ...own, name, uuid, usage, ...(aggregate !== undefined && { aggregate }) };
+  const isDate = own.type === undefined && datePatternOf(own) !== undefined;
+  return { ...own, name, uuid, usage, ...(isDate && { type: 1 }), ...(aggregate !== undefined && { aggregate }) };
+}
+
+const datePatternOf = ({ format }: FieldRef) => format?.date || format?.dateFormat || undefined;
+
+/** How the dates of a column are written, where the component's author has said so. Their values are those of whole periods. */
+export function dateWriter({ query }: HtmlBiComponent, column: string): Formatter | undefined {
+  const field = query.dimensions.find((one) => typeof one !== 'string' && one.field === column) as FieldRef | undefined;
+  const date = field && datePatternOf(field);
+  return date ? createFormatter({ type: 1, format: { date } }) : undefined;
 }

@@ -3,7 +3,7 @@ import { isComponentId } from '../components/fields';
 import type { FilterBinding, HtmlBiComponent, HtmlBiReportDocument } from '../types';
 import { PLAIN_TABLE } from './choices';
 import { appendComponentPlaceholder, replaceComponentPlaceholder } from './placeholder';
-import { dimensionOf, type FieldOption, measureOf, namedField } from './sheetFields';
+import { dimensionOf, type FieldOption, measureOf } from './sheetFields';
 
 export interface NewComponentForm {
   id: string;
@@ -38,7 +38,6 @@ export function addComponent(
   const name = form.filterBindingName || dimensions[0] || measures[0] || '';
   if (kind === 'filter' && !name) return { refusal: '请选择筛选器绑定项。' };
   const ownRenderers = { ECharts: 'echarts', [PLAIN_TABLE]: 'native' } as const;
-  const named = kind === 'filter' ? namedField : dimensionOf;
   const isOwn = kind === 'chart' && Object.hasOwn(ownRenderers, type);
   const component: HtmlBiComponent = {
     kind,
@@ -53,7 +52,7 @@ export function addComponent(
     },
     query: {
       source,
-      dimensions: isParameter ? [] : dimensions.map((field) => named(field, options)),
+      dimensions: isParameter ? [] : dimensions.map((field) => dimensionOf(field, options)),
       measures: isParameter ? [] : measures.map((field) => measureOf(field, options, type)),
       filters: [],
       sort: [],

@@ -4,7 +4,7 @@ import { getRuntimeFilterBinding } from '../queries/parameters';
 import type { FieldRef, HtmlBiComponent, HtmlBiReportDocument } from '../types';
 import { PLAIN_TABLE } from './choices';
 import type { ChosenFields } from './SourceFields';
-import { dimensionOf, type FieldOption, measureOf, namedField, showsRows } from './sheetFields';
+import { dimensionOf, type FieldOption, measureOf, showsRows } from './sheetFields';
 
 export const fieldOf = (field: string | FieldRef): string => (typeof field === 'string' ? field : field.field);
 
@@ -35,7 +35,7 @@ export function withChosen(
 ): HtmlBiComponent {
   const { query, view, kind } = component;
   const chosen = { ...chosenIn(component), ...change };
-  const keep = (known: HtmlBiComponent['query']['measures'], fields: string[], make: typeof namedField) =>
+  const keep = (known: HtmlBiComponent['query']['measures'], fields: string[], make: typeof dimensionOf) =>
     fields.map((field) => known.find((one) => fieldOf(one) === field) ?? make(field, options));
   const isParameter = kind === 'filter' && chosen.filterBindingKind === 'parameter';
   const type =
@@ -47,9 +47,7 @@ export function withChosen(
       ...query,
       source: chosen.source,
       ...ownRows(query, chosen.source),
-      dimensions: isParameter
-        ? []
-        : keep(query.dimensions, chosen.dimensions, kind === 'filter' ? namedField : dimensionOf),
+      dimensions: isParameter ? [] : keep(query.dimensions, chosen.dimensions, dimensionOf),
       measures: isParameter ? [] : keep(query.measures, chosen.measures, (...field) => measureOf(...field, type)),
       ...(kind === 'filter' && {
         filter_binding: { kind: chosen.filterBindingKind, name: chosen.filterBindingName },

@@ -59,16 +59,15 @@ test.each([
   expect(addComponent(document, { ...emptyForm, ...(form as object) }, [])).toEqual({ refusal });
 });
 
-test('charts group by days, and filters offer the very values', () => {
+test('charts group by days, and filters offer them', () => {
   const options = getSheetFields({ columns: [{ name: '日期', data_type: 1 }] });
   const dimensionsOf = (form: object) => {
     const added = addComponent(empty, { ...emptyForm, id: 'a', dimensions: ['日期'], ...form }, options);
     return 'document' in added && added.document.components.a!.query.dimensions;
   };
-  expect(dimensionsOf({ type: 'Line' })).toEqual([
-    { field: '日期', name: '日期', format: { dateFormat: 'yyyy-MM-dd' } },
-  ]);
-  expect(dimensionsOf({ kind: 'filter', type: 'Select' })).toEqual([{ field: '日期', name: '日期' }]);
+  for (const form of [{ type: 'Line' }, { kind: 'filter', type: 'Select' }]) {
+    expect(dimensionsOf(form)).toEqual([{ field: '日期', name: '日期', format: { dateFormat: 'yyyy-MM-dd' } }]);
+  }
 });
 
 test('types that show rows, or how their values are spread, get no totals', () => {

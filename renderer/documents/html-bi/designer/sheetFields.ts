@@ -32,13 +32,12 @@ export function normalizeField(column: unknown): FieldOption | undefined {
   return { field: String(key), name: String(shown), data_type, type, axis_type, default_aggregate };
 }
 
-/** A chosen field with its very values, as filters offer them. */
-export const namedField = (field: string, options: readonly FieldOption[]): FieldRef => ({
+const namedField = (field: string, options: readonly FieldOption[]): FieldRef => ({
   field,
   name: options.find((one) => one.field === field)?.name ?? field,
 });
 
-/** A chosen field as charts group by it: days, and no moments. */
+/** A chosen field as charts group by it, and as filters offer it: days, and no moments. */
 export function dimensionOf(field: string, options: readonly FieldOption[]): FieldRef {
   const isDate = Number(options.find((one) => one.field === field)?.data_type) === 1;
   return { ...namedField(field, options), ...(isDate && { format: { dateFormat: 'yyyy-MM-dd' } }) };

@@ -41,6 +41,20 @@ test('a table keeps what its place had, and shows every value as text', () => {
   table.remove();
 });
 
+test('a filter shows dates as its author wants them, and picks the whole date', async () => {
+  const select = document.createElement('select');
+  document.body.append(select);
+  const byDay = component();
+  byDay.query.dimensions = [{ field: 'b', format: { dateFormat: 'MM-dd' } }];
+  let chosen: unknown;
+  renderNativeDropdown(select, byDay, dataset(['b'], ['2026-03-15']), (value) => {
+    chosen = value;
+  });
+  await userEvent.selectOptions(select, '03-15');
+  expect(chosen).toBe('2026-03-15');
+  select.remove();
+});
+
 test('a choice stays when the list comes anew, also when its value is gone, and values keep their type', async () => {
   const select = document.createElement('select');
   select.append(new Option('请选择', ''));

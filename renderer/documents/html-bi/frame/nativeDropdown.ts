@@ -1,6 +1,7 @@
 import { isAbsent } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
+import { dateWriter } from '../components/fields';
 import { getRuntimeFilterBinding } from '../queries/parameters';
 import type { HtmlBiComponent, RuntimeDataset } from '../types';
 import { setState } from './states';
@@ -18,7 +19,8 @@ export function buildNativeDropdownOptions(
 ): DropdownOption[] {
   const place = Math.max(0, columns.indexOf(getRuntimeFilterBinding(component)?.name ?? ''));
   const values = new Set(data.map((row) => row[place]).filter((value) => !isAbsent(value)));
-  return Array.from(values, (value, index) => ({ token: `option-${index}`, label: String(value), value }));
+  const write = dateWriter(component, columns[place] ?? '') ?? String;
+  return Array.from(values, (value, index) => ({ token: `option-${index}`, label: String(write(value)), value }));
 }
 
 /** What the drop-downs show that were filled. */

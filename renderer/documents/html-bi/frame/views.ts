@@ -4,12 +4,13 @@ import type { ChartFactory } from '../../../charts';
 import { CLICK_DIALOG, chart_event } from '../../../charts/core/draw/clickDialog';
 import type { LMChart } from '../../../charts/core/LMChart';
 import type { DashboardThemeRuntime } from '../../../charts/core/theme/DashboardThemeRuntime';
-import type { Json, SelectorValue } from '../../../contracts/widget';
+import type { DrillRequest, Json, SelectorValue } from '../../../contracts/widget';
 import { recordOf, recordsIn } from '../../../kernel/records';
 import { createDrawing, drawOption, missingExtraKinds, namesExtraKinds } from '../../../platform/drawing';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
 import { compileChartLibOption, compileHtmlBiComponent } from '../components/compile';
+import { dateWriter } from '../components/fields';
 import { compileComponentInteractions, getComponentInteractions } from '../page/interactions';
 import { getRuntimeFilterBinding } from '../queries/parameters';
 import type { HtmlBiComponent, HtmlBiReportDocument, ParameterDefinitions, RuntimeDataset } from '../types';
@@ -48,7 +49,7 @@ export function createView(id: string, component: HtmlBiComponent, place: HTMLEl
       ? inputView(id, component, place, page)
       : dropdownView(id, component, place, page);
   }
-  if (view.renderer === 'native') return tableView(id, place, page);
+  if (view.renderer === 'native') return tableView(id, component, place, page);
   if (kind === 'value' && view.renderer !== 'lmchart') return valueView(id, component, place, page);
   return view.renderer === 'echarts' ? drawingView(id, component, place, page) : widgetView(id, component, place, page);
 }
@@ -72,18 +73,25 @@ function waits(place: HTMLElement, state: 'loading' | 'error'): boolean {
 function valueView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
   return {
     show(dataset) {
-      place.textContent = formatRuntimeValue(component, dataset);
+      place.textContent = formatRuntimeValue(component, withWrittenDates(component, dataset));
       setState(place, 'ready');
     },
     setState: (state, text) => waits(place, state) || showState(place, id, page, state, text),
   };
 }
 
-function tableView(id: string, place: HTMLElement, page: PageParts): ComponentView {
+/** Widgets write dates by themselves; all others get them as their author wants them written. */
+function withWrittenDates(component: HtmlBiComponent, { columns, data }: RuntimeDataset): RuntimeDataset {
+  const writers = columns.map((column) => dateWriter(component, column));
+  if (!writers.some(Boolean)) return { columns, data };
+  return { columns, data: data.map((row) => row.map((value, place) => writers[place]?.(value) ?? value)) };
+}
+
+function tableView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
   let table: HTMLElement = asElement(place, 'table');
   return {
     show(dataset) {
-      table = renderNativeTable(table, dataset);
+      table = renderNativeTable(table, withWrittenDates(component, dataset));
     },
     setState: (state, text) => waits(table, state) || showState(table, id, page, state, text),
   };
@@ -171,9 +179,9 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
     widget = made;
     fitted = '';
     fit();
-    made.on('selectData', ({ indexs }: { indexs: SelectorValue[] }) => {
+    made.on('selectData', ({ indexs }: { indexs: (SelectorValue & Partial<DrillRequest>)[] }) => {
       const field = getComponentInteractions(document, id)[0]?.trigger.field;
-      page.picked(id, (indexs.find(({ name }) => name === field) ?? indexs.at(-1))?.value);
+      page.picked(id, (indexs.find(({ name, realname }) => (realname ?? name) === field) ?? indexs.at(-1))?.value);
     });
     // Where a click means one thing, nobody has to choose it from a menu.
     made.onPointClick = (point) => {
@@ -213,6 +221,7 @@ function drawingView(id: string, component: HtmlBiComponent, place: HTMLElement,
   let drawing: ReturnType<typeof createDrawing> | undefined;
   /** What is to be drawn. */
   let shown: RuntimeDataset | undefined;
+  let drawn: RuntimeDataset | undefined;
   const hasExtraKinds = namesExtraKinds(JSON.stringify(component.view.option ?? {}));
   const observer = new ResizeObserver(() => drawing?.resize());
   const create = () => {
@@ -221,13 +230,17 @@ function drawingView(id: string, component: HtmlBiComponent, place: HTMLElement,
     drawing.on('click', ({ data, name }) => {
       const field = getComponentInteractions(page.document, id)[0]?.trigger.field ?? '';
       const column = shown?.columns.indexOf(field) ?? -1;
-      page.picked(id, Array.isArray(data) && column >= 0 ? data[column] : name);
+      const isRow = Array.isArray(data) && column >= 0;
+      // A date as it is written may lack its year: the row behind it has all of it.
+      const row = drawn?.data.findIndex((one) => (isRow ? isEqual(one, data) : one[column] === name)) ?? -1;
+      page.picked(id, shown?.data[row]?.[column] ?? (isRow ? data[column] : name));
     });
     return drawing;
   };
   const draw = () => {
     if (!shown) return;
-    drawOption(drawing ?? create(), compileChartLibOption(component, shown));
+    drawn = withWrittenDates(component, shown);
+    drawOption(drawing ?? create(), compileChartLibOption(component, drawn));
     setState(place, shown.data.length > 0 ? 'ready' : 'empty');
   };
   return {

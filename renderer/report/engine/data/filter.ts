@@ -13,7 +13,7 @@ import {
   type Test,
   textTest,
 } from '../../../kernel/conditions';
-import { type DatePrecision, readColumnDate, startOf } from '../../../kernel/dates';
+import { type Exactness, readColumnDate, readExpectedDate, startOf } from '../../../kernel/dates';
 import { isAbsent, isRecord, recordsIn } from '../../../kernel/records';
 import { dateUtils } from '../../../kernel/relativeDates';
 import { isEmpty } from './aggregate';
@@ -149,7 +149,7 @@ function dateTest(code: number, expected: unknown): Test {
   if (nothing) return nothing;
   const isRelative = typeof expected === 'string' && expected.startsWith('$(');
   const day = isRelative ? dateUtils(expected) : undefined;
-  const precision = day ? 'day' : (readColumnDate(expected)?.precision ?? 'time');
+  const precision = day ? 'day' : (readExpectedDate(expected)?.precision ?? 'time');
   const known = new Map<unknown, number>();
   const number = (value: unknown) => {
     let time = known.get(value);
@@ -162,7 +162,7 @@ function dateTest(code: number, expected: unknown): Test {
   return orderTest(code, number(isRelative ? day : expected), { ...numbers, number });
 }
 
-function toDateTimestamp(value: unknown, precision: DatePrecision): number {
+function toDateTimestamp(value: unknown, precision: Exactness): number {
   const read = isEmpty(value)
     ? undefined
     : readColumnDate(typeof value === 'string' && isCount(value) ? Number(value) : value);
