@@ -19,8 +19,8 @@ const partOf = (record: PlainRecord, key: string): PlainRecord => recordOf(recor
 /** The first value of a measure on a dial, or as an arc that fills. */
 export class Gauge extends ValueChart {
   declare _preset?: 'progress';
-  /** Whether the dial that is shown has a value. */
-  #isSet = false;
+  /** The moving parts of the dial that is drawn. */
+  #drawnParts = '';
 
   definition(): void {
     const isProgress = this._preset === 'progress';
@@ -37,14 +37,19 @@ export class Gauge extends ValueChart {
     });
   }
 
-  /** A hand that wasn't there has no place from which it could move: the library would fail. */
+  /** A hand or an arc that wasn't there has no place from which it could move: the library would fail. */
   protected override get startsEmpty(): boolean {
-    return !this.#isSet;
+    return this.#drawnParts !== this.#movingParts;
   }
 
   override render(): void {
     super.render();
-    this.#isSet = this.shownValues()[0]?.text !== '-';
+    this.#drawnParts = this.#movingParts;
+  }
+
+  get #movingParts(): string {
+    const dial = this.#dial ?? {};
+    return [partOf(dial, 'pointer').show !== false && 'hand', partOf(dial, 'progress').show === true && 'arc'].join();
   }
 
   _transOption(chartConfig: ChartConfig): void {
@@ -63,10 +68,13 @@ export class Gauge extends ValueChart {
     this.setValueTooltip(shown);
   }
 
-  /** Changes the first dial of the option. */
+  get #dial(): SeriesOption | undefined {
+    return listOf<SeriesOption>(this.chartOptions.series).find(({ type }) => type === 'gauge');
+  }
+
   #changeDial(change: (dial: SeriesOption) => SeriesOption): void {
+    const dial = this.#dial;
     const all = listOf<SeriesOption>(this.chartOptions.series);
-    const dial = all.find(({ type }) => type === 'gauge');
     this.chartOptions.series = all.map((series) => (series === dial ? change(series) : series));
   }
 

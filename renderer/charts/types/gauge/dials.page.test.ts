@@ -63,6 +63,15 @@ test.each(['Gauge', 'ProgressGauge'])('a %s without a value shows the one that c
   expect([textOf(widget), widget.errorContainer.el.style.display]).toEqual(['42元', 'none']);
 });
 
+test.each(['Gauge', 'ProgressGauge'])('the arc of a %s comes, goes and comes back', async (type) => {
+  const withArc = (show: boolean) => ({ measures: [sales], chartConfig: { series: [{ progress: { show } }] } });
+  const widget = await draw(type, 42, withArc(false));
+  for (const show of [true, false, true]) {
+    await widget.replace(withArc(show));
+    expect([partOf(widget, 'progress').show, widget.errorContainer.el.style.display]).toEqual([show, 'none']);
+  }
+});
+
 test("the theme's colours follow a switch, and an author's red stays", async () => {
   const red = '#ff0000';
   const record = { chartConfig: { series: [{ pointer: { itemStyle: { color: red } }, detail: { color: '#000' } }] } };
