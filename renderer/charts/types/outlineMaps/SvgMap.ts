@@ -1,6 +1,9 @@
+import type { PlainRecord } from '../../../kernel/records';
+import type { ChartConfig } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { firstSeries } from '../maps/style';
 import { type NamedOutline, OutlineMap } from './OutlineMap';
 import { outlineMapOption } from './option';
 import { defaultPlan } from './plan';
@@ -19,6 +22,13 @@ export class SvgMap extends OutlineMap {
       defaultOption: outlineMapOption(themeManager.tokens, chartshow.t('zidingyisvgditu')),
       jsonConfig: svgMapSchema,
     });
+  }
+
+  override _transOption(chartConfig: ChartConfig): void {
+    super._transOption(chartConfig);
+    const { label } = firstSeries(this.chartOptions).emphasis as { label: PlainRecord };
+    // The library keeps the shapes, with the names that they once showed under the pointer.
+    if (!label.show) Object.assign(label, { show: true, formatter: () => '' });
   }
 
   protected mapName(): string {

@@ -92,3 +92,17 @@ test('an uploaded outline is asked for once, also by its copied link', async () 
   setters('serverAddress', undefined);
   expect([valuesOf(map), asked.mock.calls.map(([address]) => address)]).toEqual(['A 1,B NaN', ['/media/plan.svg']]);
 });
+
+test('a picture shows names under the pointer as long as its author wants them', async () => {
+  const named = (showText: boolean) => ({ ...fields, chartConfig: { animation: false, highlight: { showText } } });
+  const map = await make<LibraryChart>('SvgMap', named(true) as never, both);
+  const { drawing } = map;
+  for (const isNamed of [false, true]) {
+    await map.replace(named(isNamed) as never);
+    drawing!.dispatchAction({ type: 'highlight', seriesIndex: 0, dataIndex: 0 });
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+    const drawn = drawing!.getZr().storage.getDisplayList(true) as { style: { text?: string } }[];
+    expect(drawn.filter(({ style }) => style.text)).toHaveLength(Number(isNamed));
+    drawing!.dispatchAction({ type: 'downplay', seriesIndex: 0, dataIndex: 0 });
+  }
+});
