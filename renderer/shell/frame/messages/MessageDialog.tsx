@@ -1,4 +1,8 @@
+import { Button } from 'antd';
+import { useTranslation } from 'react-i18next';
+import { useNavigate } from 'react-router';
 import type { MessageRecord } from '../../../services/message';
+import { useFeaturePermission } from '../../core/featurePermissions';
 import { BasicModal } from '../../ui/dialog/BasicModal';
 import { formatTime } from '../../ui/list/formatTime';
 
@@ -7,13 +11,27 @@ interface MessageDialogProps {
   onClose(): void;
 }
 
+/** Where the reader does what a message asks of him. */
+const PLACES: Partial<Record<string, { path: string; label: string; permission: string }>> = {
+  publish: { path: '/dataspace/publish', label: 'fabuguanli', permission: 'm_publish' },
+  approval: { path: '/workspace/form', label: 'wodebiaodan', permission: 'm_form' },
+};
+
 export function MessageDialog({ message, onClose }: MessageDialogProps) {
-  const { sender, create_time } = message ?? {};
+  const { t } = useTranslation('pages/message');
+  const { t: nameOf } = useTranslation('router');
+  const { hasFeature } = useFeaturePermission();
+  const navigate = useNavigate();
+  const { sender, create_time, type = '' } = message ?? {};
   const origin = [sender, formatTime(create_time)].filter(Boolean).join(' · ');
+  const place = PLACES[type];
   return (
     <BasicModal open={message !== undefined} title={message?.title} showFooter={false} maskClosable onCancel={onClose}>
       <p className="yqt-message-origin">{origin}</p>
       <p className="yqt-message-text">{message?.content}</p>
+      {place && hasFeature(place.permission) && (
+        <Button onClick={() => void navigate(place.path)}>{t('qianwang', { page: nameOf(place.label) })}</Button>
+      )}
     </BasicModal>
   );
 }

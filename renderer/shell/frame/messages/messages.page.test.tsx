@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { MESSAGE_COUNT_EVENT } from '../../../services/message';
-import { fakeServer, show } from '../../ui/testUi';
+import { fetchFeaturePermissions } from '../../core/featurePermissions';
+import { fakeServer, show, showRoutes } from '../../ui/testUi';
 import MyMessage from '.';
 
 const messages = Array.from({ length: 30 }, (_, id) => ({ id, title: `消息 ${id}`, is_read: false }));
@@ -36,6 +37,25 @@ test('two messages are marked as read: nothing stays selected, the same page is 
   await expect.element(page.getByText('31条')).toBeVisible();
 });
 
+test('a message leads to the place where its reader does what it asks, if he may', async () => {
+  const asked = { id: 1, title: '日报', type: 'publish', is_read: true };
+  const task = { id: 2, title: '推送', type: 'task', is_read: true };
+  fakeServer({
+    'GET /api/yqt/message/': () => ({ results: [asked, task], count: 2 }),
+    'GET /api/yqt/permissions/summary/': () => ({ operationCodes: ['m_publish'] }),
+  });
+  await fetchFeaturePermissions();
+  const router = showRoutes([{ path: '*', element: <MyMessage /> }]);
+  const open = (name: string) => page.getByRole('row', { name }).getByRole('button', { name: '查看' }).click();
+  await open('推送');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '前往' })).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '关闭' }).click();
+  await open('日报');
+  await page.getByRole('button', { name: '前往发布管理' }).click();
+  expect(router.state.location.pathname).toBe('/dataspace/publish');
+});
+
 test('a refused mark leaves the selection', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   fakeServer({
@@ -48,5 +68,5 @@ test('a refused mark leaves the selection', async () => {
   await page.getByRole('checkbox').nth(1).click();
   await page.getByRole('button', { name: '标记为已读' }).click();
   await expect.element(page.getByText('已选择 1 条')).toBeVisible();
-  await expect.element(page.getByText('共 0 条')).toBeVisible();
+  await expect.element(page.getByText('共 3 条')).toBeVisible();
 });
