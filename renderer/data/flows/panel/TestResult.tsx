@@ -1,5 +1,5 @@
 import { Alert, Segmented, Spin } from 'antd';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FieldSchema, FlowStep } from '../../../contracts/flow';
 import type { Id, Json } from '../../../contracts/widget';
@@ -37,6 +37,14 @@ export function TestResult({ step }: { step: FlowStep }) {
     return relabel(sample, fields);
   }, [view, chosen, fields]);
 
+  // Below a long form nobody would see that there is a new result, or none.
+  const section = useRef<HTMLElement>(null);
+  const wasTesting = useRef(false);
+  useEffect(() => {
+    if (wasTesting.current && state !== TESTING) section.current?.scrollIntoView({ block: 'nearest' });
+    wasTesting.current = state === TESTING;
+  }, [state]);
+
   if (!result) return null;
   const isFailed = result.state !== PASSED && result.state !== SKIPPED;
   async function choose(id: Id) {
@@ -45,7 +53,7 @@ export function TestResult({ step }: { step: FlowStep }) {
     setChoosing(undefined);
   }
   return (
-    <section className="yqt-flow-result" aria-label={t('result')}>
+    <section ref={section} className="yqt-flow-result" aria-label={t('result')}>
       <header>
         <h3>{t('result')}</h3>
         <StepState status={state} />
