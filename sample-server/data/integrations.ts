@@ -40,6 +40,7 @@ export const integrations: Integration[] = [
   described('DatasheetAPI@1.0', '数据中心', '读取平台里的数据表'),
   described('DocumentAPI@2.1', '业务单据', '写入带明细的单据'),
   described('MessageAPI@1.0', '消息', '把一段文字发给同事'),
+  described('FormAPI@1.0', '表单', '在表单里填写记录'),
   described('SampleAPI@1.0', '示例', '每种字段各有一个'),
   described('crm@1.0', '客户管理系统', '读取和更新客户、商机和合同', 'oauth2'),
   described('erp@2.1', '资源计划系统', '订单、库存与采购单据', 'api_key', { fields: [secret('api_key', '访问密钥')] }),
@@ -65,7 +66,7 @@ export const integrations: Integration[] = [
     },
   }),
   described('WechatSuiteAPI@1.0', '企业微信', '扫码授权后收发消息', 'suite'),
-  ...Array.from({ length: 989 }, (_, place) => {
+  ...Array.from({ length: 988 }, (_, place) => {
     const kind = FILLERS[place % FILLERS.length]!;
     return described(`partner${place + 1}@1.0`, `${kind}服务 ${place + 1}`, `合作伙伴提供的${kind}接口`);
   }),

@@ -21,14 +21,23 @@ interface ChannelIconProps {
   type: unknown;
   size?: number;
   colour?: string;
+  /** Menus give one to the icons of their items. */
+  className?: string;
 }
 
-export function ChannelIcon({ type, size = 16, colour }: ChannelIconProps) {
+export function ChannelIcon({ type, size = 16, colour, className = '' }: ChannelIconProps) {
   const code = Number(type) in NAMES ? (Number(type) as keyof typeof COLOURS) : MAIL;
   const color = colour ?? COLOURS[code];
   if (code === 5) {
     return (
-      <svg className="anticon" width={size} height={size} viewBox="0 0 24 24" fill={color} aria-hidden="true">
+      <svg
+        className={`anticon ${className}`}
+        width={size}
+        height={size}
+        viewBox="0 0 24 24"
+        fill={color}
+        aria-hidden="true"
+      >
         <path d="M5 4h8c2 2 3 5 3.3 7.600C15 12 13.500 13.300 12 15 10 10.500 8 7 5 4Z" />
         <path
           d="M3 8.500c3.500 4 8 7 13 8 2.500-.500 4-2.500 6-6-2-1-4.500-.500-6 1-2 2-4 4-6.500 4C7 14.500 5 12 3 8.500Z"
@@ -39,5 +48,5 @@ export function ChannelIcon({ type, size = 16, colour }: ChannelIconProps) {
     );
   }
   const Icon = ICONS[code as keyof typeof ICONS];
-  return <Icon style={{ color, fontSize: size }} />;
+  return <Icon className={className} style={{ color, fontSize: size }} />;
 }
