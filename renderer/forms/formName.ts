@@ -1,4 +1,7 @@
-/** For a form that its author hasn't named yet, with letters that no other form has. */
-export const newFormName = (): string => `表单_${crypto.randomUUID().slice(0, 6)}`;
+import { describeLanguage, i18n } from '../shell/core/translations';
 
-export const isUnnamed = (name: string): boolean => /^表单_[0-9a-f]{6}$/.test(name);
+/** For a form that its author hasn't named yet, with letters that no other form has. */
+export const newFormName = (): string =>
+  `${describeLanguage(i18n.language).normalizedLanguage === 'en' ? 'Form' : '表单'}_${crypto.randomUUID().slice(0, 6)}`;
+
+export const isUnnamed = (name: string): boolean => /^(表单|Form)_[0-9a-f]{6}$/.test(name);

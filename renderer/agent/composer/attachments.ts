@@ -2,6 +2,7 @@ import { useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { refusalOf } from '../../services/agent/quietApi';
 import { feedback } from '../../shell/core/feedback';
+import { listText } from '../../shell/core/translations';
 import { releaseThumbnails, type UploadEntry } from './uploads';
 
 export type FileSource = 'picked' | 'pasted';
@@ -105,7 +106,7 @@ export function useAttachments(attachments: Attachments, upload: Upload): Compos
     if (!failed.length) return;
     const [{ error }] = failed as [FailedUpload];
     console.error(source === 'pasted' ? '粘贴图片上传失败:' : '文件上传失败:', error);
-    const names = failed.map(({ name }) => name).join('、');
+    const names = listText(failed.map(({ name }) => name));
     const reason = refusalOf(error).error;
     feedback?.message.error(t(reason ? 'aiAgent.uploadRefused' : 'aiAgent.uploadFailed', { names, reason }));
   }

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../contracts/widget';
 import { type CaliberTemplate, getCaliberTemplates, importCaliberTemplates } from '../../services/caliber';
+import { remarksText } from '../../shell/core/translations';
 import { BasicModal } from '../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../shell/ui/hooks/useLoaded';
@@ -54,9 +55,9 @@ function Library({ tree, folder: first, onUse, onImported, onClose }: LibraryPro
       const answer = await importCaliberTemplates({ items, folder });
       const created = answer.created_count ?? 0;
       const failed = Array.isArray(answer.failed) ? answer.failed : [];
-      const reasons = failed
-        .flatMap(({ indicator_name: name, reason }) => (name ? [reason ? `${name}：${reason}` : name] : []))
-        .join('；');
+      const reasons = remarksText(
+        failed.flatMap(({ indicator_name: name, reason }) => (name ? [reason ? `${name}：${reason}` : name] : [])),
+      );
       if (!failed.length) message.success(t('daoruchenggong', { count: created }));
       else if (created) message.warning(t('bufendaoorushibai', { created, failed: failed.length, reasons }));
       else message.error(t('daoruquanbushibai', { reasons }));

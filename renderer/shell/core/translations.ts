@@ -102,4 +102,8 @@ export function describeLanguage(tag: string | undefined) {
 export const listText = (names: readonly unknown[] = []): string =>
   names.join(describeLanguage(i18n.language).normalizedLanguage === 'en' ? ', ' : '、');
 
+/** Several remarks in one text. */
+export const remarksText = (remarks: readonly string[]): string =>
+  remarks.join(describeLanguage(i18n.language).normalizedLanguage === 'en' ? '; ' : '；');
+
 export { i18n };

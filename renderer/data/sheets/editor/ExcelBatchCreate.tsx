@@ -6,6 +6,7 @@ import type { DatasheetColumn } from '../../../contracts/data';
 import { ofType } from '../../../kernel/sheetFields';
 import { batchPreviewDataAssetExcel, getDataAssetTableData, uploadDataAssetExcel } from '../../../services/datasheet';
 import { failureText } from '../../../shell/core/failures';
+import { remarksText } from '../../../shell/core/translations';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
 import { fieldIcon } from '../../../shell/ui/data/icons';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
@@ -82,7 +83,7 @@ export function ExcelBatchCreate({ batch, onChange }: ExcelBatchCreateProps) {
       const { results = [] } = await batchPreviewDataAssetExcel({ items, preview_rows: PREVIEW_ROWS });
       const { failures } = takeResults(latest.current, wanted, request, results);
       change((current) => takeResults(current, wanted, request, results).batch);
-      if (failures.length) message.error(failures.join('；'));
+      if (failures.length) message.error(remarksText(failures));
     } catch (error) {
       change((current) => wanted.reduce((all, key) => failPreview(all, key, request), current));
       message.error(await failureText(error, t('batch.allFailed')));

@@ -5,7 +5,7 @@ import { useTranslation } from 'react-i18next';
 import type { FormSchema } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { type RawSheet, readRawSheets } from '../../../platform/workbook';
-import { listText } from '../../../shell/core/translations';
+import { listText, remarksText } from '../../../shell/core/translations';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
@@ -115,7 +115,7 @@ export function ImportDataModal() {
       const sent = await importRecords({ formId: table.formId ?? '', rows: ready, onProgress: setProgress, signal });
       const unfit = new Map<number, string[]>();
       for (const cell of wrong) unfit.set(cell.row, [...(unfit.get(cell.row) ?? []), problemText(cell, t)]);
-      const failures = [...sent.failures, ...[...unfit].map(([row, cells]) => ({ row, reason: cells.join('；') }))];
+      const failures = [...sent.failures, ...[...unfit].map(([row, cells]) => ({ row, reason: remarksText(cells) }))];
       setResult({
         total: sent.total + unfit.size,
         success: sent.success,

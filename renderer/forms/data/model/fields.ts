@@ -92,9 +92,15 @@ export const APPROVAL_STATES = { unaudited: '未审', auditing: '审核中', aud
 type SystemKey = 'creator' | 'create_time' | 'last_editor' | 'update_time' | 'approval_status_label';
 
 /** What the system itself knows of each record; the approval only where the form uses it. */
-export function systemFields(schema: FormSchema, text: (key: SystemKey) => string): RecordField[] {
+export function systemFields(
+  schema: FormSchema,
+  text: (key: SystemKey | keyof typeof APPROVAL_STATES) => string,
+): RecordField[] {
   const taken = new Set(Object.keys(schema.properties));
-  const states: FormField = { type: 'string', widget: 'select', enum: Object.values(APPROVAL_STATES) };
+  const states: FormField = {
+    ...{ type: 'string', widget: 'select', enum: Object.values(APPROVAL_STATES) },
+    enumNames: (Object.keys(APPROVAL_STATES) as (keyof typeof APPROVAL_STATES)[]).map(text),
+  };
   const time: FormField = { type: 'string', widget: 'date', format: 'dateTime' };
   const fields: (readonly [SystemKey, FormField])[] = [
     ['creator', { type: 'string', widget: 'input' }],

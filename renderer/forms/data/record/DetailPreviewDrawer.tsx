@@ -17,7 +17,7 @@ import { AdaptiveFormRender } from '../../mobile';
 import { useFormInstance } from '../../render/formInstance';
 import { keyOfRecord } from '../model/displayRows';
 import { pickSchemaValues } from '../model/values';
-import { approvalTone } from '../table/columns';
+import { approvalText, approvalTone } from '../table/columns';
 import { useRecordsTable, useTable } from '../table/RecordsTable';
 import { useNames } from '../table/useNames';
 import { useRecordActions } from '../table/useRecordActions';
@@ -100,9 +100,7 @@ export function DetailPreviewDrawer({ can }: Pick<EditModalProps, 'can'>) {
         <span className="yqt-record-title">
           {name}
           {canUseSimpleApproval && (
-            <StatusTag type={approvalTone(record.approval_status)}>
-              {String(record.approval_status_label || t('approval.none'))}
-            </StatusTag>
+            <StatusTag type={approvalTone(record.approval_status)}>{approvalText(record)}</StatusTag>
           )}
         </span>
       }

@@ -209,7 +209,7 @@ function RecordsGrid(props: GridProps) {
     const option: DynamicColumn<DisplayRow> = {
       key: 'option',
       title: t('common:caozuo'),
-      width: 130,
+      width: 156, // for "Edit", "Unapprove" and the rest
       fixed: 'right',
       onCell: (row) => (row.group ? { colSpan: 0 } : { rowSpan: row.span }),
       render: (_value, row, index) =>

@@ -1,6 +1,7 @@
 import { CaretDownOutlined, CaretRightOutlined } from '@ant-design/icons';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { FormRecord } from '../../../contracts/form';
 import { i18n } from '../../../shell/core/translations';
 import { AttachmentCell } from '../../../shell/ui/files/AttachmentCell';
 import { formatTime } from '../../../shell/ui/list/formatTime';
@@ -10,7 +11,7 @@ import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { displayValue } from '../../render/displayValue';
 import type { DisplayNames } from '../../render/registry';
 import { cellSpan, cellValue, type DisplayRow, type GroupRow, type RecordRow } from '../model/displayRows';
-import type { RecordField } from '../model/fields';
+import { APPROVAL_STATES, type RecordField } from '../model/fields';
 
 const WIDTHS: Readonly<Record<string, number>> = {
   inputnumber: 130,
@@ -43,12 +44,17 @@ const widthOf = ({ path, widget, field, isSystem }: RecordField): number => {
 export const approvalTone = (status: unknown): string =>
   status === 'audited' ? 'success' : status === 'auditing' ? 'warning' : 'neutral';
 
+/** The server's own words are Chinese. */
+export function approvalText({ approval_status: status, approval_status_label: label }: FormRecord): string {
+  if (typeof status === 'string' && status in APPROVAL_STATES) return i18n.t(`pages/formRecords:system.${status}`);
+  return String(label || i18n.t('pages/formRecords:approval.none'));
+}
+
 /** What a record shows of a field. */
 export function cellOf(row: RecordRow, field: RecordField, names: DisplayNames): ReactNode {
   const value = cellValue(row, field);
   if (field.isSystem && field.path === 'approval_status_label') {
-    const state = String(value || i18n.t('pages/formRecords:approval.none'));
-    return <StatusTag type={approvalTone(row.record.approval_status)}>{state}</StatusTag>;
+    return <StatusTag type={approvalTone(row.record.approval_status)}>{approvalText(row.record)}</StatusTag>;
   }
   if (field.isSystem && field.dataType === 'date') return formatTime(String(value ?? ''));
   const widget = field.widget.toLowerCase();

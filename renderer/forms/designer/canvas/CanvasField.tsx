@@ -3,6 +3,7 @@ import { Button, Tooltip } from 'antd';
 import { type CSSProperties, memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FormField } from '../../../contracts/form';
+import { remarksText } from '../../../shell/core/translations';
 import { classes } from '../../../shell/ui/classes';
 import { getFieldSpan } from '../../render/field/layout';
 import { type FieldError, fieldErrors } from '../check';
@@ -157,7 +158,7 @@ function CanvasFieldFrame({ isSelected, isContainer: isGroup, isRow, errors, onC
     <div className={frame}>
       {children}
       {errors.length > 0 && (
-        <Tooltip title={errors.map(({ key, message }) => text(`check.${key}`, message)).join('；')}>
+        <Tooltip title={remarksText(errors.map(({ key, message }) => text(`check.${key}`, message)))}>
           <WarningFilled className="sb-field-warning" />
         </Tooltip>
       )}
