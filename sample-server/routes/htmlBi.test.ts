@@ -1,6 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { DataBlock } from '../../renderer/contracts/widget';
-import type { HtmlBiReportDocument } from '../../renderer/documents/html-bi/types';
 import { createSampleServer } from '../server';
 
 const server = createSampleServer();
@@ -28,9 +27,10 @@ test.each([
   ...['yyyy-MM-dd', 'yyyy-MM', 'yyyy', 'yyyy/MM/dd', 'yyyy年MM月dd日', 'yyyy年MM月', 'MM-dd'],
   ...['yyyy-MM-dd HH:mm', 'yyyy-MM-dd HH:mm:ss', 'HH:mm'],
 ])('whoever filters by one of the dates that are shown as %s gets all of its rows', async (dateFormat) => {
-  const { components } = server.areas.reports.find(9041, 1)!.setting as unknown as HtmlBiReportDocument;
-  const months = components.months!.query;
-  months.dimensions = [{ field: '下单日期', format: { dateFormat } }];
+  const { components } = server.areas.reports.find(9041, 1)!.setting as {
+    components: { months: { query: { dimensions: object[] } } };
+  };
+  components.months.query.dimensions = [{ field: '下单日期', format: { dateFormat } }];
   const [value, amount] = (await rowsOf('months')).at(-1)!;
   const filter = { field: '下单日期', operator: 'eq', value };
   expect(sum(await rowsOf('categories', filter))).toBe(amount);
