@@ -1,6 +1,6 @@
 import { DeleteOutlined, EyeOutlined, PlusOutlined, SearchOutlined } from '@ant-design/icons';
 import { AutoComplete, Button, Form, Input, Select, Switch, Tooltip } from 'antd';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DiscoveredResource, PipelineRecord, ResourceSchema } from '../../contracts/pipelines';
 import type { Id } from '../../contracts/widget';
@@ -55,6 +55,7 @@ export function SourcesPanel({ id, stored }: SourcesPanelProps) {
   const [place, setPlace] = useState(0);
   const [findings, setFindings] = useState<Record<string, Findings>>({});
   const [running, once] = useSingleRuns();
+  const rows = useRef<HTMLDivElement>(null);
   const source = sources[place] ?? sources[0];
   const current = sources[place] ? place : 0;
   if (!source) return null;
@@ -90,6 +91,7 @@ export function SourcesPanel({ id, stored }: SourcesPanelProps) {
       const request = { source_key: key, resource: source.resource.trim(), limit: 20 };
       const answer = await previewPipeline(own, request);
       learn(about, { preview: answer, ...(answer.schema && { schema: answer.schema }) });
+      requestAnimationFrame(() => rows.current?.scrollIntoView({ block: 'nearest' })); // they stand below the form
     });
   const discover = () =>
     ask('resources', 'resourceDiscoveryFailed', async (own, about) => {
@@ -222,7 +224,7 @@ export function SourcesPanel({ id, stored }: SourcesPanelProps) {
           <Select
             id="selected_fields"
             mode="tags"
-            placeholder={t('allFields')}
+            placeholder={found.schema?.fields ? `${t('allFields')} (${found.schema.fields.length})` : t('allFields')}
             value={source.selected_fields}
             options={found.schema?.fields?.map(({ name, type }) => ({
               value: name,
@@ -235,7 +237,7 @@ export function SourcesPanel({ id, stored }: SourcesPanelProps) {
           <Switch checked={source.enabled !== false} onChange={(enabled) => change({ enabled })} />
         </Form.Item>
         {found.preview && (
-          <div className="yqt-lite-preview">
+          <div ref={rows} className="yqt-lite-preview">
             <SourcePreviewTable preview={found.preview} />
           </div>
         )}
