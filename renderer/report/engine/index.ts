@@ -23,7 +23,7 @@ export function processReportToSpreadData(
   const { sheets } = parse(template);
   const viewReportType = (metadata.viewReportType ?? template.viewReportType) as ReportV2Config['viewReportType'];
   const total = sheets.length;
-  const formulas = ReportFormulas.over(rawData);
+  const formulas = ReportFormulas.over(rawData, metadata.datasetNames as Record<string, string>);
   const expanded = sheets.map((sheet, index) => {
     onProgress?.(index, total, `Processing sheet ${index + 1}/${total}...`);
     const model = { ...sheet, viewReportType };

@@ -64,7 +64,7 @@ export async function processReportToSpreadDataAsync(
   if (isWorkerSupported) {
     try {
       const sheets = await runInWorker({ action: EXPAND, config, rawData, params, metadata }, onProgress);
-      return unpackSheets(sheets, rawData);
+      return unpackSheets(sheets, rawData, metadata);
     } catch {
       // The run below gives the sheets, or says what is wrong.
     }

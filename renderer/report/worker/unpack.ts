@@ -1,5 +1,6 @@
 import type { RawData } from '../../contracts/reportTemplate';
 import type { SheetRecord, SpreadData } from '../../contracts/sheet';
+import type { Json } from '../../contracts/widget';
 import { Column } from '../../kernel/frame/Column';
 import { GridCells } from '../engine/cells';
 import { ReadonlyDataFrame } from '../engine/data/store';
@@ -17,8 +18,12 @@ import { columnKey, type PackedColumn, type PackedFrame, type PackedSource, type
 import type { PackedSheet } from './protocol';
 
 /** Makes sheets of what the worker has sent, with the datasets that the page still holds. */
-export function unpackSheets(sheets: readonly (SheetRecord | PackedSheet)[], rawData: RawData): SpreadData {
-  const unpacker = new SheetUnpacker(rawData);
+export function unpackSheets(
+  sheets: readonly (SheetRecord | PackedSheet)[],
+  rawData: RawData,
+  { datasetNames }: Json = {},
+): SpreadData {
+  const unpacker = new SheetUnpacker(rawData, datasetNames as Record<string, string>);
   const opened = sheets.map((sheet) => {
     if ('packedRows' in sheet) return unpacker.open(sheet as PackedSheet);
     unpacker.formulas.add(storedCells(sheet));
@@ -34,8 +39,11 @@ class SheetUnpacker {
   readonly #columns = new Map<PackedColumn, Column | undefined>();
   readonly formulas: ReportFormulas;
 
-  constructor(readonly rawData: RawData) {
-    this.formulas = ReportFormulas.over(rawData);
+  constructor(
+    readonly rawData: RawData,
+    datasetNames?: Record<string, string>,
+  ) {
+    this.formulas = ReportFormulas.over(rawData, datasetNames);
   }
 
   /** The sheet comes when all sheets are open. */

@@ -10,6 +10,7 @@ import type {
 } from '../../../contracts/sheet';
 import { reduceValues } from '../../../kernel/cells/reduceValues';
 import { isSameName } from '../../../kernel/cells/references';
+import { ownValue } from '../../../kernel/records';
 import type { FormulaSheet, FormulaWorkbook } from '../../formula/contracts';
 import { formulaDatasetsOf } from '../../formula/datasets';
 import { formulaTextOf, renderFormulaCell } from '../../formula/evaluate/evaluate';
@@ -34,8 +35,10 @@ export class ReportFormulas implements FormulaWorkbook {
     this.formulaDatasets = formulaDatasetsOf(datasets, this.formulaDatasetRevision);
   }
 
-  static over(rawData: RawData): ReportFormulas {
-    return new ReportFormulas(Object.entries(rawData).map(([name, data]) => ({ name, data })));
+  /** `names` are those that datasets have outside the report, by the ones that they have in it. */
+  static over(rawData: RawData, names: Readonly<Record<string, string>> = {}): ReportFormulas {
+    const datasets = Object.entries(rawData).map(([name, data]) => ({ name, oname: ownValue(names, name), data }));
+    return new ReportFormulas(datasets);
   }
 
   getSheetIndexByName(name: string): number {

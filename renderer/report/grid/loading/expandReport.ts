@@ -43,7 +43,10 @@ async function expand(
     const shown = withoutLostRows(withHeaderStates(config, headers), datasets);
     const rawData = buildRawData(datasets);
     const process = sortsManyValues(shown, rawData) ? processReportToSpreadDataAsync : processReportToSpreadData;
-    return await process(shown, rawData, params, settingsOfReport(shown));
+    const datasetNames = Object.fromEntries(
+      datasets.flatMap(({ name, oname }) => (name && oname ? [[name, oname]] : [])),
+    );
+    return await process(shown, rawData, params, { ...settingsOfReport(shown), datasetNames });
   } catch (error) {
     // A name that two datasets share, a setting of a cell that nobody knows: older reports may hold anything.
     console.warn('[Report] Expanded the older way:', error);
