@@ -199,7 +199,7 @@ test('a site that leads a loading page of the client away is closed, and the pag
   await popups[0]?.run(`opener.location = 'about:blank'; 0`).catch(() => {});
   await vi.waitFor(() => expect(popups[0]?.isDestroyed()).toBe(true));
   await vi.waitFor(isBack);
-  expect(await window.run('document.body.innerText')).toBe('Hello');
+  await vi.waitFor(async () => expect(await window.run('document.body.innerText')).toBe('Hello'));
 });
 
 test('a page that is not there fails to load', async () => {
