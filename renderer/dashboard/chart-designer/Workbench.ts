@@ -1,4 +1,5 @@
 import type { FieldCount, SchemaBlock } from '../../charts/core/definition/ChartDefinition';
+import type { DatasheetColumn } from '../../contracts/data';
 import type { DesignerOptions, EditedWidget } from '../../contracts/designer';
 import type { ChartOptionV2 } from '../../contracts/widget';
 import { onBackOnline } from '../../shell/core/networkStatus';
@@ -54,7 +55,7 @@ export class Workbench implements Workspace {
     const isDependent = isInside || isDrawnOnly;
 
     if (type.showDataSheet) {
-      this.#data = new DataPanel(session, this.#drag, isInside);
+      this.#data = new DataPanel(session, this.#drag, isInside, (column) => this.#add(column));
       this.#drag.dropped = () => this.#data?.unchoose();
       main.child(this.#beside('left', t('shujuji'), 220, this.#data.el));
     }
@@ -109,6 +110,13 @@ export class Workbench implements Workspace {
     const measures: ZoneSettings[] =
       most(type.columnCount) === 0 ? [] : [{ place: { zone: 'columns' }, title: type.columnName }];
     return [...splits, ...dimensions, ...measures];
+  }
+
+  /** Numbers are measures, and all else a dimension, where the type takes both. */
+  #add(column: DatasheetColumn): void {
+    const usual = Number(column.data_type) === 2 ? ['columns', 'indexs'] : ['indexs', 'columns'];
+    const places = usual.flatMap((name) => this.#zones.find(({ zone, splits }) => zone === name && !splits) ?? []);
+    places[0]?.take([column]);
   }
 
   /** A panel that can be made wider, and folded away. */

@@ -128,6 +128,30 @@ test('fields become a chart, each step can be taken back, and the host gets what
   expect(chart.dimensions).toEqual([]);
 });
 
+test('fields are bound, moved and taken out by keyboard', async () => {
+  open({ ...chart, type: 'GroupTable' });
+  await choose(0);
+  await vi.waitUntil(() => field('城市'));
+  for (const name of ['大区', '城市', '金额']) {
+    field(name)!.focus();
+    await userEvent.keyboard('{Enter}');
+  }
+  expect([chips('indexs'), chips('columns')]).toEqual([['大区', '城市'], ['金额']]);
+  (screen.getByRole('button', { name: '添加字段到“过滤器”' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}{ArrowDown}{ArrowDown}{Enter}');
+  expect(chips('filters')).toEqual(['城市']);
+  const chip = (name: string) => screen.elementLocator(zone('indexs')).getByRole('button', { name }).element();
+  (chip('城市') as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}{ArrowUp}{ArrowUp}{ArrowRight}{Enter}');
+  expect(chips('indexs')).toEqual(['城市', '大区']);
+  expect(document.activeElement).toBe(chip('城市'));
+  await userEvent.keyboard('{Delete}');
+  expect(chips('indexs')).toEqual(['大区']);
+  expect(document.activeElement).toBe(chip('大区'));
+  await userEvent.keyboard('{Delete}');
+  expect(document.activeElement?.ariaLabel).toMatch(/^添加字段到/);
+});
+
 test('a title that is typed is saved at once, and a step back shows the old one', async () => {
   const { saved } = open({ ...chart, container: { title: { show: true, text: '销售' } } });
   await userEvent.click(screen.getByRole('button', { name: '标题', exact: true }));

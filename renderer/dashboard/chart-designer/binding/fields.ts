@@ -171,7 +171,7 @@ function bind(
 }
 
 /** Whether two dimensions stand in one list, for types that have several. */
-const isBeside =
+export const isBeside =
   ({ axis, role }: Pick<BoundField, 'axis' | 'role'>) =>
   (other: BoundField) =>
     (other.axis ?? 1) === (axis ?? 1) && other.role === role;

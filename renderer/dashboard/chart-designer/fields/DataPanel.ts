@@ -30,7 +30,7 @@ const LEAST_PARAMETERS = 150;
 /** So many fields are seen at once; of more, somebody looks for a name. */
 const FEW_FIELDS = 15;
 
-/** The dataset of the widget, its fields to drag, and its parameters. */
+/** The dataset of the widget, its fields to drag, or to bind with Enter or a double click, and its parameters. */
 export class DataPanel {
   readonly el = h('div', 'lmchart-l_data');
   readonly #fields = h('div', 'lmchart-l_fields').attr({ role: 'listbox', 'aria-multiselectable': 'true' });
@@ -50,6 +50,8 @@ export class DataPanel {
     private readonly session: Session,
     private readonly drag: FieldDrag,
     isFixed: boolean,
+    /** Puts a field where fields of its kind mostly stand. */
+    private readonly add: (column: DatasheetColumn) => void,
   ) {
     const { dataSheets } = session.edited;
     this.#open = iconButton(EDIT_OUTLINED_SVG, t('dakaishujuji'), () => this.#openSheet());
@@ -153,10 +155,12 @@ export class DataPanel {
         'data-type': column.data_type,
       })
       .on('click', choose)
+      .on('dblclick', () => this.add(column))
       .on('keydown', (event) => {
         if (event.key !== ' ' && event.key !== 'Enter') return;
         event.preventDefault();
-        choose();
+        if (event.key === ' ') choose();
+        else this.add(column);
       })
       .on('pointerdown', (press) => {
         // All that are chosen go along, unless another one is taken.

@@ -4,13 +4,13 @@ import type { BoundField } from '../../../contracts/widget';
 import { h } from '../../../widgets/base/h';
 import { icon, STATUS_ICONS } from '../../../widgets/base/icons';
 import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
-import { levelsOf, type Zone } from '../binding/fields';
+import { changeField, levelsOf, type Zone } from '../binding/fields';
 import type { Session } from '../binding/Session';
 import type { MenuEntry } from '../menu/choice';
 import { menuOf } from '../menu/entries';
 import { t } from '../texts';
 
-/** A bound field, with its menu. */
+/** A bound field. A click opens its menu, Delete takes it out. */
 export class FieldChip {
   readonly el: HTMLElement;
   readonly #face = h('span', 'lmchart-chip');
@@ -23,7 +23,11 @@ export class FieldChip {
     press: (event: PointerEvent) => void,
   ) {
     const holder = h('div', 'lmchart-chip_holder').attr({ role: 'listitem', 'data-uuid': field.uuid });
-    this.el = holder.on('pointerdown', press).el;
+    this.el = holder.on('pointerdown', press).on('keydown', (event) => {
+      if (event.key !== 'Delete' && event.key !== 'Backspace') return;
+      event.preventDefault();
+      session.edit(changeField(session.chart, this.field.uuid, null));
+    }).el;
     this.#menu = new LmDropdown<MenuEntry>(this.el, {
       children: this.#face.el,
       menuMaxHeight: 'window',

@@ -1,11 +1,20 @@
 import { getColumnName } from '../../../charts/core/base/texts';
+import type { DatasheetColumn } from '../../../contracts/data';
 import type { BoundField } from '../../../contracts/widget';
 import type { CleanHtml } from '../../../kernel/html/markup';
 import type { Release } from '../../../widgets/base/events';
 import { scrollSideways } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
-import { DELETE_OUTLINED_SVG, icon, lines, NEXT_SVG, PREVIOUS_SVG } from '../../../widgets/base/icons';
+import {
+  DELETE_OUTLINED_SVG,
+  icon,
+  lines,
+  NEXT_SVG,
+  PLUS_OUTLINED_SVG,
+  PREVIOUS_SVG,
+} from '../../../widgets/base/icons';
 import { iconButton } from '../../../widgets/button/iconButton';
+import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import {
   changeField,
@@ -17,6 +26,7 @@ import {
   type Zone,
 } from '../binding/fields';
 import type { Session } from '../binding/Session';
+import type { MenuEntry } from '../menu/choice';
 import { t } from '../texts';
 import { FieldChip } from './FieldChip';
 import type { Dragged, DropTarget, FieldDrag } from './FieldDrag';
@@ -33,13 +43,14 @@ export interface ZoneSettings {
 /** In pixels: how near to its end a list begins to scroll, and how far. */
 const EDGE = 24;
 
-/** A list of bound fields, beside each other or below: what is dropped on it is bound. */
+/** A list of bound fields, beside each other or below: what is dropped on it, or chosen from its menu, is bound. */
 export class FieldZone implements DropTarget {
   readonly el: HTMLElement;
   readonly #list: ElementWrapper;
   readonly #line = h('div', 'lmchart-drop_line').hide();
   readonly #hint: ElementWrapper;
   readonly #arrows: ElementWrapper[] = [];
+  readonly #add: LmDropdown<MenuEntry>;
   /** Takes out all fields, where a type has several lists of dimensions. */
   readonly #clear?: ElementWrapper;
   readonly #chips = new Map<string, FieldChip>();
@@ -58,6 +69,16 @@ export class FieldZone implements DropTarget {
     this.#hint = h('span', 'lmchart-zone_hint').innerText(t(isRow ? 'qingtuoruzuoceziduan' : 'tuoruziduan'));
     const root = h('div', `lmchart-zone lmchart-zone-${isRow ? 'row' : 'column'}`).attr('data-zone', place.zone);
     root.child(h('div', 'lmchart-zone_title').innerText(title).attr('title', title));
+    const adding = h('div', 'lmchart-zone_add');
+    this.#add = new LmDropdown<MenuEntry>(adding.el, {
+      children: iconButton(PLUS_OUTLINED_SVG, t('tianjiadao', { name: title })).el,
+      menuMaxHeight: 'window',
+      onOpenChange: (open) => {
+        if (open) this.#add.setItems(this.#offered());
+      },
+      onClick: ({ item }) => item?.run?.(),
+    });
+    root.child(adding);
     if (lockedField) root.child(lockedChip(lockedField));
     if (isRow) {
       this.#list.on('wheel', scrollSideways).on('scroll', () => this.#showArrows());
@@ -84,6 +105,11 @@ export class FieldZone implements DropTarget {
 
   get zone(): Zone {
     return this.settings.place.zone;
+  }
+
+  /** Whether each value of its fields gets a chart of its own. */
+  get splits(): boolean {
+    return this.settings.place.role !== undefined;
   }
 
   /** The fields that stand here, of those in the record. */
@@ -114,7 +140,11 @@ export class FieldZone implements DropTarget {
     const { children } = this.#list.el;
     if (wanted.length !== children.length || wanted.some((element, place) => element !== children[place])) {
       this.#list.el.replaceChildren(...wanted);
-      if (focused) (this.#chips.get(focused[0]) ?? [...this.#chips.values()].at(-1))?.focus();
+    }
+    if (focused && !this.el.contains(document.activeElement)) {
+      const next = this.#chips.get(focused[0]) ?? [...this.#chips.values()].at(-1);
+      if (next) next.focus();
+      else this.el.querySelector<HTMLElement>('.lmchart-zone_add button')?.focus();
     }
     this.#clear?.is_show(chips.length > 0);
     this.#showArrows();
@@ -136,6 +166,24 @@ export class FieldZone implements DropTarget {
         () => getColumnName(field),
         () => ({ uuid }),
       );
+  }
+
+  #offered(): MenuEntry[] {
+    const { columns = [] } = this.session.dataset;
+    if (columns.length === 0) return [{ key: 'none', label: t('xianxuanzeshujuji'), disabled: true }];
+    return columns.map((column, place) => ({
+      key: String(place),
+      label: column.name,
+      run: () => this.take([column]),
+    }));
+  }
+
+  /** Binds fields here, behind those that stand here already unless a place is named. */
+  take(columns: readonly DatasheetColumn[], where: Pick<DropPlace, 'at' | 'into'> = {}): void {
+    const { session, settings } = this;
+    const { chart, refused } = dropFields(session.chart, columns, { ...settings.place, ...where }, session.type);
+    this.#tell(refused);
+    session.edit(chart);
   }
 
   // As a target.
@@ -190,10 +238,7 @@ export class FieldZone implements DropTarget {
   drop(dragged: Dragged): void {
     const { session, settings } = this;
     if ('columns' in dragged) {
-      const place = { ...settings.place, ...this.#target };
-      const { chart, refused } = dropFields(session.chart, dragged.columns, place, session.type);
-      this.#tell(refused);
-      session.edit(chart);
+      this.take(dragged.columns, this.#target);
       return;
     }
     const { axis } = settings.place;
@@ -214,6 +259,7 @@ export class FieldZone implements DropTarget {
   destroy(): void {
     for (const release of this.#releases) release();
     this.#size.disconnect();
+    this.#add.destroy();
     for (const chip of this.#chips.values()) chip.destroy();
   }
 }

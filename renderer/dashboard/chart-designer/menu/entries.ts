@@ -11,12 +11,23 @@ import { t as panelText } from '../../designer-panels/toolkit';
 import { editWarnings } from '../../designer-panels/warnings/WarnDialog';
 import { isTable } from '../../table';
 import { calculationMenu } from '../advanced/menu';
-import { changeField, fieldsIn, levelsOf, switchField, type Zone } from '../binding/fields';
+import {
+  changeField,
+  dropFields,
+  fieldsIn,
+  isBeside,
+  levelsOf,
+  moveField,
+  switchField,
+  type Zone,
+} from '../binding/fields';
 import type { Session } from '../binding/Session';
 import { t } from '../texts';
 import { choice, type MenuEntry } from './choice';
 
 type EntryKind =
+  | 'move'
+  | 'deeper'
   | 'sort'
   | 'format'
   | 'warn'
@@ -30,11 +41,11 @@ type EntryKind =
   | 'delete';
 
 const ENTRIES: Record<Zone, readonly EntryKind[]> = {
-  indexs: ['sort', 'format', 'switch', 'meaning', 'levels', 'delete'],
-  columns: ['sort', 'format', 'warn', 'aggregate', 'switch', 'delete', 'calculation', 'progress'],
-  selectors: ['sort', 'format', 'switch', 'delete'],
-  filters: ['aggregate', 'filter', 'delete'],
-  tooltips: ['format', 'aggregate', 'delete'],
+  indexs: ['sort', 'format', 'switch', 'meaning', 'levels', 'deeper', 'move', 'delete'],
+  columns: ['sort', 'format', 'warn', 'aggregate', 'switch', 'move', 'delete', 'calculation', 'progress'],
+  selectors: ['sort', 'format', 'switch', 'move', 'delete'],
+  filters: ['aggregate', 'filter', 'move', 'delete'],
+  tooltips: ['format', 'aggregate', 'move', 'delete'],
 };
 
 /** What the menu of a field offers. */
@@ -193,6 +204,46 @@ const makers: Record<EntryKind, Maker> = {
       };
     });
     return { key: 'levels', label: t('xiazuancengji'), children };
+  },
+
+  deeper: (session, zone, field) => {
+    if (session.edited.isDrawnOnly || field.role) return undefined;
+    const taken = levelsOf(field).map((level) => level.field ?? level.name);
+    const children = (session.dataset.columns ?? [])
+      .filter(({ name }) => !taken.includes(name))
+      .map((column, place) => ({
+        key: `deeper ${place}`,
+        label: column.name,
+        run: () => session.edit(dropFields(session.chart, [column], { zone, into: field.uuid }, session.type).chart),
+      }));
+    return children.length > 0 ? { key: 'deeper', label: t('tianjiacengji'), children } : undefined;
+  },
+
+  /** The same as dragging it along its list, or to another one that takes such fields. */
+  move: (session, zone, field) => {
+    const list = fieldsIn(session.chart, zone).filter(isBeside(field));
+    const place = list.findIndex(({ uuid }) => uuid === field.uuid);
+    const to = (at: number, label: string): MenuEntry => ({
+      key: `move ${at - place}`,
+      label,
+      disabled: at < 0 || at >= list.length,
+      run: () => session.edit(moveField(session.chart, field.uuid, at)),
+    });
+    const others = zone === 'indexs' ? (session.type.multiIndex ?? []) : [];
+    const children = [
+      ...(list.length > 1 ? [to(place - 1, t('qianyi')), to(place + 1, t('houyi'))] : []),
+      ...others
+        .filter(({ axis }) => axis !== (field.axis ?? 1))
+        .map(({ name, axis }) => ({
+          key: `move to ${axis}`,
+          label: name,
+          run: () =>
+            session.edit(
+              moveField(changeField(session.chart, field.uuid, { axis }), field.uuid, Number.POSITIVE_INFINITY),
+            ),
+        })),
+    ];
+    return children.length > 0 ? { key: 'move', label: t('yidong'), children } : undefined;
   },
 
   delete: (session, _zone, field) => ({ key: 'delete', label: t('shanchu'), run: () => change(session, field, null) }),
