@@ -107,7 +107,9 @@ test('Escape cancels the dialog on top only, and the focus returns to where it w
   field.remove();
 });
 
-test('Escape leaves a dialog alone that has no way to cancel, or that lies below another one of the page', async () => {
+test('Escape goes to one dialog alone, whether that can be cancelled or not, also where others are the page’s own', async () => {
+  const onKey = vi.fn();
+  window.addEventListener('keydown', onKey);
   const fixed = open({ closable: false, footer: null, maskClosable: false });
   await userEvent.keyboard('{Escape}');
   expect(isOpen(fixed)).toBe(true);
@@ -118,7 +120,11 @@ test('Escape leaves a dialog alone that has no way to cancel, or that lies below
   document.body.append(above);
   above.focus();
   await userEvent.keyboard('{Escape}');
-  expect(isOpen(modal)).toBe(true);
+  expect([isOpen(modal), onKey.mock.calls.length]).toEqual([true, 1]);
+  modal.nativeElement.querySelector<HTMLElement>('[role=dialog]')!.focus();
+  await userEvent.keyboard('{Escape}');
+  expect([isOpen(modal), onKey.mock.calls.length]).toEqual([false, 1]);
+  window.removeEventListener('keydown', onKey);
   above.remove();
   modal.destroy();
 });

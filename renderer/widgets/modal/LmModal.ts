@@ -323,9 +323,12 @@ export class LmModal extends KitWidget<ModalOptions> {
 
   /** Escape cancels, unless something inside has used it, and Tab stays within the dialog. */
   private _onKeyDown(event: KeyboardEvent): void {
-    if (openModals.at(-1) !== this || event.defaultPrevented || event.isComposing) return;
+    if (openModals.at(-1) !== this || event.isComposing) return;
     // The page itself may have a dialog above this one, which then has the focus.
     if (event.target !== document.body && !holds(this.rootElement, event.target as Node)) return;
+    // Or one below, which would close too.
+    if (event.key === 'Escape') event.stopPropagation();
+    if (event.defaultPrevented) return;
     if (event.key === 'Escape') {
       if (!this._isCancellable) return;
       event.preventDefault();
