@@ -82,8 +82,9 @@ export function keepFocus(): void {
     else if (takesFocus(stop.element)) stop.element.focus();
     else {
       const place = neighbourOf(stop)!;
-      // A row that is next shows where one stands; a frame around half the page would only look odd.
-      if (!place.matches('li, tr, [role$=row], [role$=item]')) place.style.outline = 'none';
+      // A row that is next shows where one stands; a frame around half the page would only look odd. What the Tab key
+      // reaches keeps its own.
+      if (!place.matches('li, tr, [role$=row], [role$=item], [tabindex="0"]')) place.style.outline = 'none';
       focusPlace(place);
       // A button that waits for the server comes back.
       if (isShown(last.element)) waitFor(() => (takesFocus(last.element) ? last.element : null), place);
