@@ -151,7 +151,7 @@ export class SampleStore {
 
   /** Columns of which this reader sees no values. */
   maskedColumns(id: Id, reader: Account): string[] {
-    const { columns } = this.#find(id, reader);
+    const columns = this.columns(id, reader);
     const shown = this.#rights.sheetRights(id, reader).columns;
     if (!shown) return [];
     const known = new Set(shown.map(({ o_name }) => o_name));
@@ -202,7 +202,10 @@ function rowsOf(table: StoredTable, reader: Account, params: ParamValues): Selec
   return { sql: `(${sql}\n)`, values };
 }
 
-/** Parameters carry the names that the sheet gives them, or that of a column; several values are joined by commas. */
+/**
+ * Parameters carry the names that the sheet gives them, or that of a column, which a link may have from before it got
+ * another one; several values are joined by commas.
+ */
 function filtersOf(
   { params: defined = [] }: SampleTable,
   columns: SheetColumn[],
@@ -215,7 +218,9 @@ function filtersOf(
   }
   return [...named].flatMap(([name, value]) => {
     const source = defined.find((param) => param.name === name)?.column;
-    const column = columns.find((entry) => !entry.formula && (source ? entry.o_name === source : entry.name === name));
+    const stored = columns.filter(({ formula }) => !formula);
+    const own = source ? undefined : stored.find((entry) => entry.name === name);
+    const column = own ?? stored.find(({ o_name }) => o_name === (source ?? name));
     return value && column ? [{ column: column.name, values: value.split(',') }] : [];
   });
 }

@@ -95,6 +95,20 @@ test('a reader sees no value of a hidden column, in no filter and no total, and 
   expect(await first(counted, values)).toEqual([[0, 12_000, 5_527_454, '书*', '已隐藏', '*']]);
   const filtered = limited.sheet(101, visitor!, [{ name: '客户', value: '客户7' }]);
   expect(await first(filtered.sql, filtered.values)).toEqual([]);
+
+  // Other names change nothing of it, also where two columns swap theirs.
+  const swapped: Record<string, string> = { 客户: '金额', 金额: '客户', 城市: '地点' };
+  const columns = limited.columns(101, visitor!);
+  const renamed = columns.map((column) => ({ ...column, name: swapped[column.name] ?? column.name }));
+  limited.changeColumns(101, visitor!, renamed);
+  const known = limited.sheet(101, visitor!, [{ name: '城市', value: '已隐藏' }]);
+  const total = `select count("金额"), sum("客户"), min("地点") from (${known.sql})`;
+  expect(await first(total, known.values)).toEqual([[0, 5_527_454, '已隐藏']]);
+  expect(limited.maskedColumns(101, visitor!)).toContain('金额');
+  limited.process(101, visitor!, {
+    columns: [...renamed.slice(0, 1), { ...renamed[0]!, o_name: 'new', name: '新' }],
+  } as never);
+  expect(limited.maskedColumns(101, visitor!)).toContain('新');
   limited.close();
 });
 
