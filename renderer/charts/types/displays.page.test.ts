@@ -337,6 +337,22 @@ test('a timeline gives no room to the name of an axis that another type had', as
   expect(await lastPlace('A long name of an axis')).toEqual(await lastPlace(''));
 });
 
+test('a tree on a big screen gets other branches', async () => {
+  const fields = { dimensions: ['region', 'city'], measures: [field('n')] };
+  const record = { reportType: 10, ...fields, chartConfig: { animation: false } };
+  const rows = [
+    ['N', 'Aa', 1],
+    ['N', 'Bb', 2],
+    ['S', 'Cc', 3],
+  ];
+  await draw('Tree', record);
+  const others = rows.map((row) => row.map((value) => `${value}0`));
+  for (const data of [rows, others]) {
+    await widget.update(null, { columns: ['region', 'city', 'n'], data });
+    expect(widget.errorContainer.el.style.display).toBe('none');
+  }
+});
+
 test('a tree keeps its size while its page is hidden', async () => {
   await draw('Tree', {});
   const { drawing } = widget as unknown as { drawing: { getWidth(): number } };

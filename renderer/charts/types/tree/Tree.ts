@@ -31,6 +31,11 @@ export class Tree extends MarkChart {
     return undefined;
   }
 
+  /** The library fails where a branch of the tree that it shows is gone. */
+  protected override get startsEmpty(): boolean {
+    return true;
+  }
+
   protected fill(series: SeriesOption): void {
     const root = branchesOf(this.namedRows);
     // The root that holds several members together is nobody to name.
