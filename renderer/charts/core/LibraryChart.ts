@@ -1,5 +1,6 @@
 import { listOf } from '../../kernel/records';
 import { type Drawing, drawOption, type LegendOption, paintOnce, sharpenDrawing } from '../../platform/drawing';
+import type { ChartConfig } from '../contracts';
 import { getColumnName } from './base/texts';
 import { lunboChart } from './draw/carousel';
 import { MarkKeys } from './draw/MarkKeys';
@@ -10,6 +11,8 @@ import { LMChart } from './LMChart';
 export abstract class LibraryChart extends LMChart {
   /** The drawing that shows something already. */
   #drawn: Drawing | null = null;
+  /** The settings with which it was drawn. */
+  #settings?: ChartConfig;
   #isDrawing = false;
   readonly #keys = new MarkKeys(this);
   /** The size for which the last option was built; empty when it suits all. */
@@ -51,13 +54,16 @@ export abstract class LibraryChart extends LMChart {
     this.#isDrawing = true;
     try {
       paintOnce(drawing, () => {
-        if (this.startsEmpty && this.#drawn === drawing) drawing.clear();
+        // Marks that stay would show the labels of other settings again, under the pointer.
+        const isOther = this.startsEmpty || this.#settings !== this.chartConfig;
+        if (isOther && this.#drawn === drawing) drawing.clear();
         drawOption(drawing, chartOptions);
       });
     } finally {
       this.#isDrawing = false;
     }
     this.#drawn = drawing;
+    this.#settings = this.chartConfig;
     lunboChart(drawing, null, chartOptions, this);
     this.closeLoading();
     this.#describe();

@@ -255,6 +255,23 @@ test.each<[type: string, axis: 'xAxis' | 'yAxis', colours: unknown[], chartConfi
   );
 });
 
+test('labels without room, switched off on a big screen, stay away from the pointer', async () => {
+  const labelled = (show: boolean) => ({
+    ...{ reportType: 10, dimensions: ['region'], measures: [sales, cost] },
+    chartConfig: { animation: false, extensions: { labelStyle: { show, textStyle: { fontSize: 90 } } } },
+  });
+  await draw('Bar', labelled(true));
+  await widget.replace(labelled(false));
+  const texts = () => {
+    const drawn = widget.drawing!.getZr().storage.getDisplayList(true) as { style: { text?: string } }[];
+    return drawn.flatMap(({ style }) => style.text || []);
+  };
+  const before = texts();
+  for (const seriesIndex of [0, 1]) widget.drawing!.dispatchAction({ type: 'highlight', seriesIndex });
+  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+  expect(texts()).toEqual(before);
+});
+
 test('colours that follow the theme are colours when they are drawn', async () => {
   const auto = { mode: 'auto' };
   const label = { show: true, textStyle: { color: auto } };
