@@ -344,6 +344,19 @@ test('a selection that is dragged over the edge takes the sheet along', async ()
   expect(sheet.data.scroll.y).toBe(y);
 });
 
+test('a cell that the right button selects is told like any other, and its menu opens without telling it again', () => {
+  const { sheet, click } = open([orderForm]);
+  const told = vi.fn();
+  sheet.on('cell-selected', (_cell, ri, ci) => told(ri, ci));
+  click(6, 0);
+  click(7, 2, { button: 2, buttons: 2 });
+  click(7, 2, { button: 2, buttons: 2 });
+  expect(told.mock.calls).toEqual([
+    [6, 0],
+    [7, 2],
+  ]);
+});
+
 test('a finger moves the sheet, and at the corner of the selection it takes that on to other cells', async () => {
   const { sheet, click, pointOf } = open([ledgerSheet()], { mode: 'read' });
   click(4, 1);

@@ -296,7 +296,10 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
       const isSelected =
         (hit.ri < 0 || (hit.ri >= range.sri && hit.ri <= range.eri)) &&
         (hit.ci < 0 || (hit.ci >= range.sci && hit.ci <= range.eci));
-      if (!isSelected) sheet.selectorSet(false, hit.ri, hit.ci);
+      if (isSelected) return;
+      sheet.selectorSet(false, hit.ri, hit.ci);
+      // Whoever shows the selected cell, such as the panels of a designer, would go on with the former one.
+      sheet.triggerSelectEvent(data.selector.ri, data.selector.ci, event);
       return;
     }
     if (event.button !== 0) return;
