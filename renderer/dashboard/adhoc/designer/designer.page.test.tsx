@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import type { ComponentPageConfig } from '../../../contracts/workspace';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { orders, queryOf } from '../testQuery';
@@ -48,6 +48,37 @@ test('columns that were dragged in the preview of a table are saved as wide, and
   const { GroupTable } = (first!.config as ComponentPageConfig).chartProperties;
   const { widthCols } = GroupTable!.basic as { widthCols: string[] };
   expect(Number.parseFloat(widthCols[0]!)).toBeGreaterThan(51);
+});
+
+test('fields get to every place, and from one to another, by keyboard', async () => {
+  const setting = normalizeAdHocSetting({
+    workspace: { activePageId: 'a', pages: [pageOf('a')] },
+    data: { dataConfig: [orders] },
+  });
+  fakeServer({
+    'GET /api/yqt/report/7/': () => ({ ...record('a'), setting }),
+    'GET /api/yqt/datasheet/101/': () => ({ id: 101, name: orders.name, columns: orders.fields }),
+    'POST /api/yqt/datasheet/101/analysis_data/': answer,
+  });
+  show(<AdHocDesignerPage />, { at: '/?id=7' });
+  const shelf = (name: string) => page.getByRole('group', { name, exact: true });
+  const chip = (name: string, field: string) => shelf(name).getByRole('button', { name: `${field} 字段设置` });
+  const press = async (button: Locator, keys: string) => {
+    await expect.element(button).toBeEnabled();
+    await expect.element(page.getByRole('menu')).not.toBeInTheDocument(); // the last one has closed
+    button.element().focus();
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => document.activeElement?.role).toBe('menuitem');
+    await userEvent.keyboard(keys);
+  };
+  for (const place of ['结果过滤', '行', '颜色']) {
+    await press(page.getByRole('button', { name: `添加字段到“${place}”` }), '{Enter}');
+    await expect.element(chip(place, '下单日期')).toBeVisible();
+  }
+  await press(chip('行', '下单日期'), '{ArrowUp}{ArrowUp}{ArrowRight}');
+  await expect.poll(() => document.activeElement?.textContent).toBe('列');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(chip('列', '下单日期')).toBeVisible();
 });
 
 test('work that was joined with that of a colleague is known from then on, also when it cannot be read again', async () => {

@@ -11,6 +11,7 @@ import { CROSS_TABLE, DETAIL_TABLE, type ShelfKey } from '../../query/aggregatio
 import { describeConditions } from '../../query/describeConditions';
 import { type AnyField, isMeasureColumn, nameOf } from '../../query/fields';
 import type { DesignerPageProps } from '../pages';
+import { AddField, fieldItems } from './AddField';
 import { ChartTypes } from './ChartTypes';
 import { DataPanel } from './data/DataPanel';
 import { editMarks } from './dialogs/warnings';
@@ -92,7 +93,7 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
     const warn = await editMarks({ field, binding, context, onTry });
     if (warn) onLatest(marked(warn));
   };
-  const menus = { config, onChange: change, onLatest, onMark: mark, t: t as never };
+  const menus = { config, dataSets, onChange: change, onLatest, onMark: mark, t: t as never };
   const textOf = (shelf: ShelfKey) => (field: ShelfField) => {
     const levels = shelf === 'rows' ? getQueryDrillPath(query, field).slice(1) : [];
     const path = [field, ...levels].map(nameOf).join(' › ');
@@ -100,20 +101,25 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
     const isValue = shelf === 'measures' && field.role !== 'partition';
     return isValue ? `${path} (${getAggregateLabel(field, shelf, chartType, t as never)})` : path;
   };
+  const addTo = (queryKey: ShelfKey, field: AnyField) =>
+    change(dropFields(config, { queryKey, index: query[queryKey].length }, [field]));
+  const adder = (queryKey: ShelfKey, name: string) => (
+    <AddField name={name} items={fieldItems(dataSets, (field) => addTo(queryKey, field))} />
+  );
   const shelf = (queryKey: ShelfKey, label: string) => (
     <Shelf
       queryKey={queryKey}
       label={label}
       fields={query[queryKey]}
       drag={drag}
+      add={queryKey !== 'filters' && adder(queryKey, label)}
       textOf={textOf(queryKey)}
       menuOf={(field, index) => shelfMenu(menus, queryKey, field, index)}
     />
   );
   const addField = (field: AnyField) => {
     const isValue = chartType === DETAIL_TABLE || isMeasureColumn(field);
-    const queryKey = isValue ? 'measures' : 'rows';
-    change(dropFields(config, { queryKey, index: query[queryKey].length }, [field]));
+    addTo(isValue ? 'measures' : 'rows', field);
   };
 
   const [isExporting, exportExcel] = useSingleRun(async () => {
@@ -157,6 +163,7 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
               />
               <header>
                 <h2>{t('filters')}</h2>
+                {adder('filters', t('filters'))}
                 <Button
                   type="text"
                   size="small"
@@ -194,6 +201,7 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
           <PropertyPanel config={config} widget={widget} drawn={() => preview.current?.widget()} onChange={change}>
             <EncodingPanel
               config={config}
+              dataSets={dataSets}
               onChange={change}
               textOf={(field) => nameOf(field)}
               menuOf={(field, channel, index) => channelMenu(menus, channel, field, index)}

@@ -1,16 +1,20 @@
 import type { MenuProps } from 'antd';
-import type { ComponentPageConfig, ShelfField } from '../../../../contracts/workspace';
+import type { AdHocDataSet, ComponentPageConfig, ShelfField } from '../../../../contracts/workspace';
+import { feedback } from '../../../../shell/core/feedback';
 import type { Channel } from '../../encodings/capabilities';
-import type { ShelfKey } from '../../query/aggregations';
+import { DETAIL_TABLE, type ShelfKey } from '../../query/aggregations';
 import { isAggregated, keyOf, nameOf } from '../../query/fields';
 import { canPartition } from '../../query/shelves';
+import { fieldItems, LONG_MENU } from './AddField';
 import { editConditions } from './dialogs/conditions';
 import { editFormat } from './dialogs/format';
 import { canMark } from './properties/store';
 import { getAggregateOptions } from './shelves/aggregateOptions';
 import type { ChipMenu } from './shelves/Chip';
 import {
+  dropDrillLevels,
   getQueryDrillPath,
+  moveChip,
   removeDrillLevel,
   removeEncodingField,
   removeShelfField,
@@ -28,6 +32,7 @@ type Translate = (key: string, values?: object) => string;
 
 interface MenuRequest {
   config: ComponentPageConfig;
+  dataSets: readonly AdHocDataSet[];
   onChange(config: ComponentPageConfig): void;
   /** Changes the component as it is by then: a dialog may have been open for long. */
   onLatest(change: (config: ComponentPageConfig) => ComponentPageConfig): void;
@@ -77,6 +82,40 @@ const removeItem = (t: Translate, onClick: () => void): Items => [
   { type: 'divider' },
   { key: 'remove', label: t('common:shanchu'), danger: true, onClick },
 ];
+
+/** The same as dragging a chip along its shelf, or to another one. */
+function moveItems({ config, onChange, t }: MenuRequest, place: ShelfPlace): Items {
+  const { queryKey, index } = place;
+  const query = viewOf(config);
+  const to = (key: string, label: string, target: ShelfPlace, placement: 'before' | 'after' = 'before') => ({
+    key: `move:${key}`,
+    label,
+    disabled: target.index < 0 || (placement === 'after' && target.index >= query[queryKey].length),
+    onClick: () => onChange(moveChip(config, place, target, placement)),
+  });
+  const others = (['rows', 'columns', 'measures'] as const).filter((other) => other !== queryKey);
+  const hasOthers = queryKey !== 'filters' && config.chartType !== DETAIL_TABLE;
+  const children = [
+    ...(query[queryKey].length > 1
+      ? [
+          to('before', t('oneBefore'), { queryKey, index: index - 1 }),
+          to('after', t('oneAfter'), { queryKey, index: index + 1 }, 'after'),
+        ]
+      : []),
+    ...(hasOthers ? others.map((other) => to(other, t(other), { queryKey: other, index: query[other].length })) : []),
+  ];
+  return children.length > 0 ? [{ key: 'move', label: t('move'), children }] : [];
+}
+
+/** Levels are added as if they were held over the field. */
+function addLevelItems({ config, dataSets, onChange, t }: MenuRequest, field: ShelfField): Items {
+  const children = fieldItems(dataSets, (level) => {
+    const { config: next, hasStrangers } = dropDrillLevels(config, field, [level]);
+    if (hasStrangers) feedback?.message.warning(t('strangeDrillLevel'));
+    onChange(next);
+  });
+  return children.length > 0 ? [{ key: 'addLevel', label: t('addLevel'), popupClassName: LONG_MENU, children }] : [];
+}
 
 /** What can be done with a field on a shelf. */
 export function shelfMenu(request: MenuRequest, queryKey: ShelfKey, field: ShelfField, index: number): ChipMenu {
@@ -128,6 +167,8 @@ export function shelfMenu(request: MenuRequest, queryKey: ShelfKey, field: Shelf
           },
         ]
       : []),
+    ...(queryKey === 'rows' ? addLevelItems(request, field) : []),
+    ...moveItems(request, place),
     ...removeItem(t, onRemove),
   ];
   return { items, onRemove };

@@ -2,11 +2,17 @@ import { SettingOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ComponentPageConfig, ShelfField } from '../../../../../contracts/workspace';
+import type { AdHocDataSet, ComponentPageConfig, ShelfField } from '../../../../../contracts/workspace';
 import { classes } from '../../../../../shell/ui/classes';
 import { ChoicePanel } from '../../../../../shell/ui/menu/ChoicePanel';
-import { type Channel, normalizeChartLabelPosition, setVisualEncodingSetting } from '../../../encodings/capabilities';
-import { keyOf } from '../../../query/fields';
+import {
+  type Channel,
+  isEncodingFieldAccepted,
+  normalizeChartLabelPosition,
+  setVisualEncodingSetting,
+} from '../../../encodings/capabilities';
+import { type AnyField, keyOf } from '../../../query/fields';
+import { AddField, fieldItems } from '../AddField';
 import { readDraggedFields } from '../drag';
 import { PropertyLines } from '../properties/PropertyControl';
 import { Chip, type ChipMenu } from '../shelves/Chip';
@@ -15,13 +21,14 @@ import { type EncodingDefinition, getEncodingSettingItems, getVisibleEncodingDef
 
 interface EncodingPanelProps {
   config: ComponentPageConfig;
+  dataSets: readonly AdHocDataSet[];
   onChange(config: ComponentPageConfig, key?: string): void;
   textOf(field: ShelfField): string;
   menuOf(field: ShelfField, channel: Channel, index: number): ChipMenu;
 }
 
 /** Fields that colour the marks, size them, or are written beside them. */
-export function EncodingPanel({ config, onChange, textOf, menuOf }: EncodingPanelProps) {
+export function EncodingPanel({ config, dataSets, onChange, textOf, menuOf }: EncodingPanelProps) {
   const { t } = useTranslation('pages/adHocDesigner');
   const { chartType } = config;
   const { encodings } = viewOf(config);
@@ -50,6 +57,11 @@ export function EncodingPanel({ config, onChange, textOf, menuOf }: EncodingPane
     );
   };
 
+  const add = (channel: Channel, dropped: readonly AnyField[]) => {
+    const next = dropOnChannel(config, channel, dropped);
+    if (next !== config) onChange(next);
+  };
+
   if (definitions.length === 0) return null;
   return (
     <div className="yqt-adhoc-channels">
@@ -74,8 +86,7 @@ export function EncodingPanel({ config, onChange, textOf, menuOf }: EncodingPane
             onDrop={(event) => {
               event.preventDefault();
               setZone(undefined);
-              const next = dropOnChannel(config, key, readDraggedFields(event));
-              if (next !== config) onChange(next);
+              add(key, readDraggedFields(event));
             }}
           >
             <span>{label}</span>
@@ -85,6 +96,14 @@ export function EncodingPanel({ config, onChange, textOf, menuOf }: EncodingPane
               ))}
               {fields.length === 0 && <span className="yqt-adhoc-hint">{t('dropHere')}</span>}
             </div>
+            <AddField
+              name={label}
+              items={fieldItems(
+                dataSets,
+                (field) => add(key, [field]),
+                (field) => isEncodingFieldAccepted(chartType, key, field),
+              )}
+            />
             {items.length > 0 && (
               <ChoicePanel placement="right" title={label} content={() => settings(definition)}>
                 <Button
