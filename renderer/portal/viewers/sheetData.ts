@@ -74,10 +74,14 @@ async function withKnownNames(
   const designed = columns.flatMap(({ name, o_name = name, valid }) =>
     valid === false || !name ? [] : { name, o_name },
   );
+  const readSheet = () =>
+    getColmunById(id, { share_uid: getShareUID(), skipErrorMessage: true }).catch(() => undefined);
+  // Older reports don't say what they know of a sheet.
+  const asked = designed.length === 0 && !params.names ? readSheet() : undefined;
   const rows = withSourceNames(await read(params), designed, mentions);
   const wanted = params.names ?? designed.map(({ name }) => name);
-  if (wanted.every((name) => rows.columns.includes(name) || !mentions(name))) return rows;
-  const sheet = await getColmunById(id, { share_uid: getShareUID(), skipErrorMessage: true }).catch(() => undefined);
+  if (!asked && wanted.every((name) => rows.columns.includes(name) || !mentions(name))) return rows;
+  const sheet = await (asked ?? readSheet());
   if (!sheet) return rows;
   const fields = fieldsOf(sheet);
   const earlier = designed.flatMap(({ name: before, o_name }) =>

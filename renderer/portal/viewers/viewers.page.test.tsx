@@ -283,6 +283,7 @@ test('a report finds a column of which somebody has changed the name, also for t
   const orders = { id: 11, name: '订单', type: 4, columns: [{ name: '大区' }], __paramOptionNames: ['大区'] };
   const response_data = { columns: ['区域', '大区'], data: [['华东', '华东']] };
   expect(await onUpdateData([orders])).toEqual([{ name: '订单', response_data }]);
+  expect(await onUpdateData([{ ...orders, columns: undefined }])).toEqual([{ name: '订单', response_data }]);
   const forQuery = calls.length;
   expect(await onUpdateData([orders], [], 'params')).toEqual([{ name: '订单', response_data }]);
   const asked = calls.slice(forQuery).flatMap(({ method, body }) => (method === 'POST' ? [body] : []));
