@@ -9,7 +9,8 @@ import { iconButton } from '../../../widgets/button/iconButton';
 import { LmInput } from '../../../widgets/input/LmInput';
 import { GROUP, type HeaderEntry, type HeaderNode, normalizeNodeType } from '../../records/headerTree';
 import { cSwitch } from '../cSwitch';
-import { DRAG_SVG, NUMBER_SVG, OPEN_FOLDER_SVG, TEXT_SVG } from '../icons';
+import { dragHandle, moveRow } from '../dragHandle';
+import { NUMBER_SVG, OPEN_FOLDER_SVG, TEXT_SVG } from '../icons';
 
 /** A field of the header list together with its group. */
 export interface HeaderColumn extends HeaderEntry {
@@ -100,7 +101,7 @@ export class HeaderTreeView {
     if (isGroup)
       buttons.child(iconButton(DELETE_OUTLINED_SVG, chartshow.t('shanchu'), () => this.removeGroup(element)));
     row.children(
-      icon(DRAG_SVG, `${cssPrefix}-drag_handle`),
+      dragHandle((key) => this.moveByKey(element, key), node.name, cssPrefix),
       h('span', `${cssPrefix}-type_img_main`).child(
         icon(isGroup ? OPEN_FOLDER_SVG : (TYPE_ICONS[String(node.data_type)] ?? TEXT_SVG), `${cssPrefix}-type_img`),
       ),
@@ -142,12 +143,24 @@ export class HeaderTreeView {
       handle: `.${cssPrefix}-drag_handle`,
       animation: 150,
       swapThreshold: 0.65,
-      onEnd: ({ to }) => {
-        if (to !== this.el && this.options.hasSwitches) this.setShownWithin(to, to.dataset.show === 'true');
-        this.options.changed();
-      },
+      onEnd: ({ to }) => this.moved(to),
     });
     this.sortables.set(holder, sortable);
+  }
+
+  private moved(to: HTMLElement): void {
+    if (to !== this.el && this.options.hasSwitches) this.setShownWithin(to, to.dataset.show === 'true');
+    this.options.changed();
+  }
+
+  /** Up and down among its neighbours, right into the group before it, and left out of its own. */
+  private moveByKey(element: HTMLElement, key: string): boolean {
+    const [holder, before] = [element.parentElement!, element.previousElementSibling];
+    if (key === 'ArrowRight' && before instanceof HTMLElement && this.sortables.has(before)) before.append(element);
+    else if (key === 'ArrowLeft' && holder !== this.el) holder.after(element);
+    else if (!moveRow(element, key, (neighbour) => neighbour.matches(`.${NODE}`))) return false;
+    this.moved(element.parentElement!);
+    return true;
   }
 
   private rename(element: HTMLElement, row: ElementWrapper, label: ElementWrapper): void {

@@ -88,6 +88,11 @@ test('new groups count on, take headers by drag and drop, and hide what lies in 
     steps: 150, // as slowly as a hand
   });
   expect(outline()).toEqual(['Date', '新建分组2', 'Amount in 新建分组2']);
+  node('a').querySelector<HTMLElement>('.lmdashboard-drag_handle')!.focus();
+  await userEvent.keyboard('{ArrowLeft}{ArrowUp}');
+  expect(outline()).toEqual(['Date', 'Amount', '新建分组2']);
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}');
+  expect(outline()).toEqual(['Date', '新建分组2', 'Amount in 新建分组2']);
   expect(group.firstElementChild!.matches('.lmdashboard-heads_node_edit')).toBe(true);
   await confirm();
   expect(update.mock.calls[0]![0].value.map(({ show }: HeaderEntry) => show)).toEqual([true, false, false]);

@@ -4,7 +4,8 @@ import { icon, PLUS_OUTLINED_SVG } from '../../../widgets/base/icons';
 import { iconButton } from '../../../widgets/button/iconButton';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
-import { DRAG_SVG, MORE_SVG } from '../icons';
+import { dragHandle, moveRow } from '../dragHandle';
+import { MORE_SVG } from '../icons';
 import { cssPrefix, messageDox, t } from '../toolkit';
 
 interface MenuEntry {
@@ -54,7 +55,7 @@ export class EntryList<Entry extends object> {
       handle: `.${cssPrefix}-drag_handle`,
       animation: 150,
       disabled: options.isDisabled,
-      onEnd: () => this.change([...this.rows.el.children].map((row) => this.entryOf.get(row)!)),
+      onEnd: () => this.reorder(),
     });
     this.draw();
   }
@@ -69,6 +70,19 @@ export class EntryList<Entry extends object> {
     this.add.destroy();
     for (const menu of this.menus) menu.destroy();
     this.el.remove();
+  }
+
+  private reorder(): void {
+    this.change([...this.rows.el.children].map((row) => this.entryOf.get(row)!));
+  }
+
+  /** All rows are new then: the focus stays with the one that was moved. */
+  private moveByKey(row: Element, key: string): boolean {
+    if (!moveRow(row, key)) return false;
+    const place = [...this.rows.el.children].indexOf(row);
+    this.reorder();
+    this.rows.el.children[place]?.querySelector<HTMLElement>('[role="button"]')?.focus();
+    return true;
   }
 
   private change(entries: Entry[]): void {
@@ -101,8 +115,12 @@ export class EntryList<Entry extends object> {
         detail ? h('small').innerText(detail) : null,
       )
       .on('click', () => void this.edit(entry));
-    const row = h('div', `${NAME}_row`).children(icon(DRAG_SVG, `${cssPrefix}-drag_handle`), label);
-    if (isDisabled) return row.el;
+    const row = h('div', `${NAME}_row`);
+    if (isDisabled) return row.child(label).el;
+    row.children(
+      dragHandle((key) => this.moveByKey(row.el, key), name),
+      label,
+    );
     this.menus.push(
       new LmDropdown(row.el, {
         placement: 'bottomRight',

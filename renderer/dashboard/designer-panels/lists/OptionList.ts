@@ -6,7 +6,7 @@ import { iconButton } from '../../../widgets/button/iconButton';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmInput } from '../../../widgets/input/LmInput';
 import type { SchemaItem } from '../contracts';
-import { DRAG_SVG } from '../icons';
+import { dragHandle, moveRow } from '../dragHandle';
 import { PropertyControl } from '../PropertyControl';
 import { cssPrefix, t } from '../toolkit';
 
@@ -91,7 +91,13 @@ export class OptionList extends PropertyControl<Option[]> {
   }
 
   private createRow(option: Option): Row {
-    const el = h('div', `${NAME}_row`).child(icon(DRAG_SVG, `${cssPrefix}-drag_handle`));
+    const el = h('div', `${NAME}_row`);
+    const move = (key: string) => {
+      const hasMoved = !this.isDisabled && moveRow(el.el, key);
+      if (hasMoved) this.report();
+      return hasMoved;
+    };
+    el.child(dragHandle(move, option.name));
     const field = { size: 'small', disabled: this.isDisabled } as const;
     const change = (next: Partial<Option>) => {
       row.option = { ...row.option, ...next };

@@ -47,6 +47,11 @@ test('entries are put in order as often as the author likes, and the one that is
   expect(changed).toHaveBeenLastCalledWith('cabd');
   await drag('c', 'd');
   expect(changed).toHaveBeenLastCalledWith('abdc');
+  rowOf('d').querySelector<HTMLElement>('.lmchart-drag_handle')!.focus();
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}');
+  expect(changed).toHaveBeenLastCalledWith('dabc');
+  await userEvent.keyboard('{ArrowUp}{ArrowDown}{ArrowDown}');
+  expect(changed).toHaveBeenLastCalledWith('abdc');
   // Two in a row, without a pause.
   for (const name of ['b', 'd']) {
     rowOf(name).querySelector<HTMLElement>('.lm-icon-button')!.click();
