@@ -27,7 +27,7 @@ const KINDS = [
   { key: Kind.Json, label: 'JSON 数据' },
 ];
 
-/** The datasets of the report with their fields, which the author drags onto cells. */
+/** The datasets of the report with their fields, which the author drags onto cells, or puts into the selected one with Enter or a double click. */
 export class DataPanel {
   readonly el = h('div', NAME).el;
   private readonly list = h('ul', `${NAME}-list`).el;
@@ -108,7 +108,9 @@ export class DataPanel {
     toggle.children(icon(RIGHT_OUTLINED_SVG), h('span').innerText(label));
     const row = h('li', `${NAME}-set`).el;
     const head = h('div', `${NAME}-head`).child(toggle).el;
-    const body = h('ul', `${NAME}-fields`).children(...fields.map((field) => this.fieldRow(name, field))).el;
+    const body = h('ul', `${NAME}-fields`)
+      .attr({ role: 'listbox', 'aria-label': label })
+      .children(...fields.map((field) => this.fieldRow(name, field))).el;
     const show = () => {
       const isOpen = this.open.has(name);
       toggle.attr('aria-expanded', String(isOpen));
@@ -147,11 +149,19 @@ export class DataPanel {
   }
 
   private fieldRow(source: string, field: Field): HTMLElement {
-    const row = h('li', `${NAME}-field`).attr({ draggable: 'true', title: field.name });
+    const row = h('li', `${NAME}-field`).attr({
+      ...{ role: 'option', tabindex: 0, 'aria-selected': false },
+      ...{ draggable: 'true', title: field.name },
+    });
+    const dragged: DraggedField = { source, field: field.name, fieldType: typeOfColumn(field) };
     row.children(icon(ICONS[field.data_type] ?? TEXT_SVG), h('span').innerText(field.name));
-    row.on('dragstart', (event: DragEvent) =>
-      this.drag(event, { source, field: field.name, fieldType: typeOfColumn(field) }),
-    );
+    row.on('dragstart', (event: DragEvent) => this.drag(event, dragged));
+    row.on('dblclick', () => this.design.bindSelected(dragged));
+    row.on('keydown', (event) => {
+      if (event.key !== 'Enter') return;
+      event.preventDefault();
+      this.design.bindSelected(dragged);
+    });
     return row.el;
   }
 

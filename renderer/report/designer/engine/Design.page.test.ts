@@ -57,7 +57,7 @@ test.each(spreadsheets)('"$name" is stored as it was opened', ({ setting }) => {
   expect(store(first)).toEqual(first);
 });
 
-test('a field goes to the cell under the pointer, whatever is frozen, enlarged or merged there', async () => {
+test('a field goes to the cell under the pointer, whatever is frozen, enlarged or merged there, or with Enter to the selected one', async () => {
   design.load(template({ freeze: 'A3', merges: ['B6:C7'] }), [orders]);
   const { spreadSheet } = design;
   spreadSheet.applyZoom(1.5);
@@ -78,6 +78,10 @@ test('a field goes to the cell under the pointer, whatever is frozen, enlarged o
   expect(spreadSheet.data.getCell(5, 1)).toMatchObject({ text: 'kd07.金额', binding, merge: [1, 1], expandDown: true });
   spreadSheet.sheet.undo();
   expect(spreadSheet.data.getCell(5, 1)?.binding).toBeUndefined();
+  spreadSheet.sheet.selectorSet(false, 1, 2);
+  field.focus();
+  await userEvent.keyboard('{Enter}');
+  expect(spreadSheet.data.getCell(1, 2)).toMatchObject({ text: 'kd07.金额', binding });
 });
 
 test('datasets that are picked again keep their codes, and a slow refresh brings back none that went', async () => {

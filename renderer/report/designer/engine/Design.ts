@@ -346,6 +346,12 @@ export class Design implements DesignHost {
     return checkCellIsGroup(this.spreadSheet.sheet.data.dataGroupConfig, ri, ci)?.group.type;
   }
 
+  /** Puts a field into the selected cell, the first one of several. */
+  bindSelected(field: DraggedField): void {
+    const { sri, sci } = this.spreadSheet.data.selector.range;
+    if (this.selected()) this.bindField(sri, sci, field);
+  }
+
   private bindField(ri: number, ci: number, field: DraggedField): void {
     const { sheet } = this.spreadSheet;
     sheet.selectorSet(false, ri, ci);
