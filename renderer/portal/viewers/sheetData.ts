@@ -82,7 +82,7 @@ async function withKnownNames(
   const wanted = params.names ?? designed.map(({ name }) => name);
   if (!asked && wanted.every((name) => rows.columns.includes(name) || !mentions(name))) return rows;
   const sheet = await (asked ?? readSheet());
-  if (!sheet) return rows;
+  if (!Array.isArray(sheet?.columns)) return rows;
   const fields = fieldsOf(sheet);
   const earlier = designed.flatMap(({ name: before, o_name }) =>
     fields.filter((field) => field.o_name === o_name).map(({ name }) => ({ name, o_name: before })),

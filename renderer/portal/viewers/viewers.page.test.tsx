@@ -273,10 +273,13 @@ test('the datasets of a report answer in their order; one that fails says so, wh
 
 test('a report finds a column of which somebody has changed the name, also for the choices of its query', async () => {
   const column = { o_name: '大区', name: '区域', data_type: 3, valid: true };
+  const rows = { columns: ['区域'], data: [['华东']] };
   serve({
+    'POST /api/yqt/datasheet/12/data/': () => rows,
+    'GET /api/yqt/datasheet/12/': () => ({ id: 12 }),
     'POST /api/yqt/datasheet/11/data/': ({ body }) => {
       const { names = ['区域'] } = body as { names?: string[] };
-      return names.includes('区域') ? { columns: ['区域'], data: [['华东']] } : { columns: [], data: [] };
+      return names.includes('区域') ? rows : { columns: [], data: [] };
     },
     'GET /api/yqt/datasheet/11/': () => ({ id: 11, name: '订单', columns: [column] }),
   });
@@ -288,6 +291,8 @@ test('a report finds a column of which somebody has changed the name, also for t
   expect(await onUpdateData([orders], [], 'params')).toEqual([{ name: '订单', response_data }]);
   const asked = calls.slice(forQuery).flatMap(({ method, body }) => (method === 'POST' ? [body] : []));
   expect(asked).toMatchObject([{ names: ['大区'] }, { names: ['区域'] }]); // and never all columns of it
+  // A sheet that doesn't tell its columns still gives its rows.
+  expect(await onUpdateData([{ ...orders, id: 12 }])).toEqual([{ name: '订单', response_data: rows }]);
   // It had been designed with one name, saved with the next, and there is a third one now.
   const saved = { ...orders, columns: [{ name: '地区', o_name: '大区' }] };
   const all = { columns: ['区域', '地区', '大区'], data: [['华东', '华东', '华东']] };

@@ -32,7 +32,9 @@ export class ColumnMetadataService {
       return NOTHING;
     }
     const validColumns = columns.filter(({ valid }) => valid);
-    const rowColumns = processing_columns?.length ? processing_columns : validColumns;
+    const rowColumns = (processing_columns?.length ? processing_columns : columns).filter(
+      ({ valid }) => valid !== false,
+    );
     return { validColumns, rowColumns, formulaColumns: getFormulaColumns(validColumns) };
   }
 
