@@ -55,6 +55,25 @@ test('a copy fills the selection with whole copies, and its merges with them', (
   expect(textsOf(data, 'A1:F4')).toBe('m\t\tm\t\tm\t\na\tb\ta\tb\ta\tb\n\t\tm\t\tm\t\n\t\ta\tb\ta\tb\n');
 });
 
+test('a copied cell is marked by its own value, and by those of others as before', () => {
+  const marked = (...columns: string[]) => [
+    { filter: { logic: 1, params: [{ params: columns.map((column) => ({ column })) }] } },
+  ];
+  const data = open([[1, { text: '=A1*2', warn: marked('0:1', '0:0') }]]);
+  select(data, 'B1');
+  data.copy();
+  select(data, 'C2');
+  data.paste();
+  expect(data.getCell(1, 2)?.warn).toEqual(marked('1:2', '0:0'));
+  select(data, 'B1');
+  data.autofill({ sri: 0, sci: 2, eri: 0, eci: 2 });
+  expect([0, 1, 2].map((column) => data.getCell(0, column)?.warn)).toEqual([
+    undefined,
+    marked('0:1', '0:0'),
+    marked('0:2', '0:0'),
+  ]);
+});
+
 test('source and target may overlap', () => {
   const data = open([[1], [2], [3], ['']]);
   select(data, 'A1:A3');

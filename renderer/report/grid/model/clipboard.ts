@@ -9,7 +9,7 @@ import type { CellPart } from '../contracts';
 import { formatFilter } from '../formatFilter';
 import { valueOfCell } from '../reader';
 import type { DataProxy } from './DataProxy';
-import { moveOfCells } from './follow';
+import { moveOfCells, withOwnWarnings } from './follow';
 import { followSettings } from './followSettings';
 import { formulaOf, hasChosenType, syncFormulaDataType, syncFormulaDataTypesInRange } from './formulaTypes';
 import { addMerges, dropMerges, isCovered } from './merges';
@@ -111,7 +111,7 @@ function copyPaste(data: DataProxy, source: Rect, target: Rect, what: CellPart, 
     for (const { row, col, cell } of cells) {
       const [ri, ci] = [row + down, col + right];
       if (!holdsCell(area, ri, ci) || (what === 'text' && isCovered(data, ri, ci))) continue;
-      const copy = autofill ? countOn(cell, down, right) : cell;
+      const copy = withOwnWarnings(autofill ? countOn(cell, down, right) : cell, [row, col], [ri, ci]);
       data.rows.setCell(ri, ci, withoutSpan(copy), what);
       if (what !== 'text') fitFormat(data, ri, ci);
       const isChosen = what === 'all' && hasChosenType(copy);

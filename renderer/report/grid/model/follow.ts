@@ -8,6 +8,8 @@ export interface Move {
   back: Relocation;
 }
 
+type CellPlace = readonly [row: number, col: number];
+
 export const moveOfChange = (change: StructureChange): Move => ({
   there: shifted(change),
   back: shifted(reverse(change)),
@@ -34,6 +36,13 @@ export function relocateCell(
   if (!cell.warn || !concerns(undefined)) return followed;
   const warn = cell.warn.map((rule) => withParams(rule, relocate));
   return warn.every((rule, place) => rule === cell.warn![place]) ? followed : { ...followed, warn };
+}
+
+/** A copy of a cell. What its warnings say of the cell itself, they say of the copy. */
+export function withOwnWarnings(copy: SheetCell, [row, col]: CellPlace, [ri, ci]: CellPlace): SheetCell {
+  const toCopy: Relocation = (range) =>
+    range.sr === row && range.sc === col ? { sr: ri, sc: ci, er: ri, ec: ci } : range;
+  return copy.warn ? { ...copy, warn: copy.warn.map((rule) => withParams(rule, toCopy)) } : copy;
 }
 
 export function rewriteFormulas(cell: SheetCell, rewrite: (formula: string) => string): SheetCell {
