@@ -34,7 +34,9 @@ export const hasChosenType = ({ dataType, _formulaDataType }: SheetCell): boolea
 /** The cell with the type that its formula has now: cells that it names may have changed since it was typed. */
 export function withFormulaType(data: DataProxy, ri: number, ci: number, cell: SheetCell): SheetCell {
   const formula = formulaOf(cell.text);
-  return formula && !hasChosenType(cell) ? { ...cell, dataType: inferType(data, ri, ci, formula) } : cell;
+  if (!formula || hasChosenType(cell)) return cell;
+  const dataType = inferType(data, ri, ci, formula);
+  return dataType === cell.dataType ? cell : { ...cell, dataType };
 }
 
 /**
