@@ -27,7 +27,10 @@ const KINDS = [
   { key: Kind.Json, label: 'JSON 数据' },
 ];
 
-/** The datasets of the report with their fields, which the author drags onto cells, or puts into the selected one with Enter or a double click. */
+/**
+ * The datasets of the report with their fields, which the author drags onto cells, or puts into the selected one with Enter
+ * or a double click.
+ */
 export class DataPanel {
   readonly el = h('div', NAME).el;
   private readonly list = h('ul', `${NAME}-list`).el;

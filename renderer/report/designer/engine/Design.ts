@@ -348,8 +348,8 @@ export class Design implements DesignHost {
 
   /** Puts a field into the selected cell, the first one of several. */
   bindSelected(field: DraggedField): void {
-    const { sri, sci } = this.spreadSheet.data.selector.range;
-    if (this.selected()) this.bindField(sri, sci, field);
+    const { range } = this.selected() ?? {};
+    if (range) this.bindField(range.sri, range.sci, field);
   }
 
   private bindField(ri: number, ci: number, field: DraggedField): void {
