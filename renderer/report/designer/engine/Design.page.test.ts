@@ -78,10 +78,11 @@ test('a field goes to the cell under the pointer, whatever is frozen, enlarged o
   expect(spreadSheet.data.getCell(5, 1)).toMatchObject({ text: 'kd07.金额', binding, merge: [1, 1], expandDown: true });
   spreadSheet.sheet.undo();
   expect(spreadSheet.data.getCell(5, 1)?.binding).toBeUndefined();
+  spreadSheet.addSheet(); // which is in front then
   spreadSheet.sheet.selectorSet(false, 1, 2);
   field.focus();
   await userEvent.keyboard('{Enter}');
-  expect(spreadSheet.data.getCell(1, 2)).toMatchObject({ text: 'kd07.金额', binding });
+  expect(spreadSheet.sheet.data.getCell(1, 2)).toMatchObject({ text: 'kd07.金额', binding });
 });
 
 test('datasets that are picked again keep their codes, and a slow refresh brings back none that went', async () => {
