@@ -1,8 +1,9 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
+import type { ReportRecord } from '../../services/bi';
 import { addressQuery } from '../../shell/core/addressQuery';
 import { ResultPage } from '../../shell/core/pages/ResultPage';
-import { type ViewedKind, viewedKind } from '../../shell/ui/viewers';
+import { type ViewedKind, type ViewerHandle, viewedKind } from '../../shell/ui/viewers';
 import { listen } from '../../widgets/base/events';
 import { useReportRights } from '../reportRights';
 import { ReportView } from './ReportView';
@@ -22,11 +23,16 @@ export default function ReportPreview() {
   const { mayDo } = useReportRights();
   const [kind, setKind] = useState<ViewedKind>();
   const [revision, setRevision] = useState(0);
+  const viewer = useRef<ViewerHandle>(null);
   const isAuthor = kind !== undefined && mayDo('edit', kind);
   // Its author comes back from the designer, which may have saved meanwhile. Readers keep what they were looking at.
-  useEffect(() => (isAuthor ? listen(window, 'focus', () => setRevision((last) => last + 1)) : undefined), [isAuthor]);
+  useEffect(() => {
+    if (!isAuthor) return undefined;
+    return listen(window, 'focus', () => {
+      if (!viewer.current?.isFilledIn?.()) setRevision((last) => last + 1);
+    });
+  }, [isAuthor]);
   if (!id) return <ResultPage status={404} />;
-  return (
-    <ReportView id={id} query={query} revision={revision} isPage onRead={(report) => setKind(viewedKind(report))} />
-  );
+  const onRead = (report: ReportRecord) => setKind(viewedKind(report));
+  return <ReportView ref={viewer} id={id} query={query} revision={revision} isPage onRead={onRead} />;
 }

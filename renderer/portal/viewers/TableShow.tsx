@@ -32,13 +32,13 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
   const [failure, setFailure] = useState<{ error: unknown }>();
   const [lost, setLost] = useState<readonly ReportDataset[]>([]);
   const given = JSON.stringify({ query, permissions });
+  const isFilledIn = () => instance.current?.data.settings.mode === 'edit';
   const { language } = useTranslation().i18n; // what runs keeps its texts
   const [spoken, speak] = useState(language);
   useEffect(() => {
-    // Somebody may have written into a form.
-    if (instance.current?.data.settings.mode !== 'edit') speak(language);
+    if (!isFilledIn()) speak(language);
   }, [language]);
-  useImperativeHandle(ref, () => ({ refresh: () => instance.current?.refresh() }));
+  useImperativeHandle(ref, () => ({ refresh: () => instance.current?.refresh(), isFilledIn }));
 
   useEffect(() => {
     const gone = new AbortController();
@@ -96,8 +96,7 @@ export function TableShow({ id, record, query, permissions, watermark, ref }: Ta
   useEffect(() => {
     if (!isLost) return undefined;
     return onBackOnline(() => {
-      // What somebody is filling in stays until he asks himself.
-      if (instance.current?.data.settings.mode !== 'edit') void instance.current?.refresh();
+      if (!isFilledIn()) void instance.current?.refresh();
     });
   }, [isLost]);
 

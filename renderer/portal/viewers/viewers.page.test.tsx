@@ -103,6 +103,23 @@ test('a report that is read again starts anew only where somebody has changed it
   await vi.waitUntil(() => shown() && shown() !== first);
 });
 
+test('a form in a window of its own keeps what its author has written, whoever saves it meanwhile', async () => {
+  const cells = [{ col: 0, text: '合计', editable: true }];
+  const setting = { config: { version: '2.0', sheets: [{ name: 'A', rows: [{ index: 0, cells }] }] } };
+  serve({
+    'GET /api/yqt/permissions/summary/': () => ({ operationCodes: ['m_report', 'f_report_edit'] }),
+    'GET /api/yqt/report/3/': () => report(3, { type: 20, setting }),
+  });
+  await refreshPermissionSummary();
+  showRoutes([{ path: '/report-preview', element: <ReportPreview /> }], { at: '/report-preview?id=3' });
+  await vi.waitUntil(() => (window.reportInstance as Spreadsheet | undefined)?.data?.getCell(0, 0)?.text === '合计');
+  await untilIdle();
+  const before = calls.length;
+  window.dispatchEvent(new Event('focus'));
+  await untilIdle();
+  expect(calls.slice(before)).toEqual([]);
+});
+
 test.each([
   ['an author sees what was saved when he comes back to the window', ['f_dashboard_edit'], '新名'],
   ['a reader keeps what he was looking at', [], '报表1'],

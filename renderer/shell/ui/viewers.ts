@@ -20,6 +20,8 @@ export interface ViewerHandle {
   refresh(): void;
   /** Saves what is shown as a file. */
   exportAs?(kind: ExportKind): Promise<void>;
+  /** Somebody may have written into it: only he says when it begins anew. */
+  isFilledIn?(): boolean;
 }
 
 export interface ViewerProps {
