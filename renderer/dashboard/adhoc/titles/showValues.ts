@@ -2,6 +2,7 @@ import type { LMChart } from '../../../charts/core/LMChart';
 import type { ControlCondition, Dashboard, DashboardEvents, LinkageSelection } from '../../../contracts/dashboard';
 import { CompareType } from '../../../kernel/conditions';
 import { isGiven, listOf } from '../../../kernel/records';
+import { displayText } from '../../../widgets/base/texts';
 import { isFilterWidget } from '../filters/targets';
 import { readTitleField, type TitleField } from './tokens';
 
@@ -16,7 +17,7 @@ const BOUNDS: Readonly<Record<number, string>> = {
 export function chosenText(conditions: readonly ControlCondition[]): string {
   const chosen = conditions.map(({ value, ...condition }) => ({ ...condition, values: listOf(value).filter(isGiven) }));
   const given = chosen.filter(({ values }) => values.length > 0);
-  const texts = given.map(({ values }) => values.join('、'));
+  const texts = given.map(({ values }) => values.join(displayText('、')));
   const [sign = ''] = given.length === 1 ? [BOUNDS[given[0]!.search_type]] : [];
   return sign + texts.join(' ~ ');
 }

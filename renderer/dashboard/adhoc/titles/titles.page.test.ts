@@ -7,13 +7,14 @@ import { publishEvent, SEARCH_EVENT } from '../../../charts/core/base/topics';
 import type { DataRequest } from '../../../contracts/dashboard';
 import type { AdHocAnalysisRequest, DashboardPageConfig } from '../../../contracts/workspace';
 import { listOf } from '../../../kernel/records';
+import { setConfig } from '../../../widgets/base/config';
 import { LMDashboard } from '../../runtime/LMDashboard';
 import '../dashboards/pageConfig';
 import { createWidgetData } from '../query/widgetData';
 import { orders as dataSet } from '../testQuery';
 import { followPages, normalizeAdHocSetting } from '../workspace/setting';
 import { createTitleEditor, editTitleOf, storeTitle } from './editorState';
-import { showTitleValues } from './showValues';
+import { chosenText, showTitleValues } from './showValues';
 import { titleFieldElement } from './tokens';
 
 const host = document.createElement('div');
@@ -22,6 +23,7 @@ let dashboard: LMDashboard | undefined;
 afterEach(() => {
   dashboard?.destroy();
   host.remove();
+  setConfig({ language: undefined });
 });
 
 const names = salesOrders.columns.map(({ name }) => name);
@@ -113,4 +115,12 @@ test('a hostile title keeps its text alone, and its editor the fields and looks 
   expect(editTitleOf({ container: stored }, '').richText).toBe(stored.title!.richText);
   const followed = storeTitle(stored, { ...editor, fontMode: 'auto', richText: '' });
   expect(followed.titleStyle).toEqual({ height: 40, color: { mode: 'auto' } });
+});
+
+test.each([
+  ['zh', '华东、华南'],
+  ['en', '华东, 华南'],
+])('several chosen values are a list as one writes it in "%s"', (language, shown) => {
+  setConfig({ language });
+  expect(chosenText([{ search_type: 2, value: ['华东', '华南'] }])).toBe(shown);
 });

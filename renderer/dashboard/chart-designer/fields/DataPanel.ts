@@ -7,6 +7,7 @@ import { listenDrag } from '../../../widgets/base/drag';
 import type { Release } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { CALENDAR_SVG, EDIT_OUTLINED_SVG, icon, lines, STATUS_ICONS } from '../../../widgets/base/icons';
+import { displayText } from '../../../widgets/base/texts';
 import { iconButton } from '../../../widgets/button/iconButton';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmCheckbox } from '../../../widgets/choice/LmCheckbox';
@@ -171,7 +172,7 @@ export class DataPanel {
         const label = () =>
           dragged()
             .columns.map(({ name }) => name)
-            .join('、');
+            .join(displayText('、'));
         this.drag.follow(press, label, dragged);
       });
     return item.el;

@@ -11,6 +11,7 @@ import { BasicModal } from '../../../../../shell/ui/dialog/BasicModal';
 import { LoadFailed } from '../../../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../../../shell/ui/hooks/useLoaded';
 import { Loading } from '../../../../../shell/ui/page/Loading';
+import { displayText } from '../../../../../widgets/base/texts';
 import { paletteEntry } from '../../../../palette';
 import { LMDashboard } from '../../../../runtime/LMDashboard';
 import { activeScope, isFilterControl } from '../../../../runtime/routing/filters';
@@ -66,7 +67,7 @@ export function ComponentDialog({ kind, onClose, ...props }: DialogProps & { kin
 function Info({ chart, component, dataSets }: DialogProps) {
   const { t } = useTranslation('pages/adHocDashboard');
   const names = (fields: unknown) =>
-    (recordsIn(fields) as unknown as BoundField[]).map(({ name }) => name).join('、') || '—';
+    (recordsIn(fields) as unknown as BoundField[]).map(({ name }) => name).join(displayText('、')) || '—';
   const dataSet = dataSets.find(({ id }) => String(id) === chart.extensions.adHocSource?.dataSetId);
   const rows = [
     ['component', component?.name ?? engineText('componentGone')],
