@@ -174,6 +174,7 @@ function EmbedConversation({ accessToken, origin, employee }: EmbedChatProps) {
         ) : (
           <MessageList
             outputMode={outputMode}
+            hidesTokenUsage
             agentAvatar={employee && <DigitalEmployeeAvatar employee={employee} size="small" />}
             emptyView={<Welcome employee={employee} onChoose={(question) => editor.current?.insertText(question)} />}
             activeArtifactId={side.side?.kind === 'html_bi' ? side.side.artifact.id : null}

@@ -36,12 +36,13 @@ test('an embedded chat shows the answers that its token allows', async () => {
   expect(calls[1]?.body).toMatchObject({ message: '北京呢', agent_name: '财务顾问', origin: 'https://shop.example' });
 });
 
-test('an embedded chat shows how answers came about; what it sent in vain is in the composer again', async () => {
+test('an embedded chat shows how answers came about, but not what they cost; what it sent in vain is in the composer again', async () => {
   const answer = {
     id: 'm-1',
     role: 'assistant',
     content: '好',
     tool_activities: [{ tool_name: 'Read', purpose: '查' }],
+    token_usage: { total_tokens: 5200, prompt_tokens: 4800, completion_tokens: 400 },
   };
   fakeAgentService({
     'GET /embed/history/': () => ({ messages: [answer] }),
@@ -49,6 +50,8 @@ test('an embedded chat shows how answers came about; what it sent in vain is in 
   });
   show(<EmbedChat accessToken="in-vain" />);
   await expect.element(page.getByText('查', { exact: true })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '复制' })).toBeVisible(); // the line that has it elsewhere
+  expect(page.getByText('4.8K').query()).toBeNull();
   const message = page.getByRole('textbox', { name: '消息' });
   await message.click();
   await userEvent.keyboard('北京呢{Enter}');

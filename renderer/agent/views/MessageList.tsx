@@ -31,6 +31,7 @@ export function MessageList({
   activeArtifactId,
   artifactsByMessage,
   outputMode = 'full',
+  hidesTokenUsage,
   agentAvatar,
   ...actions
 }: MessageListProps) {
@@ -54,6 +55,7 @@ export function MessageList({
       activeArtifactId,
       artifactsByMessage,
       outputMode,
+      hidesTokenUsage,
       agentAvatar,
     }),
     [
@@ -64,6 +66,7 @@ export function MessageList({
       activeArtifactId,
       artifactsByMessage,
       outputMode,
+      hidesTokenUsage,
       agentAvatar,
     ],
   );

@@ -33,6 +33,8 @@ export interface ListSettings {
   artifactsByMessage?: ReadonlyMap<string, readonly HtmlBiArtifact[]>;
   /** "answer_only" leaves out how the answer came about. */
   outputMode?: 'full' | 'answer_only';
+  /** What an answer has cost is nothing for outside visitors. */
+  hidesTokenUsage?: boolean;
   /** The picture before the agent's name. */
   agentAvatar?: ReactNode;
 }

@@ -105,10 +105,11 @@ export function AgentMessage({ message, isCollapsed, isFinal, onContentClick }: 
 
 function MessageFooter({ message, answer }: { message: Message; answer: string }) {
   const { t, i18n } = useTranslation('components/agentChat');
+  const { hidesTokenUsage } = useListContext();
   const copy = useCopy();
   const text = answer || (message.segments ?? []).map((segment) => segment.content ?? '').join('\n\n');
   const page = message.segments?.find((segment) => segment.type === 'html')?.content;
-  const usage = getTokenUsage(message);
+  const usage = hidesTokenUsage ? undefined : getTokenUsage(message);
   const time = formatTime(message.created_at, i18n.language);
   if (!text && !usage) return null;
 
