@@ -17,7 +17,7 @@ import { useTaskLogStatusDict, useTaskTypeDict } from '../../parts/taskStatus';
 import { useFollowedRows } from '../../parts/useFollowedRows';
 import { logFilters, logQuery } from '../log/filters';
 import { isLogUnderWay, LOG_KEYS, logColumns } from '../log/logColumns';
-import { getPushTypeName, isKnownChannel } from './channels';
+import { getPushTypeName, isKnownChannel, MAIL } from './channels';
 
 interface TaskExecutionLogProps {
   /** Only the runs of one message; without it those that the address names. */
@@ -69,6 +69,7 @@ export default function TaskExecutionLog({ taskId, taskType, embedded, title }: 
         label: t('chehui'),
         permission: getTaskPermKeys().log,
         danger: true,
+        hidden: ({ task_type }) => Number(task_type) === MAIL, // it lies with its receivers
         disabled: ({ status }) => status !== 0,
         onClick: ({ id, task_name }) =>
           showConfirm({
