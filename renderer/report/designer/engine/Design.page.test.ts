@@ -5,6 +5,7 @@ import type { DataAssetTable } from '../../../contracts/data';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { ReportDatasetEntry } from '../../../contracts/sheet';
 import { setConfig } from '../../../widgets/base/config';
+import { toggleGroupTree } from '../dialogs/groupTree';
 import { Design } from './Design';
 
 const stage = document.createElement('div');
@@ -232,4 +233,20 @@ test('cells follow a dataset to another name, and do what they did with the rows
   spreadSheet.sheet.undo();
   spreadSheet.sheet.undo();
   expect([shown()[0], design.isChanged]).toEqual(['手工.金额', false]);
+});
+
+test('the open list of data groups follows another language, and a dialog from before it ends with the designer', async () => {
+  design.load(template({ groups: [{ range: 'B2:C2' }] }), [orders]);
+  toggleGroupTree(design);
+  await expect.element(page.getByRole('region', { name: '分组管理' })).toHaveTextContent(/^分组管理.*分组1/);
+  design.pickServices();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  setConfig({ language: 'en' });
+  design.speakAnew();
+  await expect
+    .element(page.getByRole('region', { name: 'Data groups' }))
+    .toHaveTextContent(/^[^一-鿿]*Group1[^一-鿿]*$/);
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  design.destroy();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });

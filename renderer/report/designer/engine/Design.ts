@@ -54,6 +54,8 @@ export class Design implements DesignHost {
   private readonly news = new Set<keyof Events>();
   private readonly drag: FieldDrag;
   private services?: AddApiDataSet;
+  /** All that there were: one may be open in an earlier language. */
+  private readonly dialogs: AddApiDataSet['dialogEl'][] = [];
   private readonly releases: Release[];
   private readonly place = h('div', `${NAME}-sheet`).el;
   /** Toolbar and panels. */
@@ -259,6 +261,7 @@ export class Design implements DesignHost {
   private createServices(): AddApiDataSet {
     const dialog = new AddApiDataSet({}, this.options.serverAddress);
     const { authDialogEl } = dialog.dialogEl;
+    this.dialogs.push(dialog.dialogEl);
     return dialog.on('submit', (chosen) => this.takeServices(chosen, authDialogEl.getFormFieldValue()));
   }
 
@@ -367,7 +370,7 @@ export class Design implements DesignHost {
   destroy(): void {
     this.isEnded = true;
     for (const release of this.releases) release();
-    for (const part of [...this.parts, this.drag, this.services?.dialogEl]) part?.destroy();
+    for (const part of [...this.parts, this.drag, ...this.dialogs]) part.destroy();
     this.events.clear();
     this.spreadSheet.destroy();
     this.el.remove();

@@ -25,7 +25,7 @@ import type { Design } from '../engine/Design';
 import { settingsForm } from '../settings';
 import { conditionEditor, datasetFields, filterOf, groupsOf } from '../toolbar/conditions/conditions';
 import { EntryList } from './EntryList';
-import { areaNodes, nextGroupName, validateCellRange, withoutArea } from './ranges';
+import { areaNodes, groupTitle, nextGroupName, validateCellRange, withoutArea } from './ranges';
 
 interface OrderRow {
   column?: string;
@@ -278,7 +278,7 @@ export class GroupPanel {
     const chip = h('span', `${NAME}-chip`);
     const choose = h('button')
       .attr({ type: 'button', 'aria-pressed': String(isCurrent) })
-      .innerText(group.name);
+      .innerText(groupTitle(group.name));
     choose.on('click', () => {
       this.currentId = group.id;
       this.show();

@@ -1,5 +1,6 @@
 import type { CellArea, DataGroup, GroupRange } from '../../../contracts/sheet';
 import { parseCell } from '../../../kernel/cells/addresses';
+import { displayText } from '../../../widgets/base/texts';
 
 const NAME = '分组';
 
@@ -8,6 +9,10 @@ export function nextGroupName(groups: readonly DataGroup[], word = NAME): string
   const numbers = groups.map(({ name }) => Number(/(\d+)$/.exec(name)?.[1] ?? 0));
   return `${word}${Math.max(0, ...numbers) + 1}`;
 }
+
+/** What the page calls a group. Those that are only numbered follow its language, whichever they were numbered in. */
+export const groupTitle = (name: string): string =>
+  name ? name.replace(/^(分组|Group)(?=\d+$)/, () => displayText(NAME)) : displayText('未命名分组');
 
 type CheckedRange = ({ valid: true } & CellArea) | { valid: false; message: string };
 

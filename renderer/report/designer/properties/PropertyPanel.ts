@@ -34,6 +34,7 @@ import {
   qrCodeRows,
   textRows,
 } from '../formats/rows';
+import { groupTitle } from '../groups/ranges';
 import { settingsForm } from '../settings';
 
 interface CellSettings {
@@ -159,7 +160,7 @@ export class PropertyPanel {
     this.cell.load({
       text: String(cell?.text ?? ''),
       shown: binding?.field ? this.design.fieldLabel(binding.source ?? '', binding.field) : '',
-      group: this.groupText(cell, group && area && `${group.name || displayText('未命名分组')} ${groupLabel(area)}`),
+      group: this.groupText(cell, group && area && `${groupTitle(group.name)} ${groupLabel(area)}`),
       source: binding?.source,
       field: binding?.field,
       role: binding?.field ? roleOf(binding) : undefined,

@@ -7,7 +7,7 @@ import { loadIcons } from '../../../grid/draw/icons';
 import { groupLabel } from '../../../grid/groups/ranges';
 import type { DataProxy } from '../../../grid/model/DataProxy';
 import type { DesignHost, OwnControl, Row } from '../../contracts';
-import { areaNodes } from '../../groups/ranges';
+import { areaNodes, groupTitle } from '../../groups/ranges';
 import { type RepeatedLines, repeatRows, soundRows } from '../../printing/repeatRows';
 import { openSettings } from '../../settings';
 import { Style, setStyle, styleOf } from './sheetStyle';
@@ -234,7 +234,7 @@ const choiceOf = (title: string, area: GroupRange, depth: number) => {
 export async function openSheetSettings(host: DesignHost): Promise<void> {
   const { data } = host.spreadSheet.sheet;
   const groups = data.dataGroupConfig.flatMap(({ name, group }) =>
-    areaNodes(group.manger).map(({ area, depth }) => choiceOf(name, area, depth)),
+    areaNodes(group.manger).map(({ area, depth }) => choiceOf(groupTitle(name), area, depth)),
   );
   const value = sheetSettings(data, host, groups[0]?.value ?? '');
   const answer = await openSettings({ title: `表样设置【${data.name}】`, width: 600, rows: rowsFor(groups) }, value);
