@@ -33,7 +33,7 @@ import { useJobEditor } from '../jobs/parts/useJobEditor';
 import { useConnectionLabel } from '../parts/useConnectionLabel';
 import { PipelineStatus } from './PipelineStatus';
 import { joinDrafts, missingIn, type PipelineForm, pipelineForm, pipelineRecord, UNKNOWN_PLACE } from './record';
-import { SourcesPanel } from './SourcesPanel';
+import { SourcesPanel, type SourcesPanelProps, type SourcesView } from './SourcesPanel';
 import { useConnections } from './useConnections';
 import { EnvironmentSwitch, useWpgsLiteContext } from './usePipelineFrame';
 import './pipelines.css';
@@ -51,10 +51,16 @@ const { f_pipeline_publish, f_pipeline_run, f_pipeline_edit } = PERMISSIONS.m_pi
 /** Makes or changes a pipeline, and brings it to where it runs. */
 export default function PipelineDetail() {
   const { id = 'new' } = useParams();
-  return id === 'new' ? <Editor place={{ step: 'basic' }} /> : <StoredPipeline key={id} id={id} />;
+  const [view, onView] = useState<SourcesView>({ place: 0, findings: {} });
+  const sources = { view, onView };
+  return id === 'new' ? (
+    <Editor place={{ step: 'basic' }} sources={sources} />
+  ) : (
+    <StoredPipeline key={id} id={id} sources={sources} />
+  );
 }
 
-function StoredPipeline({ id }: { id: Id }) {
+function StoredPipeline({ id, sources }: Pick<EditorProps, 'sources'> & { id: Id }) {
   const { t } = useTranslation(['pages/wpgsLite', 'common']);
   const [loaded, setLoaded] = useState<Loaded>();
   const [problem, setProblem] = useState<string>();
@@ -95,7 +101,8 @@ function StoredPipeline({ id }: { id: Id }) {
   useEffect(() => (problem ? onBackOnline(() => void load()) : undefined), [problem]);
 
   if (problem && !loaded) return <LoadFailed title={problem} onRetry={load} />;
-  return <Editor key={loaded?.turn ?? 0} id={id} loaded={loaded} place={place.current} onReload={load} />;
+  const editor = { id, loaded, place: place.current, sources, onReload: load };
+  return <Editor key={loaded?.turn ?? 0} {...editor} />;
 }
 
 interface Place {
@@ -107,6 +114,7 @@ interface EditorProps {
   id?: Id;
   loaded?: Loaded;
   place: Place;
+  sources: Pick<SourcesPanelProps, 'view' | 'onView'>;
   onReload?(): Promise<void>;
 }
 
@@ -121,7 +129,7 @@ const DONE: Record<Action, string> = {
 };
 const NO_VERSIONS: PipelineVersion[] = [];
 
-function Editor({ id, loaded, place, onReload }: EditorProps) {
+function Editor({ id, loaded, place, sources, onReload }: EditorProps) {
   const { t } = useTranslation(['pages/wpgsLite', 'common']);
   const message = useMessage();
   const navigate = useNavigate();
@@ -268,7 +276,7 @@ function Editor({ id, loaded, place, onReload }: EditorProps) {
           key: 'sources',
           title: t('steps.sources'),
           hint: t('hints.sources'),
-          content: <SourcesPanel id={id} stored={pipeline} />,
+          content: <SourcesPanel id={id} stored={pipeline} {...sources} />,
         },
         ...(id === undefined
           ? []

@@ -1,6 +1,6 @@
 import { DeleteOutlined, EyeOutlined, PlusOutlined, SearchOutlined } from '@ant-design/icons';
 import { AutoComplete, Button, Form, Input, Select, Switch, Tooltip } from 'antd';
-import { useRef, useState } from 'react';
+import { type Dispatch, type SetStateAction, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DiscoveredResource, PipelineRecord, ResourceSchema } from '../../contracts/pipelines';
 import type { Id } from '../../contracts/widget';
@@ -23,19 +23,28 @@ import {
   jsonText,
   newSource,
   type PipelineForm,
+  pipelineForm,
   pipelineRecord,
   type SourceForm,
   UNKNOWN_PLACE,
   withResource,
 } from './record';
 
-interface SourcesPanelProps {
+export interface SourcesPanelProps {
   id?: Id;
   /** As the server has it: only that can be looked into. */
   stored?: PipelineRecord;
+  /** Outlives the panel, which every save replaces. */
+  view: SourcesView;
+  onView: Dispatch<SetStateAction<SourcesView>>;
 }
 
-/** What has been found out about the sources, by the connection and the source's key. */
+/** Which source is chosen, and what has been found out about each, by what it is about. */
+export interface SourcesView {
+  place: number;
+  findings: Record<string, Findings>;
+}
+
 interface Findings {
   resources?: DiscoveredResource[];
   schema?: ResourceSchema;
@@ -45,15 +54,14 @@ interface Findings {
 const NO_SOURCES: SourceForm[] = [];
 
 /** The sources of a pipeline, one beside the other, and the settings of the chosen one. */
-export function SourcesPanel({ id, stored }: SourcesPanelProps) {
+export function SourcesPanel({ id, stored, view, onView }: SourcesPanelProps) {
   const { t } = useTranslation('pages/wpgsLite');
   const message = useMessage();
   const form = Form.useFormInstance<PipelineForm>();
   const sources = (Form.useWatch('sources', { form, preserve: true }) as SourceForm[] | undefined) ?? NO_SOURCES;
   const kind = Form.useWatch('connection_kind', { form, preserve: true }) as string | undefined;
   const connection = Form.useWatch('connection_id', { form, preserve: true }) as Id | undefined;
-  const [place, setPlace] = useState(0);
-  const [findings, setFindings] = useState<Record<string, Findings>>({});
+  const { place, findings } = view;
   const [running, once] = useSingleRuns();
   const rows = useRef<HTMLDivElement>(null);
   const source = sources[place] ?? sources[0];
@@ -61,8 +69,15 @@ export function SourcesPanel({ id, stored }: SourcesPanelProps) {
   if (!source) return null;
 
   const key = source.source_key.trim();
-  const findingKey = (name: string) => `${kind} ${connection} ${name}`;
-  const found = findings[findingKey(key)] ?? {};
+  const asStored = pipelineForm(stored).sources.find(({ source_key }) => source_key === key);
+  const { selected_fields, filter_config_json, pagination_config_json } = asStored ?? newSource();
+  const connected = JSON.stringify([kind, connection, key]);
+  const table = JSON.stringify([connected, source.resource.trim()]);
+  /** The server reads them by the stored settings. */
+  const readRows = JSON.stringify([table, selected_fields, filter_config_json, pagination_config_json]);
+  const { resources } = findings[connected] ?? {};
+  const { schema } = findings[table] ?? {};
+  const { preview: foundRows } = findings[readRows] ?? {};
   const isStored =
     stored?.connection_ref?.kind === kind &&
     String(stored?.connection_ref?.id) === String(connection) &&
@@ -73,37 +88,39 @@ export function SourcesPanel({ id, stored }: SourcesPanelProps) {
     const latest: SourceForm[] = form.getFieldValue('sources');
     setSources(latest.with(current, { ...latest[current]!, ...part }));
   };
+  const setPlace = (next: number) => onView((before) => ({ ...before, place: next }));
   const learn = (about: string, part: Findings) =>
-    setFindings((before) => ({ ...before, [about]: { ...before[about], ...part } }));
+    onView((before) => ({ ...before, findings: { ...before.findings, [about]: part } }));
 
   /** Asks the server about the chosen source; what it says belongs to that source, whichever is chosen by then. */
-  const ask = (name: string, failed: string, question: (own: Id, about: string) => Promise<void>) =>
+  const ask = (name: string, failed: string, question: (own: Id) => Promise<void>) =>
     once(`${name} ${key}`, async () => {
       if (id === undefined || !isStored) return;
       try {
-        await question(id, findingKey(key));
+        await question(id);
       } catch (failure) {
         message.error(await failureText(failure, t(failed)));
       }
     });
   const preview = () =>
-    ask('preview', 'previewFailed', async (own, about) => {
+    ask('preview', 'previewFailed', async (own) => {
       const request = { source_key: key, resource: source.resource.trim(), limit: 20 };
       const answer = await previewPipeline(own, request);
-      learn(about, { preview: answer, ...(answer.schema && { schema: answer.schema }) });
+      learn(readRows, { preview: answer });
+      if (answer.schema) learn(table, { schema: answer.schema });
       requestAnimationFrame(() => rows.current?.scrollIntoView({ block: 'nearest' })); // they stand below the form
     });
   const discover = () =>
-    ask('resources', 'resourceDiscoveryFailed', async (own, about) => {
-      const { resources = [] } = await listPipelineResources(own, { source_key: key });
-      learn(about, { resources });
+    ask('resources', 'resourceDiscoveryFailed', async (own) => {
+      const answer = await listPipelineResources(own, { source_key: key });
+      learn(connected, { resources: answer.resources ?? [] });
     });
   const loadSchema = () =>
-    ask('schema', 'schemaLoadFailed', async (own, about) => {
+    ask('schema', 'schemaLoadFailed', async (own) => {
       const record = pipelineRecord({ ...(form.getFieldsValue(true) as PipelineForm), sources: [source] });
       const [asked] = record.draft_config?.sources ?? [];
       if (!asked?.resource) return;
-      const { schema } = await getPipelineResourceSchema(own, {
+      const answer = await getPipelineResourceSchema(own, {
         source_key: key,
         resource: asked.resource,
         selected_fields: asked.selected_fields,
@@ -115,14 +132,13 @@ export function SourcesPanel({ id, stored }: SourcesPanelProps) {
         schema: asked.schema,
         table: asked.table,
       });
-      learn(about, { schema });
-      if (!schema?.schema_hash) return;
+      learn(table, answer);
+      const hash = answer.schema?.schema_hash;
+      if (!hash) return;
       const latest: SourceForm[] = form.getFieldValue('sources');
       setSources(
         latest.map((one) =>
-          one.source_key.trim() === key && one.resource === source.resource
-            ? { ...one, schema_hash: schema.schema_hash }
-            : one,
+          one.source_key.trim() === key && one.resource === source.resource ? { ...one, schema_hash: hash } : one,
         ),
       );
     });
@@ -187,18 +203,16 @@ export function SourcesPanel({ id, stored }: SourcesPanelProps) {
           <AutoComplete
             id="source_resource"
             value={source.resource}
-            options={found.resources?.map(({ resource }) => ({ value: resource }))}
+            options={resources?.map(({ resource }) => ({ value: resource }))}
             showSearch={{
               // A whole name is a choice that was made, not a search: it hides no other.
               filterOption: (text, option) =>
-                found.resources?.some(({ resource }) => resource === text) || String(option?.value).includes(text),
+                resources?.some(({ resource }) => resource === text) || String(option?.value).includes(text),
             }}
             onChange={(resource: string) => change({ resource, ...UNKNOWN_PLACE })}
             onSelect={(resource: string) => {
-              const chosen = found.resources?.find((one) => one.resource === resource);
-              if (!chosen) return;
-              change(withResource(source, chosen));
-              learn(findingKey(key), { schema: undefined });
+              const chosen = resources?.find((one) => one.resource === resource);
+              if (chosen) change(withResource(source, chosen));
             }}
           />
         </Form.Item>
@@ -224,9 +238,9 @@ export function SourcesPanel({ id, stored }: SourcesPanelProps) {
           <Select
             id="selected_fields"
             mode="tags"
-            placeholder={found.schema?.fields ? `${t('allFields')} (${found.schema.fields.length})` : t('allFields')}
+            placeholder={schema?.fields ? `${t('allFields')} (${schema.fields.length})` : t('allFields')}
             value={source.selected_fields}
-            options={found.schema?.fields?.map(({ name, type }) => ({
+            options={schema?.fields?.map(({ name, type }) => ({
               value: name,
               label: type ? `${name} (${type})` : name,
             }))}
@@ -236,9 +250,9 @@ export function SourcesPanel({ id, stored }: SourcesPanelProps) {
         <Form.Item label={t('sourceEnabled')} layout="horizontal">
           <Switch checked={source.enabled !== false} onChange={(enabled) => change({ enabled })} />
         </Form.Item>
-        {found.preview && (
+        {foundRows && (
           <div ref={rows} className="yqt-lite-preview">
-            <SourcePreviewTable preview={found.preview} />
+            <SourcePreviewTable preview={foundRows} />
           </div>
         )}
         {JSON_NAMES.map((field) => {
