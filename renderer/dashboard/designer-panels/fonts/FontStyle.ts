@@ -38,7 +38,8 @@ interface Part {
 
 /**
  * A font. Its record holds what the author has set and nothing else; what it lacks follows the theme, whose font `themed`
- * of the setting tells. `fontFamilyOptions` takes the place of the usual families.
+ * of the setting tells. `fontFamilyOptions` takes the place of the usual families; `allowUnderline` is false for texts that
+ * can't be underlined.
  */
 export class FontStyle extends PropertyControl<TextStyle> {
   readonly el = h('div', NAME).el;
@@ -55,10 +56,12 @@ export class FontStyle extends PropertyControl<TextStyle> {
     if (title) this.el.setAttribute('aria-label', title);
     this.reset = iconButton(RESET_SVG, t('gensuizhuti'), () => this.report({})).el;
     const [face, look] = [h('div', `${NAME}_line`), h('div', `${NAME}_line`)];
+    const { allowUnderline = true } = item;
+    const switches = SWITCHES.filter((one) => allowUnderline || one.key !== 'textDecoration');
     this.parts = [
       this.createFamily(face.el),
       this.createSize(face.el),
-      ...SWITCHES.map((one) => this.createSwitch(look.el, one)),
+      ...switches.map((one) => this.createSwitch(look.el, one)),
       this.createColour(look.el),
     ];
     this.el.append(face.el, look.child(this.reset).el);

@@ -14,6 +14,7 @@ interface TitleTextOptions {
   onChange(font: ThemeFont): void;
   /** Titles can stand at either side. */
   showAlign?: boolean;
+  allowUnderline?: boolean;
   key?: string;
 }
 
@@ -28,9 +29,13 @@ export class VisualThemeTitleTextControl {
   private readonly align?: IconSelect;
 
   constructor(private readonly options: TitleTextOptions) {
-    const { value, themed, showAlign = true, key = 'titleFont' } = options;
+    const { value, themed, showAlign = true, allowUnderline, key = 'titleFont' } = options;
     this.value = { ...value };
-    this.font = new FontStyle({ key, default: fontToGeneral({ ...value }), themed: fontToGeneral({ ...themed }) });
+    this.font = new FontStyle({
+      ...{ key, allowUnderline },
+      default: fontToGeneral({ ...value }),
+      themed: fontToGeneral({ ...themed }),
+    });
     this.font.on('config_update', ({ value: font }) => this.take(font));
     this.el = this.font.el;
     if (!showAlign) return;

@@ -72,6 +72,14 @@ test('one changed size of a font stays under the next preset, and nothing else d
   expect(applied).toEqual([{ ...light, presetId: 'deep-sea' }]);
 });
 
+test('texts of tables can be underlined, those of charts, which are painted, can not', () => {
+  click('自定义', '图表');
+  const signs = () => [...rowOf('文字').querySelectorAll('.lmchart-toggle')].map(({ textContent }) => textContent);
+  expect(signs()).toEqual(['B', 'I']);
+  click('表格');
+  expect(signs()).toEqual(['B', 'I', 'U']);
+});
+
 test('a ground keeps its colour on the way to a picture and back', () => {
   click('自定义');
   panel.updateOverride('dashboard', { key: 'background' }, { type: 'color', color: '#112233' });

@@ -125,6 +125,8 @@ function fontControl({ field, value, own, change }: ControlRequest): ThemeContro
     value: recordOf(own) as ThemeFont,
     themed: recordOf(value) as ThemeFont,
     showAlign: field.type === 'titleFont',
+    // Charts draw their texts on a canvas, which has no lines below them.
+    allowUnderline: field.type !== 'chartFont',
     // Without a member of its own, the font is that of the preset.
     onChange: (font) => change(Object.keys(font).length > 0 ? font : undefined),
   });
@@ -286,6 +288,7 @@ export const themeControls: Readonly<Record<FieldType, (request: ControlRequest)
   borderWidth: borderWidthControl,
   switch: switchControl,
   font: fontControl,
+  chartFont: fontControl,
   titleFont: fontControl,
   palette: paletteControl,
 };

@@ -13,6 +13,7 @@ export type FieldType =
   | 'borderWidth'
   | 'switch'
   | 'font'
+  | 'chartFont'
   | 'titleFont'
   | 'palette';
 
@@ -42,7 +43,7 @@ export const FIELDS: Readonly<Record<ModuleKey, readonly ThemeField[]>> = {
     field('titleFont', 'titleFont', 'biaotiwenzi'),
     field('titleBackground', 'titleBackground', 'biaotizhuangshi'),
   ],
-  chart: [field('palette', 'palette', 'peise'), field('font', 'font', 'wenzi')],
+  chart: [field('palette', 'palette', 'peise'), field('font', 'chartFont', 'wenzi')],
   table: [
     field('themeColor', 'color', 'zhutiyanse'),
     field('font', 'font', 'wenzi'),

@@ -148,8 +148,10 @@ test('table and bars follow the theme, and one colour of the author takes the pl
     styleOf('.gantt-table .cell', 'color'),
   ];
   const light = looks();
-  _themeRuntime.setVisualTheme({ ...createDefaultVisualTheme(), presetId: 'deep-sea' });
+  const overrides = { table: { font: { underline: true } } };
+  _themeRuntime.setVisualTheme({ ...createDefaultVisualTheme(), presetId: 'deep-sea', overrides });
   await expect.poll(() => looks().every((look, place) => look !== light[place])).toBe(true);
+  expect(styleOf('.gantt-table .cell', 'text-decoration-line')).toBe('underline');
   await expect
     .poll(() => ['tr', 'tr.even'].map((row) => styleOf(row, 'background-color')))
     .toEqual(['rgb(1, 2, 3)', 'rgb(1, 2, 3)']);

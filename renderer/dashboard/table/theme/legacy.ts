@@ -33,13 +33,17 @@ function borderOf(setting: unknown): { style?: string; width?: number } {
   return { style, width: pixels === undefined ? width : Number(pixels) };
 }
 
+/** `on` where the author wants it, in either form, and `off` where he has taken it back. */
+const switched = <On, Off>(value: unknown, older: unknown, on: On, off: Off): On | Off | undefined =>
+  value === on || older ? on : isGiven(value) ? off : undefined;
+
 function fontOf(part: PlainRecord) {
   const own = recordOf(part.textStyle);
   const weight = text(own.fontWeight, part.fontWeight, part.fontBold ? 'bold' : undefined);
   return {
     weight: weight === undefined ? undefined : String(weight),
-    style: own.fontStyle === 'italic' || part.fontItalic ? 'italic' : 'normal',
-    decoration: own.textDecoration === 'underline' || part.underline ? 'underline' : 'none',
+    style: switched(own.fontStyle, part.fontItalic, 'italic', 'normal'),
+    decoration: switched(own.textDecoration, part.underline, 'underline', 'none'),
     family: text(own.fontFamily, part.fontName),
     size: positive(own.fontSize, part.fontSize),
     color: colourOf(isRecord(own.color) && isGiven(own.color.value) ? own.color.value : own.color),
@@ -58,8 +62,8 @@ export function resolveLegacyProfile(chartConfig: PlainRecord): TableTokens {
     headerFontFamily: headFont.family,
     headerFontSize: headFont.size,
     headerFontWeight: headFont.weight,
-    headerFontStyle: headFont.style,
-    headerTextDecoration: headFont.decoration,
+    headerFontStyle: headFont.style ?? 'normal',
+    headerTextDecoration: headFont.decoration ?? 'none',
     headerBorderColor: colourOf(head.borderColor, body.borderColor),
     headerBorderStyle: headBorder.style,
     headerBorderWidth: headBorder.width,

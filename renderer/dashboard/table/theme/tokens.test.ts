@@ -4,6 +4,8 @@ import { DASHBOARD_THEME_PRESETS } from '../../../charts/core/theme/dashboardPre
 import { themeManager } from '../../../charts/core/theme/ThemeManager';
 import type { VisualTheme } from '../../../contracts/widget';
 import type { PlainRecord } from '../../../kernel/records';
+import { getBodyCellStyle } from '../export/looks';
+import type { ExportSnapshot } from '../export/snapshot';
 import { resolveTableAppearanceTokens, resolveTableTheme } from './tokens';
 
 const resolve = (chartConfig: PlainRecord, theme?: PlainRecord, tableType = 'BaseTable') =>
@@ -24,6 +26,24 @@ test.each(DASHBOARD_THEME_PRESETS)(
       ...{ surface: '#F0E0D0', oddRowBackground: 'transparent', text: '#102030', headerText: '#102030' },
       ...{ fontFamily: 'Georgia', fontSize: 18 },
     });
+  },
+);
+
+test.each([1, 2, 3])(
+  'the rows of style %i are as bold, slanted and underlined as the theme, unless their author says no',
+  (style) => {
+    const basicStyle = { style, theme: { mode: 'auto' } };
+    const theme = { themeColor: '#3366FF', font: { weight: 700, italic: true, underline: true } };
+    const plain = { textStyle: { fontWeight: 'normal', fontStyle: 'normal', textDecoration: 'none' } };
+    const looks = [{}, plain].map((body) => {
+      const snapshot = { tokens: resolve({ basicStyle, body }, theme) } as ExportSnapshot;
+      const { fontWeight, fontStyle, textDecoration } = getBodyCellStyle({ style: {} }, 0, snapshot);
+      return [fontWeight, fontStyle, textDecoration];
+    });
+    expect(looks).toEqual([
+      ['700', 'italic', 'underline'],
+      ['normal', 'normal', 'none'],
+    ]);
   },
 );
 

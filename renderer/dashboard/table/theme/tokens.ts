@@ -67,6 +67,10 @@ export function resolveTableAppearanceTokens(table: PlainRecord | undefined): Ta
     fontFamily: token('fontFamily') ?? font.family,
     fontSize: (table.fontSize as number | undefined) ?? font.size,
     headerBorderColor: token('borderColor'),
+    // The weight of the header comes from the basic style.
+    bodyFontWeight: font.weight ? String(font.weight) : undefined,
+    bodyFontStyle: font.italic ? 'italic' : undefined,
+    bodyTextDecoration: font.underline ? 'underline' : undefined,
   };
 }
 
@@ -143,4 +147,6 @@ const defaultsOf = (page: ThemeTokens): TableTokens => ({
   headerTextAlign: 'center',
   headerFontWeight: '600',
   headerBorderColor: page.tableBorderColor,
+  bodyFontStyle: 'normal',
+  bodyTextDecoration: 'none',
 });

@@ -97,6 +97,7 @@ export function tableVariables(settings: GanttSettings): StyleRecord {
     '--table-border-color': resolveColorForDom(borderColor),
     '--tr-hover': resolveColorForDom(highlightColor),
     ...fontVariables('table', font),
+    '--table-text-decoration': String(font?.textDecoration ?? (font?.underline ? 'underline' : 'none')),
   };
 }
 
