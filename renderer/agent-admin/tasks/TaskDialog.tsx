@@ -1,6 +1,7 @@
 import { Alert, Button, Form, Input, Segmented, Select, Switch, TreeSelect } from 'antd';
 import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { chooseAgent } from '../../agent';
 import { comesTrue, stateToCron } from '../../kernel/cron';
 import { agentApi } from '../../services/agent';
 import type { AutomationTaskRecord, AutomationTaskValues, TaskMode } from '../../services/agent/automation';
@@ -178,7 +179,7 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
           >
             <Input.TextArea autoSize={{ minRows: 4, maxRows: 12 }} placeholder={t('fields.promptHint')} />
           </Form.Item>
-          <AssistantFields />
+          <AssistantFields isNew={!localEditing} />
           {(hasPlan || mode === 'planned') && (
             <Form.Item name="task_mode" label={t('fields.mode')} extra={!hasPlan && t('noPlan')}>
               <Segmented options={TASK_MODES.map((value) => ({ value, label: t(`modes.${value}`) }))} />
@@ -360,7 +361,7 @@ async function persistLocalWorkspace({ id }: AutomationTaskRecord, folder: strin
 }
 
 /** An agent with a model, or a digital employee, who brings his own. */
-function AssistantFields() {
+function AssistantFields({ isNew }: { isNew: boolean }) {
   const { t } = useTranslation('pages/automation');
   const form = Form.useFormInstance<TaskForm>();
   const agent = Form.useWatch('agent', { form, preserve: true });
@@ -375,6 +376,13 @@ function AssistantFields() {
   const [agents, employees, models] = value ?? [[], [], []];
   const defaultModel = useMemo(() => findDefaultModel(models)?.value, [models]);
   const chosen = employee ? `digitalEmployee:${employee}` : agent === undefined ? undefined : `agent:${agent}`;
+
+  // A new task goes to the agent with whom a new conversation begins too.
+  useEffect(() => {
+    if (!isNew || form.getFieldValue('agent') || form.getFieldValue('digital_employee')) return;
+    const usual = chooseAgent(agents, null);
+    if (usual !== null) form.setFieldsValue({ agent: usual, llm_model: defaultModel });
+  }, [isNew, value]);
 
   function choose(key: string): void {
     const [type = '', id] = key.split(/:(.*)/s);

@@ -56,3 +56,26 @@ test('a task that works by a plan can do without it again', async () => {
   await page.getByRole('button', { name: /^保\s?存$/ }).click();
   await expect.poll(() => stored.task_mode).toBe('auto');
 });
+
+test('a new task is done by the usual assistant when nobody else is chosen', async () => {
+  const created: unknown[] = [];
+  fakeServer({
+    'GET /api/agents/agent-configs/selectable/': () => [
+      { id: 'a-1', name: '翻译', agent_mode: 'direct' },
+      { id: 'a-2', name: '通用助手', agent_mode: 'agentic', is_system: true },
+    ],
+    'GET /api/agents/llm-models/tree/': () => [
+      { title: 'P', selectable: false, children: [{ value: 'm-1', title: 'M' }] },
+    ],
+    'POST /api/agents/automation/tasks/': ({ body }) => {
+      created.push(body);
+      return { id: 7, ...(body as object) };
+    },
+  });
+  show(<TaskDialog open onSaved={() => {}} onClose={() => {}} />);
+  await expect.element(page.getByText('通用助手')).toBeVisible();
+  await page.getByRole('textbox', { name: '名称' }).fill('周报');
+  await page.getByRole('textbox', { name: '要做的事' }).fill('写周报');
+  await page.getByRole('button', { name: /^保\s?存$/ }).click();
+  await expect.poll(() => created).toEqual([expect.objectContaining({ agent: 'a-2', llm_model: 'm-1' })]);
+});
