@@ -1,4 +1,4 @@
-import type { ReportV2Config } from '../../../contracts/reportTemplate';
+import type { ReportV2Config, TemplateCell } from '../../../contracts/reportTemplate';
 import type { ReportDataset, SpreadData } from '../../../contracts/sheet';
 import { processReportToSpreadData } from '../../engine/index';
 import { buildRawData } from '../../template/rawRows';
@@ -55,6 +55,11 @@ async function expand(
   }
 }
 
+const hasCell = ({ sheets }: ReportV2Config, isWanted: (cell: TemplateCell) => boolean): boolean =>
+  sheets.some(({ rows = [] }) => rows.some(({ cells }) => cells.some(isWanted)));
+
 /** Where the author has locked or opened cells, the report is there to be filled in. */
-export const isFillIn = ({ sheets }: ReportV2Config): boolean =>
-  sheets.some(({ rows = [] }) => rows.some(({ cells }) => cells.some(({ editable }) => editable !== undefined)));
+export const isFillIn = (config: ReportV2Config): boolean => hasCell(config, ({ editable }) => editable !== undefined);
+
+/** One that was only given locks can be filled in everywhere else: protected, it would have no place to write. */
+export const hasOpenCells = (config: ReportV2Config): boolean => hasCell(config, ({ editable }) => editable === true);

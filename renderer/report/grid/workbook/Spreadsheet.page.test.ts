@@ -61,21 +61,22 @@ test('a report with locked cells opens to be filled in', async () => {
 });
 
 test.each([
-  [0, [true, true]],
-  [1, [false, true]],
-])('with the protection at %j, readers may change the label and the cell that is open: %j', async (flag, expected) => {
-  const cells = [
-    { col: 0, text: 'label' },
-    { col: 1, text: 'open', editable: true },
-  ];
-  const sheet = { rows: [{ index: 0, cells }], pageProtection: flag };
-  const config = { version: '2.0', sheets: ['A', 'B'].map((name) => ({ name, ...sheet })) };
-  open({ setting: { config, data: { dataConfig: [] } } });
-  await book.refresh();
-  for (const data of book.datas) {
-    expect([0, 1].map((ci) => data.canWrite({ sri: 0, sci: ci, eri: 0, eci: ci }))).toEqual(expected);
-  }
-});
+  [0, [undefined, true], [true, true]],
+  [1, [undefined, true], [false, true]],
+  [1, [false, undefined], [false, true]],
+])(
+  'with the protection at %j, readers may change cells that are open or locked (%j): %j',
+  async (flag, own, expected) => {
+    const cells = own.map((editable, col) => ({ col, text: 'x', ...(editable !== undefined && { editable }) }));
+    const sheet = { rows: [{ index: 0, cells }], pageProtection: flag };
+    const config = { version: '2.0', sheets: ['A', 'B'].map((name) => ({ name, ...sheet })) };
+    open({ setting: { config, data: { dataConfig: [] } } });
+    await book.refresh();
+    for (const data of book.datas) {
+      expect([0, 1].map((ci) => data.canWrite({ sri: 0, sci: ci, eri: 0, eci: ci }))).toEqual(expected);
+    }
+  },
+);
 
 const query = {
   panelStyles: { isOpen: true, queryStyle: '1' },

@@ -33,7 +33,7 @@ import {
   isOnServer,
   isStored,
 } from '../loading/datasets';
-import { type ExpandedReport, expandReport, isFillIn } from '../loading/expandReport';
+import { type ExpandedReport, expandReport, hasOpenCells, isFillIn } from '../loading/expandReport';
 import { askHeaderFilter } from '../loading/filterDialog';
 import {
   type HeaderFilter,
@@ -396,7 +396,8 @@ export class Spreadsheet extends Workbook {
     };
     const buttons = records[0]?.toolbarButtonList ?? defaultToolbarButtons();
     if (this.toolbar) settings.showPreviewToolbar = this.toolbar.render(buttons);
-    this.loadData(records, settings, shown);
+    const sheets = hasOpenCells(config) ? records : records.map((record) => ({ ...record, pageProtection: 0 }));
+    this.loadData(sheets, settings, shown);
     this.paging.reset();
     for (const [index, { charts }] of config.sheets.entries()) {
       for (const [id, chart] of Object.entries((charts ?? {}) as Record<string, SheetChart>)) {
