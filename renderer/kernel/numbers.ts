@@ -36,6 +36,29 @@ export function typedNumber(text: string): string | undefined {
   return PLAIN.test(digits) ? digits : undefined;
 }
 
+/** How databases and programs write numbers: most texts need no closer look. */
+const WRITTEN = /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/;
+const PERCENT = /\s*[%％]$/;
+
+/**
+ * The number that a value stands for wherever somebody computes or compares: 12.5, "1,399.48", "￥1001" or "12%", which is
+ * 0.12. Nothing for texts, dates and what is empty, and for codes, which begin with zeros or have more digits than a
+ * number holds.
+ */
+export function amountOf(value: unknown): number | undefined {
+  if (typeof value === 'number') return Number.isNaN(value) ? undefined : value;
+  if (typeof value !== 'string') return undefined;
+  if (WRITTEN.test(value)) return Number(value);
+  const last = value.trimEnd().at(-1);
+  // Nearly all other texts end with a letter or a Chinese character.
+  if (last === undefined || (last > '9' && last < '\uff05')) return undefined;
+  const digits = typedNumber(value.replace(PERCENT, ''));
+  if (digits === undefined || isLongWhole(digits) || /^0\d/.test(digits)) return undefined;
+  const number = Number(digits);
+  if (!Number.isFinite(number)) return undefined;
+  return PERCENT.test(value) ? tidy(number / 100) : number;
+}
+
 /** Numbers have 15 digits that count: 1.1 * 3 is 3.3. */
 export const tidy = (number: number): number => (Number.isInteger(number) ? number : Number(number.toPrecision(15)));
 
