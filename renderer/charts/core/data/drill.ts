@@ -40,7 +40,9 @@ function filter_by_drill(df: DataFrame, { level, config }: DrillStep): DataFrame
   const wanted = textOf(config.value);
   const cells = column === undefined ? [] : df.getColumnData(column);
   const period = periodOf(level);
-  return df.query(new Series(cells.map((cell) => textOf(cell) === wanted || textOf(period?.(cell)) === wanted)));
+  const isWanted = (cell: unknown) =>
+    textOf(cell) === wanted || (period !== undefined && textOf(period(cell)) === wanted);
+  return df.query(new Series(cells.map(isWanted)));
 }
 
 /** Goes down from value to value, as far as there are levels and rows. */
