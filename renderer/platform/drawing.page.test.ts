@@ -1,5 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type ChartOption, createDrawing, type Drawing, loadExtraKinds, plotRectOf, sharpenDrawing } from './drawing';
+import {
+  type AxisOption,
+  type ChartOption,
+  createDrawing,
+  type Drawing,
+  loadExtraKinds,
+  plotRectOf,
+  sharpenDrawing,
+} from './drawing';
 import { safeOption } from './safeOption';
 
 let element: HTMLElement;
@@ -63,6 +71,32 @@ test('with these kinds loaded, a drawing on a closed tab is no cause for a warni
   element.style.display = 'none';
   draw({ xAxis: { type: 'category', data: ['a'] }, yAxis: {}, series: [{ type: 'bar', data: [10] }] });
   expect(warn.mock.calls.flat()).not.toContain('Dom has no width or height');
+});
+
+test.each<[string, object, AxisOption?]>([
+  ['a number', { symbolRepeat: 3e8 }],
+  ['that of a single bar', { symbolRepeat: true, data: [{ value: 1, symbolRepeat: 3e8 }] }],
+  ['a size', { symbolRepeat: true, symbolSize: [20, 1e-6] }],
+  ['a distance', { symbolRepeat: 'fixed', symbolSize: 10, symbolMargin: '-50%' }],
+  ['the end of an axis', { symbolRepeat: true, symbolSize: 10 }, { max: 1e-6 }],
+])('%s asks for millions of pictures, and a bar has one', (_, bars, yAxis = {}) => {
+  draw({ xAxis: { type: 'category', data: ['a'] }, yAxis, series: [{ type: 'pictorialBar', data: [1], ...bars }] });
+  expect(drawing.getZr().storage.getDisplayList(true).length).toBeLessThan(50);
+});
+
+test.each([
+  { type: 'gauge', splitNumber: '3e8', axisTick: { splitNumber: 3e8 }, data: [1] },
+  { type: 'effectScatter', rippleEffect: { number: 3e8 }, data: [1] },
+  {
+    type: 'sankey',
+    layoutIterations: 3e8,
+    data: [{ name: 'a' }, { name: 'b' }],
+    links: [{ source: 'a', target: 'b' }],
+  },
+])('no single number makes a $type without end', (series) => {
+  const visualMap = { type: 'piecewise', show: false, min: 0, max: 1, splitNumber: 3e8 };
+  draw({ xAxis: { data: ['a'] }, yAxis: {}, visualMap, series: [series] });
+  expect(drawing.getZr().storage.getDisplayList(true).length).toBeGreaterThan(0);
 });
 
 test('a text named like a part of every object leaves the page whole', () => {

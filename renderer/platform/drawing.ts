@@ -2,7 +2,11 @@
 import './textCache';
 import * as echarts from 'echarts';
 import type { ChartOption } from '../contracts/chartOption';
+import { limitPictures } from './pictureBars';
 import { safeOption, safeTheme } from './safeOption';
+
+// By then the library knows where bars end, and how large their pictures are.
+echarts.registerLayout(echarts.PRIORITY.VISUAL.POST_CHART_LAYOUT, limitPictures as never);
 
 /** The library itself, for the scripts of pages. */
 export const drawingLibrary = echarts;

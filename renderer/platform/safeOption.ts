@@ -18,6 +18,19 @@ const isColour = /color$/i;
 /** The library keeps marks by their names, and asks its record with this one whether it knows them. */
 const OVERLAID = 'hasOwnProperty';
 
+/** What the library counts up to in one go, and more than anybody sees: from one large number no page would come back. */
+const MOST: Readonly<Record<string, number>> = { splitNumber: 100, layoutIterations: 1000 };
+const MOST_RIPPLES = 20;
+/** Of waves the length counts: the shorter, the more there are. In pixels or percent. */
+const SHORTEST_WAVE = 1;
+
+function withinReach(key: string, value: unknown): unknown {
+  if (Object.hasOwn(MOST, key) && Number(value) > MOST[key]!) return MOST[key];
+  if (key === 'waveLength' && Math.abs(Number.parseFloat(String(value))) < SHORTEST_WAVE) return `${SHORTEST_WAVE}%`;
+  const isRippled = key === 'rippleEffect' && isRecord(value) && Number(value.number) > MOST_RIPPLES;
+  return isRippled ? { ...value, number: MOST_RIPPLES } : value;
+}
+
 /**
  * An option whose texts can't act for their author: much of it is what people have saved, and the library takes markup,
  * styles and addresses from everywhere in it. What is fine stays the same object, and nothing is changed in place.
@@ -36,7 +49,7 @@ function safeRecord(record: PlainRecord, isTooltip: boolean): PlainRecord {
   let safe = record;
   for (const key in record) {
     const value = record[key];
-    const next = isRefused(key, value) ? undefined : safeValue(key, value, isTooltip);
+    const next = isRefused(key, value) ? undefined : safeValue(key, withinReach(key, value), isTooltip);
     if (next === value) continue;
     if (safe === record) safe = { ...record };
     if (next === undefined) delete safe[key];

@@ -107,7 +107,7 @@ test('a thousand bars of pictures stay few enough to be drawn, and a few bars ar
   await draw('PictorialBar', {}, table(...many));
   expect(count()).toBeLessThan(10_000);
   await widget.update(null, reply);
-  expect(seriesOf(widget.chartOptions).map(({ symbolRepeat }) => symbolRepeat)).toEqual([true, true]);
+  expect(count()).toBeGreaterThan(30);
 });
 
 test('every ring with room for it has its name', async () => {

@@ -4,7 +4,7 @@ import { getColumnName } from '../../core/base/texts';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { compilePictorialBar } from '../../core/options/encodings/compilers/pictorialBar';
 import { setvisualMap } from '../../core/options/valueColours';
-import { applyPictorialStyle, limitPictures, pictorialBarOption } from './option';
+import { applyPictorialStyle, pictorialBarOption } from './option';
 import { pictorialBarSchema } from './schema';
 
 /** How strongly the pictures show that no value has reached. */
@@ -42,7 +42,6 @@ export class PictorialBar extends CartesianChart {
     super._transData();
     setvisualMap({ that: this });
     applyPictorialStyle(this.extensions.barStyle, this.chartOptions);
-    limitPictures(this.chartOptions, this.room);
     const [, ground] = listOf<SeriesOption>(this.chartOptions.series);
     if (ground) ground.itemStyle = { ...ground.itemStyle, ...GROUND };
   }

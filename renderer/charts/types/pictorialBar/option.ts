@@ -76,21 +76,3 @@ export function applyPictorialStyle(barStyle: unknown, chartOptions: ChartOption
     map.inRange = { ...(map.inRange as object | undefined), color: [withAlpha(colour, 0.3), colour] };
   }
 }
-
-/** What a chart draws without a wait. */
-const MOST_PICTURES = 20_000;
-
-/**
- * Draws each bar as one picture where piles of them would be too many. Their height follows the width of a bar, so that
- * a thousand narrow bars hold millions that nobody can tell apart.
- */
-export function limitPictures({ series }: ChartOption, { width, height }: { width: number; height: number }): void {
-  const all = listOf<SeriesOption>(series).filter(({ symbolRepeat }) => symbolRepeat);
-  const pictures = all.reduce((sum, { data = [], symbolSize }) => {
-    const share = Number.parseFloat(String(listOf(symbolSize as string[])[1])) / 100 || 1;
-    const barWidth = Math.min(48, ((width || 600) / Math.max(1, data.length)) * 0.6);
-    return sum + data.length * ((height || 400) / (barWidth * share));
-  }, 0);
-  if (pictures <= MOST_PICTURES) return;
-  for (const one of all) Object.assign(one, { symbolRepeat: false, symbolSize: ['100%', '100%'], symbolMargin: 0 });
-}
