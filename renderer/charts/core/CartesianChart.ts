@@ -2,7 +2,7 @@ import type { SeriesOption } from '../../platform/drawing';
 import type { ChartConfig } from '../contracts';
 import { setDataZoom, type ZoomConfig } from './draw/zoom';
 import { LibraryChart } from './LibraryChart';
-import { keepAxisTypes, setCategories, VALUE_AXES, YAxisMinMax } from './options/axes';
+import { keepAxisTypes, setCategories } from './options/axes';
 import { resolveAxisFormatters } from './options/axisFormat';
 import { applyBarStyle, flattenBars } from './options/barStyle';
 import { colourSample, setChartColor } from './options/colours';
@@ -38,7 +38,6 @@ export abstract class CartesianChart extends LibraryChart {
     mergeChartOption([], withRightAxis(chartConfig, definitions), chartOptions);
     restoreTypes();
     processExtensions(chartConfig, chartOptions);
-    YAxisMinMax(chartOptions, VALUE_AXES[definitions.categoryAxis]);
     resolveAxisFormatters(chartOptions);
   }
 

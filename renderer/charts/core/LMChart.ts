@@ -50,7 +50,7 @@ import { buildClickEvents } from './intake/clickEvents';
 import { normalizeField } from './intake/fieldIds';
 import { applyBareDisplayMode, dropNulls, readRecord } from './intake/readRecord';
 import { writeRecord } from './intake/writeRecord';
-import { dropForeignAxes } from './options/axes';
+import { dropForeignAxes, setAxisRanges } from './options/axes';
 import { followMeasures } from './options/entryNames';
 import { POST_DATA_STEPS } from './options/steps';
 import type { OptionTarget } from './options/target';
@@ -560,6 +560,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     this._withThemeTokenContext(() => {
       this.chartOptions = deepCopy(definitions.defaultOption);
       this._transOption(this.option.chartConfig);
+      setAxisRanges(this.chartOptions);
       // Saved legends may name the series of other data.
       if (this.hasRuntimeData) for (const legend of listOf<LegendOption>(this.chartOptions.legend)) delete legend.data;
       this._transData();

@@ -54,6 +54,15 @@ test.each(['BoxPlot', 'ViolinPlot', 'Histogram'])('the filters of the page chang
   if (type === 'ViolinPlot') expect(after).toMatchObject([{ name: 'B', value: [0, 10, 12], median: 11, count: 3 }]);
 });
 
+test.each(['BoxPlot', 'Histogram'])("limits that were left empty don't hold the axis of a %s at 0", async (type) => {
+  const empty = { min: '', max: '' };
+  const dimensions = type === 'Histogram' ? [] : ['shop'];
+  const settings = { yAxis: empty, extensions: { value: empty } };
+  const chart = await draw(type, { dimensions, measures: [amount()], chartConfig: settings }, orders);
+  const [axis] = listOf<AxisOption>(chart.chartOptions.yAxis);
+  expect([axis!.min, axis!.max]).toEqual([undefined, undefined]);
+});
+
 test('candles have averages of as many days as there are', async () => {
   const prices = ['open', 'close', 'low', 'high'];
   const data = Array.from({ length: 8 }, (_, day) => [`${day + 1}`, day, day + 2, day - 1, day + 3]);

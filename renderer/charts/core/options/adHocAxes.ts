@@ -1,5 +1,6 @@
 import { isRecord, listOf } from '../../../kernel/records';
 import type { AxisOption, SeriesOption } from '../../../platform/drawing';
+import { setAxisRanges } from './axes';
 import type { OptionTarget } from './target';
 
 /** Lays out the second value axis of an ad-hoc analysis, and puts each measure on its axis. */
@@ -16,6 +17,7 @@ export function applyAdHocAxisConfig({ extensions, chartOptions }: OptionTarget)
     const [left = { type: 'value' }, second] = listOf<AxisOption>(chartOptions.yAxis);
     const right = isRecord(settings.right) ? settings.right : { type: 'value' };
     chartOptions.yAxis = hasRightAxis ? [left, { ...second, ...right, position: 'right' }] : [left];
+    setAxisRanges(chartOptions);
   }
   series.forEach((one, position) => {
     if (one.partitionHierarchySeries) return;

@@ -5,7 +5,8 @@ import { trimEnd, trimStart } from '../base/page';
 import { themeManager } from '../theme/ThemeManager';
 import type { OptionTarget } from './target';
 
-type AxisKey = 'xAxis' | 'yAxis' | 'radiusAxis' | 'angleAxis';
+export const AXIS_KEYS = ['xAxis', 'yAxis', 'radiusAxis', 'angleAxis'] as const;
+type AxisKey = (typeof AXIS_KEYS)[number];
 
 /** The axis of the values, by the one of the categories. */
 export const VALUE_AXES = {
@@ -85,22 +86,22 @@ export function setCategories(chartOptions: ChartOption, values: readonly unknow
   if (axis) axis.data = values.map((value) => value ?? '');
 }
 
-/** A setting of an axis as the drawing library takes it; nothing for one that was left empty. */
-function limitOf(value: unknown): unknown {
+/** A limit of an axis as the drawing library takes it; nothing for one that was left empty, which it would read as 0. */
+function limitOf(value: unknown, isCategory: boolean): unknown {
   if (typeof value !== 'string') return value ?? undefined;
   const text = value.trim();
   if (text === '') return undefined;
-  return Number.isNaN(Number(text)) ? text : Number(text);
+  return isCategory || Number.isNaN(Number(text)) ? text : Number(text);
 }
 
-/** Sets the configured range of the value axes. */
-export function YAxisMinMax(chartOptions: ChartOption, axis: AxisKey = 'yAxis'): void {
-  for (const own of axesAt(chartOptions, axis)) {
+/** Sets the configured range of all axes. */
+export function setAxisRanges(chartOptions: ChartOption): void {
+  for (const own of AXIS_KEYS.flatMap((key) => axesAt(chartOptions, key))) {
     // Older records keep the range beside a switch.
     const { min, max } = own.useYAxisMinMax ? { min: own.yAxisMin, max: own.yAxisMax } : own;
     const limits = { min, max, minInterval: own.minInterval, maxInterval: own.maxInterval };
     for (const [key, value] of Object.entries(limits)) {
-      const limit = limitOf(value);
+      const limit = limitOf(value, own.type === 'category');
       if (limit === undefined) delete own[key];
       else own[key] = limit;
     }

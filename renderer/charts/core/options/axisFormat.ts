@@ -1,7 +1,7 @@
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import type { ChartOption } from '../../../platform/drawing';
 import { myFormatDecimal, myFormatMultiplying, scaleCode } from '../data/format/steps';
-import { axesAt } from './axes';
+import { AXIS_KEYS, axesAt } from './axes';
 
 /** A function for the number format that an axis keeps: a unit and a count of decimals, under their older or newer names. */
 function formatterOf(format: unknown): ((value: unknown) => string) | undefined {
@@ -15,8 +15,7 @@ function formatterOf(format: unknown): ((value: unknown) => string) | undefined 
 
 /** The drawing library takes functions where records keep a number format. */
 export function resolveAxisFormatters(chartOptions: ChartOption): void {
-  const keys = ['xAxis', 'yAxis', 'radiusAxis', 'angleAxis'] as const;
-  for (const axis of keys.flatMap((key) => axesAt(chartOptions, key))) {
+  for (const axis of AXIS_KEYS.flatMap((key) => axesAt(chartOptions, key))) {
     const { axisLabel = {}, type } = axis;
     const { formatter: own } = axisLabel;
     const formatter = (type !== 'category' && formatterOf(axis.FormatObj)) || (isRecord(own) ? formatterOf(own) : own);

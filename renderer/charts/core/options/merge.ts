@@ -3,7 +3,7 @@ import type { ChartOption, LabelOption, LegendOption } from '../../../platform/d
 import type { ChartConfig } from '../../contracts';
 import { SETTINGS_AS_EXTENSIONS } from '../intake/readRecord';
 import { resolveAdaptiveColors } from '../theme/resolveColor';
-import { axesAt } from './axes';
+import { AXIS_KEYS, axesAt } from './axes';
 import { mergeLegend, normalizeLegendPosition } from './legend';
 
 /** What a chart's settings hold for the engine alone: the drawing library gets none of it. */
@@ -43,7 +43,7 @@ export function mergeChartOption(
     chartOptions[key] = chartOptions[key] ? layOver(chartOptions[key], value, merge) : deepCopy(value);
   }
   for (const legend of listOf<LegendOption>(chartOptions.legend)) normalizeLegendPosition(legend);
-  for (const key of ['xAxis', 'yAxis', 'radiusAxis', 'angleAxis'] as const) {
+  for (const key of AXIS_KEYS) {
     for (const axis of axesAt(chartOptions, key)) if (axis.axisLabel) axis.axisLabel = flattenTextStyle(axis.axisLabel);
   }
   resolveAdaptiveColors(chartOptions);

@@ -11,7 +11,7 @@ import { ChartFactory } from '../../types/ChartFactory';
 import { chartshow } from '../base/chartshow';
 import { isparticipatelinkage } from '../draw/linkage';
 import type { LibraryChart } from '../LibraryChart';
-import { normalizeCartesianAxisGrids, setAxisLabelLen, YAxisMinMax } from './axes';
+import { normalizeCartesianAxisGrids, setAxisLabelLen, setAxisRanges } from './axes';
 import { customLabelOWO, customTooltipOWO, setLabelType } from './labels';
 import { chartLegendFormat } from './legendFormat';
 
@@ -202,12 +202,16 @@ test.each<[AxisOption, object]>([
   ],
   [{ min: '', max: null }, {}],
   [
+    { type: 'category', min: '2024', max: '' },
+    { type: 'category', min: '2024' },
+  ],
+  [
     { useYAxisMinMax: true, min: 1, yAxisMin: '5' },
     { useYAxisMinMax: true, yAxisMin: '5', min: 5 },
   ],
 ])('the range of an axis %o', (axis, expected) => {
   const chartOptions = { yAxis: axis };
-  YAxisMinMax(chartOptions);
+  setAxisRanges(chartOptions);
   expect(chartOptions.yAxis).toEqual(expected);
 });
 

@@ -1,9 +1,9 @@
 import { listOf } from '../../../kernel/records';
 import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
-import type { BoundField, ChartConfig } from '../../contracts';
+import type { BoundField } from '../../contracts';
 import { getColumnName } from '../../core/base/texts';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
-import { setCategories, YAxisMinMax } from '../../core/options/axes';
+import { setCategories } from '../../core/options/axes';
 import { createTooltip } from '../../core/options/defaultTooltip';
 import { templateOf } from '../../core/options/templates';
 import { distinctPlaces } from '../shared/groups';
@@ -18,11 +18,6 @@ export abstract class Points extends CartesianChart {
 
   override definition(): void {
     Object.assign(this.definitions, { supportWarn: true, dataType: 1, seriesShow: 'all', categoryAxis: 'none' });
-  }
-
-  override _transOption(chartConfig: ChartConfig): void {
-    super._transOption(chartConfig);
-    YAxisMinMax(this.chartOptions, 'xAxis');
   }
 
   protected override nameCategories(limit: Limit): void {

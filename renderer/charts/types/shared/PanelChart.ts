@@ -1,13 +1,13 @@
 import { listOf, mergeRecords, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, ChartOption, LegendOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import { listen } from '../../../widgets/base/events';
-import type { BoundField, ChartConfig } from '../../contracts';
+import type { BoundField } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { escapeHtml } from '../../core/base/html';
 import type { Mark } from '../../core/base/mark';
 import { getColumnName } from '../../core/base/texts';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
-import { setAxisLabelLen, YAxisMinMax } from '../../core/options/axes';
+import { setAxisLabelLen } from '../../core/options/axes';
 import { lengthOf } from '../../core/options/categoryLabels';
 import { isAtBottom } from '../../core/options/legend';
 import { templateOf } from '../../core/options/templates';
@@ -74,11 +74,6 @@ export abstract class PanelChart extends CartesianChart {
 
   #measureOf(series: SeriesOption | undefined): BoundField | undefined {
     return this.dataHandler.bindMeasures[Number(series?.partitionMeasureIndex ?? -1)];
-  }
-
-  override _transOption(chartConfig: ChartConfig): void {
-    super._transOption(chartConfig);
-    if (this.isLevel) YAxisMinMax(this.chartOptions, 'xAxis');
   }
 
   protected override nameCategories(limit: Limit): void {
