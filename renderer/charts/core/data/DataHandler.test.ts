@@ -312,6 +312,24 @@ test('drilling goes from a shown value to the level below, within the same filte
   expect(handler.isEqual('region', '华北', true)).toBe(true);
 });
 
+test('a bar without a name leads to its own rows', () => {
+  const levels = [{ name: 'region' }, { name: 'city' }] as BoundField[];
+  const data = {
+    columns: ['region', 'city', 'sales'],
+    data: [
+      ['华东', '杭州', 1],
+      [null, '海外', 2],
+      ['', '网上', 4],
+    ],
+  };
+  const handler = load({ dimensions: [{ name: 'region', drill: levels }], measures: ['sales'] }, {}, data);
+  handler.drillDown({ name: 'region', value: '' });
+  expect(handler.df?.$data).toEqual([
+    ['海外', 2],
+    ['网上', 4],
+  ]);
+});
+
 test('a refresh leaves users at the level that they have drilled to, as long as it has rows', () => {
   const levels = ['region', 'city', 'product'].map((name) => ({ name })) as BoundField[];
   const handler = load({ dimensions: [{ name: 'region', drill: levels }], measures: ['sales'] });
@@ -437,6 +455,13 @@ test('a weighted mean weighs the columns of its formula', () => {
     ['b', null],
   ]);
   expect(load({ measures }, { formulas }, data).df?.$data).toEqual([[0.14]]);
+});
+
+test('a count is a number, whatever is counted', () => {
+  const counted = (field: string, type: 1 | 3) => ({ field, name: field, type, aggregate: 'count' });
+  const format = { date: 'yyyy-MM-dd', multiplying: 1, decimal: 1 };
+  const measures = [counted('month', 1), counted('city', 3)].map((measure) => ({ ...measure, format }));
+  expect(load({ measures }).formatDf?.$data).toEqual([['5.0千', '5.0千']]);
 });
 
 test('shares are drawn as numbers and shown with their unit, running totals in the order of the rows', () => {

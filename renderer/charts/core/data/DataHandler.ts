@@ -396,11 +396,16 @@ export class DataHandler implements ColumnLookup {
     return formatter ?? undefined;
   }
 
-  /** A field with the format of its values: shares and ranks are no amounts any more, as their measure is. */
+  /**
+   * A field as its values are shown: counts are numbers, whatever they count, and shares and ranks are no amounts any more, as their
+   * measure is.
+   */
   shownField<Field extends BoundField>(field: Field): Field {
     const unit = this.#units.get(field.uuid);
-    const { newName } = field.format ?? {};
-    return unit === undefined ? field : { ...field, type: 2, format: { newName, addSuffix: unit } };
+    if (unit !== undefined) return { ...field, type: 2, format: { newName: field.format?.newName, addSuffix: unit } };
+    const { columns, tooltips } = this.option;
+    const isCount = ['count', 'dcount'].includes(cellAggType.resolveAggName(field.aggregate) ?? '');
+    return isCount && [...columns, ...tooltips].includes(field) ? { ...field, type: 2 } : field;
   }
 
   formatValue(field: BoundField, value: unknown): unknown {
