@@ -42,6 +42,11 @@ test.each<[FieldFormat, Record<string, string>, FieldFormat]>([
   if (!format.addPrefix) expect(edited.format).not.toHaveProperty('prefix');
 });
 
+test('dates without a pattern get none by a look at their format', async () => {
+  expect((await edit({ type: 1 })).format).toEqual({});
+  expect((await edit({ type: 1, format: { date: 'yyyy-MM' } })).format).toMatchObject({ date: 'yyyy-MM' });
+});
+
 test('each type of field has its own settings, and a selector more', async () => {
   const titles = async (type: BoundField['type'], isSelector = false) => (await edit({ type }, {}, isSelector)).shown;
   expect(await titles(1)).toContain('日期格式');

@@ -30,12 +30,7 @@ const DECIMALS: readonly (readonly [places: number, code: number])[] = [
 ];
 
 const ofDates = (): SchemaItem[] => [
-  select(
-    'riqigeshi',
-    'date',
-    'yyyy-MM-dd',
-    DATES.map((pattern) => [pattern, pattern]),
-  ),
+  select('riqigeshi', 'date', '', [[t('moren'), ''], ...DATES.map((pattern) => [pattern, pattern] as const)]),
 ];
 
 const ofNumbers = (): SchemaItem[] => [

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { ChartFactory } from '../../charts/types/ChartFactory';
 import { typeRecords } from '../../charts/types/chartMap';
 import { widgetTypes } from '../runtime/types';
-import { newWidgetSettings } from './newWidget';
+import { newWidgetSettings, usualWidgetSettings } from './newWidget';
 
 const types = [...typeRecords.flatMap(({ entries }) => entries), ...widgetTypes].map(({ type }) => type);
 
@@ -34,6 +35,24 @@ test.each([
 
 test('new tabs have a first one', () => {
   expect(newWidgetSettings('Tabs', 'A').chart.chartConfig).toMatchObject({ tabConfig: { content: [{ type: '1' }] } });
+});
+
+test('new bars and lines keep the line of their sample when they get rows, and saved ones stay bars', async () => {
+  const rows = { columns: ['region', 'sales', 'cost', 'tax'], data: [['N', 3, 2, 1]] };
+  const kindsOf = async (make: typeof newWidgetSettings) => {
+    const fields = { dimensions: ['region'], measures: ['sales', 'cost', 'tax'] };
+    const place = document.createElement('div');
+    const widget = new ChartFactory().createChart('StackLineBar', place, {
+      ...make('StackLineBar', 'A').chart,
+      id: 'a',
+    })!;
+    await widget.update(fields as never, rows);
+    const kinds = (widget.chartOptions.series as { type: string }[]).map(({ type }) => type);
+    widget.destroy();
+    return kinds;
+  };
+  expect(await kindsOf(newWidgetSettings)).toEqual(['bar', 'line', 'bar']);
+  expect(await kindsOf(usualWidgetSettings)).toEqual(['bar', 'bar', 'bar']);
 });
 
 test('a type that does not exist is refused', () => {

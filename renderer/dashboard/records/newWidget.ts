@@ -7,7 +7,8 @@ import {
 } from '../../charts/core/definition/defaults';
 import type { LMChart } from '../../charts/core/LMChart';
 import { ChartFactory } from '../../charts/types/ChartFactory';
-import type { ChartConfig, ChartOptionV2, ContainerSettings } from '../../contracts/widget';
+import type { ChartConfig, ChartOptionV2, ContainerSettings, Extensions } from '../../contracts/widget';
+import { deepCopy, mergeRecords, ownValue } from '../../kernel/records';
 import { isLayoutContainerType, OLD_TABS } from '../runtime/layout/rules';
 import { widgetTypes } from '../runtime/types';
 import { removeAppearanceFieldsFromContainer } from './appearance';
@@ -36,8 +37,28 @@ const NO_TITLE_TYPES = [
 /** The height that a field needs below its title. */
 const TITLED_FIELD = 56;
 
+/** Series that nobody has named yet go by their places. */
+const BARS_AND_LINE: Extensions = {
+  seriesMix: {
+    colums_label: [
+      { name: '度量一', type: 'bar' },
+      { name: '度量二', type: 'line' },
+    ],
+  },
+};
+const BEGINNINGS: Readonly<Record<string, Extensions>> = { StackLineBar: BARS_AND_LINE, YStackLineBar: BARS_AND_LINE };
+
+/** What a new widget has set already, so that it stays what its sample shows. Saved ones without it look as they always did. */
+export const beginningOf = (type: string): Extensions => deepCopy(ownValue(BEGINNINGS, type)) ?? {};
+
 /** What a widget of that type begins with: its record, and its size on the page. */
 export function newWidgetSettings(type: string, title: string): NewWidget {
+  const made = usualWidgetSettings(type, title);
+  return { ...made, chart: mergeRecords(made.chart, { extensions: beginningOf(type) }) };
+}
+
+/** The same with nothing but the defaults of its settings. */
+export function usualWidgetSettings(type: string, title: string): NewWidget {
   // The widget itself knows its settings. Nobody sees this one.
   const widget = new ChartFactory(widgetTypes).createChart(type, document.createElement('div'));
   if (!widget) throw new Error(`No widget of the type "${type}"`);

@@ -3,7 +3,7 @@ import type { ChartConfig, ChartOptionV2, ContainerSettings, Extensions } from '
 import type { AdHocChartBinding } from '../../../contracts/workspace';
 import { hashOf } from '../../../kernel/hash';
 import { isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
-import { newWidget } from '../../canvas/newWidget';
+import { usualWidgetSettings } from '../../records/newWidget';
 import { DETAIL_TABLE } from '../query/aggregations';
 import { buildAdHocAnalysisRequest, resultColumns } from '../query/request';
 import { getSeriesColorConfig } from './colours';
@@ -69,16 +69,23 @@ interface Usual {
 }
 const known = new Map<string, Usual>();
 
-/** What a new widget of that type begins with. */
+/** What widgets of that type have while nobody has set anything. */
 function usualSettings(type: string): Usual {
   let settings = known.get(type);
   if (!settings) {
-    // Of a newer client's type nothing is known; the widget itself says so in its place.
-    const { chartConfig = {}, extensions, container = {} } = newWidget(type, '')?.chart ?? {};
-    settings = { chartConfig: mergeRecords(chartConfig, { extensions }), container };
+    settings = readUsual(type);
     known.set(type, settings);
   }
   return settings;
+}
+
+function readUsual(type: string): Usual {
+  try {
+    const { chartConfig, extensions, container } = usualWidgetSettings(type, '').chart;
+    return { chartConfig: mergeRecords(chartConfig, { extensions }), container };
+  } catch {
+    return { chartConfig: {}, container: {} }; // of a newer client's type; the widget itself says so in its place
+  }
 }
 
 /** One small chart for each value: bars in panels of their own, all others as lines. */

@@ -1,7 +1,7 @@
 import { metaOf } from '../../../charts/types/catalogue';
 import type { ComponentQuery, ShelfField } from '../../../contracts/workspace';
 import { CROSS_TABLE, DETAIL_TABLE, getDefaultAggregate, readAggregation, type ShelfKey } from './aggregations';
-import { type AnyField, keyOf, nameOf } from './fields';
+import { type AnyField, keyOf, nameOf, typeOf } from './fields';
 
 /** The types that can be drawn as one small chart for each value of a field. */
 const SPLIT_CATEGORIES: readonly string[] = ['bar', 'line', 'point'];
@@ -46,6 +46,17 @@ export function normalizeShelfField(
   if (shelf !== 'rows' && shelf !== 'columns') return field;
   const usage = field.usage ?? 'bindAxis';
   return chartType === CROSS_TABLE ? { ...field, usage, axis: shelf === 'columns' ? 2 : 1 } : { ...field, usage };
+}
+
+/**
+ * A field that divides the values from now on. Dates begin by day and in order of time: a data set has them to the minute, in the order
+ * of its rows. What their author has set stays.
+ */
+export function asNewDimension(field: ShelfField): ShelfField {
+  if (typeOf(field) !== 1) return field;
+  const { sort = 'asc', format } = field;
+  const hasPeriod = format?.date || format?.dateFormat;
+  return { ...field, sort, format: hasPeriod ? format : { ...format, date: 'yyyy-MM-dd' } };
 }
 
 const withoutRepeats = (

@@ -140,6 +140,17 @@ test('one series gets settings of its own, from the first edit on', async () => 
   expect(changed).toHaveBeenCalledOnce();
 });
 
+test('a series begins with what is said of its place, where entries are older than its name', async () => {
+  await draw('GroupBar', { dimensions: [region, year], measures: [sales] });
+  const older = [
+    { name: '度量一', show: true },
+    { name: '度量二', show: false },
+  ];
+  const { changed } = build(older);
+  await choose('2025');
+  expect(changed).toHaveBeenLastCalledWith([...older, { name: '2025', show: false, distance: 5 }]);
+});
+
 test('a measure that is bound a second time keeps the settings of its label', async () => {
   const entries = [{ name: 'sales', uuid: 's', show: true, distance: 7 }];
   const extensions = { seriesLabels: { colums_label: entries } };

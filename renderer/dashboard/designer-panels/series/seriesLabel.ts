@@ -1,3 +1,4 @@
+import { isLegacyMeasurePlaceholder } from '../../../charts/core/options/seriesColours';
 import { deepCopy, type PlainRecord, recordsIn } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { LmSelect } from '../../../widgets/select/LmSelect';
@@ -102,8 +103,13 @@ export class seriesLabel extends PropertyControl<Entry[]> {
 
   private choose(name: string): void {
     if (!this.entryOf(name)) {
-      const uuid = seriesIn(this.context).find((series) => series.name === name)?.uuid;
-      this.report([...this.entries, { name, ...(uuid && { uuid }), ...deepCopy(sortData(this.group)) }]);
+      const series = seriesIn(this.context);
+      const place = series.findIndex((one) => one.name === name);
+      const uuid = series[place]?.uuid;
+      // Entries from before there were fields go by their places.
+      const placed = this.entries[place];
+      const drawn = isLegacyMeasurePlaceholder(placed?.name) ? placed : {};
+      this.report([...this.entries, { ...deepCopy(sortData(this.group)), ...drawn, name, ...(uuid && { uuid }) }]);
     }
     this.show(name);
   }

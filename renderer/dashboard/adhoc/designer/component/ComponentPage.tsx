@@ -22,7 +22,7 @@ import { channelMenu, shelfMenu } from './fieldMenu';
 import { Preview, type PreviewHandle } from './preview/Preview';
 import { panelContext } from './properties/context';
 import { PropertyPanel } from './properties/PropertyPanel';
-import { withSettings } from './properties/store';
+import { withChartType, withSettings } from './properties/store';
 import { ResizeHandle } from './ResizeHandle';
 import { getAggregateLabel } from './shelves/aggregateOptions';
 import {
@@ -188,7 +188,7 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
         <div className="yqt-adhoc-column">
           <section className="yqt-adhoc-chart-types" style={{ height: typesHeight }} aria-label={t('chartType')}>
             <h2>{t('chartType')}</h2>
-            <ChartTypes chartType={chartType} onChange={(type) => change({ ...config, chartType: type })} />
+            <ChartTypes chartType={chartType} onChange={(type) => change(withChartType(config, type))} />
             <ResizeHandle
               label={t('resizeTypes')}
               edge="bottom"

@@ -20,6 +20,7 @@ import {
   removeShelfField,
   type ShelfPlace,
   setMeasureRole,
+  sortShelfField,
   type Updater,
   updateDrillLevel,
   updateEncodingField,
@@ -57,14 +58,14 @@ const aggregateItems = (
   return [{ key: 'aggregate', label: t('aggregation'), children }];
 };
 
-const sortItems = (t: Translate, update: (change: Updater) => void): Items => [
+const sortItems = (t: Translate, onSort: (sort: ShelfField['sort']) => void): Items => [
   {
     key: 'sort',
     label: t('sort'),
     children: ([undefined, 'asc', 'desc'] as const).map((sort) => ({
       key: `sort:${sort ?? 'none'}`,
       label: t(`sorts.${sort ?? 'none'}`),
-      onClick: () => update(({ sort: _, ...field }) => (sort ? { ...field, sort } : field)),
+      onClick: () => onSort(sort),
     })),
   },
 ];
@@ -136,7 +137,7 @@ export function shelfMenu(request: MenuRequest, queryKey: ShelfKey, field: Shelf
             onClick: () => editConditions(field, (conditions) => editLater((own) => ({ ...own, conditions }))),
           },
         ]
-      : [...sortItems(t, update), ...formatItem(t, field, editLater)]),
+      : [...sortItems(t, (sort) => onChange(sortShelfField(config, place, sort))), ...formatItem(t, field, editLater)]),
     ...(queryKey === 'measures' && !isPartition && canMark(config.chartType)
       ? [{ key: 'marks', label: t('marks'), onClick: () => request.onMark(field, place) }]
       : []),

@@ -5,6 +5,7 @@ import type { ChartOptionV2 } from '../../../../../contracts/widget';
 import type { ComponentPageConfig } from '../../../../../contracts/workspace';
 import { deepCopy, isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../../../kernel/records';
 import type { SchemaItem } from '../../../../designer-panels/contracts';
+import { beginningOf } from '../../../../records/newWidget';
 import { echoSettings, storeSettings } from '../../../../records/schema/store';
 import { widgetTypes } from '../../../../runtime/types';
 import { olderAngles } from '../../../chart/legend';
@@ -65,6 +66,14 @@ export function withSettings(config: ComponentPageConfig, tab: PropertyTab, chan
   const known = mergeRecords(chartProperties[chartType] ?? {}, outdatedBy(changes));
   const own = mergeRecords(known, chartType === 'Richtext' ? withText(changes) : changes);
   return { ...config, chartProperties: { ...chartProperties, [chartType]: own } };
+}
+
+/** The component as another type of chart. One that it hasn't been yet begins as a new widget does. */
+export function withChartType(config: ComponentPageConfig, chartType: string): ComponentPageConfig {
+  const { chartProperties } = config;
+  const extensions = beginningOf(chartType);
+  if (chartProperties[chartType] || Object.keys(extensions).length === 0) return { ...config, chartType };
+  return { ...config, chartType, chartProperties: { ...chartProperties, [chartType]: { extensions } } };
 }
 
 /** Older analyses have warning lines and angles of labels in places of their own, which count no more once these are set. */

@@ -10,6 +10,7 @@ import {
   removeShelfField,
   reorderShelfItems,
   setMeasureRole,
+  sortShelfField,
   updateDrillLevel,
   viewOf,
 } from './rules';
@@ -52,6 +53,37 @@ test('a chip that moves to another shelf becomes what that shelf holds, once', (
   expect([names(moved.query.rows), names(moved.query.measures)]).toEqual(['城市', '金额,大区']);
   expect(moved.query.measures[1]).toMatchObject({ aggregate: 'dcount', role: 'value' });
   expect(moveChip(config, { queryKey: 'rows', index: 0 }, { queryKey: 'filters', index: 0 }, 'before')).toBe(config);
+});
+
+test('a date that comes to divide the values begins by day and in order; one that is there stays as it is', () => {
+  const [day, byDay] = [orderField('下单日期'), { sort: 'asc', format: { date: 'yyyy-MM-dd' } }];
+  const stored = configOf({ rows: ['下单日期'], measures: ['金额'] });
+  const [rows, measures] = (['rows', 'measures'] as const).map((queryKey) => ({ queryKey, index: 0 }));
+  expect(dropFields(configOf({}), rows!, [day]).query.rows).toMatchObject([byDay]);
+  expect(dropFields(configOf({}), measures!, [day]).query.measures[0]).not.toHaveProperty('format');
+  expect(dropFields(stored, rows!, fieldsOf('大区')).query.rows[1]).toBe(stored.query.rows[0]);
+  expect(moveChip(stored, rows!, { queryKey: 'columns', index: 0 }, 'before').query.columns[0]).not.toHaveProperty(
+    'sort',
+  );
+  const counted = moveChip(dropFields(configOf({}), rows!, [day]), rows!, measures!, 'before');
+  expect(counted.query.measures[0]).not.toHaveProperty('sort');
+  expect(moveChip(counted, measures!, rows!, 'before').query.rows).toMatchObject([byDay]);
+  expect(setMeasureRole(configOf({ measures: ['下单日期'] }), 0, 'partition').query.measures).toMatchObject([byDay]);
+  const asked = dropFields(configOf({}), rows!, [orderField('下单日期', { format: { date: 'yyyy' }, sort: 'desc' })]);
+  expect(asked.query.rows).toMatchObject([{ sort: 'desc', format: { date: 'yyyy' } }]);
+});
+
+test('bars that are sorted by a measure lose the order of their names, and outer groups keep theirs', () => {
+  const config = dropFields(
+    configOf({ measures: ['金额'] }),
+    { queryKey: 'rows', index: 0 },
+    fieldsOf('大区', '下单日期'),
+  );
+  const ordered = sortShelfField(config, { queryKey: 'rows', index: 0 }, 'desc');
+  const sorted = sortShelfField(ordered, { queryKey: 'measures', index: 0 }, 'desc');
+  expect(sorted.query.rows.map(({ sort }) => sort)).toEqual(['desc', undefined]);
+  expect(sorted.query.measures[0]!.sort).toBe('desc');
+  expect(sortShelfField(ordered, { queryKey: 'measures', index: 0 }, undefined).query.rows[1]!.sort).toBe('asc');
 });
 
 test('levels hang under a field of the rows and go with it; its first level is the field itself', () => {

@@ -10,7 +10,13 @@ import {
 } from '../../../encodings/capabilities';
 import type { ShelfKey } from '../../../query/aggregations';
 import { type AnyField, dataSetIdOf, isSameField, keyOf } from '../../../query/fields';
-import { asPartitionShelfField, asValueShelfField, fitQuery, normalizeShelfField } from '../../../query/shelves';
+import {
+  asNewDimension,
+  asPartitionShelfField,
+  asValueShelfField,
+  fitQuery,
+  normalizeShelfField,
+} from '../../../query/shelves';
 
 /*
  * What dropping, moving and removing make of a component's query. Each rule gives the same configuration when nothing has
@@ -60,16 +66,31 @@ function insert(shelf: readonly ShelfField[], place: number, fields: readonly Sh
   return [...shelf.slice(0, place).filter(isNew), ...fields, ...shelf.slice(place).filter(isNew)];
 }
 
+const divides = (queryKey: ShelfKey): boolean => queryKey === 'rows' || queryKey === 'columns';
+
+/** A field as it comes on a shelf on which it hasn't been. */
+function comingTo(queryKey: ShelfKey, field: AnyField, chartType: string): ShelfField | undefined {
+  const own = normalizeShelfField(field, queryKey, chartType);
+  return own && divides(queryKey) ? asNewDimension(own) : own;
+}
+
 /** Fields of the data panel land where they are dropped. One that stands on the shelf already moves there. */
 export function dropFields(config: Config, { queryKey, index }: ShelfPlace, dropped: readonly AnyField[]): Config {
   const query = viewOf(config);
   const shelf = query[queryKey];
   const fields = dropped.flatMap((field) => {
     const known = shelf.find((own) => isSameField(own, field));
-    return known ?? normalizeShelfField(field, queryKey, config.chartType) ?? [];
+    return known ?? comingTo(queryKey, field, config.chartType) ?? [];
   });
   const distinct = fields.filter((field, place) => fields.findIndex((own) => isSameField(own, field)) === place);
   return distinct.length > 0 ? withQuery(config, { [queryKey]: insert(shelf, index, distinct) }) : config;
+}
+
+/** What a chip becomes on another shelf. The order of its values is none of their sums. */
+function movedTo(queryKey: ShelfKey, field: ShelfField, from: ShelfKey, chartType: string): ShelfField | undefined {
+  if (divides(from) === divides(queryKey)) return normalizeShelfField(field, queryKey, chartType);
+  const { sort: _, ...others } = field;
+  return comingTo(queryKey, others, chartType);
 }
 
 export function moveChip(config: Config, source: ShelfPlace, target: ShelfPlace, placement: Placement): Config {
@@ -81,7 +102,7 @@ export function moveChip(config: Config, source: ShelfPlace, target: ShelfPlace,
     const next = reorderShelfItems(from, source.index, target.index, placement);
     return next === from ? config : withQuery(config, { [source.queryKey]: next });
   }
-  const field = normalizeShelfField(moved, target.queryKey, config.chartType);
+  const field = movedTo(target.queryKey, moved, source.queryKey, config.chartType);
   if (!field) return config;
   const others = query[target.queryKey].filter((own) => !isSameField(own, field));
   const place = Math.min(target.index + (placement === 'after' ? 1 : 0), others.length);
@@ -108,6 +129,19 @@ export function updateShelfField(config: Config, { queryKey, index }: ShelfPlace
   return field ? withQuery(config, { [queryKey]: shelf.with(index, update(field)) }) : config;
 }
 
+/**
+ * Sorts by a field, or no longer. Measures order the innermost dimension: an order of its own would hide theirs, and ends.
+ */
+export function sortShelfField(config: Config, place: ShelfPlace, sort: ShelfField['sort']): Config {
+  const sorted = updateShelfField(config, place, ({ sort: _, ...field }) => (sort ? { ...field, sort } : field));
+  const { rows, columns, measures } = viewOf(sorted);
+  const isMeasure = place.queryKey === 'measures' && measures[place.index]?.role !== 'partition';
+  if (!sort || !isMeasure) return sorted;
+  const queryKey = columns.length > 0 ? 'columns' : 'rows';
+  const innermost = { queryKey, index: (queryKey === 'columns' ? columns : rows).length - 1 } as const;
+  return updateShelfField(sorted, innermost, ({ sort: _, ...field }) => field);
+}
+
 /** A measure that divides the values stands first, and alone: one small chart for each of its values. */
 export function setMeasureRole(config: Config, index: number, role: 'partition' | 'value'): Config {
   const { measures, encodings } = viewOf(config);
@@ -118,7 +152,7 @@ export function setMeasureRole(config: Config, index: number, role: 'partition' 
   const others = measures.filter((field, place) => place !== index && field.role !== 'partition');
   const detail = getVisualEncodingFields(encodings, 'detail').filter((field) => !isSameField(field, measure));
   return withQuery(config, {
-    measures: [asPartitionShelfField(measure), ...others],
+    measures: [asNewDimension(asPartitionShelfField(measure)), ...others],
     encodings: setVisualEncodingFields(encodings, 'detail', detail),
   });
 }
@@ -138,7 +172,7 @@ export function dropDrillLevels(config: Config, root: ShelfField, dropped: reado
   const path = first ? [first, ...known.slice(1)] : [];
   let hasStrangers = false;
   for (const field of first ? dropped : []) {
-    const level = normalizeShelfField(field, 'rows', config.chartType);
+    const level = comingTo('rows', field, config.chartType);
     if (!level || path.some((own) => isSameField(own, level))) continue;
     const [own, other] = [dataSetIdOf(first!), dataSetIdOf(level)];
     if (own && other && own !== other) hasStrangers = true;
@@ -171,7 +205,7 @@ export function removeDrillLevel(config: Config, rootKey: string, index: number)
 
 export function normalizeEncodingField(field: AnyField, channel: Channel, chartType = ''): ShelfField | undefined {
   const role = getEncodingFieldRole(field, channel);
-  const own = normalizeShelfField(field, role === 'measure' ? 'measures' : 'rows', chartType);
+  const own = comingTo(role === 'measure' ? 'measures' : 'rows', field, chartType);
   return own && { ...own, encodingRole: role, usage: channel };
 }
 
