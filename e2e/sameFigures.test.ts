@@ -13,7 +13,7 @@ import { by, expand, shown, sketch, sum } from '../renderer/report/engine/fixtur
 import { SampleStore } from '../sample-server/store';
 import { type Cell, date, number, type SampleTable, text } from '../sample-server/store/tables';
 
-/** Rows as databases give them: amounts that are missing, have cents or came as texts, days in any pattern, long ids. */
+/** Rows as databases and people give them: amounts that are missing or came as texts of any kind, days in any pattern, long ids. */
 let seed = 7;
 function dice(sides: number): number {
   seed = (seed * 48271) % 2147483647;
@@ -29,20 +29,34 @@ const patterns: ((month: number, day: number) => string | number)[] = [
   (month, day) => Number(`2024${two(month)}${two(day)}`),
   (month, day) => Date.UTC(2024, month - 1, day, 23),
 ];
+const grouped = (amount: number) => amount.toLocaleString('en-US', { minimumFractionDigits: 2 });
+const amounts: ((amount: number) => string | number)[] = [
+  (amount) => amount,
+  (amount) => amount.toFixed(2),
+  grouped,
+  (amount) => `￥${grouped(amount)}`,
+  (amount) => grouped(amount).replace(/\d/g, (digit) => String.fromCharCode(digit.charCodeAt(0) + 0xfee0)),
+  (amount) => `${(amount * 100).toFixed(0)}%`,
+];
 const shops = ['甲', '乙', '丙'];
 const columns = ['shop', 'amount', 'day', 'id'];
 const orders = Array.from({ length: 600 }, () => {
   const cents = dice(4) === 0 ? undefined : dice(100_000) - 5000;
   const [month, day] = [dice(12) + 1, dice(28) + 1];
   const [shop, id] = [shops[dice(3)]!, `1101011990030777${two(dice(50))}`];
-  const written = cents === undefined ? [null, ''][dice(2)] : dice(3) === 0 ? (cents / 100).toFixed(2) : cents / 100;
+  const written = cents === undefined ? [null, ''][dice(2)] : amounts[dice(amounts.length)]!(cents / 100);
   return {
     ...{ shop, cents, id, month: `2024-${two(month)}` },
     cells: [shop, written as Cell, patterns[dice(patterns.length)]!(month, day), id],
   };
 });
 const rows = orders.map(({ cells }) => cells);
-const records = rows.map((cells) => Object.fromEntries(columns.map((name, place) => [name, cells[place]])));
+/** The same with codes and words among the amounts, which no total takes for numbers. */
+const entries = [
+  ...rows,
+  ...shops.flatMap((shop) => [shop, shop].map((_, at) => [shop, ['007', '待定'][at]!, '2024', ''])),
+];
+const records = entries.map((cells) => Object.fromEntries(columns.map((name, place) => [name, cells[place]])));
 
 const store = new SampleStore(() => new Date(2026, 5, 15));
 afterAll(() => store.close());
@@ -52,12 +66,13 @@ const table: SampleTable = {
   rows: () => rows,
 };
 store.add(table);
+store.add({ ...table, id: 2, name: 'entries', rows: () => entries });
 const ask = async (sql: string, values: Cell[] = []) => (await store.run(1, { sql, values })).data;
 
-function chart(dimension: object, measure: object): unknown[][] {
+function chart(dimension: object, measure: object, data = rows): unknown[][] {
   const handler = new DataHandler({ definitions: { type: 'Bar' } });
   const fields = { dimensions: [dimension as BoundField], measures: [measure as BoundField] };
-  handler.updateData(fields, { columns, data: rows });
+  handler.updateData(fields, { columns, data });
   return handler.df?.$data as unknown[][];
 }
 
@@ -67,18 +82,18 @@ test('amounts add up to the same in a chart, a table, a report, a form, a data s
     return [shop, own.reduce((total, { cents = 0 }) => total + cents, 0) / 100];
   });
   const sorted = (found: readonly unknown[][]) => shops.map((shop) => found.find(([name]) => name === shop));
-  expect(sorted(chart({ name: 'shop' }, { name: 'amount', type: 2, aggregate: 1 }))).toEqual(totals);
+  expect(sorted(chart({ name: 'shop' }, { name: 'amount', type: 2, aggregate: 1 }, entries))).toEqual(totals);
 
   const [dimensions, measures] = [[field('shop')], [sumOf('amount')]];
-  const grouped = tableOf('GroupTable', { rows: rows.map((cells) => cells.slice(0, 2)), dimensions, measures });
+  const grouped = tableOf('GroupTable', { rows: entries.map((cells) => cells.slice(0, 2)), dimensions, measures });
   expect(textsOf(grouped).toSorted()).toEqual(totals.map((line) => line.join(' ')).toSorted());
 
   const report = sketch({ A1: by('shop'), B1: sum('amount') }, { groups: [{ range: 'A1:B1' }] });
-  const sheet = expand(report, { columnarRows: true, columns, data: rows } as RawRows);
+  const sheet = expand(report, { columnarRows: true, columns, data: entries } as RawRows);
   expect(shown(sheet).toSorted()).toEqual(totals.map((line) => line.join(' ')).toSorted());
 
   const inForm = (shop: string) =>
-    functionLibrary.SUM!(rows.filter(([own]) => own === shop).map(([, amount]) => amount));
+    functionLibrary.SUM!(entries.filter(([own]) => own === shop).map(([, amount]) => amount));
   expect(shops.map((shop) => [shop, inForm(shop)])).toEqual(totals);
 
   const fields = table.columns.map((column) => ({ ...column, o_name: column.name, valid: true }));
@@ -87,7 +102,7 @@ test('amounts add up to the same in a chart, a table, a report, a form, a data s
   const turned = executePipeline(records, fields, [{ ...step, validationStatus: 'unknown', executionStatus: 'idle' }]);
   expect(turned.data).toEqual([Object.fromEntries(totals)]);
 
-  expect(sorted(await ask('select shop, sum(amount) from orders group by 1'))).toEqual(totals);
+  expect(sorted(await ask(`select shop, sum(amount) from entries where id <> '' group by 1`))).toEqual(totals);
 });
 
 test('a chart by month has one point for each, however the days are written', () => {

@@ -1,5 +1,5 @@
 import type { RowGroups } from './frame/Groupby';
-import { tidySum } from './numbers';
+import { amountOf, tidySum } from './numbers';
 import { isAbsent, isMissing } from './records';
 
 /** The aggregation codes of records, by name. */
@@ -54,15 +54,16 @@ export const chartPolicy: AggregationPolicy = {
 
 type Aggregate = (values: readonly unknown[], groups: RowGroups, policy: AggregationPolicy) => unknown[];
 
-/** Only values of number type take part in sums and means, not-a-number included. */
+/** Numbers take part in sums and means, also those that came as texts; one that was not to be computed stays such. */
 function addUp(values: readonly unknown[], { of, count }: RowGroups) {
   const sums = new Float64Array(count);
   const numbers = new Uint32Array(count);
   for (let row = 0; row < values.length; row++) {
     const value = values[row];
-    if (typeof value !== 'number') continue;
+    const number = typeof value === 'number' ? value : amountOf(value);
+    if (number === undefined) continue;
     const group = of[row]!;
-    sums[group]! += value;
+    sums[group]! += number;
     numbers[group]!++;
   }
   return { sums, numbers };

@@ -1,6 +1,6 @@
 /** Conditions as the designers store them: their codes, the comparisons behind these, and how results join. */
 
-import { isLongWhole } from './numbers';
+import { askedAmount, isLongWhole } from './numbers';
 import { isMissing } from './records';
 import { compareValues } from './textOrder';
 
@@ -83,6 +83,10 @@ export function textTest(code: number, expected: string, policy: TextPolicy, ign
   };
   return tests[code] ?? (opposites[code] ? not(tests[opposites[code]]!) : never);
 }
+
+/** By which number a value is compared: "1,399.48" by 1399.48. What is empty counts as 0, whatever else is no number as none. */
+export const comparedNumber = (value: unknown): number =>
+  typeof value === 'string' && value.trim() ? (askedAmount(value) ?? Number.NaN) : Number(value);
 
 export interface OrderPolicy {
   /** The number by which a value is compared: a date by its milliseconds. */

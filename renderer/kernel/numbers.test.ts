@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { amountOf } from './numbers';
+import { amountOf, askedAmount, sumOf } from './numbers';
 
 test.each([
   [12.5, 12.5],
@@ -39,3 +39,15 @@ test.each([
   new Date(0),
   [5],
 ])('%j stands for no number', (value) => expect(amountOf(value)).toBeUndefined());
+
+test('where a number is asked for, codes are read too', () => {
+  expect(['007', '1000000000000000000', '1,250', 'x', true].map(askedAmount)).toEqual([
+    ...[7, 1e18, 1250, undefined, undefined],
+  ]);
+});
+
+test('entries that cancel out leave nothing', () => {
+  const entries = [1250.1, 80.35, -0.3, 99_999.99];
+  expect(sumOf([...entries, ...entries.map((entry) => -entry), 0.1, 0.2, -0.3])).toBe(0);
+  expect(sumOf([0.1, 0.2, 1e-9])).toBe(0.300000001);
+});

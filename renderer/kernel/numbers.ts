@@ -38,7 +38,6 @@ export function typedNumber(text: string): string | undefined {
 
 /** How databases and programs write numbers: most texts need no closer look. */
 const WRITTEN = /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/;
-const PERCENT = /\s*[%％]$/;
 
 /**
  * The number that a value stands for wherever somebody computes or compares: 12.5, "1,399.48", "￥1001" or "12%", which is
@@ -47,16 +46,26 @@ const PERCENT = /\s*[%％]$/;
  */
 export function amountOf(value: unknown): number | undefined {
   if (typeof value === 'number') return Number.isNaN(value) ? undefined : value;
-  if (typeof value !== 'string') return undefined;
-  if (WRITTEN.test(value)) return Number(value);
-  const last = value.trimEnd().at(-1);
+  return typeof value === 'string' ? readAmount(value, false) : undefined;
+}
+
+/** The same where somebody has asked for a number, as a condition or "+" does: codes are read too, "007" is 7. */
+export function askedAmount(value: unknown): number | undefined {
+  return typeof value === 'string' ? readAmount(value, true) : amountOf(value);
+}
+
+function readAmount(text: string, takesCodes: boolean): number | undefined {
+  if (WRITTEN.test(text)) return Number(text);
+  const trimmed = text.trimEnd();
+  const last = trimmed.at(-1);
   // Nearly all other texts end with a letter or a Chinese character.
-  if (last === undefined || (last > '9' && last < '\uff05')) return undefined;
-  const digits = typedNumber(value.replace(PERCENT, ''));
-  if (digits === undefined || isLongWhole(digits) || /^0\d/.test(digits)) return undefined;
+  if (last === undefined || (last > '9' && last < '％')) return undefined;
+  const isShare = last === '%' || last === '％';
+  const digits = typedNumber(isShare ? trimmed.slice(0, -1) : trimmed);
+  if (digits === undefined || (!takesCodes && (isLongWhole(digits) || /^0\d/.test(digits)))) return undefined;
   const number = Number(digits);
   if (!Number.isFinite(number)) return undefined;
-  return PERCENT.test(value) ? tidy(number / 100) : number;
+  return isShare ? tidy(number / 100) : number;
 }
 
 /** Numbers have 15 digits that count: 1.1 * 3 is 3.3. */
@@ -75,16 +84,20 @@ export function add(left: number, right: number): number {
 export const remainder = (value: number, by: number, whole: (times: number) => number): number =>
   tidy(add(value, -tidy(by * whole(tidy(value / by)))));
 
-/** A total that keeps what each step would round away: a hundred times 0.10 is 10. */
+/** A total that keeps what each step would round away: a hundred times 0.10 is 10, and entries that cancel out are 0. */
 export function sumOf(numbers: Iterable<number>): number {
   let total = 0;
   let lost = 0;
+  let size = 0;
   for (const number of numbers) {
     const next = total + number;
     lost += Math.abs(total) >= Math.abs(number) ? total - next + number : number - next + total;
     total = next;
+    size += Math.abs(number);
   }
-  return tidy(Number.isFinite(total) ? total + lost : total);
+  if (!Number.isFinite(total)) return total;
+  const exact = total + lost;
+  return Math.abs(exact) < size * Number.EPSILON ? 0 : tidy(exact);
 }
 
 /** How many places a number has behind its point. */

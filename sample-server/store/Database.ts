@@ -1,5 +1,6 @@
 import { setImmediate as breathe } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
+import { amountOf } from '../../renderer/kernel/numbers';
 import { RefusedRequest } from '../http';
 import type { Cell, SampleTable } from './tables';
 
@@ -126,7 +127,8 @@ class DatabaseThread {
   async load(name: string, table: SampleTable, now: Date): Promise<void> {
     if (this.#loaded.get(name) === table && !table.live) return;
     const stored = table.columns.filter(({ formula }) => !formula);
-    // Numbers that come as texts from a request compare as numbers then. Dates stay as they are, texts or milliseconds.
+    // Numbers that come as texts from a request compare as numbers then, and written amounts are numbers from the start.
+    // Dates stay as they are, texts or milliseconds.
     const types = { 1: '', 2: 'numeric', 3: 'text' };
     const columns = stored.map((column) => ({ name: column.name, type: types[column.data_type] }));
     await this.#ask({ kind: 'create', table: name, columns });
@@ -136,8 +138,9 @@ class DatabaseThread {
       rows = [];
       await breathe();
     };
+    const isNumber = stored.map(({ data_type }) => data_type === 2);
     for (const row of table.rows(now)) {
-      rows.push(row);
+      rows.push(row.map((cell, place) => (isNumber[place] ? (amountOf(cell) ?? cell) : cell)));
       if (rows.length === ROWS_AT_ONCE) await flush();
     }
     await flush();

@@ -18,6 +18,27 @@ const quoted = (name) => `"${name.replaceAll('"', '""')}"`;
  */
 const tidy = (value) => (typeof value === 'number' && !Number.isInteger(value) ? Number(value.toPrecision(15)) : value);
 
+const GROUPED = /^-?\d{1,3}([, ])\d{3}(?:\1\d{3})*(?:\.\d*)?$/;
+const PLAIN = /^-?(?:\d+(?:\.\d*)?|\.\d+)(?:e[-+]?\d+)?$/i;
+
+/**
+ * The number that a text stands for, "1,399.48" or "12%"; of codes only where one is asked for. Workers run as they stand:
+ * this is what `amountOf` and `askedAmount` do (renderer/kernel/numbers.ts), and a test holds it to them.
+ * @param {unknown} value
+ * @param {number} isAsked
+ */
+function amount(value, isAsked) {
+  if (typeof value !== 'string') return value;
+  const text = value.normalize('NFKC').replace(/。/g, '.').replace(/−/g, '-').trim();
+  const isShare = text.endsWith('%');
+  const bare = (isShare ? text.slice(0, -1).trim() : text).replace(/^\+/, '').replace(/^(-?)\s*[¥$€£]\s*/, '$1');
+  const digits = GROUPED.test(bare) ? bare.replace(/[, ]/g, '') : bare;
+  const isCode = /^(?:0\d|[+-]?\d{16,}$)/.test(digits);
+  if (!PLAIN.test(digits) || (isCode && !isAsked) || !Number.isFinite(Number(digits))) return null;
+  return isShare ? tidy(Number(digits) / 100) : Number(digits);
+}
+database.create_function('amount', amount);
+
 /** @type {Record<string, (job: any) => unknown>} */
 const jobs = {
   /** @param {{ table: string, columns: { name: string, type: string }[] }} job */

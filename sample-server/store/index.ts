@@ -7,7 +7,7 @@ import { bindSql } from './bind';
 import { Database, names, type QueryLimits, type QueryResult, type Select } from './Database';
 import { openToAll, type ReadRights, shownRows, shownValue } from './rights';
 import type { Cell, SampleColumn, SampleTable, StoredTable } from './tables';
-import { quoted, whereText } from './where';
+import { numberOrText, quoted, whereText } from './where';
 
 export { bindSql } from './bind';
 export type { QueryResult, Select } from './Database';
@@ -118,9 +118,13 @@ export class SampleStore {
     const { sqlName, columns } = (!isRaw && processed) || own;
     const { rows: rules, columns: entries } = this.#rights.sheetRights(id, reader);
     const stored = columns.filter(({ formula }) => !formula);
+    // What a query gives, and a column that was declared later, may hold numbers as texts.
+    const isStoredNumber = (name: string) =>
+      'rows' in table && table.columns.some((column) => column.name === name && column.data_type === 2);
     const shown = stored.map((column) => {
       const { sql, values } = shownValue(column.o_name, entries, this.#rights);
-      return { sql: `${sql} as ${quoted(column.name)}`, values };
+      const isDeclared = column.data_type === 2 && sql === quoted(column.o_name) && !isStoredNumber(column.o_name);
+      return { sql: `${isDeclared ? numberOrText(sql) : sql} as ${quoted(column.name)}`, values };
     });
     const source = sqlName ? { sql: quoted(sqlName), values: [] } : rowsOf(table, reader, params);
     const names = stored.map(({ o_name }) => o_name);

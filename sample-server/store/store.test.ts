@@ -1,10 +1,11 @@
 import { afterAll, expect, test } from 'vitest';
 import type { RowPermissionRule, SheetRights } from '../../renderer/contracts/grants';
+import { amountOf, askedAmount } from '../../renderer/kernel/numbers';
 import { accounts } from '../data/company';
 import { tables } from '../data/tables';
 import { salesOrders } from '../data/tables/orders';
 import { bindSql, quoted, SampleStore } from './index';
-import { dayText } from './tables';
+import { dayText, number, text } from './tables';
 
 const now = new Date(2026, 5, 15, 12);
 const store = new SampleStore(() => now);
@@ -66,6 +67,49 @@ test.each<[string, unknown, number]>([
 ])('conditions: %s', async (_name, tree, count) => {
   const { sql, values } = store.where(tree);
   expect(await first(`select count(*) from (${orders.sql}) where ${sql}`, values)).toEqual([[count]]);
+});
+
+test.each([
+  '12.50',
+  '-1,399.48',
+  '￥1001',
+  '１２。５％',
+  '+5',
+  ' 1 234 ',
+  '1.5e3',
+  '007',
+  '007%',
+  '310115198001011234',
+  '12,5',
+  '12万',
+  '2024-03-05',
+  '',
+  '%',
+  '1e999',
+])('the database reads %j as everybody does', async (text) => {
+  const [found] = await first('select amount(?, 0), amount(?, 1)', [text, text]);
+  expect(found).toEqual([amountOf(text) ?? null, askedAmount(text) ?? null]);
+});
+
+test('written amounts of a column of numbers add up, also of one that was declared later or comes from a query', async () => {
+  const own = new SampleStore(() => now);
+  const columns = [text('单号'), number('金额'), text('运费')];
+  const rows = [
+    ['007', '1,250.00', '￥8'],
+    ['008', 80, '待定'],
+  ];
+  own.add({ id: 1, name: '账目', folder: '', columns, rows: () => rows });
+  own.add({ id: 2, name: '查询', folder: '', columns, query: 'select * from 账目', queryParams: [] });
+  for (const id of [1, 2]) {
+    const declared = own.columns(id, demo!).map((column) => ({ ...column, data_type: column.name === '单号' ? 3 : 2 }));
+    own.changeColumns(id, demo!, declared as never);
+    const { sql, values } = own.sheet(id, demo!);
+    const found = `select sum("金额"), sum("运费"), min("单号"), max("运费") from (${sql})`;
+    expect((await own.run(1, { sql: found, values })).data).toEqual([[1330, 8, '007', '待定']]);
+  }
+  const { sql, values } = own.where({ params: [condition('运费', 2, 1, '8')] });
+  expect((await own.run(1, { sql: `select "单号" from 账目 where ${sql}`, values })).data).toEqual([['007']]);
+  own.close();
 });
 
 const condition101 = (column: string, type: number, value: unknown, more = {}) => ({

@@ -9,7 +9,7 @@ import {
   StrFilterType,
 } from '../../renderer/kernel/conditions';
 import { type Exactness, readExpectedDate, startOf } from '../../renderer/kernel/dates';
-import { isLongWhole } from '../../renderer/kernel/numbers';
+import { askedAmount, isLongWhole } from '../../renderer/kernel/numbers';
 import { isMissing, isRecord } from '../../renderer/kernel/records';
 import { dateUtils } from '../../renderer/kernel/relativeDates';
 import type { Select } from './Database';
@@ -46,13 +46,13 @@ const EXCLUDING: readonly number[] = [
   ...[StrFilterType.NoMatch, StrFilterType.NoContain, StrFilterType.NoStartWith, StrFilterType.NoEndWith],
 ];
 
-/** The number that a text is as a whole: the database would take 12 out of "12万", and 2024 out of a date. */
-export function wholeNumber(key: string): string {
-  const text = `trim(${key})`;
-  const hasOthers = `${text} glob '*[^0-9.+-]*' or ${text} glob '*.*.*' or ltrim(${text}, '+-') glob '*[+-]*'`;
-  const isText = `typeof(${key}) = 'text' and (${hasOthers} or ${text} not glob '*[0-9]*')`;
-  return `case when ${isText} then null else cast(${key} as numeric) end`;
-}
+/** The number that a text stands for as a whole: the database would take 12 out of "12万", and 1 out of "1,399.48". */
+export const wholeNumber = (key: string): string =>
+  `case typeof(${key}) when 'text' then amount(${key}, 1) else ${key} end`;
+
+/** A value of a column that holds numbers: amounts that came as texts are such, and what is none stays as it is. */
+export const numberOrText = (key: string): string =>
+  `case typeof(${key}) when 'text' then coalesce(amount(${key}, 0), ${key}) else ${key} end`;
 
 /** Of several values one must fit, or none may. */
 function conditionText(condition: Condition, now: Date): Select {
@@ -83,7 +83,7 @@ function valueText(condition: Condition, now: Date): Select {
       return textCondition(column, StrFilterType.Match, String(value));
     if (code === CompareType.NoEqual && isLongWhole(String(value)))
       return textCondition(column, StrFilterType.NoMatch, String(value));
-    return orderCondition(wholeNumber(column), code, isMissing(value) ? Number.NaN : Number(value));
+    return orderCondition(wholeNumber(column), code, askedAmount(value) ?? Number.NaN);
   }
 
   // Trees of analyses carry the code of a relative date as their value.

@@ -1,9 +1,4 @@
-/** Numbers and numeric texts. Nothing, blank texts, true and false are no numbers. */
-function numberOf(value: unknown): number | undefined {
-  if (typeof value === 'string' ? value.trim() === '' : typeof value !== 'number') return undefined;
-  const number = Number(value);
-  return Number.isFinite(number) ? number : undefined;
-}
+import { amountOf } from '../numbers';
 
 /** One total over values that come one by one, by the name of a spreadsheet function; "SUM" for any other name. */
 export function reduceValues(values: Iterable<unknown>, reducer?: string): number {
@@ -14,8 +9,8 @@ export function reduceValues(values: Iterable<unknown>, reducer?: string): numbe
   let most = Number.NEGATIVE_INFINITY;
   for (const value of values) {
     if (value !== undefined && value !== null && value !== '') filled++;
-    const number = numberOf(value);
-    if (number === undefined) continue;
+    const number = amountOf(value);
+    if (number === undefined || !Number.isFinite(number)) continue;
     count++;
     sum += number;
     if (number < least) least = number;

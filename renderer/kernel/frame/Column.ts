@@ -15,6 +15,7 @@ export class Column {
   #readCell: ((row: number) => unknown) | undefined;
   /** The columns that were put one after the other, until their values are read. */
   #parts: readonly Column[] | undefined;
+  #source: Column | undefined;
 
   constructor(values: readonly unknown[] | (() => readonly unknown[]), readCodes?: () => ColumnCodes) {
     if (typeof values === 'function') this.#read = values;
@@ -58,6 +59,11 @@ export class Column {
     return this.#codes;
   }
 
+  /** What this column had before `map` changed its values. */
+  get source(): Column {
+    return this.#source ?? this;
+  }
+
   /** One value, without making the list of all. */
   at(row: number): unknown {
     return this.#readCell ? this.#readCell(row) : this.values[row];
@@ -75,7 +81,16 @@ export class Column {
       known && (() => ({ codes: pickCodes(known.codes, rows), texts: known.texts })),
     );
     taken.#readCell = (row) => this.at(rows[row]!);
+    taken.#source = this.#source?.take(rows);
     return taken;
+  }
+
+  /** This column with other values, each of them made when somebody looks at it. */
+  map(change: (value: unknown) => unknown): Column {
+    const mapped = new Column(() => changed(this.values, change));
+    mapped.#readCell = (row) => change(this.at(row));
+    mapped.#source = this.source;
+    return mapped;
   }
 
   /** This column continued by another one. */
@@ -124,6 +139,16 @@ function readColumn(rows: readonly unknown[][], position: number): unknown[] {
   const values = new Array<unknown>(rows.length);
   for (let row = 0; row < rows.length; row++) values[row] = rows[row]![position];
   return values;
+}
+
+/** The same list where nothing changes, as most columns have it: no copy is kept then. */
+function changed(values: readonly unknown[], change: (value: unknown) => unknown): readonly unknown[] {
+  let row = 0;
+  while (row < values.length && Object.is(change(values[row]), values[row])) row++;
+  if (row === values.length) return values;
+  const copy = values.slice(0, row);
+  for (; row < values.length; row++) copy.push(change(values[row]));
+  return copy;
 }
 
 function pick(values: readonly unknown[], rows: ArrayLike<number>): unknown[] {

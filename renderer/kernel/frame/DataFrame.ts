@@ -111,6 +111,12 @@ export class DataFrame {
     return column && ((row) => column.at(row));
   }
 
+  /** The same as the column was before its values were changed. */
+  sourceReader(name: ColumnName): ((row: number) => unknown) | undefined {
+    const column = this.#cells.columns[this.#lastPosition(name)]?.source;
+    return column && ((row) => column.at(row));
+  }
+
   getColumnData(name?: ColumnName | null): readonly unknown[] {
     if (name === undefined || name === null || name === '') return this.$data;
     return this.#cells.columns[this.#position(name)]!.values;
@@ -308,7 +314,7 @@ export class DataFrame {
   mapColumns(change: (name: ColumnName, position: number) => ((value: unknown) => unknown) | undefined): DataFrame {
     const cells = this.#cells.columns.map((column, position) => {
       const changeValue = change(this.$columns[position]!, position);
-      return changeValue ? new Column(() => column.values.map((value) => changeValue(value))) : column;
+      return changeValue ? column.map(changeValue) : column;
     });
     return DataFrame.ofCells([...this.$columns], new Cells(this.size, cells), this.#labels);
   }

@@ -1,8 +1,7 @@
-import type { DatasheetColumn } from '../../contracts/data';
-import { add, tidy } from '../numbers';
+import type { DatasheetColumn, Diagnostic } from '../../contracts/data';
+import { add, amountOf, tidy } from '../numbers';
 import { isMissing } from '../records';
-import { error, fieldNamed, keysIn, missingKeys, type ProcessKind, type Row, textOf } from './records';
-import { convertValue } from './values';
+import { error, fieldNamed, keysIn, missingKeys, type ProcessKind, type Row, textOf, warning } from './records';
 
 /** Turns the values of one field into columns. Rows that agree in the row fields become one. */
 export const expandColumns: ProcessKind = {
@@ -18,10 +17,9 @@ export const expandColumns: ProcessKind = {
     if (lost.length) return [error('field_missing', `字段不存在：${lost.join('、')}`, { fields: lost })];
     if (!keysIn(config.rowValues).length) return [error('values_required', '请选择要转为列的值')];
     if (!valueFields.length) return [error('value_fields_required', '请选择数值字段')];
-    const taken = newColumns(config, fields).find(({ o_name }) => rowFields.includes(o_name));
-    return taken
-      ? [error('duplicate_column', `列名重复：${taken.o_name}`, { field: taken.o_name, name: taken.o_name })]
-      : [];
+    const names = [...rowFields, ...newColumns(config, fields).map(({ o_name }) => o_name)];
+    const taken = names.find((name, place) => names.indexOf(name) < place);
+    return taken ? [error('duplicate_column', `列名重复：${taken}`, { field: taken, name: taken })] : [];
   },
   run(rows, fields, config) {
     const rowFields = keysIn(config.rowFields);
@@ -29,6 +27,7 @@ export const expandColumns: ProcessKind = {
     const columns = newColumns(config, fields);
     const wanted = new Set(keysIn(config.rowValues));
     const results = new Map<string, Row>();
+    const cells = valueFields.map((key) => new ValueField(fieldNamed(fields, key), key));
     for (const row of rows) {
       const group = JSON.stringify(rowFields.map((key) => row[key] ?? null));
       let result = results.get(group);
@@ -39,13 +38,14 @@ export const expandColumns: ProcessKind = {
       }
       const value = textOf(row[String(config.indexField)]);
       if (!wanted.has(value)) continue;
-      for (const field of valueFields) {
-        const key = columnKey(value, field, valueFields);
-        result[key] = meet(result[key], amountIn(row[field], fieldNamed(fields, field)));
+      for (const cell of cells) {
+        const key = columnKey(value, cell.key, valueFields);
+        result[key] = cell.meet(result[key], row[cell.key]);
       }
     }
     const kept = rowFields.flatMap((key) => fieldNamed(fields, key) ?? []);
-    return { data: [...results.values()], fields: [...kept, ...columns], diagnostics: [] };
+    const diagnostics = cells.flatMap((cell) => cell.problem);
+    return { data: [...results.values()], fields: [...kept, ...columns], diagnostics };
   },
 };
 
@@ -69,15 +69,44 @@ function newColumns(config: Row, fields: readonly DatasheetColumn[]): DatasheetC
   );
 }
 
-/** Databases give exact numbers as texts: in a field of numbers "12.50" is one. */
-function amountIn(value: unknown, field?: DatasheetColumn): unknown {
-  const converted = field?.data_type === 2 ? convertValue(value, 2) : { value };
-  return 'value' in converted ? converted.value : value;
-}
+/** A field whose values come into the new columns, and how many of them found no place there. */
+class ValueField {
+  readonly #name: string;
+  readonly #isNumber: boolean;
+  #left = 0;
 
-/** Numbers in the same place add up; of anything else the first stays. What is missing counts nowhere. */
-function meet(there: unknown, next: unknown): unknown {
-  if (isMissing(next)) return there ?? null;
-  if (isMissing(there)) return next;
-  return typeof there === 'number' && typeof next === 'number' ? tidy(add(there, next)) : there;
+  constructor(
+    field: DatasheetColumn | undefined,
+    readonly key: string,
+  ) {
+    this.#name = field?.name ?? key;
+    this.#isNumber = field?.data_type === 2;
+  }
+
+  /** Numbers in the same place add up. Of texts, which may be codes, the first one stays. What is missing counts nowhere. */
+  meet(there: unknown, given: unknown): unknown {
+    const next = this.#isNumber ? amountOf(given) : given;
+    if (isMissing(next)) {
+      if (!isMissing(given)) this.#left++;
+      return there ?? null;
+    }
+    if (isMissing(there)) return next;
+    if (typeof there === 'number' && typeof next === 'number') return tidy(add(there, next));
+    if (next !== there) this.#left++;
+    return there;
+  }
+
+  get problem(): Diagnostic[] {
+    const [count, name] = [this.#left, this.#name];
+    if (count === 0) return [];
+    return this.#isNumber
+      ? [warning('no_numbers', `${name}：${count} 个值不是数字，未计入合计`, { field: this.key, count, name })]
+      : [
+          warning('texts_met', `${name}：${count} 个值与同一位置的值不同，只保留第一个`, {
+            field: this.key,
+            count,
+            name,
+          }),
+        ];
+  }
 }

@@ -37,6 +37,7 @@ test.each([
   ['  ', 2, ''],
   ['-12.7', 4, -12],
   ['12.5', '2', 12.5],
+  ['￥1,399.48', 2, 1399.48],
   [5, 3, '5'],
   ['x', 7, 'x'],
   ['2026-03-31', 1, Date.UTC(2026, 2, 31)],
@@ -109,10 +110,19 @@ test('a run stops at the first step that is not confirmed or not right, with the
 });
 
 test('amounts become columns whole: blanks, texts of numbers and cents included', () => {
-  const rows = [null, '12.50', '', 0.1, 0.2, -12.8].map((amount) => ({ region: '华东', quarter: 'Q1', amount }));
-  const expand = { indexField: 'quarter', rowFields: ['region'], rowValues: ['Q1'], valueFields: ['amount'] };
-  const { data } = executePipeline(rows, salesFields, [node(EXPAND_COLUMNS, expand)]);
-  expect(data).toEqual([{ region: '华东', Q1: 0 }]);
+  const values = [null, '待定', '1,012.50', '', 0.1, 0.2, -1012.8];
+  const rows = values.map((amount, row) => ({ region: '华东', quarter: 'Q1', amount, count: `00${row}` }));
+  const expand = { indexField: 'quarter', rowFields: ['region'], rowValues: ['Q1'], valueFields: ['amount', 'count'] };
+  const { data, diagnostics } = executePipeline(rows, salesFields, [node(EXPAND_COLUMNS, expand)]);
+  expect(data).toEqual([{ region: '华东', Q1_amount: 0, Q1_count: '000' }]);
+  expect(diagnostics).toMatchObject([
+    { code: 'no_numbers', field: 'amount', count: 1 },
+    { code: 'texts_met', field: 'count', count: 6 },
+  ]);
+  const twice = { ...expand, rowValues: ['Q1', 'Q1'] };
+  expect(executePipeline(rows, salesFields, [node(EXPAND_COLUMNS, twice)]).diagnostics).toMatchObject([
+    { code: 'duplicate_column', name: 'Q1_amount' },
+  ]);
 });
 
 test('only the steps from the changed one on run again', () => {

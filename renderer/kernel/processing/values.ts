@@ -1,7 +1,7 @@
 /** Rows and values of a sheet that is processed. */
 import type { DatasheetColumn } from '../../contracts/data';
 import { plainDate, readDate } from '../dates';
-import { isLongWhole } from '../numbers';
+import { askedAmount, isLongWhole } from '../numbers';
 import { isRecord, recordOf } from '../records';
 import type { Row } from './records';
 
@@ -49,7 +49,7 @@ function readTime(value: unknown): number | undefined {
 }
 
 function readNumber(value: unknown): number | undefined {
-  if (typeof value === 'string' && isLongWhole(value.trim())) return undefined;
+  if (typeof value === 'string') return isLongWhole(value.trim()) ? undefined : askedAmount(value);
   const number = value instanceof Date ? value.getTime() : Number(value);
   return Number.isFinite(number) ? number : undefined;
 }

@@ -3,16 +3,26 @@ import type { QueryParamValue } from '../../contracts/query';
 import type { FieldType } from '../../contracts/widget';
 import { CompareType, LogicType, StrFilterType } from '../../kernel/conditions';
 import { plainDate } from '../../kernel/dates';
+import { amountOf, typedNumber } from '../../kernel/numbers';
 import { isRecord } from '../../kernel/records';
 import { kindOf, STYLE_TYPE } from '../records';
 import { isEmptyValue } from './values';
 
 const DATE = 1;
+const NUMBER = 2;
 const TEXT = 3;
 
 /** Ends of a range that are no part of it, by its `rangeType`. */
 const WITHOUT_LOWER = [2, 3];
 const WITHOUT_UPPER = [2, 4];
+
+/** What somebody has typed, in the form in which columns of its type are compared with it. */
+function expectedOf(typed: unknown, type: FieldType): unknown {
+  if (typeof typed !== 'string') return typed;
+  if (type === DATE) return plainDate(typed) ?? typed;
+  // Ids may have more digits than a number holds.
+  return type === NUMBER ? (typedNumber(typed) ?? amountOf(typed) ?? typed) : typed;
+}
 
 /** What a column filter of a query panel asks of its column. Without conditions it filters nothing. */
 export function conditionsOf(given: QueryParamValue): ConditionGroup {
@@ -23,7 +33,7 @@ export function conditionsOf(given: QueryParamValue): ConditionGroup {
   const condition = (type: number, expected: unknown, logic: number): Condition => ({
     column,
     type,
-    value: data_type === DATE && typeof expected === 'string' ? (plainDate(expected) ?? expected) : expected,
+    value: expectedOf(expected, data_type),
     data_type,
     logic,
     ...ignoreCase,

@@ -1,8 +1,8 @@
 import type { SheetCell, TypeName } from '../../contracts/sheet';
+import { amountOf } from '../../kernel/numbers';
 import { functionTable } from './library/functionTable';
 import { serialOf } from './serials';
 import { type FormulaNode, parseFormulaText, REPORT } from './syntax';
-import { readCount } from './values';
 
 /** The type of what a formula gives. */
 export type FormulaType = 'date' | 'number' | 'text';
@@ -174,7 +174,7 @@ export function typeOfValue(value: unknown): Inferred {
   if (typeof value === 'number') return Number.isFinite(value) ? 'number' : undefined;
   if (value instanceof Date) return 'date';
   if (typeof value !== 'string') return undefined;
-  return readCount(value) !== undefined ? 'number' : serialOf(value) !== undefined ? 'date' : 'text';
+  return amountOf(value) !== undefined ? 'number' : serialOf(value) !== undefined ? 'date' : 'text';
 }
 
 function typeOfCall(name: string, args: readonly Inferred[]): Inferred {

@@ -1,6 +1,6 @@
 import { utils } from '@formulajs/formulajs';
 import type { CellValue } from '../../contracts/sheet';
-import { isLongWhole, plainText, tidy } from '../../kernel/numbers';
+import { askedAmount, isLongWhole, plainText, tidy } from '../../kernel/numbers';
 import { dateText, serialOf } from './serials';
 
 /** What formulas compute with. A date is a text, "2024-03-01" or "2024-03-01 13:45:10"; a list holds values or rows. */
@@ -25,11 +25,9 @@ export const isList = (value: Value): value is readonly Value[] => Array.isArray
 export const isEmpty = (value: Value): value is null | undefined | '' =>
   value === null || value === undefined || value === '';
 
-const NUMBER = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
-
-/** The number that a text spells, without blanks around it. */
+/** The number that a text without blanks around it stands for beside others: "007" is 7, "1,250" is 1250, an id is none. */
 export const readNumber = (text: string): number | undefined =>
-  NUMBER.test(text) && !isLongWhole(text) ? Number(text) : undefined;
+  isLongWhole(text) || text !== text.trim() ? undefined : askedAmount(text);
 
 /** The number of a value: texts may spell one, too. */
 export const numberIn = (value: Value): number | undefined =>
@@ -41,34 +39,22 @@ export function countIn(value: Value): number | undefined {
   return count === undefined ? undefined : tidy(count);
 }
 
-/** Amounts as people write them: "1,234.50", "12%", "¥5". */
-const AMOUNT = /^([+-]?)\s*(?:[¥￥$€£]\s*)?(\d{1,3}(?:,\d{3})+(?:\.\d*)?|\d+(?:\.\d*)?|\.\d+)\s*(%?)$/;
-
-export function readAmount(text: string): number | undefined {
-  const trimmed = text.trim();
-  if (NUMBER.test(trimmed)) return Number(trimmed);
-  const [, sign, digits = '', percent] = AMOUNT.exec(trimmed) ?? [];
-  if (!digits) return undefined;
-  const amount = Number(digits.replaceAll(',', '')) / (percent ? 100 : 1);
-  return sign === '-' ? -amount : amount;
-}
-
 /** Without zeros in front: "007" is a code. */
-const COUNTED_NUMBER = /^\s*-?(?:0|[1-9]\d*)(?:\.\d+)?(?:e[+-]?\d+)?\s*$/i;
+const PLAIN = /^\s*-?(?:0|[1-9]\d*)(?:\.\d+)?(?:e[+-]?\d+)?\s*$/i;
 const NEGATIVE = /^-\d+(?:\.\d+)?$/;
 
-/** The number that a text is taken for where nobody asks for one. */
-export const readCount = (text: string): number | undefined =>
-  (COUNTED_NUMBER.test(text) || NEGATIVE.test(text)) && !isLongWhole(text.trim()) ? Number(text) : undefined;
+/** The number of a text that has its digits and nothing else: it reads the same when it is shown or joined. */
+export const plainNumber = (text: string): number | undefined =>
+  (PLAIN.test(text) || NEGATIVE.test(text)) && !isLongWhole(text.trim()) ? Number(text) : undefined;
 
-/** What formulas take of the text in a cell. Codes such as "007" stay texts. */
+/** What formulas take of the text in a cell. Codes such as "007" stay texts, and so do amounts as people write them. */
 export function readCellText(text: unknown): Value {
   if (typeof text !== 'string') return text as Value;
   if (text === '') return null;
   const first = text.charCodeAt(0);
   // Nearly all texts begin with a letter or a Chinese character.
   if (first > 122) return text;
-  const number = readCount(text);
+  const number = plainNumber(text);
   if (number !== undefined) return number;
   if (text === 'null') return null;
   const flag = text.length < 6 && text.toLowerCase();
@@ -102,7 +88,7 @@ export function toNumber(value: Value): number | Error {
   if (value instanceof Error) return value;
   if (typeof value !== 'string') return toNumber(single(value));
   if (value.trim() === '') return 0;
-  return readAmount(value) ?? serialOf(value) ?? errors.value;
+  return askedAmount(value) ?? serialOf(value) ?? errors.value;
 }
 
 /** As a formula joins it to a text. */

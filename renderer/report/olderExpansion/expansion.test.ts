@@ -142,7 +142,7 @@ test('a relative date may stand where others have their value', () => {
   expect(values(expandOlder(report(sheet), [{ name: 'orders', response_data: rows }])[0]!)).toEqual(['9999-01-01']);
 });
 
-test('sums take numbers only, and what can be neither added up nor counted shows once', () => {
+test('sums take numbers, also written ones, and what can be neither added up nor counted shows once', () => {
   const cells = Object.fromEntries(
     ['sum', 'mean', 'count', 'dcount', 'min', 'max', 'head', 'tail', 'sumEmpty', 'weightMean'].map(
       (aggregate, column) => [`${String.fromCharCode(65 + column)}1`, sum('mixed', 'none', { aggregate })],
@@ -150,5 +150,5 @@ test('sums take numbers only, and what can be neither added up nor counted shows
   );
   const rows = [{ mixed: null }, { mixed: 1 }, { mixed: '5' }, { mixed: 1 }, { mixed: '' }, { mixed: 0.2 }];
   const [record] = expandOlder(report(sketch(cells)), [{ name: 'orders', response_data: rows }]);
-  expect(values(record!)).toEqual(['2.2 0.733333 4 3 0.2 5 1 0.2 2.2 0.733333']);
+  expect(values(record!)).toEqual(['7.2 1.8 4 3 0.2 5 1 0.2 7.2 1.8']);
 });

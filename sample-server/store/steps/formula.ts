@@ -2,7 +2,7 @@ import type { FormulaFunction } from '../../../renderer/kernel/stepFormula';
 import { FORMULA_FUNCTIONS } from '../../../renderer/kernel/stepFormula';
 import type { Select } from '../Database';
 import { timeText } from '../tables';
-import { quoted } from '../where';
+import { quoted, wholeNumber } from '../where';
 import { list, sql, value } from './compose';
 import { difference, partOf, timeOf } from './times';
 
@@ -77,6 +77,10 @@ function tokenize(formula: string): Token[] {
   return [...tokens, { kind: 'end', text: '' }];
 }
 
+/** Whoever computes with a field wants the amounts in it, also where they came as texts. */
+const counted = (operand: Select): Select =>
+  /^"(?:[^"]|"")*"$/.test(operand.sql) ? { ...operand, sql: `(${wholeNumber(operand.sql)})` } : operand;
+
 const COMPARISONS = ['=', '==', '!=', '<>', '<', '<=', '>', '>='];
 const SAME: Record<string, string> = { '==': '=', '!=': '<>' };
 const MOST_DEPTH = 200;
@@ -107,7 +111,9 @@ export function formulaSql(formula: string, fields: ReadonlySet<string>, now: Da
 
   function sum(): Select {
     let left = product();
-    for (let sign = take('+', '-'); sign; sign = take('+', '-')) left = sql`(${left} ${sign} ${product()})`;
+    for (let sign = take('+', '-'); sign; sign = take('+', '-')) {
+      left = sql`(${counted(left)} ${sign} ${counted(product())})`;
+    }
     return left;
   }
 
@@ -115,7 +121,8 @@ export function formulaSql(formula: string, fields: ReadonlySet<string>, now: Da
     let left = operand();
     for (let sign = take('*', '/', '%'); sign; sign = take('*', '/', '%')) {
       // Whole numbers divide into fractions here, as people expect.
-      left = sign === '/' ? sql`(${left} * 1.0 / ${operand()})` : sql`(${left} ${sign} ${operand()})`;
+      const [one, other] = [counted(left), counted(operand())];
+      left = sign === '/' ? sql`(${one} * 1.0 / ${other})` : sql`(${one} ${sign} ${other})`;
     }
     return left;
   }
@@ -128,7 +135,7 @@ export function formulaSql(formula: string, fields: ReadonlySet<string>, now: Da
   }
 
   function nested(): Select {
-    if (take('-')) return sql`(- ${operand()})`;
+    if (take('-')) return sql`(- ${counted(operand())})`;
     if (take('+')) return operand();
     if (take('(')) {
       const inner = comparison();

@@ -100,10 +100,13 @@ const TOTALS: Record<Aggregation, (operand: Select) => Select> = {
   max: (operand) => sql`max(${operand})`,
 };
 
-function total(code: unknown, operand: Select): Select {
-  const aggregate = TOTALS[(code || 'sum') as Aggregation];
+function total(code: unknown, operand: Select, { data_type }: DatasheetColumn): Select {
+  const name = (code || 'sum') as Aggregation;
+  const aggregate = TOTALS[name];
   if (!aggregate) throw new StepError(`不支持的汇总方式：${code}`);
-  return aggregate(operand);
+  // A column of texts may have amounts: "1,250.00" would count as 1.
+  const addsTexts = data_type === 3 && (name === 'sum' || name === 'avg');
+  return aggregate(addsTexts ? sql`amount(${operand}, 0)` : operand);
 }
 
 /** The smallest and the largest of a field are of its kind; all else counts or adds. */
@@ -153,7 +156,7 @@ export const stepRules: Record<string, StepRule> = {
     // A window has no distinct count: the highest rank among the values is the same.
     const isDistinct = config.function === 'dcount';
     const by = groups.length ? sql`partition by ${list(groups)}` : '';
-    if (!isDistinct) return withColumn(context, added, sql`${total(config.function, operand)} over (${by})`);
+    if (!isDistinct) return withColumn(context, added, sql`${total(config.function, operand, field)} over (${by})`);
     const rank = sql`case when ${operand} is not null then dense_rank() over (${by} order by ${operand} nulls last) end`;
     const ranked = sql`select *, ${rank} as "__rank" from ${context.input}`;
     const fields = extended(context, [added]);
@@ -231,7 +234,7 @@ export const stepRules: Record<string, StepRule> = {
       const name = textIn(entry.name) || `${code}_${field.o_name}`;
       const shown = textIn(entry.name) || `${code}_${field.name}`;
       const added = column(name, totalType(code, field), { name: shown });
-      return { added, sql: sql`${total(code, named(context, field.o_name))} as ${quoted(name)}` };
+      return { added, sql: sql`${total(code, named(context, field.o_name), field)} as ${quoted(name)}` };
     });
     const fields = extended(
       { ...context, fields: groups },
@@ -309,7 +312,7 @@ export const stepRules: Record<string, StepRule> = {
     );
     const cells = values.map((one, place) => {
       const cell = sql`case when cast(${by} as text) = ${value(one)} then ${named(context, field.o_name)} end`;
-      return sql`${total(config.function, cell)} as ${quoted(columns[place]!.o_name)}`;
+      return sql`${total(config.function, cell, field)} as ${quoted(columns[place]!.o_name)}`;
     });
     const keys = rows.map(({ o_name }) => quoted(o_name));
     const groups = keys.length ? `group by ${keys.join(', ')}` : '';

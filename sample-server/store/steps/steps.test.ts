@@ -67,6 +67,15 @@ test.each<[string, string, Cell[]]>([
   expect(last(await run(['formula_column', { name: 'x', expression }]))).toEqual(expected);
 });
 
+test('steps compute with the amounts that a column of texts has', async () => {
+  const expression = "IF(`amount` = 3, '1,250.00', IF(`amount` = 4, '50%', '待定'))";
+  const price: [string, Json] = ['formula_column', { name: 'price', data_type: 3, expression }];
+  const half: [string, Json] = ['formula_column', { name: 'half', expression: '`price` / 2 - `price`' }];
+  expect(last(await run(price, half))).toEqual([-625, null, -0.25, null]);
+  const sum = { group_fields: [], aggregations: [{ field: 'price', function: 'sum' }] };
+  expect(last(await run(price, ['group_by', sum]))).toEqual([1250.5]);
+});
+
 test.each([
   ['`gone`', '字段不存在：gone'],
   ['`amount` `amount`', '不应出现“amount”'],

@@ -1,5 +1,6 @@
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
+import { amountOf } from '../../../kernel/numbers';
 import type { BoundField, FieldLists } from '../../contracts';
 import { applyCalculations, isCalculated } from './advanced';
 import { type AggregationMap, aggregateFrame } from './aggregate';
@@ -38,27 +39,15 @@ export function selectRows(source: DataFrame, { option, columns, aggMap }: Bindi
     ...Array.from(aggMap.nameDict, ([name, id]) => ({ from: name, to: id })),
   ]);
   const numbers = [...measures, ...tooltips, ...filters].filter((field) => fieldType(field) === NUMBER);
-  return readNumbers(selected, [...numbers.map(({ uuid }) => uuid), ...aggMap.nameDict.values()]);
+  const ids = new Set([...numbers.map(({ uuid }) => uuid), ...aggMap.nameDict.values()]);
+  return selected.mapColumns((name) => (ids.has(String(name)) ? readNumber : undefined));
 }
 
-const WRITTEN_NUMBER = /^[+-]?(0|[1-9]\d*)(\.\d+)?([eE][+-]?\d+)?$/;
-
-/** Codes stay texts: those that begin with zeros, and those with more digits than a number can hold. */
-function readNumber(value: unknown): unknown {
-  if (value === '') return null; // what was left empty is no smallest value
-  if (typeof value !== 'string' || !WRITTEN_NUMBER.test(value)) return value;
-  const number = Number(value);
-  return Number.isInteger(number) && !Number.isSafeInteger(number) ? value : number;
-}
-
-/** Many databases deliver decimals as texts, "12.50", some of them or all. Sums and means would pass over these. */
-function readNumbers(selected: DataFrame, ids: readonly string[]): DataFrame {
-  const isWritten = (id: string) => selected.column(id)?.$data.some((value) => typeof value === 'string');
-  const written = new Set(ids.filter(isWritten));
-  return written.size > 0
-    ? selected.mapColumns((name) => (written.has(String(name)) ? readNumber : undefined))
-    : selected;
-}
+/**
+ * Many databases deliver numbers as texts, "12.50", and people write "1,399.48": some of a column or all. What stands for no
+ * number stays as it is, codes too; what was left empty is no smallest value.
+ */
+const readNumber = (value: unknown): unknown => (value === '' ? null : (amountOf(value) ?? value));
 
 /** Puts the periods that dimensions show in place of their dates, where rows are grouped at all. */
 function withPeriods(selected: DataFrame, { columns: { renderIndexs }, aggMap }: Binding): DataFrame {

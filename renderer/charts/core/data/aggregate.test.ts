@@ -34,12 +34,12 @@ test.each<[Exclude<AggregationName, 'weightMean'>, unknown[]]>([
   ['count', [4, 3, 3, 0, 2, 3]],
   ['min', [0.1, 0, 'a', null, 1, -0.3]],
   ['max', [3, 4, 'b', null, 1, 0.2]],
-  ['mean', [1.575, 2, 0, 0, Number.NaN, 0]],
+  ['mean', [1.575, 1.333333, 0, 0, Number.NaN, 0]],
   ['dcount', [3, 3, 2, 0, 2, 3]],
   ['head', [0.1, 0, 'b', null, 1, 0.1]],
   ['tail', [3, false, 'b', undefined, Number.NaN, -0.3]],
   ['sumEmpty', [6.3, 4, 0, null, Number.NaN, 0]],
-  ['meanEmpty', [1.575, 2, 0, null, Number.NaN, 0]],
+  ['meanEmpty', [1.575, 1.333333, 0, null, Number.NaN, 0]],
 ])('%s of each column, alone and as groups of one frame', (name, expected) => {
   expect(Object.values(columns).map((values) => CalcMethods[name]([values])[0])).toEqual(expected);
 

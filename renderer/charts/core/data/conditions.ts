@@ -18,7 +18,7 @@ import {
 import { type Exactness, readColumnDate, readDate, readExpectedDate, startOf } from '../../../kernel/dates';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
-import { isLongWhole } from '../../../kernel/numbers';
+import { askedAmount, isLongWhole } from '../../../kernel/numbers';
 import { isMissing } from '../../../kernel/records';
 import { dateUtils } from '../../../kernel/relativeDates';
 import type { BoundField, FilterCondition, FilterConditionGroup } from '../../contracts';
@@ -33,8 +33,7 @@ export interface ColumnLookup {
 }
 
 /** Number types also hold texts: a missing number is no zero. */
-const readNumber = (value: unknown): number =>
-  typeof value === 'string' && value.trim() !== '' ? Number(value) : typeof value === 'number' ? value : Number.NaN;
+const readNumber = (value: unknown): number => askedAmount(value) ?? Number.NaN;
 
 const texts: TextPolicy = {
   text: (value) => (isMissing(value) ? '' : String(value)),

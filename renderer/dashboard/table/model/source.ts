@@ -25,6 +25,8 @@ const NO_GROUPS = { of: new Int32Array(), firstRows: new Int32Array() };
 export class FrameSource implements TableSource {
   readonly columns: readonly string[];
   readonly #readers: readonly ((row: number) => unknown)[];
+  /** What was written for them: an amount without a format shows as "1,399.48". */
+  readonly #written: readonly ((row: number) => unknown)[];
 
   constructor(
     private readonly handler: DataHandler,
@@ -33,6 +35,7 @@ export class FrameSource implements TableSource {
   ) {
     this.columns = fields.map(({ uuid }) => uuid);
     this.#readers = this.columns.map((name) => frame?.reader(name) ?? (() => undefined));
+    this.#written = this.columns.map((name) => frame?.sourceReader(name) ?? (() => undefined));
   }
 
   get rowCount(): number {
@@ -44,7 +47,9 @@ export class FrameSource implements TableSource {
   }
 
   text(row: number, column: number): string {
-    return this.write(column, this.value(row, column));
+    const value = this.value(row, column);
+    const shown = this.handler.formatValue(this.fields[column]!, value);
+    return toDisplayText(shown === value ? this.#written[column]!(row) : shown);
   }
 
   /** Any value of a column, as that column shows its own. */

@@ -3,6 +3,7 @@ import { aggregationOfLabel } from '../../../charts/core/base/texts';
 import { levelsOf } from '../../../charts/core/data/columns';
 import type { BoundField } from '../../../contracts/widget';
 import { type AggregationName, cellAggType, createCalcMethods } from '../../../kernel/aggregation';
+import { amountOf } from '../../../kernel/numbers';
 import { isMissing, isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { normalizeStyle } from '../rules/warnings';
 import type { CellStyle, TableField, TotalSetting } from './contracts';
@@ -43,7 +44,7 @@ export function aggregateValues(values: readonly unknown[], aggregation: unknown
   if (name === 'distinctCount') return new Set(present.map((value) => JSON.stringify(value))).size;
   if (name === 'first') return present[0] ?? null;
   if (name === 'last') return present.at(-1) ?? null;
-  const numbers = present.map(Number).filter(Number.isFinite);
+  const numbers = present.flatMap((value) => amountOf(value) ?? []).filter(Number.isFinite);
   const isOrder = name === 'min' || name === 'max';
   const compared = isOrder && numbers.length < present.length ? present.map(String) : numbers;
   return compared.length > 0 ? methods[name]([compared])[0] : null;

@@ -1,7 +1,14 @@
 import { dateTest } from '../../../charts/core/data/conditions';
 import type { Condition } from '../../../contracts/condition';
 import type { FieldType } from '../../../contracts/widget';
-import { numberTest, type OrderPolicy, type Test, type TextPolicy, textTest } from '../../../kernel/conditions';
+import {
+  comparedNumber,
+  numberTest,
+  type OrderPolicy,
+  type Test,
+  type TextPolicy,
+  textTest,
+} from '../../../kernel/conditions';
 import { isMissing } from '../../../kernel/records';
 
 const texts: TextPolicy = {
@@ -11,7 +18,7 @@ const texts: TextPolicy = {
 
 /** What is no number passes no comparison, and an empty cell is no zero. */
 const numbers: OrderPolicy = {
-  number: (value) => (isMissing(value) ? Number.NaN : Number(value)),
+  number: (value) => (isMissing(value) ? Number.NaN : comparedNumber(value)),
   isEmpty: isMissing,
   unreadableDiffers: false,
 };

@@ -1,6 +1,6 @@
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { FieldType } from '../../../contracts/widget';
-import { foldGroups, joinResults, type Test } from '../../../kernel/conditions';
+import { comparedNumber, foldGroups, joinResults, type Test } from '../../../kernel/conditions';
 import { isMissing } from '../../../kernel/records';
 import { needsOperand } from '../../../widgets/conditions/operators';
 import type { TableField } from '../model/contracts';
@@ -15,10 +15,9 @@ const typeOf = ({ data_type, dataType }: StoredCondition): FieldType => {
 };
 
 /** Here an empty cell counts as 0, and what is no number as empty. */
-const readNumber = (value: unknown) => (value === undefined ? Number.NaN : Number(value));
 const numbers = {
-  number: readNumber,
-  isEmpty: (value: unknown) => isMissing(value) || !Number.isFinite(readNumber(value)),
+  number: comparedNumber,
+  isEmpty: (value: unknown) => isMissing(value) || !Number.isFinite(comparedNumber(value)),
 };
 
 /** The test of one condition of a header filter. */
@@ -29,7 +28,7 @@ export function conditionTest(condition: StoredCondition): Test {
   if (type === 3) return () => true;
   // What a later version may ask for hides nothing but what can't be compared.
   const isDate = valueTest(1, 8, condition);
-  const isComparable = (value: unknown) => (type === 1 ? isDate(value) : Number.isFinite(readNumber(value)));
+  const isComparable = (value: unknown) => (type === 1 ? isDate(value) : Number.isFinite(comparedNumber(value)));
   return (value) => isComparable(value) && isComparable(condition.value);
 }
 

@@ -1,4 +1,4 @@
-import { readDate } from '../../../kernel/dates';
+import { readColumnDate } from '../../../kernel/dates';
 import { isMissing } from '../../../kernel/records';
 import { sortTexts } from '../../../kernel/textOrder';
 import type { SortEntry } from '../draw/header';
@@ -34,7 +34,7 @@ function numbersOf({ rowCount, value }: TableSource, column: TableColumn): Float
   const timeOf = (cell: unknown) => {
     let time = moments.get(cell);
     if (time === undefined) {
-      time = readDate(cell)?.date.getTime() ?? Number.NaN;
+      time = readColumnDate(cell)?.date.getTime() ?? Number.NaN;
       moments.set(cell, time);
     }
     return time;

@@ -67,6 +67,21 @@ test('numbers sort by value, dates by time, texts by language, and empty cells c
   expect(arranged([['b', 'asc']])).toEqual([4, 5, 3, 1, 2]);
 });
 
+test('amounts and days show as they were written, and are sorted and filtered by what they stand for', () => {
+  const rows = [
+    ['1,399.48', '2025年1月22日'],
+    ['12.50', '2025/1/9'],
+    ['50%', null],
+  ];
+  const written = tableOf('BaseTable', { rows, measures: [field('a', { type: 2 }), field('b', { type: 1 })] });
+  const sorted = (columnKey: string) =>
+    textsOf({ rows: arrangeRows(written, { sort: [{ columnKey, direction: 'asc' }], filters: new Map() }) });
+  expect(sorted('a')).toEqual(['50% ·', '12.50 2025/1/9', '1,399.48 2025年1月22日']);
+  expect(sorted('b')).toEqual(['12.50 2025/1/9', '1,399.48 2025年1月22日', '50% ·']);
+  const filters = new Map([['a', [group([condition(3, '1,000')])]]]);
+  expect(textsOf({ rows: arrangeRows(written, { sort: [], filters }) })).toEqual(['1,399.48 2025年1月22日']);
+});
+
 test('a third click takes a column out of the order, and each new one counts less', () => {
   let sort: SortEntry[] = [];
   const clicks = ['a', 'b', 'a', 'a'].map((key) => {

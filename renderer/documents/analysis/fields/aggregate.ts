@@ -1,6 +1,5 @@
-import { tidySum } from '../../../kernel/numbers';
+import { amountOf, tidySum } from '../../../kernel/numbers';
 import { isGiven } from '../../../kernel/records';
-import { normalizeDocumentFieldValue } from './format';
 
 /** With the names under which documents keep them, whatever language their author has. */
 export const DOCUMENT_FIELD_AGGREGATES = {
@@ -58,7 +57,7 @@ export function aggregateCountedValues(values: readonly CountedValue[], aggregat
   if (aggregate === 'count') return given.reduce((sum, [, rows]) => sum + rows, 0);
   if (aggregate === 'dcount') return new Set(given.map(([value]) => textOf(value))).size;
   const numbers = given.flatMap(([value, rows]) => {
-    const number = normalizeDocumentFieldValue(value);
+    const number = amountOf(value);
     return number === undefined ? [] : [[number, rows] as const];
   });
   if (numbers.length === 0) return undefined;

@@ -1,3 +1,4 @@
+import { amountOf } from '../../../kernel/numbers';
 import { isGiven, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 
 /** How the value of a field is written in a document. */
@@ -60,14 +61,6 @@ export function normalizeDocumentFieldFormat(format: unknown): DocumentFieldForm
   };
 }
 
-/** The number in a value, if there is one. */
-export function normalizeDocumentFieldValue(value: unknown): number | undefined {
-  if (!isGiven(value)) return undefined;
-  const text = typeof value === 'number' ? '' : String(value).replaceAll(',', '').trim();
-  const number = typeof value === 'number' ? value : text === '' ? Number.NaN : Number(text);
-  return Number.isFinite(number) ? number : undefined;
-}
-
 export function groupDocumentFieldNumber(text: string, quantile: number): string {
   if (!quantile) return text;
   const [whole = '', ...decimals] = text.split('.');
@@ -91,7 +84,7 @@ function writeNumber(value: number, decimal: number | ''): string {
 }
 
 function writeValue(value: unknown, { multiplying, decimal, quantile }: DocumentFieldFormat): string {
-  const number = normalizeDocumentFieldValue(value);
+  const number = amountOf(value);
   if (number === undefined) return String(value);
   const { text, size } = UNITS[multiplying] ?? UNITS[0];
   return groupDocumentFieldNumber(writeNumber(number / size, decimal), quantile) + text;

@@ -1,7 +1,11 @@
-import { isAbsent, isMissing, recordOf } from '../../../kernel/records';
+import { amountOf } from '../../../kernel/numbers';
+import { isAbsent, isGiven, isMissing, recordOf } from '../../../kernel/records';
 import type { HtmlBiComponent, RuntimeDataset } from '../types';
 
 const MOST_DECIMALS = 20;
+
+/** Settings that only numbers have. */
+const NUMERIC = ['scale', 'precision', 'notation', 'style'];
 
 const decimalsOf = (precision: unknown): number | undefined => {
   const count = isMissing(precision) ? Number.NaN : Number(precision);
@@ -13,7 +17,9 @@ export function formatRuntimeValue({ view }: HtmlBiComponent, { data }: RuntimeD
   const format = recordOf(recordOf(view.props).format);
   const value = data[0]?.[0];
   if (isMissing(value)) return String(format.emptyText ?? '--');
-  const shown = typeof value === 'number' && Number.isFinite(value) ? numberText(value, format) : String(value);
+  // Many databases deliver exact numbers as texts. One that nobody has formatted may as well be a year.
+  const number = typeof value === 'number' || NUMERIC.some((key) => isGiven(format[key])) ? amountOf(value) : undefined;
+  const shown = number !== undefined && Number.isFinite(number) ? numberText(number, format) : String(value);
   const unit = format.unit ?? format.suffix;
   return `${format.prefix ?? ''}${shown}${isAbsent(unit) ? '' : unit}`;
 }

@@ -1,6 +1,6 @@
 /** The functions that formulas call as `$fn.SUM(…)`; the formula editor of the designer lists them. */
 import { formatDate, readDate } from '../../../kernel/dates';
-import { remainder, roundTo, sumOf, tidy } from '../../../kernel/numbers';
+import { amountOf, remainder, roundTo, sumOf, tidy } from '../../../kernel/numbers';
 import { type Callable, checkGiven, joinTexts, toText } from '../../../kernel/script/members';
 
 export interface FormulaFunction {
@@ -11,13 +11,12 @@ export interface FormulaFunction {
   run: Callable;
 }
 
-/** Lists count by their entries, and numeric text as its number; what is no number is left out. */
-function numbersOf(values: readonly unknown[]): number[] {
-  return values.flat(Number.POSITIVE_INFINITY).flatMap((value) => {
-    const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value;
-    return typeof number === 'number' && Number.isFinite(number) ? [number] : [];
-  });
-}
+/** Lists count by their entries, and a written amount as its number; what is no number is left out. */
+const numbersOf = (values: readonly unknown[]): number[] =>
+  values
+    .flat(Number.POSITIVE_INFINITY)
+    .flatMap((value) => amountOf(value) ?? [])
+    .filter(Number.isFinite);
 
 const numberOf = (value: unknown): number => numbersOf([value])[0] ?? 0;
 const sum = (values: readonly unknown[]): number => sumOf(numbersOf(values));

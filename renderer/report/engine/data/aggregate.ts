@@ -3,7 +3,7 @@ import { type AggregationPolicy, aggregateGroups as aggregateByName, cellAggType
 import { readDate } from '../../../kernel/dates';
 import type { Column } from '../../../kernel/frame/Column';
 import type { RowGroups } from '../../../kernel/frame/Groupby';
-import { tidySum } from '../../../kernel/numbers';
+import { amountOf, tidySum } from '../../../kernel/numbers';
 
 export const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
 
@@ -29,8 +29,11 @@ const dashboardPolicy: AggregationPolicy = { isEmpty, comparable: (value) => (is
 
 /** Of these too, texts that read as numbers are numbers: a mean of 0 beside their sum would be wrong. */
 const ADDING = /^(sum|mean)/;
-const readNumber = (value: unknown) =>
-  typeof value === 'string' && value.trim() !== '' && !Number.isNaN(Number(value)) ? Number(value) : value;
+const readNumber = (value: unknown) => amountOf(value) ?? value;
+
+/** Beside numbers null and the empty text count as 0. */
+const countedNumber = (value: unknown): number =>
+  typeof value === 'string' && value !== '' ? (amountOf(value) ?? Number.NaN) : Number(value);
 
 /** The earliest or the latest of some dates; nothing where not all are dates. */
 export function extremeDate(values: readonly unknown[], name: 'min' | 'max'): CellValue {
@@ -98,7 +101,7 @@ class Totals {
   add(group: number, value: unknown): void {
     this.#rows[group]!++;
     this.#distinct?.[group]?.add(value);
-    const number = typeof value === 'number' ? value : value === undefined ? Number.NaN : Number(value);
+    const number = countedNumber(value);
     const isNumber = !Number.isNaN(number);
     if (!isEmpty(value)) {
       if (this.#filled[group]!++ === 0) this.#first[group] = value;

@@ -39,7 +39,7 @@ test.each<[CellValue[], Record<string, CellValue>]>([
   [[], { count: 0, distinctcount: 0, first: '', sum: '', avg: '', max: '', min: '' }],
   [[undefined, 4], { sum: 4, min: 4, avg: 2 }],
   [[0.1, 0.2], { sum: 0.3, SUM: 0.3, '': 0.3, nonsense: 0.3 }],
-  [[' 12 ', '0x10', true], { sum: 29 }],
+  [[' 12 ', '1,399.48', '007', true], { sum: 1412.48 }],
   [[1, 2, 'x', null], { mean: 1.5, dcount: 3, tail: null, sumEmpty: 3 }],
   [['12.50', '7.50', null], { sum: 20, mean: 10, meanEmpty: 10 }],
   [['2024-03-01', '2024-05-01', '2024-01-05'], { max: '2024-05-01', min: '2024-01-05', sum: '2024-03-01' }],

@@ -3,6 +3,7 @@ import type { GroupFilter, SimpleCondition } from '../../../contracts/reportTemp
 import type { FilterRecord } from '../../../contracts/sheet';
 import {
   CompareType,
+  comparedNumber,
   foldGroups,
   LogicType,
   nothingTest,
@@ -14,6 +15,7 @@ import {
   textTest,
 } from '../../../kernel/conditions';
 import { type Exactness, readColumnDate, readExpectedDate, startOf } from '../../../kernel/dates';
+import { amountOf } from '../../../kernel/numbers';
 import { isAbsent, isRecord, recordsIn } from '../../../kernel/records';
 import { dateUtils } from '../../../kernel/relativeDates';
 import { isEmpty } from './aggregate';
@@ -117,9 +119,7 @@ function toLegacyFilterGroups(filter: GroupFilter): ConditionGroup[] | undefined
 
 const texts = { text: (value: unknown) => (value === null || value === undefined ? '' : String(value)), isEmpty };
 
-const asNumber = (value: unknown) => (value === undefined ? Number.NaN : Number(value));
-
-const numbers: OrderPolicy = { number: asNumber, isEmpty, unreadableDiffers: false };
+const numbers: OrderPolicy = { number: comparedNumber, isEmpty, unreadableDiffers: false };
 
 /** The test that a stored condition puts to values. */
 function conditionTest(condition: Condition): Test {
@@ -212,11 +212,13 @@ function simpleTest({ operator, value: target }: SimpleCondition): Test {
 /** 1 equals "1", 0 the empty text, and nothing only nothing. */
 function isLooselyEqual(left: unknown, right: unknown): boolean {
   if (isAbsent(left) || isAbsent(right)) return isAbsent(left) && isAbsent(right);
-  return typeof left === 'string' && typeof right === 'string' ? left === right : Number(left) === Number(right);
+  return compare(left, right, (one, other) => one === other);
 }
 
+/** Two texts are compared as such, unless both stand for amounts. */
 function compare(left: unknown, right: unknown, holds: <Side extends string | number>(l: Side, r: Side) => boolean) {
-  return typeof left === 'string' && typeof right === 'string'
+  const areTexts = typeof left === 'string' && typeof right === 'string';
+  return areTexts && (amountOf(left) === undefined || amountOf(right) === undefined)
     ? holds(left, right)
-    : holds(asNumber(left), asNumber(right));
+    : holds(comparedNumber(left), comparedNumber(right));
 }

@@ -1,4 +1,4 @@
-import { add, tidy } from '../../../kernel/numbers';
+import { add, amountOf, tidy } from '../../../kernel/numbers';
 import { compareValues } from '../../../kernel/textOrder';
 import { overLists } from '../lists';
 import { dateText, serialOf } from '../serials';
@@ -87,6 +87,9 @@ function compareEmpty(left: Value, right: Value): number {
 function compareTexts(left: string, right: string): number {
   const [one, other] = [left.toLowerCase(), right.toLowerCase()];
   if (one === other) return 0;
+  const amount = amountOf(left);
+  const otherAmount = amount === undefined ? undefined : amountOf(right);
+  if (amount !== undefined && otherAmount !== undefined) return amount - otherAmount;
   const day = serialOf(left);
   const otherDay = day === undefined ? undefined : serialOf(right);
   return day === undefined || otherDay === undefined ? compareValues(one, other) : day - otherDay;

@@ -1,7 +1,7 @@
 import type { CellValue } from '../../../contracts/sheet';
 import { plainText, roundTo, tidy } from '../../../kernel/numbers';
 import { flat } from '../lists';
-import { isList, numberIn, type Value } from '../values';
+import { isList, plainNumber, type Value } from '../values';
 
 const PLACES = 6;
 const MAX_LENGTH = 1000;
@@ -12,7 +12,7 @@ export function shownValue(value: Value): CellValue {
   if (value instanceof Error) return value.message;
   if (typeof value === 'boolean') return value ? 'TRUE' : 'FALSE';
   if (isList(value)) return shownList(value);
-  const number = numberIn(value);
+  const number = typeof value === 'string' ? plainNumber(value) : value;
   if (number === undefined || Number.isInteger(number)) return value;
   const tidied = tidy(number);
   const decimals = plainText(tidied).split('.')[1] ?? '';

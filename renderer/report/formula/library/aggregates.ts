@@ -1,7 +1,7 @@
-import { tidy } from '../../../kernel/numbers';
+import { amountOf, tidy } from '../../../kernel/numbers';
 import { flat, perList } from '../lists';
 import { serialOf } from '../serials';
-import { date, errors, isEmpty, isList, number, readCount, type Value, whole } from '../values';
+import { date, errors, isEmpty, isList, number, type Value, whole } from '../values';
 import { type LibraryFunction, ofLists } from './adapter';
 
 /** What one pass over values finds. */
@@ -57,14 +57,13 @@ class Totals {
   }
 
   private addText(value: string): void {
-    // Words are neither numbers nor dates.
-    if (value.charCodeAt(0) > 57) return;
-    const spelt = readCount(value);
+    const spelt = amountOf(value);
     if (spelt !== undefined) {
       this.numbers.add(spelt);
       return;
     }
-    const day = serialOf(value);
+    // Words are no dates.
+    const day = value.charCodeAt(0) > 57 ? undefined : serialOf(value);
     if (day !== undefined) this.dates.add(day);
   }
 
@@ -117,7 +116,7 @@ export function numbersIn(args: readonly Value[]): { values: number[]; isDate: b
   const days: number[] = [];
   for (const value of args.flatMap(flat)) {
     if (value instanceof Error) throw value;
-    const found = typeof value === 'string' ? readCount(value) : value;
+    const found = typeof value === 'string' ? amountOf(value) : value;
     const day = found === undefined && typeof value === 'string' ? serialOf(value) : undefined;
     if (typeof found === 'number') numbers.push(found);
     else if (day !== undefined) days.push(day);
@@ -195,7 +194,7 @@ export const aggregates = ofLists({
     const factor = (value: Value): number => {
       if (typeof value === 'number') return value;
       if (value instanceof Error) throw value;
-      return typeof value === 'string' ? (readCount(value) ?? 0) : 0;
+      return typeof value === 'string' ? (amountOf(value) ?? 0) : 0;
     };
     let sum = 0;
     for (let place = 0; place < first.length; place++) {

@@ -1,6 +1,6 @@
-import { add, tidy } from '../../../kernel/numbers';
+import { add, amountOf, tidy } from '../../../kernel/numbers';
 import { flat } from '../lists';
-import { errors, isEmpty, number, readCount, type Value, whole } from '../values';
+import { errors, isEmpty, number, type Value, whole } from '../values';
 import { type LibraryFunction, ofLists, optional } from './adapter';
 import { numbersIn } from './aggregates';
 
@@ -14,7 +14,7 @@ const allValues: Read = (args) =>
     flat(argument).flatMap((value) => {
       if (value instanceof Error) throw value;
       if (isEmpty(value)) return [];
-      return typeof value === 'string' ? (readCount(value) ?? 0) : Number(value);
+      return typeof value === 'string' ? (amountOf(value) ?? 0) : Number(value);
     }),
   );
 

@@ -1,7 +1,8 @@
 import { separateGroups, writeDecimals } from '../../../kernel/numberFormat';
+import { askedAmount } from '../../../kernel/numbers';
 import { flat } from '../lists';
 import { serialOf } from '../serials';
-import { errors, flag, isEmpty, number, readAmount, text, type Value, whole } from '../values';
+import { errors, flag, isEmpty, number, text, type Value, whole } from '../values';
 import { ofLists, ofValues, optional } from './adapter';
 import { hasPattern, Pattern } from './patterns';
 import { formatText } from './textFormat';
@@ -116,13 +117,13 @@ export const texts = {
     TEXT: (value, pattern) => (value instanceof Error ? value : formatText(value, text(pattern))),
     VALUE: (value) => {
       if (typeof value !== 'string') return number(value);
-      return readAmount(value) ?? serialOf(value.trim()) ?? errors.value;
+      return askedAmount(value) ?? serialOf(value.trim()) ?? errors.value;
     },
     NUMBERVALUE: (value, point, separator) => {
       const decimal = optional(point, text, '.')[0] ?? '.';
       const group = optional(separator, text, ',')[0] ?? ',';
       const given = text(value).replaceAll(/\s/g, '').replaceAll(group, '').replace(decimal, '.');
-      return given === '' ? 0 : (readAmount(given) ?? errors.value);
+      return given === '' ? 0 : (askedAmount(given) ?? errors.value);
     },
     FIXED: (value, places, isPlain) =>
       optional(isPlain, flag, false) ? fixed(value, places) : separateGroups(fixed(value, places), 3),

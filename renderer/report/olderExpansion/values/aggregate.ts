@@ -1,14 +1,13 @@
 import type { CellValue } from '../../../contracts/sheet';
 import { type AggregationName, cellAggType, createCalcMethods } from '../../../kernel/aggregation';
 import type { Column } from '../../../kernel/frame/Column';
+import { amountOf } from '../../../kernel/numbers';
 import { extremeDate, isEmpty } from '../../engine/data/aggregate';
-
-const readNumber = (value: unknown): number => (isEmpty(value) ? Number.NaN : Number(value));
 
 /** Sums and means take numbers only, counts leave out what is empty, and numeric texts can be the smallest or largest. */
 export const CalcMethods = createCalcMethods({
   isEmpty,
-  comparable: (value) => (Number.isNaN(readNumber(value)) ? undefined : readNumber(value)),
+  comparable: amountOf,
 });
 
 /** Names that templates of today have for the older kinds. */
@@ -44,7 +43,7 @@ export function totalOf(column: Column | undefined, rows: readonly number[], agg
   if (!COUNTS.includes(name)) {
     if (values.length === 0) return '';
     // Names can't be added up or compared, nor dates be added up: one stands for all.
-    if (values.every((value) => Number.isNaN(Number(value)))) {
+    if (values.every((value) => amountOf(value) === undefined)) {
       const date = name === 'min' || name === 'max' ? extremeDate(values, name) : undefined;
       return date ?? endOf(column, rows, 'head');
     }
