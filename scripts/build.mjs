@@ -19,6 +19,7 @@ await installPackages();
 // A test run may have asked for this build, and its setting would bundle the slow form of the screen framework.
 process.env.NODE_ENV = 'production';
 const { build } = await import('vite');
+const { inEnglish } = await import('./lib/english.mjs');
 const { pageConfig } = await import('./lib/pages.mjs');
 const { filesIn } = await import('./lib/sources.mjs');
 
@@ -32,6 +33,7 @@ const startModule = /renderer\/index\.tsx$/;
 const configs = {
   main: (outDir) => nodeConfig(['main/start.ts', 'main/agent/worker/toolProcess.ts'], outDir),
   'sample-server': (outDir) => nodeConfig(['sample-server/index.ts'], outDir),
+  'sample-server-en': (outDir) => ({ ...nodeConfig(['sample-server/index.ts'], outDir), plugins: [inEnglish()] }),
   pages: (outDir) => ({
     ...pageConfig,
     build: {
@@ -116,14 +118,14 @@ function copyUnbuilt(part, folder) {
     const pages = readdirSync(folder).filter((name) => name.endsWith('.html'));
     writeFileSync(join(folder, POLICY_FILE), pagePolicy(pages.map((name) => readFileSync(join(folder, name), 'utf8'))));
   } else {
-    for (const file of filesIn(part, /\.worker\.mjs$/)) {
+    for (const file of filesIn(part.replace(/-en$/, ''), /\.worker\.mjs$/)) {
       copyFileSync(join(projectFolder, file), join(folder, basename(file)));
     }
   }
 }
 
-const asked = process.argv.slice(2);
-const changed = changedParts().filter((part) => asked.length === 0 || asked.includes(part));
+const asked = /** @type {Part[]} */ (process.argv.slice(2));
+const changed = changedParts(asked.length > 0 ? asked : undefined);
 if (changed.length === 0) console.log('dist/ is up to date');
 for (const result of await Promise.allSettled(changed.map(buildPart))) {
   if (result.status === 'fulfilled') continue;

@@ -4,14 +4,21 @@ import { checkImports } from './lib/checkImports.mjs';
 import { checkMarkup } from './lib/checkMarkup.mjs';
 import { checkTranslations } from './lib/checkTranslations.mjs';
 import { projectFolder } from './lib/console.mjs';
+import { checkEnglish, readEnglish } from './lib/english.mjs';
 import { filesIn, readSources } from './lib/sources.mjs';
 
-// node scripts/check.mjs [imports] [markup] [texts]: the checks of our own, all when none is named.
+// node scripts/check.mjs [imports] [markup] [texts] [samples]: the checks of our own, all when none is named.
 const checks = {
   imports: () => checkImports(readSources(['main', 'bridge', 'renderer', 'sample-server', 'e2e', 'scripts'])),
   markup: () => checkMarkup(readSources(['renderer'])),
   texts: () => checkTranslations(readSources(['renderer']), readTexts()),
+  samples: () => checkEnglish(readSamples(), readEnglish()),
 };
+
+function readSamples() {
+  const paths = filesIn('sample-server', /\.ts$/).filter((path) => !path.endsWith('.test.ts'));
+  return Object.fromEntries(paths.map((path) => [path, readFileSync(join(projectFolder, path), 'utf8')]));
+}
 
 function readTexts() {
   const folder = 'renderer/locales';

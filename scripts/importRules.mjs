@@ -73,7 +73,7 @@ export const folders = {
 
   'sample-server': ['bridge', 'renderer/contracts', 'renderer/kernel'],
   e2e: ['bridge', 'main', 'renderer', 'sample-server', 'scripts'],
-  scripts: [],
+  scripts: ['main/platform/languages'],
 };
 
 /** What every page folder may import too. */

@@ -12,6 +12,7 @@ const checks = {
   lint: [tool('@biomejs/biome/bin/biome'), 'check', '--error-on-warnings', '.'],
   'import rules': ['scripts/check.mjs', 'imports'],
   'page texts': ['scripts/check.mjs', 'texts'],
+  'sample texts': ['scripts/check.mjs', 'samples'],
   build: ['scripts/build.mjs'],
 };
 

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Cdp, type Session } from './cdp';
-import { userLanguages } from './languages';
+import { userLanguages } from './languages.mjs';
 import { keepPreferences } from './preferences';
 
 export interface BrowserOptions {

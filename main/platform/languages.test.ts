@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { userLanguages } from './languages';
+import { userLanguages } from './languages.mjs';
 
 test.each([
   [{ LANG: 'zh_CN.UTF-8' }, 'zh-CN,zh'],

@@ -18,12 +18,12 @@ interface Resource {
 }
 
 const SALES_SQL = (message: string): string => {
-  const month = message.includes('月') ? 'substr(下单日期, 1, 7) as 月份, ' : '';
+  const month = message.includes('月') ? 'substr("下单日期", 1, 7) as "月份", ' : '';
   const limit = /前\s*(\d+|三)/.exec(message)?.[1];
-  return `select ${month}大区, sum(金额) as 销售额
-from 销售订单
+  return `select ${month}"大区", sum("金额") as "销售额"
+from "销售订单"
 group by ${month ? '1, 2' : '1'}
-order by 销售额 desc${limit ? `\nlimit ${limit === '三' ? 3 : limit}` : ''}`;
+order by "销售额" desc${limit ? `\nlimit ${limit === '三' ? 3 : limit}` : ''}`;
 };
 
 const EXCEL_SCRIPT = `# table 是工作表的数据，结果赋给 result

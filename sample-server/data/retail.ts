@@ -40,14 +40,15 @@ export const retailRoles: Role[] = [
   '财务专员',
 ].map((name, place) => ({ id: 11 + place, name, organisation: RETAIL }));
 
+/** Each with its letters in user names. */
 const FAMILY_NAMES = [
-  ...['王 wang', '李 li', '张 zhang', '刘 liu', '陈 chen', '杨 yang', '黄 huang', '赵 zhao', '吴 wu', '周 zhou'],
-  ...['徐 xu', '孙 sun', '马 ma', '朱 zhu', '胡 hu', '郭 guo', '何 he', '林 lin', '高 gao', '罗 luo'],
+  ...['王|wang', '李|li', '张|zhang', '刘|liu', '陈|chen', '杨|yang', '黄|huang', '赵|zhao', '吴|wu', '周|zhou'],
+  ...['徐|xu', '孙|sun', '马|ma', '朱|zhu', '胡|hu', '郭|guo', '何|he', '林|lin', '高|gao', '罗|luo'],
 ];
 const GIVEN_NAMES = [
-  ...['伟 wei', '敏 min', '静 jing', '磊 lei', '洋 yang', '艳 yan', '勇 yong', '杰 jie', '娟 juan', '涛 tao'],
-  ...['明 ming', '超 chao', '秀英 xiuying', '霞 xia', '平 ping', '刚 gang', '桂英 guiying', '思远 siyuan'],
-  ...['雨桐 yutong', '子涵 zihan', '一鸣 yiming', '嘉怡 jiayi', '文博 wenbo', '晓燕 xiaoyan'],
+  ...['伟|wei', '敏|min', '静|jing', '磊|lei', '洋|yang', '艳|yan', '勇|yong', '杰|jie', '娟|juan', '涛|tao'],
+  ...['明|ming', '超|chao', '秀英|xiuying', '霞|xia', '平|ping', '刚|gang', '桂英|guiying', '思远|siyuan'],
+  ...['雨桐|yutong', '子涵|zihan', '一鸣|yiming', '嘉怡|jiayi', '文博|wenbo', '晓燕|xiaoyan'],
 ];
 
 /** The people of the shops. Their user names are numbered: so many share a name. */
@@ -57,8 +58,8 @@ export function retailPeople(count: number): Account[] {
   const shops = retailDepartments.filter(({ parent }) => parent !== OPERATIONS);
   const named = new Map<string, number>();
   return Array.from({ length: count - KNOWN }, (_, place) => {
-    const [family = '', familyLetters = ''] = pick(FAMILY_NAMES).split(' ');
-    const [given = '', givenLetters = ''] = pick(GIVEN_NAMES).split(' ');
+    const [family = '', familyLetters = ''] = pick(FAMILY_NAMES).split('|');
+    const [given = '', givenLetters = ''] = pick(GIVEN_NAMES).split('|');
     const letters = familyLetters + givenLetters;
     const count = (named.get(letters) ?? 0) + 1;
     named.set(letters, count);

@@ -15,9 +15,9 @@ const param = (name: string, value_type: 1 | 2, usual: string, more: Partial<She
 
 const MONTHLY_SQL = (
   start: string,
-) => `select substr(下单日期, 1, 7) as 月份, 大区, sum(金额) as 销售额, count(*) as 订单数
-from 销售订单
-where 大区 in (\${大区,华东,华南}) and 下单日期 >= \${起始日期,${start}}
+) => `select substr("下单日期", 1, 7) as "月份", "大区", sum("金额") as "销售额", count(*) as "订单数"
+from "销售订单"
+where "大区" in (\${大区,华东,华南}) and "下单日期" >= \${起始日期,${start}}
 group by 1, 2
 order by 1, 2`;
 
@@ -149,10 +149,10 @@ export function addSourceSheets(server: SampleServer, { sources }: Pick<Datashee
         derive(reader) {
           const [orders, goals] = [sources.keyed(101, reader).select, sources.keyed(105, reader).select];
           const grouped = (table: string, day: string, amount: string) =>
-            `select 大区, substr(${day}, 1, 7) as 月份, sum(${amount}) as ${amount} from (${table}) group by 1, 2`;
+            `select "大区", substr("${day}", 1, 7) as "月份", sum("${amount}") as "${amount}" from (${table}) group by 1, 2`;
           return {
-            sql: `select s.大区, s.月份, s.金额, g.目标 from (${grouped(orders.sql, '下单日期', '金额')}) s
-              left join (${grouped(goals.sql, '月份', '目标')}) g on g.大区 = s.大区 and g.月份 = s.月份`,
+            sql: `select s."大区", s."月份", s."金额", g."目标" from (${grouped(orders.sql, '下单日期', '金额')}) s
+              left join (${grouped(goals.sql, '月份', '目标')}) g on g."大区" = s."大区" and g."月份" = s."月份"`,
             values: [...orders.values, ...goals.values],
           };
         },

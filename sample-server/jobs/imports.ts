@@ -13,10 +13,10 @@ export const warehouses = [
 const column = (name: string, data_type: 1 | 2 | 3 = 3) =>
   ({ o_name: name, name, data_type, produce_type: 1 }) as const;
 
-const DAILY = `select 大区, 产品类别, sum(数量) as 数量, sum(金额) as 金额
-from 销售订单
-where 下单日期 >= '\${起始日期,2020-01-01}'
-group by 大区, 产品类别`;
+const DAILY = `select "大区", "产品类别", sum("数量") as "数量", sum("金额") as "金额"
+from "销售订单"
+where "下单日期" >= '\${起始日期,2020-01-01}'
+group by "大区", "产品类别"`;
 
 const dailyColumns = [column('大区'), column('产品类别'), column('数量', 2), column('金额', 2)];
 

@@ -6,10 +6,15 @@ import { Worker } from 'node:worker_threads';
 import { distFolder } from './build.mjs';
 import { stop } from './console.mjs';
 
+/** Whether windows can be shown, or nobody wants to see them. */
+export function hasDisplay() {
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  return process.platform !== 'linux' || Boolean(DISPLAY || WAYLAND_DISPLAY) || process.argv.includes('--headless');
+}
+
 /** Asked before any set-up: nobody should wait for an installation to learn this. */
 export function requireDisplay() {
-  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
-  if (process.platform !== 'linux' || DISPLAY || WAYLAND_DISPLAY || process.argv.includes('--headless')) return;
+  if (hasDisplay()) return;
   const command = process.env.npm_lifecycle_event ?? 'start';
   stop(`No display found. Start it in a desktop session, or without windows: npm run ${command} -- --headless`);
 }
@@ -35,11 +40,13 @@ function endWithStarter() {
 
 /**
  * Starts the sample server with its company's data on a thread of its own, which ends with this process.
- * @param {string} [people] how many work in the larger organisation, in place of 3000
+ * @param {object} [options]
+ * @param {string} [options.people] how many work in the larger organisation, in place of 3000
+ * @param {'sample-server' | 'sample-server-en'} [options.part] whose data are in Chinese or in English
  * @returns {Promise<string>} its address
  */
-export function startSampleServer(people) {
-  const server = new Worker(join(distFolder, 'sample-server', 'index.js'), {
+export function startSampleServer({ people, part = 'sample-server' } = {}) {
+  const server = new Worker(join(distFolder, part, 'index.js'), {
     argv: ['--seed', 'demo', ...(people ? ['--people', people] : [])],
     stdout: true,
   });

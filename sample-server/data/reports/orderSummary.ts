@@ -55,9 +55,9 @@ const regions: ReportV2Config['sheets'][number] = {
 };
 
 const TOTALS: [title: string, formula: string, styleRef?: number][] = [
-  ['合计', '=SUM(地区!B:B)', MONEY],
+  ['合计', "=SUM('地区'!B:B)", MONEY],
   ['大写', '=MONEYSTRING(B2)'],
-  ['金额最高的地区', '=INDEX(地区!A:A,MATCH(MAX(地区!B:B),地区!B:B,0))'],
+  ['金额最高的地区', "=INDEX('地区'!A:A,MATCH(MAX('地区'!B:B),'地区'!B:B,0))"],
   ['平均每单', `=ROUND(B2/COUNTA(${field('卡号')}),2)`, MONEY],
   ['没有数量的订单', `=COUNTIF(${field('数量')},"=")`],
 ];
