@@ -1,11 +1,12 @@
 import { isMissing } from '../../../kernel/records';
 import { VALUE_TYPES } from '../components/compile';
-import { fieldOf } from '../components/fields';
 import { getRuntimeFilterBinding } from '../queries/parameters';
 import type { FieldRef, HtmlBiComponent, HtmlBiReportDocument } from '../types';
 import { PLAIN_TABLE } from './choices';
 import type { ChosenFields } from './SourceFields';
 import { dimensionOf, type FieldOption, measureOf, showsRows } from './sheetFields';
+
+export const fieldOf = (field: string | FieldRef): string => (typeof field === 'string' ? field : field.field);
 
 export const chosenIn = (component: HtmlBiComponent): ChosenFields => {
   const { query } = component;
