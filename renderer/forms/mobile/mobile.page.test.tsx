@@ -1,3 +1,4 @@
+import mapValues from 'lodash/mapValues';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -243,4 +244,30 @@ test('a stored record of every widget comes out of a phone as it comes out of a 
   }
   expect(stored[0]).toMatchObject({ free: { select: '橙', percentSlider: '35%' } });
   expect(stored[1]).toEqual(stored[0]);
+});
+
+test.each([
+  ['readOnly', 'pc'],
+  ['disabled', 'mobile'],
+] as const)('nobody types into a group or list that is %s (%s)', async (flag, platform) => {
+  const { containers, lists } = everyWidgetForm.schema.properties;
+  const [record] = everyWidgetForm.records(new Date());
+  const isOpen = (input: HTMLInputElement) => !input.disabled && !input.readOnly;
+  const openInputs = async (isLocked: boolean) => {
+    const lock = (group?: FormField) => ({
+      ...group,
+      // A field says so itself once its author has switched the flag on and off.
+      properties: mapValues(group?.properties, (inner) => ({ ...inner, [flag]: isLocked })),
+    });
+    const instance = createFormInstance();
+    instance.setValues(record!);
+    const schema = form({ containers: lock(containers), lists: lock(lists) });
+    show(<AdaptiveFormRender {...{ schema, platform }} form={instance} />);
+    await expect.element(page.getByText('列表 simpleList').first()).toBeVisible();
+    const count = [...document.querySelectorAll('input')].filter(isOpen).length;
+    closePages();
+    return count;
+  };
+  expect(await openInputs(false)).toBeGreaterThan(40);
+  expect(await openInputs(true)).toBe(0);
 });

@@ -10,10 +10,11 @@ import type { FormSchema } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
 import { FORM_TEXTS, type GlobalConfig, languageOf, type RenderContext, RenderContextHolder } from './context';
 import { FormEngine } from './engine';
-import { type FieldItemProps, type ListItemProps, renderCore } from './field/RenderCore';
+import { type FieldItemProps, type ListItemProps, LockAround, renderCore } from './field/RenderCore';
 import { type FormInstance, linkOf } from './formInstance';
 import { PrintToolbar, type ToolbarSetting } from './print/PrintToolbar';
 import { type AnyWidget, type FormLocale, type WidgetDefinition, type WidgetMap, widgetDefinitions } from './registry';
+import { lockIn } from './schema/locked';
 import type { DataPath } from './schema/paths';
 
 /** Settings that the schema may hold too; there they win. */
@@ -117,11 +118,11 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
     form,
     schema = NO_SCHEMA,
     locale = 'zh-CN',
-    configProvider,
+    configProvider: givenProvider,
     theme,
     widgets: givenWidgets,
     methods: givenMethods = EMPTY,
-    validateMessages,
+    validateMessages: givenMessages,
     globalProps: givenProps = EMPTY,
     globalConfig: givenConfig = EMPTY,
     displayType,
@@ -152,6 +153,8 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
   const globalProps = useSame(givenProps);
   const globalConfig = useSame(givenConfig);
   const mapping = useSame(givenMapping);
+  const configProvider = useSame(givenProvider);
+  const validateMessages = useSame(givenMessages);
   const { t } = useTranslation(FORM_TEXTS, { lng: languageOf(locale) });
   const [library] = Form.useForm();
   const name = useId(); // two forms on a page may have the same fields
@@ -218,17 +221,22 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
     [parts, locale, widgets, methods, form, globalProps, globalConfig, layout, mapping, validateTrigger, t, engine],
   );
 
-  const texts = locale === 'zh-CN' ? zhCN : enUS;
-  return (
-    <ConfigProvider
-      {...configProvider}
-      {...(theme && { theme })}
-      locale={{ ...texts, ...configProvider?.locale }}
-      form={{
+  // The library draws each control anew when it gets other records than before.
+  const provided = useMemo(() => {
+    const texts = locale === 'zh-CN' ? zhCN : enUS;
+    return {
+      ...configProvider,
+      ...(theme && { theme }),
+      locale: { ...texts, ...configProvider?.locale },
+      form: {
         ...configProvider?.form,
         validateMessages: { ...texts.Form?.defaultValidateMessages, ...validateMessages },
-      }}
-    >
+      },
+    };
+  }, [locale, configProvider, theme, validateMessages]);
+  const fields = useMemo(() => <LockAround value={lockIn(drawn)}>{renderCore({ schema: drawn })}</LockAround>, [drawn]);
+  return (
+    <ConfigProvider {...provided}>
       <RenderContextHolder value={context}>
         <Form
           name={name}
@@ -242,7 +250,7 @@ function DrawnForm({ parts, ...props }: FormRenderProps & { parts: FormParts }) 
         >
           {toolbar && <PrintToolbar form={form} toolbar={toolbar} />}
           <div className="fr-fields" key={drawing}>
-            {renderCore({ schema: drawn })}
+            {fields}
           </div>
           {footer}
           {operateExtra}

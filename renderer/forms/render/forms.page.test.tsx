@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { ConfigProvider } from 'antd';
+import { use, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { untilIdle } from '../../../e2e/kit/quiet';
@@ -164,11 +165,12 @@ test('an amount that a rule has hidden counts in no total, and a measured number
   expect(await instance.submit()).toEqual({ kind: '出差', fare: 10, hotel: 300, total: 310 });
 });
 
-test('one letter draws the field that it is typed into and those that read it', async () => {
+test('one letter draws the field that it is typed into and those that read it, also when it draws the page', async () => {
   const drawn: string[] = [];
   registerWidget({
     widget: 'counted',
     component: ({ value, onChange, schema }: WidgetProps<string>) => {
+      use(ConfigProvider.ConfigContext); // as all controls of the library do
       drawn.push(String(schema.title));
       return (
         <input aria-label={schema.title} value={value ?? ''} onChange={({ target }) => onChange?.(target.value)} />
@@ -177,11 +179,23 @@ test('one letter draws the field that it is typed into and those that read it', 
   });
   const counted = (title: string, more?: Partial<FormField>) => text(title, { widget: 'counted', ...more });
   const others = Object.fromEntries(Array.from({ length: 20 }, (_, place) => [`f${place}`, counted(`f${place}`)]));
-  const { draw } = open(form({ a: counted('a'), b: counted('b', { placeholder: '{{ formData.a }}' }), ...others }));
-  draw();
+  const schema = form({ a: counted('a'), b: counted('b', { placeholder: '{{ formData.a }}' }), ...others });
+  const instance = createFormInstance();
+  const Page = () => {
+    const [isChanged, setChanged] = useState(false);
+    const look = { configProvider: { componentSize: 'large' }, validateMessages: {} } as const;
+    return (
+      <>
+        {isChanged && 'changed'}
+        <FormRender form={instance} schema={schema} {...look} watch={{ '#': () => setChanged(true) }} />
+      </>
+    );
+  };
+  show(<Page />);
   await expect.element(box('f19')).toBeVisible();
   drawn.length = 0;
   await userEvent.type(box('a'), 'x');
+  await expect.element(page.getByText('changed')).toBeVisible();
   expect([...new Set(drawn)]).toEqual(['a', 'b']);
 });
 

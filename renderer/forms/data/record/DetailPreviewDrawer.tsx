@@ -1,6 +1,6 @@
 import { LeftOutlined, RightOutlined } from '@ant-design/icons';
 import { Button, Drawer, Skeleton, Tabs, type TabsProps } from 'antd';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
   getFormDataAiSourceAPI,
@@ -158,7 +158,8 @@ function Detail() {
     shown.current = record;
     form.setValues(pickSchemaValues(schema, record));
   }, [form, schema, record]);
+  const locked = useMemo(() => schema && { ...schema, readOnly: true }, [schema]);
   if (!schema) return <Skeleton active />;
   const toolbar = { printConfig: { title: schema.title ? String(schema.title) : name } };
-  return <AdaptiveFormRender {...{ form, schema, locale, globalProps, toolbar }} readOnly />;
+  return <AdaptiveFormRender {...{ form, locale, globalProps, toolbar }} schema={locked} />;
 }

@@ -1,9 +1,10 @@
-import { memo, type ReactNode, useMemo, useRef } from 'react';
+import { createContext, memo, type ReactNode, use, useMemo, useRef } from 'react';
 import { useStore } from 'zustand';
 import type { FormField } from '../../../contracts/form';
 import { DrawBoundary } from '../../../shell/ui/page/DrawBoundary';
 import { type FormLayout, useRenderContext } from '../context';
 import type { AnyWidget, FieldAddons, RenderCoreProps } from '../registry';
+import { type Lock, lockIn, withLock } from '../schema/locked';
 import { orderedFields } from '../schema/order';
 import { absolutePath, type DataPath, type FieldPathInfo, isRowList, resolveFieldPaths } from '../schema/paths';
 import { withSafePatterns } from '../schema/patterns';
@@ -117,7 +118,9 @@ function DrawnField({ own, field, dependValues, paths, absolute, path, rootPath 
     () => ({ ...form, ...paths, globalProps, dependValues, fieldRef }),
     [form, paths, globalProps, dependValues],
   );
-  const schema = useMemo(() => withFormFlags(field, layout), [field, layout]);
+  const around = use(LockAround);
+  const schema = useMemo(() => withLock(withFormFlags(field, layout), around), [field, layout, around]);
+  const lock = useMemo(() => lockIn(field, around), [field, around]);
   const isList = isRowList(own);
   const widgetName = (isList ? namedWidget(schema) : resolveWidgetName(schema, mapping)) ?? (isList ? 'list1' : '');
   const Widget =
@@ -127,17 +130,26 @@ function DrawnField({ own, field, dependValues, paths, absolute, path, rootPath 
   const rules = fieldRules(schema, (key, title, limits) => t(key, { title, ...limits })).flatMap((rule) =>
     withSafePatterns(rule, t('wrong_form')),
   );
-  if (isList) return <ListItem {...{ schema, widgetName, name: path, path: absolute, addons, rules, Widget }} />;
+  if (isList) {
+    return (
+      <LockAround value={lock}>
+        <ListItem {...{ schema, widgetName, name: path, path: absolute, addons, rules, Widget }} />
+      </LockAround>
+    );
+  }
   const isGroup = own.properties !== undefined && own.widgetType !== 'field';
   return (
     <FieldItem
       {...{ schema, widgetName, name: path, addons, rules, Widget }}
       widgetProps={buildWidgetProps(schema, widgetName, addons, context)}
     >
-      {isGroup && renderCore({ schema: own, parentPath: path, rootPath })}
+      {isGroup && <LockAround value={lock}>{renderCore({ schema: own, parentPath: path, rootPath })}</LockAround>}
     </FieldItem>
   );
 }
+
+/** The lock of the form, groups and lists around a field. */
+export const LockAround = createContext<Lock>({});
 
 /** Shows a field for which there is no widget. */
 const FALLBACK = 'unmatched';

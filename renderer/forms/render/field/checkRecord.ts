@@ -9,6 +9,7 @@ import { buildReactionIndex } from '../reactions/ruleIndex';
 import type { ScriptHost } from '../reactions/runScript';
 import { flatSchemaOf } from '../schema/flat';
 import { fitsLimits } from '../schema/limits';
+import { type Lock, lockIn, withLock } from '../schema/locked';
 import { fieldEntries } from '../schema/order';
 import { type DataPath, flatKeyOf, isRowList, readPath, rowPathText } from '../schema/paths';
 import { fits } from '../schema/patterns';
@@ -77,8 +78,8 @@ export function recordChecker(schema: FormSchema, text: RuleText): (values: Json
     return states;
   }
 
-  function fieldsIn(properties: Record<string, FormField> | undefined, path: DataPath, state: FormState): Filled[] {
-    return fieldEntries(properties).flatMap(([key, own]) => {
+  function fieldsIn(group: FormField | undefined, path: DataPath, state: FormState, lock: Lock): Filled[] {
+    return fieldEntries(group?.properties).flatMap(([key, own]) => {
       const place = [...path, key];
       const flatKey = flatKeyOf(place);
       if (isHidden(state, own, flatKey, place)) return [];
@@ -86,20 +87,21 @@ export function recordChecker(schema: FormSchema, text: RuleText): (values: Json
       if (field.hidden || field.type === 'void') return [];
       const value = readPath(state.values, place);
       const title = String(field.title || key);
-      const found = { title, value, rules: fieldRules(field, text) };
+      const found = { title, value, rules: fieldRules(withLock(field, lock), text) };
+      const inner = lockIn(field, lock);
       if (isRowList(own)) {
         const rows = Array.isArray(value) ? value : [];
-        return [found, ...rows.flatMap((_row, row) => fieldsIn(own.items?.properties, [...place, row], state))];
+        return [found, ...rows.flatMap((_row, row) => fieldsIn(own.items, [...place, row], state, inner))];
       }
       const isGroup = own.properties !== undefined && own.widgetType !== 'field';
-      return isGroup ? [found, ...fieldsIn(own.properties, place, state)] : [found];
+      return isGroup ? [found, ...fieldsIn(own, place, state, inner)] : [found];
     });
   }
 
   return async (values) => {
     const found: BrokenRule[] = [];
     const state = { schema, values, states: statesOf(values), asWritten: false } as FormState;
-    for (const { title, value, rules: own } of fieldsIn(schema.properties, [], state)) {
+    for (const { title, value, rules: own } of fieldsIn(schema, [], state, lockIn(schema))) {
       for (const rule of own) {
         if (!(await isBroken(rule, value))) continue;
         found.push({ title, message: String(rule.message ?? text('required_field', title)) });

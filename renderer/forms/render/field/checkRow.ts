@@ -1,6 +1,7 @@
 import type { FormField } from '../../../contracts/form';
 import { isEmptyValue } from '../displayValue';
 import { fitsLimits } from '../schema/limits';
+import { type Lock, lockIn, withLock } from '../schema/locked';
 import { fieldEntries } from '../schema/order';
 import { type DataPath, flatKeyOf, isRowList, readPath } from '../schema/paths';
 import { fitsAtOnce } from '../schema/patterns';
@@ -25,16 +26,15 @@ function surelyHolds(rule: FieldRule, value: unknown): boolean {
  * Whether a row that nobody sees has to be checked with its fields. Most rows are plainly right, and drawing thousands of
  * them to hear that takes seconds.
  */
-export function mayBeWrong(group: FormField, path: DataPath, state: FormState, text: RuleText): boolean {
+export function mayBeWrong(group: FormField, path: DataPath, state: FormState, text: RuleText, lock: Lock): boolean {
   return fieldEntries(group.properties).some(([key, own]) => {
     const place = [...path, key];
     const { field } = createFieldReader(own, stateKey(flatKeyOf(place)), place)(state);
     if (field.hidden || field.type === 'void') return false;
     const value = readPath(state.values, place);
-    if (!fieldRules(field, text).every((rule) => surelyHolds(rule, value))) return true;
-    if (isRowList(own)) {
-      return Array.isArray(value) && value.some((_row, row) => mayBeWrong(own.items, [...place, row], state, text));
-    }
-    return own.properties !== undefined && own.widgetType !== 'field' && mayBeWrong(own, place, state, text);
+    if (!fieldRules(withLock(field, lock), text).every((rule) => surelyHolds(rule, value))) return true;
+    const isWrongIn = (inner: FormField, at: DataPath) => mayBeWrong(inner, at, state, text, lockIn(field, lock));
+    if (isRowList(own)) return Array.isArray(value) && value.some((_row, row) => isWrongIn(own.items, [...place, row]));
+    return own.properties !== undefined && own.widgetType !== 'field' && isWrongIn(own, place);
   });
 }
