@@ -122,6 +122,22 @@ test('every ring with room for it has its name', async () => {
   expect(texts).not.toContain('A long name of a region');
 });
 
+test.each([{ min: '', max: '' }, { max: 100 }])(
+  'shares of a Pareto chart end where its bars do, with %o',
+  async (rightYAxis) => {
+    await draw(
+      'Pareto',
+      { chartConfig: { yAxis: { min: '' } }, extensions: { rightYAxis } },
+      table(['N', 'a', 1330, 0], ['S', 'b', 1590, 0]),
+    );
+    const heightOf = (yAxisIndex: number, value: number) =>
+      widget.drawing!.convertToPixel({ yAxisIndex }, value as never);
+    expect([heightOf(1, 0), heightOf(1, 100)]).toEqual([heightOf(0, 0), heightOf(0, 2920)]);
+    const drawn = widget.drawing!.getZr().storage.getDisplayList(true) as unknown as { style?: { text?: string } }[];
+    expect(drawn.map(({ style }) => style?.text)).toEqual(expect.arrayContaining(['0%', '20%', '100%']));
+  },
+);
+
 test('the right axis of bars and lines comes and goes, with zero at one height', async () => {
   const use = (isUse: boolean): WidgetRecord => ({
     measures: [sales, cost],
@@ -163,6 +179,22 @@ test.each(['Bidirectional', 'ComparisonBar'])('%s draws equal values equally lon
   });
   expect(left).toBeLessThan(-20);
   expect(right).toBeCloseTo(-left!, 0);
+});
+
+test.each([
+  ['ComparisonBar', 'yAxis'],
+  ['Bidirectional', 'yAxis'],
+  ['PartitionBar', 'xAxis'],
+] as const)('a saved zoom of %s leaves each value beside its name', async (type, axis) => {
+  for (const zoom of [{ [`${axis}Index`]: 0 }, { orient: axis === 'yAxis' ? 'vertical' : 'horizontal' }]) {
+    const dataZoom = [{ type: 'slider', start: 40, end: 100, ...zoom }];
+    const option = await draw(type, { measures: [sales, cost], chartConfig: { dataZoom } });
+    const places = axesOf(option[axis]).map((_, at) =>
+      Math.round(Number(widget.drawing!.convertToPixel({ [`${axis}Index`]: at }, 2 as never))),
+    );
+    expect([places.length > 1, new Set(places).size]).toEqual([true, 1]);
+    widget.destroy();
+  }
 });
 
 test('panels hold the rows of their own region, and tell those alone', async () => {

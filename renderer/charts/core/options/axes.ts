@@ -1,4 +1,4 @@
-import { deepCopy, listOf, type PlainRecord } from '../../../kernel/records';
+import { deepCopy, isRecord, listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
 import type { BoundField } from '../../contracts';
 import { trimEnd, trimStart } from '../base/page';
@@ -86,6 +86,15 @@ export function setCategories(chartOptions: ChartOption, values: readonly unknow
   if (axis) axis.data = values.map((value) => value ?? '');
 }
 
+const LIMITS = ['min', 'max', 'minInterval', 'maxInterval'];
+
+/** Settings of axes without the limits that were left empty: then those of the type count. */
+export function withoutEmptyLimits(axes: unknown): unknown {
+  if (Array.isArray(axes)) return axes.map(withoutEmptyLimits);
+  if (!isRecord(axes)) return axes;
+  return Object.fromEntries(Object.entries(axes).filter(([key, value]) => !LIMITS.includes(key) || value !== ''));
+}
+
 /** A limit of an axis as the drawing library takes it; nothing for one that was left empty, which it would read as 0. */
 function limitOf(value: unknown, isCategory: boolean): unknown {
   if (typeof value !== 'string') return value ?? undefined;
@@ -99,9 +108,9 @@ export function setAxisRanges(chartOptions: ChartOption): void {
   for (const own of AXIS_KEYS.flatMap((key) => axesAt(chartOptions, key))) {
     // Older records keep the range beside a switch.
     const { min, max } = own.useYAxisMinMax ? { min: own.yAxisMin, max: own.yAxisMax } : own;
-    const limits = { min, max, minInterval: own.minInterval, maxInterval: own.maxInterval };
-    for (const [key, value] of Object.entries(limits)) {
-      const limit = limitOf(value, own.type === 'category');
+    const limits: AxisOption = { ...own, min, max };
+    for (const key of LIMITS) {
+      const limit = limitOf(limits[key], own.type === 'category');
       if (limit === undefined) delete own[key];
       else own[key] = limit;
     }

@@ -3,7 +3,7 @@ import type { ChartOption, LabelOption, LegendOption } from '../../../platform/d
 import type { ChartConfig } from '../../contracts';
 import { SETTINGS_AS_EXTENSIONS } from '../intake/readRecord';
 import { resolveAdaptiveColors } from '../theme/resolveColor';
-import { AXIS_KEYS, axesAt } from './axes';
+import { AXIS_KEYS, axesAt, withoutEmptyLimits } from './axes';
 import { mergeLegend, normalizeLegendPosition } from './legend';
 
 /** What a chart's settings hold for the engine alone: the drawing library gets none of it. */
@@ -37,7 +37,8 @@ export function mergeChartOption(
   chartConfig: ChartConfig,
   chartOptions: ChartOption,
 ): void {
-  for (const [key, value] of Object.entries(chartConfig)) {
+  for (const [key, setting] of Object.entries(chartConfig)) {
+    const value = (AXIS_KEYS as readonly string[]).includes(key) ? withoutEmptyLimits(setting) : setting;
     if (isEmpty(key, value) || ENGINE_KEYS.has(key) || excluded.includes(key)) continue;
     const merge = key === 'legend' ? mergeLegend : undefined;
     chartOptions[key] = chartOptions[key] ? layOver(chartOptions[key], value, merge) : deepCopy(value);

@@ -9,13 +9,14 @@ import { placeLegendIcons } from './legendIcons';
 import { setMarkLine } from './markLines';
 import { overrideSeries, useSavedCategories } from './overrides';
 import { toPlainForm } from './plainForm';
+import { freeOwnTicks } from './rightAxis';
 import { showLonePoints } from './series';
 import { applySeriesExtensions } from './seriesExtensions';
 import type { OptionTarget } from './target';
 import { applyThemePalette, applyThemeTexts } from './themeDefaults';
 import { openLongTooltip } from './tooltip';
 import { setChartWarn } from './warnings';
-import { keepDataZoom } from './zoom';
+import { joinZooms, keepDataZoom } from './zoom';
 
 type OptionStep = (widget: OptionTarget) => void;
 
@@ -35,6 +36,7 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   openLongTooltip,
   // The encodings tell which series shows which measure.
   applyAdHocAxisConfig,
+  freeOwnTicks,
   shortenLegends,
   placeLegendIcons,
   pageLegends,
@@ -46,6 +48,7 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   // Last, so that nothing paints over a warning.
   (widget) => setChartWarn({ that: widget }),
   layOutLabels,
+  joinZooms,
   keepDataZoom,
   toPlainForm,
 ];

@@ -1,5 +1,7 @@
 import { listOf, type PlainRecord } from '../../../kernel/records';
+import type { AxisOption } from '../../../platform/drawing';
 import type { Extensions } from '../../contracts';
+import { axesAt } from './axes';
 import type { OptionTarget } from './target';
 
 /** How many points of a chart are drawn. */
@@ -55,6 +57,25 @@ export type Slider = PlainRecord;
 
 /** What a slider takes that has no size of its own. */
 const DEFAULT_ROOM = 44;
+
+/** Axes that show the same: names that stand side by side, and the scales of several panels. */
+function belongTogether(axes: readonly AxisOption[], grids: number): boolean {
+  return axes.length > 1 && (grids > 1 || axes.every(({ type }) => type === 'category'));
+}
+
+/** A saved zoom may name one axis. Others that show the same follow it, or values would stand beside wrong names. */
+export function joinZooms({ chartOptions }: OptionTarget): void {
+  const zooms = listOf<Slider>(chartOptions.dataZoom as Slider);
+  const grids = listOf(chartOptions.grid).length;
+  const joined = (['xAxis', 'yAxis'] as const).filter((key) => belongTogether(axesAt(chartOptions, key), grids));
+  if (zooms.length === 0 || joined.length === 0) return;
+  chartOptions.dataZoom = zooms.map((zoom) => {
+    const usual = zoom.orient === 'vertical' ? 'yAxis' : 'xAxis';
+    const isOpen = !Object.keys(zoom).some((key) => /AxisI(ndex|d)$/.test(key));
+    const own = joined.filter((key) => `${key}Index` in zoom || (isOpen && key === usual));
+    return { ...zoom, ...Object.fromEntries(own.map((key) => [`${key}Index`, 'all'])) };
+  });
+}
 
 /** Puts the sliders that are switched on into a newly built option, and makes room for them. */
 export function keepDataZoom({ chartOptions, dataZoom }: OptionTarget): void {
