@@ -225,6 +225,13 @@ test('saved series settings look after new series too, without their data', () =
   );
   expect(mergeSeriesOverride(built, saved)).toEqual(built.map((one) => ({ ...one, barWidth: 5, data: [9] })));
   expect(mergeSeriesOverride(built, [])).toBe(built);
+  const first = freeze({ name: 'A', barWidth: 5, itemStyle: { color: 'red', normal: { color: 'red', opacity: 1 } } });
+  for (const one of [first, [first]]) {
+    expect(mergeSeriesOverride(built, one)).toEqual([
+      { ...first, data: [1] },
+      ...built.slice(1).map((series) => ({ ...series, barWidth: 5, itemStyle: { normal: { opacity: 1 } } })),
+    ]);
+  }
   expect(mergeSeriesOverride(undefined, [{ a: 1 }, { a: 2 }])).toEqual([{ a: 1 }, { a: 2 }]);
   expect(mergeConfigOverride(freeze([{ a: 1 }, { b: 2 }]), { c: 3 })).toEqual([
     { a: 1, c: 3 },

@@ -15,18 +15,30 @@ export function mergeConfigOverride(base: unknown, override: unknown): unknown {
 
 type SeriesList = SeriesOption | SeriesOption[];
 
-/** Lays saved series settings over new series. Those beyond the saved ones look like the first. */
+const STYLES = ['itemStyle', 'lineStyle', 'areaStyle', 'normal'];
+
+/** The settings of one series that others can have as well: all but what it is known by, its name and its colour. */
+function forOthers(settings: unknown): unknown {
+  if (!isRecord(settings)) return settings;
+  const { name: _name, id: _id, color: _color, ...shared } = settings;
+  return Object.fromEntries(
+    Object.entries(shared).map(([key, value]) => [key, STYLES.includes(key) ? forOthers(value) : value]),
+  );
+}
+
+/** Lays saved series settings over new series. Those beyond the saved ones look like the first, but for its colour. */
 export function mergeSeriesOverride(target: SeriesList | undefined, override: unknown): SeriesList | undefined {
   const merge = (series: SeriesOption | undefined, settings: unknown) =>
     mergeConfigOverride(series ?? {}, settings) as SeriesOption;
   if (Array.isArray(override)) {
     if (override.length === 0) return target;
     if (Array.isArray(target))
-      return target.map((series, position) => merge(series, override[position] ?? override[0]));
+      return target.map((series, position) => merge(series, override[position] ?? forOthers(override[0])));
     return override.map((settings) => merge(target, settings));
   }
   if (!isRecord(override)) return target;
-  return Array.isArray(target) ? target.map((series) => merge(series, override)) : merge(target, override);
+  if (!Array.isArray(target)) return merge(target, override);
+  return target.map((series, position) => merge(series, position === 0 ? override : forOthers(override)));
 }
 
 /** Saved series without the data that were drawn when they were saved. */
