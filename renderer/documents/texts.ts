@@ -13,6 +13,7 @@ extendDisplayTexts({
   '网络连接失败，请检查网络': 'No connection. Please check your network',
   分析文档: 'Document',
   暂无数据: 'No data',
+  无权限: 'No permission',
   请先配置组件字段: 'This component needs fields',
   组件已不存在: 'This component is gone',
   字段已不存在: 'this field is gone',

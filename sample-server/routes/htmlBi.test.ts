@@ -15,6 +15,15 @@ async function rowsOf(component_id: string, ...filters: object[]): Promise<unkno
   return ((await answer.json()) as DataBlock).data;
 }
 
+test('a filter that names its field alone offers the values of that', async () => {
+  const { components } = server.areas.reports.find(9041, 1)!.setting as {
+    components: Record<string, { query: object }>;
+  };
+  const offered = await rowsOf('region');
+  components.region!.query = { ...components.region!.query, dimensions: [] };
+  expect([offered.length, await rowsOf('region')]).toEqual([5, offered]);
+});
+
 const sum = (rows: unknown[][]) => rows.reduce((total, [, amount]) => total + Number(amount), 0);
 
 test('a chart by month has all orders of each month', async () => {

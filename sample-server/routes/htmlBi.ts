@@ -85,8 +85,11 @@ export function htmlBiRoutes(server: SampleServer): void {
       return { column, value, type, data_type };
     });
     if (conditions.some(({ type }) => type === undefined)) return refuse('runtime_filter_forbidden', '筛选配置已失效');
-    const keys = listOf(dimensions).map(fieldOf);
     const values = listOf(measures).map(fieldOf);
+    const { kind: bound, name: boundTo } = recordOf(recordOf(component.query).filter_binding);
+    const named = listOf(dimensions).map(fieldOf);
+    // A filter may name its field alone.
+    const keys = named.length + values.length === 0 && bound === 'field' ? [fieldOf(boundTo)] : named;
     const codeOf = ({ aggregate = 'sum' }: Json) => {
       const name = cellAggType.resolveAggName(aggregate);
       return name ? cellAggType.NameToNum[name] : null;
@@ -117,7 +120,12 @@ export function htmlBiRoutes(server: SampleServer): void {
     }
     const size = Math.min(Number(query.page_size) || 1000, Number(limit) || 1000);
     const start = ((Number(query.page) || 1) - 1) * size;
-    return { columns: names, data: all.slice(start, start + size) };
+    const hidden = Object.keys(rows.masked_columns ?? {}).map((column) => names[rows.columns.indexOf(column)]!);
+    return {
+      columns: names,
+      data: all.slice(start, start + size),
+      masked_columns: Object.fromEntries(hidden.map((name) => [name, { mask_type: 'col_permission' }])),
+    };
   };
 
   read('/api/yqt/html-bi-runtime/query/', (request) => answer(request, documentOf(request), request.body));

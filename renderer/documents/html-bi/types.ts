@@ -1,4 +1,12 @@
-import type { FieldFormat, FieldType, Id, Json, VisualTheme, WidgetAppearance } from '../../contracts/widget';
+import type {
+  DataBlock,
+  FieldFormat,
+  FieldType,
+  Id,
+  Json,
+  VisualTheme,
+  WidgetAppearance,
+} from '../../contracts/widget';
 
 /** The `setting` of a BI report of type 30, and the `document` of an agent's artifact. */
 export interface HtmlBiReportDocument {
@@ -56,10 +64,7 @@ export interface HtmlBiInteraction {
 }
 
 /** The rows of one component. */
-export interface RuntimeDataset {
-  columns: string[];
-  data: unknown[][];
-}
+export type RuntimeDataset = Pick<DataBlock, 'columns' | 'data' | 'masked_columns'>;
 
 /** What is shown: the server reads the document itself, so that nobody can ask for more than its author has. */
 export interface RuntimeResource {

@@ -1,8 +1,9 @@
 import isEqual from 'lodash/isEqual';
 import type { Json, VisualTheme } from '../../../contracts/widget';
+import { analysisColumns, withNames } from '../../../kernel/analysisColumns';
 import { deepCopy, isRecord, recordOf } from '../../../kernel/records';
 import type { HtmlBiComponent, RuntimeDataset } from '../types';
-import { normalizeField } from './fields';
+import { fieldOf, normalizeField } from './fields';
 
 const DEFAULT_ROWS = 1000;
 
@@ -66,6 +67,30 @@ export function compileHtmlBiComponent(
         source: query.source,
       },
     },
+  };
+}
+
+/**
+ * A component with its rows as a widget tells their columns apart: a field may stand twice in a query, with its mean beside its
+ * sum, or counted beside its values.
+ */
+export function withOwnColumns(
+  component: HtmlBiComponent,
+  dataset: RuntimeDataset,
+): { component: HtmlBiComponent; dataset: RuntimeDataset } {
+  const { query } = component;
+  const fields = [...query.dimensions, ...query.measures];
+  const names = analysisColumns(fields.map(fieldOf));
+  const own = fields.map((field, place) => {
+    const name = names[place]!;
+    if (name === fieldOf(field)) return field;
+    const { uuid = name, ...known } = normalizeField(field);
+    return { ...known, field: name, uuid: uuid === fieldOf(field) ? name : uuid };
+  });
+  const count = query.dimensions.length;
+  return {
+    component: { ...component, query: { ...query, dimensions: own.slice(0, count), measures: own.slice(count) } },
+    dataset: withNames(dataset, names),
   };
 }
 

@@ -4,6 +4,8 @@ import type { FieldRef, HtmlBiComponent } from '../types';
 /** Ids stand in markup, selectors and requests. */
 export const isComponentId = (id: string): boolean => /^[A-Za-z][A-Za-z0-9_-]{0,63}$/.test(id);
 
+export const fieldOf = (field: string | FieldRef): string => (typeof field === 'string' ? field : field.field);
+
 /** A field with all that a widget needs of it. */
 export function normalizeField(field: string | FieldRef, defaultAggregate?: string): FieldRef {
   const own = typeof field === 'string' ? { field } : { ...field };

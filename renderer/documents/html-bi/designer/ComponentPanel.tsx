@@ -5,12 +5,13 @@ import { useTranslation } from 'react-i18next';
 import { useStore } from 'zustand';
 import { recordOf } from '../../../kernel/records';
 import { NumberInput } from '../../../shell/ui/form/NumberInput';
+import { fieldOf } from '../components/fields';
 import { readDocument } from '../readDocument';
 import type { FieldRef, HtmlBiComponent } from '../types';
 import { removeComponent } from './addComponent';
 import { AGGREGATES, viewChoices } from './choices';
 import { componentOf, DraftsContext, useDraft } from './drafts';
-import { chosenIn, fieldOf, withChosen, withComponent, withFormat, withType } from './editComponent';
+import { chosenIn, withChosen, withComponent, withFormat, withType } from './editComponent';
 import { SourceFields } from './SourceFields';
 import { JsonField, TextField } from './TextField';
 import type { EditedPage } from './useEditedPage';
@@ -38,12 +39,10 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
   const hasDraft = useStore(use(DraftsContext), (drafts) => Object.keys(drafts).some((one) => componentOf(one) === id));
   const fields = sources.get(String(query.source))?.fields ?? [];
   const aggregateOf = (field: string | FieldRef) => (typeof field === 'string' ? 'sum' : (field.aggregate ?? 'sum'));
-  const setAggregate = (changed: string | FieldRef, aggregate: string) => {
-    const measures = query.measures.map((one) => {
-      if (one !== changed) return one;
-      return { ...(typeof one === 'string' ? { field: one } : one), aggregate };
-    });
-    void change({ ...component, query: { ...query, measures } });
+  const setAggregate = (place: number, aggregate: string) => {
+    const changed = query.measures[place]!;
+    const measure = { ...(typeof changed === 'string' ? { field: changed } : changed), aggregate };
+    void change({ ...component, query: { ...query, measures: query.measures.with(place, measure) } });
   };
   /** What an author has written by hand may lack some lists. */
   const changeByHand = (next: object) =>
@@ -83,13 +82,13 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
         onChange={(next) => void change(withChosen(component, next, fields))}
       />
       {kind !== 'filter' &&
-        query.measures.map((measure) => (
-          <Form.Item key={fieldOf(measure)} label={t('aggregateOf', { name: fieldOf(measure) })}>
+        query.measures.map((measure, place) => (
+          <Form.Item key={place} label={t('aggregateOf', { name: fieldOf(measure) })}>
             <Select
               aria-label={t('aggregateOf', { name: fieldOf(measure) })}
               value={aggregateOf(measure)}
               options={AGGREGATES.map((one) => ({ value: one, label: t(`aggregates.${one}`) }))}
-              onChange={(next) => setAggregate(measure, String(next))}
+              onChange={(next) => setAggregate(place, String(next))}
             />
           </Form.Item>
         ))}

@@ -1,3 +1,5 @@
+import type { Json } from '../../../contracts/widget';
+import { newWidgetSettings } from '../../../dashboard/records/newWidget';
 import { deepCopy } from '../../../kernel/records';
 import { isComponentId } from '../components/fields';
 import type { FilterBinding, HtmlBiComponent, HtmlBiReportDocument } from '../types';
@@ -24,6 +26,12 @@ export const emptyForm: NewComponentForm = {
 
 const RENDERERS = { value: 'text', filter: 'native', chart: 'lmchart' } as const;
 
+/** What new widgets of dashboards have set: their designer shows the defaults of all settings, and the page what is stored. */
+export function firstProps(type: string): Json {
+  const { chartConfig, extensions } = newWidgetSettings(type, '').chart;
+  return { chartConfig, extensions };
+}
+
 /** The page with another component, or why there can't be one. */
 export function addComponent(
   document: HtmlBiReportDocument,
@@ -39,13 +47,14 @@ export function addComponent(
   if (kind === 'filter' && !name) return { refusal: '请选择筛选器绑定项。' };
   const ownRenderers = { ECharts: 'echarts', [PLAIN_TABLE]: 'native' } as const;
   const isOwn = kind === 'chart' && Object.hasOwn(ownRenderers, type);
+  const renderer = isOwn ? ownRenderers[type as keyof typeof ownRenderers] : RENDERERS[kind];
   const component: HtmlBiComponent = {
     kind,
     view: {
-      renderer: isOwn ? ownRenderers[type as keyof typeof ownRenderers] : RENDERERS[kind],
+      renderer,
       type: isParameter ? 'InputFilter' : type,
       appearance: {},
-      props: {},
+      props: renderer === 'lmchart' ? firstProps(type) : {},
       ...(type === 'ECharts' && {
         option: { xAxis: { type: 'category' }, yAxis: { type: 'value' }, series: [{ type: 'line', encode: {} }] },
       }),

@@ -1,20 +1,20 @@
 import { isMissing } from '../../../kernel/records';
 import { VALUE_TYPES } from '../components/compile';
+import { fieldOf } from '../components/fields';
 import { getRuntimeFilterBinding } from '../queries/parameters';
 import type { FieldRef, HtmlBiComponent, HtmlBiReportDocument } from '../types';
+import { firstProps } from './addComponent';
 import { PLAIN_TABLE } from './choices';
 import type { ChosenFields } from './SourceFields';
 import { dimensionOf, type FieldOption, measureOf, showsRows } from './sheetFields';
-
-export const fieldOf = (field: string | FieldRef): string => (typeof field === 'string' ? field : field.field);
 
 export const chosenIn = (component: HtmlBiComponent): ChosenFields => {
   const { query } = component;
   const { kind = 'field', name = '' } = getRuntimeFilterBinding(component) ?? {};
   return {
     source: String(query.source ?? ''),
-    dimensions: query.dimensions.map(fieldOf),
-    measures: query.measures.map(fieldOf),
+    dimensions: [...new Set(query.dimensions.map(fieldOf))],
+    measures: [...new Set(query.measures.map(fieldOf))],
     filterBindingKind: kind,
     filterBindingName: name,
   };
@@ -27,7 +27,7 @@ export const ownRows = (
 ): Pick<HtmlBiComponent['query'], 'filters' | 'sort'> =>
   next === String(source) ? { filters, sort } : { filters: [], sort: [] };
 
-/** A component with other fields. Those that stay keep all that was set for them. */
+/** A component with other fields. Those that stay keep all that was set for them, also where they stand there twice. */
 export function withChosen(
   component: HtmlBiComponent,
   change: Partial<ChosenFields>,
@@ -36,7 +36,10 @@ export function withChosen(
   const { query, view, kind } = component;
   const chosen = { ...chosenIn(component), ...change };
   const keep = (known: HtmlBiComponent['query']['measures'], fields: string[], make: typeof dimensionOf) =>
-    fields.map((field) => known.find((one) => fieldOf(one) === field) ?? make(field, options));
+    fields.flatMap((field) => {
+      const kept = known.filter((one) => fieldOf(one) === field);
+      return kept.length > 0 ? kept : [make(field, options)];
+    });
   const isParameter = kind === 'filter' && chosen.filterBindingKind === 'parameter';
   const type =
     kind !== 'filter' ? view.type : isParameter ? 'InputFilter' : view.type === 'InputFilter' ? 'Select' : view.type;
@@ -67,9 +70,11 @@ function rendererOf({ kind, view }: HtmlBiComponent, type: string): HtmlBiCompon
 export function withType(component: HtmlBiComponent, type: string): HtmlBiComponent {
   const { view, query } = component;
   const isOther = showsRows(type) !== showsRows(view.type);
+  const renderer = rendererOf(component, type);
+  const isNewWidget = component.kind === 'chart' && renderer === 'lmchart' && view.renderer !== 'lmchart';
   return {
     ...component,
-    view: { ...view, type, renderer: rendererOf(component, type) },
+    view: { ...view, type, renderer, ...(isNewWidget && { props: { ...firstProps(type), ...view.props } }) },
     query: isOther ? { ...query, measures: query.measures.map(showsRows(type) ? unsummed : summed) } : query,
   };
 }

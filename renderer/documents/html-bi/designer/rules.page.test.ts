@@ -70,6 +70,15 @@ test('charts group by days, and filters offer them', () => {
   }
 });
 
+test('a new chart has what its designer shows: figures at its axis', () => {
+  const propsOf = (component: HtmlBiComponent) => component.view.props?.chartConfig;
+  const added = addComponent(empty, { ...emptyForm, id: 'a', type: 'Bar' }, fields);
+  const numbered = { yAxis: { axisLabel: { show: true } } };
+  expect('document' in added && propsOf(added.document.components.a!)).toMatchObject(numbered);
+  const table = addComponent(empty, { ...emptyForm, id: 'a', type: 'Table' }, fields);
+  expect('document' in table && propsOf(withType(table.document.components.a!, 'Bar'))).toMatchObject(numbered);
+});
+
 test('types that show rows, or how their values are spread, get no totals', () => {
   const added = addComponent(empty, { ...emptyForm, id: 'a', type: 'BoxPlot', measures: ['金额'] }, fields);
   const { a } = 'document' in added ? added.document.components : {};
@@ -129,6 +138,9 @@ test('other fields leave what was set for those that stay', () => {
   })!;
   const changed = withChosen(components.a!, { measures: ['数量', '金额'] }, fields);
   expect(changed.query.measures).toEqual([{ field: '数量', name: '数量' }, components.a!.query.measures[0]]);
+  const mean = { field: '金额', aggregate: 'mean' };
+  const twice = { ...changed, query: { ...changed.query, measures: ['金额', mean] } };
+  expect(withChosen(twice, { measures: ['金额', '数量'] }, fields).query.measures).toMatchObject(['金额', mean, {}]);
 });
 
 test('the chart designer changes only what its author has changed', () => {

@@ -11,9 +11,9 @@ import { biDataConfigWithData, getColmunById } from '../../../services/datasheet
 import { storePicture } from '../../../services/sheet';
 import { getShareUID } from '../../../shell/core/shareIdentity';
 import { compileHtmlBiComponent, decompileHtmlBiComponent } from '../components/compile';
-import { normalizeField } from '../components/fields';
+import { fieldOf, normalizeField } from '../components/fields';
 import type { FieldRef, HtmlBiComponent, HtmlBiReportDocument } from '../types';
-import { fieldOf, ownRows, unsummed } from './editComponent';
+import { ownRows, unsummed } from './editComponent';
 
 interface Edited {
   id: string;
@@ -73,8 +73,7 @@ export function savedComponent(saved: ChartOptionV2, component: HtmlBiComponent)
   const written = (known: HtmlBiComponent['query']['measures'], fields: readonly SavedField[]) =>
     fields.map((field) => {
       const own = fieldOf(field as never);
-      const before = known.find((one) => fieldOf(one) === own);
-      return before !== undefined && isSameField(before, field) ? before : withBothNames(field);
+      return known.find((one) => fieldOf(one) === own && isSameField(one, field)) ?? withBothNames(field);
     });
   const measures = written(query.measures, saved.measures);
   const binding = {

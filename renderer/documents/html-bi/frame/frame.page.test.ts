@@ -1,10 +1,16 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ChartFactory, DashboardThemeRuntime } from '../../../charts';
+import type { LMChart } from '../../../charts/core/LMChart';
+import { createDefaultVisualTheme } from '../../../charts/core/theme/dashboardPresets';
+import { tableTypes } from '../../../dashboard/table';
 import { h } from '../../../widgets/base/h';
+import { readDocument } from '../readDocument';
 import type { HtmlBiComponent, RuntimeDataset } from '../types';
 import { renderNativeDropdown } from './nativeDropdown';
 import { renderNativeTable } from './nativeTable';
 import { formatRuntimeValue } from './valueText';
+import { createView } from './views';
 
 const dataset = (columns: string[], ...data: unknown[][]): RuntimeDataset => ({ columns, data });
 const component = (props: object = {}) =>
@@ -39,6 +45,45 @@ test('a table keeps what its place had, and shows every value as text', () => {
   expect(renderNativeTable(table, dataset(['a', 'b']))).toBe(table);
   expect([table.dataset.runtimeState, table.tBodies[0]!.rows[0]!.cells[0]!.colSpan]).toEqual(['empty', 2]);
   table.remove();
+});
+
+/** Draws a component with its rows. A widget is given with the host. */
+function draw(view: object, query: object, rows: RuntimeDataset) {
+  const host = h('div').css({ width: '400px', height: '300px' }).child(h('div')).el;
+  document.body.append(host);
+  onTestFinished(() => host.remove());
+  const page = readDocument({ page: { body_html: '' }, components: { a: { view, query } } })!;
+  const theme = new DashboardThemeRuntime(createDefaultVisualTheme());
+  const factory = new ChartFactory(tableTypes, theme);
+  const made = vi.spyOn(factory, 'createChart');
+  const parts = { document: page, theme, factory, parameters: {}, picked() {}, retry() {} };
+  createView('a', page.components.a!, host.firstElementChild as HTMLElement, parts).show(rows);
+  return { host, widget: made.mock.results[0]?.value as LMChart };
+}
+
+const TWICE = {
+  dimensions: ['区'],
+  measures: ['额', { field: '额', aggregate: 'mean' }, { field: '区', aggregate: 'count' }],
+};
+
+test('each figure of one field is its own, and a count of the names beside them is one', async () => {
+  const rows = dataset(['区', '额', '额', '区'], ['东', 600, 200, 3]);
+  const { widget } = draw({ type: 'Bar' }, TWICE, rows);
+  await expect.poll(() => widget.dataHandler.df?.$data).toEqual([['东', 600, 200, 3]]);
+  const { host } = draw({ type: 'Table', renderer: 'native' }, TWICE, rows);
+  const texts = Array.from(host.querySelectorAll('tr'), ({ cells }) => Array.from(cells, (cell) => cell.textContent));
+  expect(texts).toEqual([
+    ['区', '额(Sum)', '额(Average)', '区(Count)'],
+    ['东', '600', '200', '3'],
+  ]);
+});
+
+test('values that the reader may not see say so', async () => {
+  const rows = { ...dataset(['区', '额'], ['东', null]), masked_columns: { 额: { mask_type: 'col_permission' } } };
+  const query = { dimensions: ['区'], measures: ['额'] };
+  expect(draw({ type: 'Table', renderer: 'native' }, query, rows).host.textContent).toBe('区额东无权限');
+  const { host } = draw({ type: 'Bar' }, query, rows);
+  await expect.poll(() => host.textContent).toContain('may not see');
 });
 
 test('a filter shows dates as its author wants them, and picks the whole date', async () => {

@@ -1,16 +1,17 @@
 /** How each kind of component is drawn in its place. */
 import isEqual from 'lodash/isEqual';
 import type { ChartFactory } from '../../../charts';
+import { reNameAggColumns } from '../../../charts/core/data/columns';
 import { CLICK_DIALOG, chart_event } from '../../../charts/core/draw/clickDialog';
 import type { LMChart } from '../../../charts/core/LMChart';
 import type { DashboardThemeRuntime } from '../../../charts/core/theme/DashboardThemeRuntime';
-import type { DrillRequest, Json, SelectorValue } from '../../../contracts/widget';
-import { recordOf, recordsIn } from '../../../kernel/records';
+import type { BoundField, DrillRequest, Json, SelectorValue } from '../../../contracts/widget';
+import { ownValue, recordOf, recordsIn } from '../../../kernel/records';
 import { createDrawing, drawOption, missingExtraKinds, namesExtraKinds } from '../../../platform/drawing';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
-import { compileChartLibOption, compileHtmlBiComponent } from '../components/compile';
-import { dateWriter } from '../components/fields';
+import { compileChartLibOption, compileHtmlBiComponent, withOwnColumns } from '../components/compile';
+import { dateWriter, normalizeField } from '../components/fields';
 import { compileComponentInteractions, getComponentInteractions } from '../page/interactions';
 import { getRuntimeFilterBinding } from '../queries/parameters';
 import type { HtmlBiComponent, HtmlBiReportDocument, ParameterDefinitions, RuntimeDataset } from '../types';
@@ -73,25 +74,56 @@ function waits(place: HTMLElement, state: 'loading' | 'error'): boolean {
 function valueView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
   return {
     show(dataset) {
-      place.textContent = formatRuntimeValue(component, withWrittenDates(component, dataset));
+      const isHidden = hiddenPlaces(dataset).includes(0);
+      place.textContent = isHidden
+        ? displayText('无权限')
+        : formatRuntimeValue(component, withWrittenDates(component, dataset));
       setState(place, 'ready');
     },
     setState: (state, text) => waits(place, state) || showState(place, id, page, state, text),
   };
 }
 
+/** The columns whose values the reader may not see. */
+const hiddenPlaces = ({ columns, masked_columns: masked = {} }: RuntimeDataset): number[] =>
+  columns.flatMap((column, place) => (ownValue(masked, column)?.mask_type === 'col_permission' ? [place] : []));
+
 /** Widgets write dates by themselves; all others get them as their author wants them written. */
-function withWrittenDates(component: HtmlBiComponent, { columns, data }: RuntimeDataset): RuntimeDataset {
-  const writers = columns.map((column) => dateWriter(component, column));
-  if (!writers.some(Boolean)) return { columns, data };
-  return { columns, data: data.map((row) => row.map((value, place) => writers[place]?.(value) ?? value)) };
+function withWrittenDates(component: HtmlBiComponent, dataset: RuntimeDataset): RuntimeDataset {
+  const { columns, data } = dataset;
+  // Behind the dimension the same column counts its dates.
+  const writers = columns.map((column, place) =>
+    columns.indexOf(column) === place ? dateWriter(component, column) : undefined,
+  );
+  if (!writers.some(Boolean)) return dataset;
+  return { ...dataset, data: data.map((row) => row.map((value, place) => writers[place]?.(value) ?? value)) };
+}
+
+/** A table says where its reader may not see the values, and tells apart what it has of one column. */
+function asTable(component: HtmlBiComponent, dataset: RuntimeDataset): RuntimeDataset {
+  const { columns, data } = withWrittenDates(component, dataset);
+  const hidden = new Set(hiddenPlaces(dataset));
+  const { dimensions, measures } = component.query;
+  const fields = [
+    ...dimensions.map((field) => normalizeField(field)),
+    ...measures.map((field) => normalizeField(field, 'sum')),
+  ];
+  const isRepeated = new Set(columns).size < columns.length && columns.length === fields.length;
+  const names = isRepeated ? reNameAggColumns(fields as BoundField[]).map(({ newName }) => newName) : columns;
+  return {
+    columns: columns.map((column, place) => (place < dimensions.length ? column : names[place]!)),
+    data:
+      hidden.size === 0
+        ? data
+        : data.map((row) => row.map((value, place) => (hidden.has(place) ? displayText('无权限') : value))),
+  };
 }
 
 function tableView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
   let table: HTMLElement = asElement(place, 'table');
   return {
     show(dataset) {
-      table = renderNativeTable(table, withWrittenDates(component, dataset));
+      table = renderNativeTable(table, asTable(component, dataset));
     },
     setState: (state, text) => waits(table, state) || showState(table, id, page, state, text),
   };
@@ -168,15 +200,17 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
     fitted = size;
     widget?.setStyle({ width: `${width}px`, height: `${height}px` });
   };
-  const create = (dataset: RuntimeDataset) => {
-    const record = compileHtmlBiComponent(id, component, document.page.visualTheme, dataset);
-    const own = component.view.props?.interactions;
-    const interactions = { ...withoutDeadButtons(own), ...compileComponentInteractions(document, id) };
+  const create = (rows: RuntimeDataset) => {
+    const own = withOwnColumns(component, rows);
+    const record = compileHtmlBiComponent(id, own.component, document.page.visualTheme, own.dataset);
+    const given = component.view.props?.interactions;
+    const interactions = { ...withoutDeadButtons(given), ...compileComponentInteractions(document, id) };
     // The server has grouped the rows: a count of them is no count any more.
     const extensions = { ...(record.extensions as object), adHocRuntime: { grouped: true } };
     const made = factory.createChart(record.type, mountIn(place), { ...record, interactions, extensions });
     if (!made) return;
     widget = made;
+    made.setMaskedColumns(own.dataset.masked_columns);
     fitted = '';
     fit();
     made.on('selectData', ({ indexs }: { indexs: (SelectorValue & Partial<DrillRequest>)[] }) => {
@@ -202,7 +236,11 @@ function widgetView(id: string, component: HtmlBiComponent, place: HTMLElement, 
     show(dataset) {
       if (!widget) create(dataset);
       // A choice asks for all that it may concern: bars that stay don't grow anew under the reader's pointer.
-      else if (!isEqual(dataset, shown)) void widget.update(null, dataset);
+      else if (!isEqual(dataset, shown)) {
+        const own = withOwnColumns(component, dataset).dataset;
+        widget.setMaskedColumns(own.masked_columns);
+        void widget.update(null, own);
+      }
       shown = dataset;
       setState(place, dataset.data.length > 0 ? 'ready' : 'empty');
     },

@@ -18,7 +18,7 @@ const PARAMETER = { dimensions: [], filter_binding: { kind: 'parameter', name: '
 const document = readDocument({
   page: { body_html: '' },
   components: {
-    region: component('filter', 'Select', {}),
+    region: component('filter', 'Select', { dimensions: [], filter_binding: { kind: 'field', name: '区' } }),
     scope: component('filter', 'InputFilter', PARAMETER),
     constructor: component('chart', 'Table', {}),
     other: component('chart', 'Table', { source: 't' }),

@@ -56,7 +56,10 @@ const isPickable = (value: unknown): boolean =>
 
 const isParameterInput = ({ view }: HtmlBiComponent) => view.type === 'InputFilter';
 
-const hasFields = ({ query }: HtmlBiComponent) => query.dimensions.length + query.measures.length > 0;
+/** A filter that names its field alone offers the values of that. */
+const hasFields = (component: HtmlBiComponent) =>
+  component.query.dimensions.length + component.query.measures.length > 0 ||
+  getRuntimeFilterBinding(component)?.kind === 'field';
 
 /**
  * The side of a live page that asks the server, outside its frame. It knows parameters, choices and rows, and hands the
@@ -250,10 +253,11 @@ export class PageRuntime {
     return AbortSignal.any([controller.signal, this.#ended.signal]);
   }
 
-  #show(component: string, { columns, data }: RuntimeDataset): void {
+  #show(component: string, { columns, data, masked_columns }: RuntimeDataset): void {
     const dataset = {
       columns: Array.isArray(columns) ? columns.map(String) : [],
       data: Array.isArray(data) ? data.filter(Array.isArray) : [],
+      ...(masked_columns && { masked_columns }),
     };
     this.#tell({ type: 'data', component, dataset });
   }
