@@ -4,11 +4,16 @@ import type { DataBlock, Id } from '../../../contracts/widget';
 import type { AdHocDataSet, AnalysisFieldEntry } from '../../../contracts/workspace';
 import { columnIdOf, dataSetOf, findColumn } from '../../../dashboard/adhoc/query/fields';
 import { cellAggType } from '../../../kernel/aggregation';
+import { ownValue } from '../../../kernel/records';
 import { aggregateCountedValues } from './aggregate';
 import type { FieldToken } from './token';
 
 export type FieldValue =
-  { status: 'loading' } | { status: 'error'; reason: 'gone' | 'failed' } | { status: 'shown'; value: unknown };
+  | { status: 'loading' }
+  | { status: 'error'; reason: 'gone' | 'failed' }
+  | { status: 'shown'; value: unknown }
+  /** The reader may not see the column: a count of it would be 0. */
+  | { status: 'hidden' };
 
 /** What the server works out itself. All others are worked out from the different values and their numbers of rows. */
 const OF_SERVER: Readonly<Record<string, number>> = {
@@ -33,6 +38,7 @@ interface Entry {
 const GONE: FieldValue = { status: 'error', reason: 'gone' };
 const FAILED: FieldValue = { status: 'error', reason: 'failed' };
 const LOADING: FieldValue = { status: 'loading' };
+const HIDDEN: FieldValue = { status: 'hidden' };
 
 /** The values of the fields in a text. Each is asked for once, however often it stands there, and as few requests as can be are sent. */
 export class FieldValues {
@@ -129,8 +135,13 @@ export class FieldValues {
   ): Promise<void> {
     const params = { row: 0, start: 0, preview_row: 0, d_fields, m_fields, f_fields: [] };
     const answer = await this.ask({ id: questions[0]!.dataSetId, params }).catch(() => undefined);
+    const isHidden = (place: number) => {
+      const column = answer?.columns[d_fields.length > 0 ? 0 : place] ?? '';
+      return ownValue(answer?.masked_columns ?? {}, column)?.mask_type === 'col_permission';
+    };
     questions.forEach((question, place) => {
-      this.tell(keyOf(question), answer ? { status: 'shown', value: read(answer, place) } : FAILED);
+      const value = answer && (isHidden(place) ? HIDDEN : ({ status: 'shown', value: read(answer, place) } as const));
+      this.tell(keyOf(question), value ?? FAILED);
     });
   }
 

@@ -65,6 +65,23 @@ test.each([
   expect(getFieldDataType(field)).toBe(type);
 });
 
+test('a column that the reader may not see has no count of 0', async () => {
+  const dataSets = [
+    { id: 7, name: 'x', params: [], fields: [{ o_name: '客户', name: '客户', data_type: 3 }] },
+  ] as never;
+  const masked_columns = { 客户: { mask_type: 'col_permission' } };
+  const values = new FieldValues(
+    async () => ({ columns: ['客户', '客户'], data: [[null, 0]], masked_columns }),
+    () => dataSets,
+  );
+  const seen: string[] = [];
+  for (const aggregate of ['count', 'max']) {
+    const token = readToken({ 'data-doc-field': '客户', 'data-doc-field-aggregate': aggregate });
+    values.watch(token, ({ status }) => seen.push(status));
+  }
+  await expect.poll(() => seen.slice(-2)).toEqual(['hidden', 'hidden']);
+});
+
 test('fields are asked for once and together, and lost answers again', async () => {
   const asked: AdHocAnalysisRequest[] = [];
   let isOnline = false;

@@ -12,6 +12,7 @@ const DATE = 1;
 
 /** What a token says of its value; nothing while there is none. */
 export function shownText(value: FieldValue, { format, type, aggregate }: FieldToken): string | undefined {
+  if (value.status === 'hidden') return displayText('无权限');
   if (value.status !== 'shown') return undefined;
   // The first and the last one of many dates are days, whatever hour they have.
   const date = type === DATE && /min|max/.test(aggregate) ? readColumnDate(value.value)?.date : undefined;
@@ -60,7 +61,7 @@ export class FieldView implements NodeView {
     const wrong =
       value.status === 'error' && displayText(value.reason === 'gone' ? '字段已不存在' : '数据没有加载出来');
     h(this.dom).attr({
-      'data-doc-field-status': value.status === 'shown' ? null : value.status,
+      'data-doc-field-status': ['shown', 'hidden'].includes(value.status) ? null : value.status,
       title: wrong ? `${about}: ${wrong}` : about,
     });
     this.dom.textContent = shownText(value, token) ?? token.name;
