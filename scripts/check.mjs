@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { checkDisplayTexts } from './lib/checkDisplayTexts.mjs';
 import { checkImports } from './lib/checkImports.mjs';
 import { checkMarkup } from './lib/checkMarkup.mjs';
 import { checkTranslations } from './lib/checkTranslations.mjs';
@@ -11,7 +12,10 @@ import { filesIn, readSources } from './lib/sources.mjs';
 const checks = {
   imports: () => checkImports(readSources(['main', 'bridge', 'renderer', 'sample-server', 'e2e', 'scripts'])),
   markup: () => checkMarkup(readSources(['renderer'])),
-  texts: () => checkTranslations(readSources(['renderer']), readTexts()),
+  texts: () => {
+    const sources = readSources(['renderer']);
+    return [...checkTranslations(sources, readTexts()), ...checkDisplayTexts(sources)];
+  },
   samples: () => checkEnglish(readSamples(), readEnglish()),
 };
 

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { checkDisplayTexts } from './lib/checkDisplayTexts.mjs';
 import { checkImports } from './lib/checkImports.mjs';
 import { checkMarkup } from './lib/checkMarkup.mjs';
 import { checkTranslations } from './lib/checkTranslations.mjs';
+import { checkEnglish, toEnglish } from './lib/english.mjs';
 import { parseSource } from './lib/sources.mjs';
 
 const problemsOf = (files: Record<string, string>) =>
@@ -97,4 +99,35 @@ test.each([
 test('a text that only one language has is told', () => {
   const onlyChinese = { ...texts, 'zh/common': { ...texts['zh/common'], xinjian: '新建' } };
   expect(checkTranslations([], onlyChinese)).toEqual(['renderer/locales/en/common.json lacks "xinjian"']);
+});
+
+test('engines say nothing without English, and nothing with two', () => {
+  const files = {
+    'renderer/report/texts.ts': "extendDisplayTexts({ 打印: 'Print', 左对齐: 'Left' })",
+    'renderer/widgets/texts.ts': "extendDisplayTexts({ 左对齐: 'Align left' })",
+    'renderer/report/a.ts': "say(isOpen ? '打印' : '关上'); const button = { title: '预览', name: '金额' };",
+  };
+  expect(checkDisplayTexts(Object.entries(files).map(([path, text]) => parseSource(path, text)))).toEqual([
+    expect.stringMatching(/^renderer\/widgets\/texts\.ts:1: "左对齐" is "Left" in renderer\/report/),
+    expect.stringMatching(/^renderer\/report\/a\.ts:1: "关上" has no English/),
+    expect.stringMatching(/^renderer\/report\/a\.ts:1: "预览" has no English/),
+  ]);
+});
+
+test('sample data get their English, names in code included, and what lacks it is told', () => {
+  const list = {
+    keep: ['固定值'],
+    texts: { 金额: 'Amount', '共 {1} 单，已审': '{1} orders, approved', 华东: 'East', 多余: 'More' },
+  };
+  // biome-ignore-start lint/suspicious/noTemplateCurlyInString: it is source code
+  const code =
+    "const row = { 金额: 1, kind: '固定值' };\ntell(`共 ${row.金额} 单，已审`, 'sum(\"金额\") of 华东', '华南');";
+  const english =
+    'const row = { "Amount": 1, kind: \'固定值\' };\ntell(`${row["Amount"]} orders, approved`, "sum(\\"Amount\\") of East", \'华南\');';
+  // biome-ignore-end lint/suspicious/noTemplateCurlyInString: it is source code
+  expect(toEnglish('sample-server/a.ts', code, list, { missing: () => {} })).toBe(english);
+  expect(checkEnglish({ 'sample-server/a.ts': code }, list)).toEqual([
+    'sample-server/a.ts:2: sample-server/english.json lacks "华南"',
+    'sample-server/english.json: nothing uses "多余"',
+  ]);
 });

@@ -81,7 +81,8 @@ export function toEnglish(path, code, { keep, texts }, { missing, used }) {
         const { pattern, flags } = node.regex;
         put(node.start, node.end, `/${english(pattern, node.start)}/${flags}`);
       } else if (typeof node.value === 'string' && isChinese(node.value)) {
-        put(node.start, node.end, JSON.stringify(english(node.value, node.start)));
+        const text = english(node.value, node.start);
+        if (text !== node.value) put(node.start, node.end, JSON.stringify(text));
       }
     },
     TemplateLiteral({ quasis, expressions, start }) {

@@ -30,6 +30,6 @@ extendDisplayTexts({
   '当前参数：': 'now: ',
   总页数: 'Number of pages',
   当前页码: 'Page number',
-  查询参数: 'Query parameter',
+  查询参数: 'Query parameters',
   ...Object.fromEntries(Object.values(functionTable).map(([, , , chinese, english]) => [chinese, english])),
 });
