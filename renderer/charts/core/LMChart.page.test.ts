@@ -428,6 +428,38 @@ test.each<[string, WidgetRecord, string]>([
   widget.destroy();
 });
 
+const written = {
+  xAxis: { data: ['May', 'June'] },
+  series: [
+    { name: 'North', data: [3, 5] },
+    { name: 'South', data: [4, 6] },
+  ],
+};
+test.each<[string, WidgetRecord, string, unknown]>([
+  ['Bar', {}, '无数据', undefined],
+  ['FlipNumber', {}, '无数据', undefined],
+  ['Bar', { useType: 'isDesigner' }, '示例数据', ['1月', ['销售额', 820], ['成本', 520]]],
+  ['Bar', { chartConfig: written }, '', ['May', ['North', 3], ['South', 4]]],
+  ['GroupBar', { chartConfig: written }, '', ['May', ['North', 3], ['South', 4]]],
+  [
+    'ScatterPoint',
+    { chartConfig: { series: [{ name: 'North', data: [[3, 5]] }] } },
+    '',
+    [undefined, ['North', [3, 5]]],
+  ],
+])('a %s without fields on a dashboard: %j', async (type, record, text, first) => {
+  const widget = create({ parent: {}, ...record }, type);
+  await widget.update(null, reply);
+  const { display } = widget.errorContainer.el.style;
+  const notices = [...holder.querySelectorAll('.lmdashboard-chart_error, .lmdashboard-chart_example')];
+  expect(notices.map(({ textContent }) => textContent).join('')).toBe(text);
+  const option = first ? widget.drawing!.getOption() : undefined;
+  const [axis] = option ? (option.xAxis as { data?: unknown[] }[]) : [];
+  expect(option && [axis!.data?.[0], ...drawn(widget).map(([name, value]) => [name, value])]).toEqual(first);
+  expect(display === 'none').toBe(first !== undefined);
+  widget.destroy();
+});
+
 test('a timed refresh is due at its intervals and once a full hour has passed', () => {
   vi.useFakeTimers({ now: new Date(2026, 0, 5, 8, 59, 58) });
   const widget = create({ autoRefresh: { interval: 30, schedule: [9] } });

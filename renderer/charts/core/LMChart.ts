@@ -37,7 +37,7 @@ import { drawInTurn } from './draw/inTurn';
 import type { ZoomConfig } from './draw/zoom';
 import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
 import { resolveThemeFilterChartConfig } from './frame/filterStyle';
-import { createFrame, type Frame } from './frame/frame';
+import { createFrame, type Frame, markExample } from './frame/frame';
 import type { FrameHost } from './frame/host';
 import { applyAppearance, layOutControl, layOutFrame } from './frame/layout';
 import noDataPicture from './frame/noData.svg?url';
@@ -48,6 +48,7 @@ import { createSample, drawnMeasures, readFields, type Sample, withLevels } from
 import { checkUseColumnsCount, dataConfigIsNull } from './intake/bindingError';
 import { buildClickEvents } from './intake/clickEvents';
 import { normalizeField } from './intake/fieldIds';
+import { figuresOf } from './intake/figures';
 import { applyBareDisplayMode, dropNulls, readRecord } from './intake/readRecord';
 import { writeRecord } from './intake/writeRecord';
 import { dropForeignAxes, setAxisRanges } from './options/axes';
@@ -63,6 +64,9 @@ type Handler = (...values: never[]) => unknown;
 
 /** What a record sets of the widget itself, besides its sections. */
 const PLAIN_KEYS = ['showRealData', 'useType', 'reportType', 'staticPath'];
+
+/** Who makes dashboards sees examples in them; readers would take these for their own figures. */
+const AUTHORS: readonly unknown[] = ['isDesigner', 'isTemplate'];
 
 /** The sections that change the frame. */
 const FRAME_SECTIONS = ['container', 'appearance', 'interactions', 'extensions', 'displayMode'] as const;
@@ -103,7 +107,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   declare width?: string;
   /** Never falls back to sample data. */
   showRealData = false;
-  /** "isDesigner" inside the designers. */
+  /** "isDesigner" inside the designers, "isTemplate" where an author looks at a ready-made dashboard. */
   useType?: string;
   /** The key under which the widget was asked for: when it stands for a mode of its type, and in ad-hoc pages always. */
   _originalType?: string;
@@ -162,7 +166,9 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   readonly #frame: Frame;
   readonly eventMap = new Map<string, Handler>();
   #rows: unknown = null;
+  /** What stands in for fields and rows: the figures of the settings, or the example of the type. */
   #sample: Sample | null = null;
+  #hasFigures = false;
   /** Whether the data layer has the newest fields and rows, and the option the newest settings. */
   #isLoaded = false;
   #isBuilt = false;
@@ -310,9 +316,18 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     return this.dimensions.length + this.measures.length > 0;
   }
 
+  /** Whether nobody has bound any field, and no figures stand in the settings either. */
+  protected get lacksFigures(): boolean {
+    return !this.definitions.noDataRender && !this.#isBound && !this.#hasFigures;
+  }
+
+  get #isRead(): boolean {
+    return this.$parent !== undefined && !AUTHORS.includes(this.useType);
+  }
+
   /** Whether the widget shows the fields and rows that its type brings, for want of its own. */
   get mockData(): boolean {
-    return !this.showRealData && !this.definitions.noDataRender && !this.#isBound;
+    return !this.definitions.noDataRender && !this.showRealData && !this.#isRead && this.lacksFigures;
   }
 
   /** Whether rows of a dataset are drawn. */
@@ -508,11 +523,14 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   }
 
   #bind(config: unknown): void {
-    this.#sample = this.mockData ? createSample(this.definitions.jsonConfig.dataConfig) : null;
+    const { definitions } = this;
+    const figures = this.#isBound || definitions.noDataRender ? undefined : figuresOf(this.chartConfig, definitions);
+    this.#hasFigures = figures !== undefined;
+    this.#sample = figures || this.mockData ? createSample(figures ?? definitions.jsonConfig.dataConfig) : null;
     const { dimensions, measures } = this.#sample ?? this;
     this.dataHandler.bind({
       dimensions: withLevels(dimensions, this.drilldown),
-      measures: [...drawnMeasures(measures, this.definitions)],
+      measures: [...drawnMeasures(measures, definitions)],
     });
     this._clickEvents = buildClickEvents(this.interactions, this.dataHandler.dimensions, {
       deriveDimensionDrill: true,
@@ -535,7 +553,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   }
 
   #load(): void {
-    this.dataHandler.updateData(null, this.#sample ? this.#sample.data : this.#rows, this.mockData);
+    this.dataHandler.updateData(null, this.#sample ? this.#sample.data : this.#rows, this.#sample !== null);
     this.#isLoaded = true;
   }
 
@@ -771,6 +789,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   /** The drawing gets the height that the title, the selector bar and the breadcrumb leave. It is resized after that. */
   updateControl(): void {
     const { selects, selectConfig } = this.xSelect;
+    const isExample = AUTHORS.includes(this.useType) && !this.showRealData && this.lacksFigures;
+    markExample(this.rootEl, isExample && !this.definitions.isFilterChart);
     this.setControlElHeight(selects.length > 0 && selectConfig.show ? selectConfig.height : '0px');
   }
 
@@ -788,7 +808,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   /** Shows why nothing can be drawn, if so. */
   dataConfigErrorRender(): boolean {
     if (this.dataHandler.error) this.errorRender(2);
-    else if (!this.mockData && (dataConfigIsNull(this.definitions, this.dataConfig) || this.hasWrongFieldCount)) {
+    else if (this.#isRead && this.lacksFigures) this.errorRender(null, chartshow.t('wushuju'));
+    else if (!this.#sample && (dataConfigIsNull(this.definitions, this.dataConfig) || this.hasWrongFieldCount)) {
       // Fields that the dataset has lost don't count, though they are bound.
       this.errorRender([...this.dimensions, ...this.measures].some(({ noSuchField }) => noSuchField) ? 2 : 1);
     } else {

@@ -1,5 +1,6 @@
 import './frame.css';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
+import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
 import { Breadcrumb } from './Breadcrumb';
 import type { FrameHost } from './host';
@@ -41,4 +42,12 @@ export function createFrame(widget: FrameHost): Frame {
   );
   frame.rootEl.children(frame.bodyWrapper.children(frame.titleContainer.el, content), frame.loading.el);
   return frame;
+}
+
+/** Says in a corner of the widget that it shows an example. */
+export function markExample(rootEl: ElementWrapper, isExample: boolean): void {
+  const name = `${cssPrefix}-chart_example`;
+  const mark = rootEl.el.querySelector(`:scope > .${name}`);
+  if (!isExample) mark?.remove();
+  else if (!mark) rootEl.child(h('div', name).innerText(chartshow.t('shilishuju')));
 }

@@ -32,6 +32,11 @@ export class FlipNumber extends DisplayWidget {
     });
   }
 
+  /** What it shows before it has any value is no figure. */
+  protected override get lacksFigures(): boolean {
+    return this.dimensions.length + this.measures.length === 0 && this.chartConfig.columnsValue === undefined;
+  }
+
   override _transData(): void {
     const [measure] = this.dataHandler.bindMeasures;
     if (this.#cellValue) this.#show(this.#cellValue.value);
@@ -52,6 +57,7 @@ export class FlipNumber extends DisplayWidget {
     const value = row[place + 1];
     const measure = childData.columns[place];
     this.#cellValue = { value: measure?.format ? this.dataHandler.formatValue(measure, value) : value };
+    this.#show(this.#cellValue.value);
     this.redraw();
   }
 

@@ -130,7 +130,7 @@ export class TemplateCenter {
         open: true,
       }),
     );
-    const page = { ...config, reportType: type, previewType: type === PHONE ? 'app' : 'pc' };
+    const page = { ...config, reportType: type, previewType: type === PHONE ? 'app' : 'pc', useType: 'isTemplate' };
     dashboard = LMDashboard.create(place.el, page, { options });
     await dashboard.updateData(config.data.dataConfig);
   }
