@@ -89,6 +89,10 @@ test.each([
   [`const { t } = useTranslation('common'); t(\`result.\${kind}.title\`)`, undefined],
   [`const { t } = useTranslation('common'); t(\`result.\${kind}.text\`)`, 'result'],
   ["i18n.t('common:queshao')", 'queshao'],
+  [`i18n.t(\`common:result.\${kind}.title\`)`, undefined],
+  [`i18n.t(\`common:reason.\${kind}\`)`, 'reason'],
+  [inLogin(`const say = (key) => t(\`common:result.403.\${key}\`); say('title')`), undefined],
+  [inLogin(`const say = (key) => t(\`common:result.403.\${key}\`); say('text')`), 'result.403.text'],
   ["const routes = [{ path: 'a', meta: { label: 'tuisongrenwu' } }]", 'router.json'],
   ["const titles = { a: 'common:queshao', b: 'common:baocun' }", 'queshao'],
 ])('texts of %s', (code, problem) => {

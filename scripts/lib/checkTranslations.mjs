@@ -77,13 +77,18 @@ function flatKeys(content) {
 function usesIn(source, namespaces) {
   /** @type {Use[]} */
   const uses = [];
-  /** @type {Map<string, string | undefined>[]} */
+  /**
+   * What `t`, or a function that hands its argument on to it, asks for: texts of a namespace, with what it puts around a key.
+   * @type {Map<string, { namespace: string | undefined, around?: [string, string] }>[]}
+   */
   const scopes = [new Map()];
+  const speakerOf = (/** @type {Node} */ callee) =>
+    callee.type === 'Identifier' ? scopes.findLast((names) => names.has(callee.name))?.get(callee.name) : undefined;
 
   /** @param {{ params: unknown[] }} node */
   const enter = (node) => {
     const names = JSON.stringify(node.params).match(/"name":"t"/) ? ['t'] : [];
-    scopes.push(new Map(names.map((name) => [name, undefined])));
+    scopes.push(new Map(names.map((name) => [name, { namespace: undefined }])));
   };
   const leave = () => void scopes.pop();
 
@@ -91,13 +96,26 @@ function usesIn(source, namespaces) {
    * @param {Node | undefined} argument
    * @param {string | undefined} namespace
    * @param {number} offset
+   * @param {[string, string]} [around]
    */
-  const addUse = (argument, namespace, offset) => {
-    for (const key of keysIn(argument)) {
+  const addUse = (argument, namespace, offset, [before, after] = ['', '']) => {
+    for (const found of keysIn(argument)) {
+      if (typeof found !== 'string' && (before || after)) continue;
+      const key = typeof found === 'string' ? before + found + after : found;
       const place = source.place(offset);
-      const colon = typeof key === 'string' ? key.indexOf(':') : -1;
-      if (typeof key !== 'string' || colon < 0) uses.push({ namespace, key, place });
-      else uses.push({ namespace: key.slice(0, colon), key: key.slice(colon + 1), place });
+      const written = typeof key === 'string' ? key : key.source.slice(1).replaceAll('\\/', '/');
+      const colon = written.indexOf(':');
+      const rest = written.slice(colon + 1);
+      if (colon < 0) uses.push({ namespace, key, place });
+      // A namespace that is computed itself may be any.
+      else if (/[.+]/.test(written.slice(0, colon)))
+        uses.push({ namespace: undefined, key: new RegExp(`^${rest}`), place });
+      else
+        uses.push({
+          namespace: written.slice(0, colon),
+          key: typeof key === 'string' ? rest : new RegExp(`^${rest}`),
+          place,
+        });
     }
   };
 
@@ -109,19 +127,25 @@ function usesIn(source, namespaces) {
     ArrowFunctionExpression: enter,
     'ArrowFunctionExpression:exit': leave,
     VariableDeclarator({ id, init }) {
+      if (id.type === 'Identifier' && init?.type === 'ArrowFunctionExpression') {
+        const speaker = init.body.type === 'CallExpression' ? speakerOf(init.body.callee) : undefined;
+        const around = speaker && !speaker.around && handedOn(init);
+        if (around) scopes.at(-1)?.set(id.name, { namespace: speaker.namespace, around });
+        return;
+      }
       if (init?.type !== 'CallExpression' || init.callee.type !== 'Identifier') return;
       if (init.callee.name !== 'useTranslation' || id.type !== 'ObjectPattern') return;
       const [namespace] = init.arguments.length === 0 ? [DEFAULT_NAMESPACE] : keysIn(init.arguments[0]);
       for (const property of id.properties) {
         if (property.type !== 'Property' || property.key.type !== 'Identifier' || property.key.name !== 't') continue;
         if (property.value.type !== 'Identifier') continue;
-        scopes.at(-1)?.set(property.value.name, typeof namespace === 'string' ? namespace : undefined);
+        scopes.at(-1)?.set(property.value.name, { namespace: typeof namespace === 'string' ? namespace : undefined });
       }
     },
     CallExpression({ callee, arguments: [first], start }) {
       if (callee.type === 'Identifier') {
-        const scope = scopes.findLast((names) => names.has(callee.name));
-        if (scope) addUse(first, scope.get(callee.name), start);
+        const speaker = speakerOf(callee);
+        if (speaker) addUse(first, speaker.namespace, start, speaker.around);
       } else if (callee.type === 'MemberExpression' && callee.property.type === 'Identifier') {
         const isI18n = callee.object.type === 'Identifier' && /^i18n(ext)?$/.test(callee.object.name);
         if (isI18n && callee.property.name === 't') addUse(first, DEFAULT_NAMESPACE, start);
@@ -146,6 +170,22 @@ function usesIn(source, namespaces) {
 }
 
 /**
+ * What a function puts before and behind its argument when it asks for a text: `(key) => t(`missing.${key}`)`.
+ * @param {import('vite').ESTree.ArrowFunctionExpression} init
+ * @returns {[string, string] | undefined}
+ */
+function handedOn({ params: [param], body }) {
+  if (param?.type !== 'Identifier' || body.type !== 'CallExpression') return undefined;
+  const [argument] = body.arguments;
+  const key = argument?.type === 'TSAsExpression' ? argument.expression : argument;
+  if (key?.type === 'Identifier') return key.name === param.name ? ['', ''] : undefined;
+  if (key?.type !== 'TemplateLiteral' || key.expressions.length !== 1) return undefined;
+  const [put] = key.expressions;
+  const [before, after] = key.quasis.map(({ value }) => value.cooked ?? '');
+  return put?.type === 'Identifier' && put.name === param.name ? [before ?? '', after ?? ''] : undefined;
+}
+
+/**
  * The keys that an argument can stand for; a pattern where a part of the key is computed.
  * @param {Node | undefined} node
  * @returns {(string | RegExp)[]}
@@ -156,7 +196,7 @@ function keysIn(node) {
   if (node?.type === 'ArrayExpression') return keysIn(node.elements[0] ?? undefined);
   if (node?.type === 'TemplateLiteral') {
     const parts = node.quasis.map(({ value }) => (value.cooked ?? '').replace(/[.*+?^${}()|[\]\\]/g, '\\$&'));
-    return parts.join('').includes(':') ? [] : [new RegExp(`^${parts.join('.+')}$`)];
+    return [new RegExp(`^${parts.join('.+')}$`)];
   }
   return [];
 }
