@@ -4,12 +4,13 @@ import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DatasheetColumn, SheetParam } from '../../../contracts/data';
 import type { Id } from '../../../contracts/widget';
-import { columnToken, convertValueTokens, dateNames, dateToken } from '../../../kernel/valueTokens';
+import { columnToken, dateToken, withMachineTokens, withWordTokens } from '../../../kernel/valueTokens';
 import { getColmunById } from '../../../services/datasheet';
 import { SheetSelect } from '../../../shell/ui/data/SheetSelect';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useInsertion } from '../parts/useInsertion';
+import { useTokenWords } from '../parts/useTokenWords';
 import { ValueChips } from '../parts/ValueChips';
 import type { MessageContent } from './record';
 
@@ -18,20 +19,20 @@ interface PushContentTriggerProps {
   onChange?(content: MessageContent): void;
 }
 
-const words = (text = '') => convertValueTokens(text, 'words');
-
 /** What a message says, and the dialog in which it is written. */
 export function PushContentTrigger({ value, onChange }: PushContentTriggerProps) {
   const { t } = useTranslation('pages/datapush');
   const [isOpen, setOpen] = useState(false);
+  const words = useTokenWords();
+  const shown = (text = '') => withWordTokens(text, words);
   return (
     <div className="yqt-push-content">
       <div>
         <p>
-          {t('task.title')}: {words(value?.title)}
+          {t('task.title')}: {shown(value?.title)}
         </p>
         <p>
-          {t('task.content')}: {words(value?.content)}
+          {t('task.content')}: {shown(value?.content)}
         </p>
       </div>
       <Button icon={<EditOutlined />} aria-label={t('editor.edit')} onClick={() => setOpen(true)} />
@@ -59,7 +60,11 @@ const NO_PARAMS: NonNullable<MessageContent['params']> = [];
 
 function PushContentEditor({ content, onOk, onCancel }: PushContentEditorProps) {
   const { t } = useTranslation('pages/datapush');
-  const [texts, setTexts] = useState({ title: words(content.title), content: words(content.content) });
+  const words = useTokenWords();
+  const [texts, setTexts] = useState({
+    title: withWordTokens(content.title ?? '', words),
+    content: withWordTokens(content.content ?? '', words),
+  });
   const latest = useRef(texts);
   const [sheet, setSheet] = useState<Id | undefined>(content.data_sheet || undefined);
   const [params, setParams] = useState(content.params ?? NO_PARAMS);
@@ -81,8 +86,8 @@ function PushContentEditor({ content, onOk, onCancel }: PushContentEditorProps) 
 
   function confirm(): void {
     onOk({
-      title: convertValueTokens(texts.title, 'machine'),
-      content: convertValueTokens(texts.content, 'machine'),
+      title: withMachineTokens(texts.title, words),
+      content: withMachineTokens(texts.content, words),
       data_sheet: sheet ?? '',
       params: sheet === undefined ? [] : params,
     });
@@ -111,7 +116,7 @@ function PushContentEditor({ content, onOk, onCancel }: PushContentEditorProps) 
         </div>
         <div>
           <h4>{t('editor.systemValues')}</h4>
-          <ValueChips names={dateNames} onChoose={(name) => insertToken(dateToken(name))} />
+          <ValueChips names={Object.values(words.dates)} onChoose={(name) => insertToken(dateToken(name))} />
           <h4>{t('editor.keyongdeshujubiaodongtaizhi')}</h4>
           <SheetSelect
             value={sheet}
@@ -124,7 +129,7 @@ function PushContentEditor({ content, onOk, onCancel }: PushContentEditorProps) 
           <Spin spinning={read.loading}>
             <ValueChips
               names={(read.value?.columns ?? []).map(({ o_name }: DatasheetColumn) => o_name)}
-              onChoose={(name) => insertToken(columnToken(name))}
+              onChoose={(name) => insertToken(columnToken(name, words))}
             />
           </Spin>
           {sheet !== undefined && (

@@ -95,9 +95,11 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
         if (!isKnown) response = await createPushTask(transformPushTaskFormToApi(form, pushType));
         else {
           const isKept = await keep({
-            read: async () => messageForm(await readPushTask(own)),
+            read: () => readPushTask(own),
+            partsOf: messageForm,
             async write(changes) {
               response = await updatePushTask(own, messageChanges(changes));
+              return response;
             },
             nameOf: {
               name: t('common:job.name'),

@@ -55,7 +55,6 @@ interface PushTaskListProps {
 }
 
 const RIGHTS = getTaskPermKeys();
-const RESULTS = { 完成: 'success', 未完成: 'error' };
 const LOG_MODULES: Record<number, string> = { 1: 'email', 3: 'wechat', 4: 'dingding', 5: 'feishu' };
 
 /** Where the log of a list stands, by the address of the list. */
@@ -145,7 +144,6 @@ export function PushTaskList(props: PushTaskListProps) {
   const columns = useMemo((): DynamicColumn<PushTaskRecord>[] => {
     const common = jobColumns<PushTaskRecord>({
       t,
-      results: RESULTS,
       onToggle: hasFeature(RIGHTS.enable) ? (task, activate) => toggle([task], activate) : undefined,
     });
     return [

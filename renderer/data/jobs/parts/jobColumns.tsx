@@ -7,20 +7,22 @@ import type { DynamicColumn } from '../../../shell/ui/table/columns';
 
 export type Translate = (key: string, values?: Record<string, unknown>) => string;
 
-const RESULTS: Record<string, { type: string; text?: string }> = {
+const RESULTS: Record<string, { type: string; text: string }> = {
   '0': { type: 'success', text: 'common:chenggong' },
   成功: { type: 'success', text: 'common:chenggong' },
   '-1': { type: 'error', text: 'common:shibai' },
   失败: { type: 'error', text: 'common:shibai' },
+  完成: { type: 'success', text: 'common:job.finished' },
+  未完成: { type: 'error', text: 'common:job.unfinished' },
+  部分完成: { type: 'warning', text: 'common:job.partly' },
 };
 
-/** How a last run has ended. Texts that only some jobs know come with their tone. */
-export function resultTag(result: unknown, t: Translate, more: Record<string, string> = {}) {
+/** How a last run has ended. */
+export function resultTag(result: unknown, t: Translate) {
   const text = String(result ?? '');
   if (!text) return '-';
   const known = Object.hasOwn(RESULTS, text) ? RESULTS[text] : undefined;
-  const own = Object.hasOwn(more, text) ? more[text] : undefined;
-  return <StatusTag type={known?.type ?? own}>{known?.text ? t(known.text) : text}</StatusTag>;
+  return <StatusTag type={known?.type}>{known ? t(known.text) : text}</StatusTag>;
 }
 
 const STATES: Record<string, [type: string, text: string]> = {
@@ -43,11 +45,10 @@ interface JobColumns<Row extends Job> {
   onToggle?(job: Row, activate: boolean): void;
   /** Around the schedule's text, such as the name of what runs the job. */
   scheduleOf?(job: Row, text: string): string;
-  results?: Record<string, string>;
 }
 
 /** The columns that all jobs have, by key. */
-export function jobColumns<Row extends Job>({ t, onToggle, scheduleOf, results }: JobColumns<Row>) {
+export function jobColumns<Row extends Job>({ t, onToggle, scheduleOf }: JobColumns<Row>) {
   return {
     name: { key: 'name', title: t('common:job.name'), dataIndex: 'name', width: 200, sorter: true },
     schedule: {
@@ -72,7 +73,7 @@ export function jobColumns<Row extends Job>({ t, onToggle, scheduleOf, results }
       title: t('common:job.lastResult'),
       dataIndex: 'last_result',
       width: 100,
-      render: (result) => resultTag(result, t, results),
+      render: (result) => resultTag(result, t),
     },
     activate: {
       key: 'activate',

@@ -1,21 +1,18 @@
 import { Form, type FormInstance } from 'antd';
 import { useMemo, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { Join } from '../../../kernel/join';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
-import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
+import { type SaveRequest, saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useLeftForm } from '../../../shell/ui/saving/useLeftForm';
 import type { Missing } from './JobEditor';
 
 /** How a stored job is read in the shape of the form, and how changed members of that reach the server. */
-interface StoredJob<Values extends object> {
-  read(): Promise<Values>;
-  write(changes: Partial<Values>): Promise<unknown>;
-  /** What users call the members that two may have changed. */
-  nameOf?: { [Name in keyof Values]?: string };
-  join?: { [Name in keyof Values]?: Join<Values[Name]> };
-}
+type StoredJob<Values extends object, Stored> = Pick<
+  SaveRequest<Values, Stored>,
+  'read' | 'partsOf' | 'write' | 'nameOf' | 'join'
+>;
 
 interface JobEditorOptions<Values extends object> {
   /** Names the job, such as "message 7": what was typed for it when the login ended comes back to no other one. */
@@ -28,7 +25,7 @@ interface JobEditorOptions<Values extends object> {
    * `keep` saves a job that is stored already, and gives false when a colleague's work in it shall stay. Whoever gives that
    * on, or fails after telling the user why, keeps the form as it is.
    */
-  save(values: Values, keep: (stored: StoredJob<Values>) => Promise<boolean>): Promise<unknown>;
+  save(values: Values, keep: <Stored>(stored: StoredJob<Values, Stored>) => Promise<boolean>): Promise<unknown>;
   /** Where the page goes; one step back when absent. */
   onLeave?(): void;
   /** The question before changes are lost, where its usual words don't do. */
@@ -50,21 +47,22 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
   const values = watched && Object.keys(watched).length > 0 ? watched : initial;
   const before = useMemo(() => textOf(initial), [initial]);
   useLeftForm(form as FormInstance, initial && options.place);
-  const isChanged = initial !== undefined && textOf(values) !== before;
+  const isUnsure = useLostAnswer(options.place);
+  const isChanged = initial !== undefined && (isUnsure || textOf(values) !== before);
   const { leave, release } = useUnsavedChanges(isChanged, options.unsaved);
   const missing = values ? missingIn(values) : [];
   const goBack = options.onLeave ?? (() => void navigate(-1));
 
   /** What the server had when the form last read or wrote each member. */
   const known = useRef<Values>(undefined);
-  async function keep(held: Values, stored: StoredJob<Values>): Promise<boolean> {
+  async function keep<Stored>(held: Values, stored: StoredJob<Values, Stored>): Promise<boolean> {
     const before = (known.current ?? initial) as Values;
     const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other);
     const members = Object.keys(held) as (keyof Values)[];
     const value = Object.fromEntries(
       members.map((name) => [name, isSame(held[name], before[name]) ? before[name] : held[name]]),
     ) as Values;
-    const saved = await saveChanges<Values>({ known: before, value, isSame, ...stored });
+    const saved = await saveChanges({ record: options.place, known: before, value, isSame, ...stored });
     if (saved) known.current = saved;
     return saved !== undefined;
   }

@@ -1,8 +1,9 @@
 import { Form, Input } from 'antd';
 import { useTranslation } from 'react-i18next';
 import { ETL, type EtlTaskRecord } from '../../../../contracts/jobs';
-import { convertValueTokens, dateNames, dateToken } from '../../../../kernel/valueTokens';
+import { dateToken, withMachineTokens, withWordTokens } from '../../../../kernel/valueTokens';
 import { useInsertion } from '../../parts/useInsertion';
+import { useTokenWords } from '../../parts/useTokenWords';
 import { ValueChips } from '../../parts/ValueChips';
 
 type Scripts = NonNullable<EtlTaskRecord['adv_config']>;
@@ -27,10 +28,11 @@ const AFTER = {
 /** Scripts that run before and after an import. They may hold dates, which are filled in at the run. */
 export function AdvancedConfigPanel({ value = {}, onChange, type }: AdvancedConfigPanelProps) {
   const { t } = useTranslation('pages/dataGovernance');
+  const words = useTokenWords();
   const { fieldProps, insert } = useInsertion<keyof Scripts>('post_sql');
   const change = (name: keyof Scripts, text: string) =>
-    onChange?.({ ...value, [name]: convertValueTokens(text, 'machine') });
-  const textOf = (name: keyof Scripts) => convertValueTokens(value[name] ?? '', 'words');
+    onChange?.({ ...value, [name]: withMachineTokens(text, words) });
+  const textOf = (name: keyof Scripts) => withWordTokens(value[name] ?? '', words);
 
   return (
     <>
@@ -46,7 +48,7 @@ export function AdvancedConfigPanel({ value = {}, onChange, type }: AdvancedConf
         </Form.Item>
       ))}
       <Form.Item label={t('dataGovernance.xitongcanshu')}>
-        <ValueChips names={dateNames} onChoose={(name) => insert(dateToken(name), textOf, change)} />
+        <ValueChips names={Object.values(words.dates)} onChoose={(name) => insert(dateToken(name), textOf, change)} />
       </Form.Item>
     </>
   );
