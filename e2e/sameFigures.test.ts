@@ -7,6 +7,7 @@ import type { RawRows } from '../renderer/contracts/reportTemplate';
 import { field, sumOf, tableOf, textsOf } from '../renderer/dashboard/table/testTable';
 import { conditionTest as headerTest } from '../renderer/dashboard/table/view/filter';
 import { functionLibrary } from '../renderer/forms/render/reactions/functions';
+import { columnDateText } from '../renderer/kernel/dates';
 import { executePipeline } from '../renderer/kernel/processing/pipeline';
 import { compileFilter } from '../renderer/report/engine/data/filter';
 import { by, expand, shown, sketch, sum } from '../renderer/report/engine/fixtures/sketch';
@@ -46,7 +47,7 @@ const orders = Array.from({ length: 600 }, () => {
   const [shop, id] = [shops[dice(3)]!, `1101011990030777${two(dice(50))}`];
   const written = cents === undefined ? [null, ''][dice(2)] : amounts[dice(amounts.length)]!(cents / 100);
   return {
-    ...{ shop, cents, id, month: `2024-${two(month)}` },
+    ...{ shop, cents, id, month: `2024-${two(month)}`, day: `2024-${two(month)}-${two(day)}` },
     cells: [shop, written as Cell, patterns[dice(patterns.length)]!(month, day), id],
   };
 });
@@ -63,7 +64,8 @@ afterAll(() => store.close());
 const table: SampleTable = {
   ...{ id: 1, name: 'orders', folder: '' },
   columns: [text('shop'), number('amount'), date('day'), text('id')],
-  rows: () => rows,
+  // A database has its moments as texts: only the way to the page makes milliseconds of them.
+  rows: () => rows.map((cells) => cells.with(2, columnDateText(cells[2]) as Cell)),
 };
 store.add(table);
 store.add({ ...table, id: 2, name: 'entries', rows: () => entries });
@@ -105,12 +107,15 @@ test('amounts add up to the same in a chart, a table, a report, a form, a data s
   expect(sorted(await ask(`select shop, sum(amount) from entries where id <> '' group by 1`))).toEqual(totals);
 });
 
-test('a chart by month has one point for each, however the days are written', () => {
-  const day = { name: 'day', type: 1, format: { date: 'yyyy-MM' } };
-  const months = chart(day, { name: 'id', type: 3, aggregate: 2 }).map(([month, count]) => [month, count]);
+test.each([
+  ['month', 'yyyy-MM'],
+  ['day', 'yyyy-MM-dd'],
+] as const)('a chart by %s has one point for each, however the days are written', (period, date) => {
+  const found = chart({ name: 'day', type: 1, format: { date } }, { name: 'id', type: 3, aggregate: 2 });
   const counts = new Map<string, number>();
-  for (const { month } of orders) counts.set(month, (counts.get(month) ?? 0) + 1);
-  expect(Object.fromEntries(months)).toEqual(Object.fromEntries(counts));
+  for (const order of orders) counts.set(order[period], (counts.get(order[period]) ?? 0) + 1);
+  expect(found).toHaveLength(counts.size);
+  expect(new Map(found as [string, number][])).toEqual(counts);
 });
 
 const someId = orders[3]!.id;
@@ -119,6 +124,8 @@ test.each<[string, Condition, (order: (typeof orders)[0]) => boolean]>([
   ['equal to nothing', { column: 'amount', data_type: 2, type: 1, value: '' }, ({ cents }) => cents === undefined],
   ['not equal to nothing', { column: 'amount', data_type: 2, type: 2, value: '' }, ({ cents }) => cents !== undefined],
   ['any day', { column: 'day', data_type: 1, type: 2, value: '' }, () => true],
+  ['a day', { column: 'day', data_type: 1, type: 1, value: '2024-03-05' }, ({ day }) => day === '2024-03-05'],
+  ['from a day on', { column: 'day', data_type: 1, type: 4, value: '2024/6/7' }, ({ day }) => day >= '2024-06-07'],
   ['an id', { column: 'id', data_type: 2, type: 1, value: someId }, ({ id }) => id === someId],
   ['another id', { column: 'id', data_type: 2, type: 2, value: someId }, ({ id }) => id !== someId],
 ])('a chart, a table, a report and the server keep the same rows: %s', async (_what, condition, holds) => {

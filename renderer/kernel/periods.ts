@@ -1,4 +1,5 @@
 import { type DatePrecision, formatDate, readColumnDate, readShownDate, type WrittenDate } from './dates';
+import type { ColumnCodes } from './frame/Column';
 
 /** How the first moment of a period is written. */
 const STARTS = {
@@ -30,6 +31,57 @@ const LETTERS: readonly [RegExp, Period][] = [
 /** The shortest time that a pattern tells apart; nothing for milliseconds, which are the values themselves. */
 const shortestIn = (pattern: string): Period | undefined =>
   pattern.includes('S') ? undefined : LETTERS.find(([letter]) => letter.test(pattern))?.[1];
+
+/**
+ * A day in the one way in which databases write it: "2025-01-22" for "2025/1/22", "2025年1月22日" and "20250122". Months,
+ * years and what is no date stay as they are.
+ */
+export function plainDay(value: unknown): unknown {
+  if (typeof value === 'string' && (value === '' || WRITTEN_DAY.test(value))) return value;
+  const read = readColumnDate(value);
+  if (read?.precision === 'day') return formatDate(read.date, STARTS.day);
+  return read?.precision === 'time' ? formatDate(read.date, STARTS.second) : value;
+}
+
+/** Most texts are no days, and this is seen at once. */
+const LIKE_A_DAY = /^\s*\d{4}(?:[-/.年]\d{1,2}[-/.月]\d{1,2}(?!\d)|\d{4}(?!\d))/;
+/** A month or a day before the tenth: "5" or "05". */
+const SMALL_PART = /(?<=\D)0?\d(?!\d)/;
+
+const known = new WeakMap<readonly string[], boolean>();
+
+/** Whether the different texts of a column write days in several ways. Who shows or sorts them takes `plainDay` then. */
+export function mixesDays(texts: readonly string[]): boolean {
+  const isKnown = known.get(texts);
+  if (isKnown !== undefined) return isKnown;
+  const signs = new Set<string>();
+  const lengths = new Set<number>();
+  const isMixed = texts.some((text) => {
+    const [day] = LIKE_A_DAY.exec(text) ?? [];
+    if (!day || (!WRITTEN_DAY.test(text) && plainDay(text) === text)) return false;
+    signs.add(day.replace(/\d/g, ''));
+    const [part] = SMALL_PART.exec(day) ?? [];
+    if (part) lengths.add(part.length);
+    return signs.size > 1 || lengths.size > 1;
+  });
+  known.set(texts, isMixed);
+  return isMixed;
+}
+
+/** The same codes, with one for each day, in however many ways a column writes it. */
+export function joinDays({ codes, texts }: ColumnCodes): ColumnCodes {
+  if (!mixesDays(texts)) return { codes, texts };
+  const joined: string[] = [];
+  const byDay = new Map<unknown, number>();
+  const places = texts.map((text) => {
+    const day = plainDay(text);
+    const place = byDay.get(day) ?? joined.push(text) - 1;
+    byDay.set(day, place);
+    return place;
+  });
+  known.set(joined, true);
+  return { codes: codes.map((code) => places[code]!), texts: joined };
+}
 
 const PRECISIONS: readonly DatePrecision[] = ['year', 'month', 'day', 'time'];
 

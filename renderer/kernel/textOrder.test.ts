@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { strUtils } from './textOrder';
 
 test('numbers come before texts, and Chinese texts last in the order of their pinyin', () => {
-  const sorted = ['张三', 'b', 10, '阿姨', 'B', null, 9, '李四', '2'];
+  const sorted = ['张三', 'b', 10, '阿姨', 'B', null, 9, '李四', '2', 2000, '1,250'];
   strUtils.sort(sorted, true);
-  expect(sorted).toEqual([null, '2', 9, 10, 'B', 'b', '阿姨', '李四', '张三']);
+  expect(sorted).toEqual([null, '2', 9, 10, '1,250', 2000, 'B', 'b', '阿姨', '李四', '张三']);
   strUtils.sort(sorted, false);
-  expect(sorted).toEqual(['张三', '李四', '阿姨', 'b', 'B', 10, 9, '2', null]);
+  expect(sorted).toEqual(['张三', '李四', '阿姨', 'b', 'B', 2000, '1,250', 10, 9, '2', null]);
 });
 
 test('numbered names come in the order of their numbers', () => {

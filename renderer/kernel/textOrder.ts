@@ -1,3 +1,5 @@
+import { askedAmount } from './numbers';
+
 /** Numbers within texts count as numbers: "10月" comes after "9月". */
 const collator = new Intl.Collator('zh-CN', { numeric: true });
 /** One unbroken range of characters, so that Chinese texts keep together among all others. */
@@ -15,12 +17,15 @@ export function compareValues(left: unknown, right: unknown): number {
     return left < right ? -1 : 1;
   }
   const rank = rankOf(left) - rankOf(right);
-  return rank || Number(left) - Number(right) || 0;
+  return rank || numberIn(left) - numberIn(right) || 0;
 }
+
+const numberIn = (value: unknown): number =>
+  typeof value === 'string' ? (askedAmount(value) ?? Number.NaN) : Number(value);
 
 function rankOf(value: unknown): number {
   if (value === null || value === undefined || value === '') return 0;
-  return Number.isNaN(Number(value)) ? 2 : 1;
+  return Number.isNaN(numberIn(value)) ? 2 : 1;
 }
 
 /** Texts in the order of `compareValues`, also when there are very many. */

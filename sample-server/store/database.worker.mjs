@@ -39,6 +39,19 @@ function amount(value, isAsked) {
 }
 database.create_function('amount', amount);
 
+const DAY = /^(\d{4})(?:[-/.年](\d{1,2})[-/.月](\d{1,2})日?|(\d\d)(\d\d))(?:[ T]+(.*))?$/;
+
+/**
+ * A day in the one way in which conditions compare it: "2025-01-22" for "2025/1/22", "2025年1月22日" and "20250122".
+ * @param {unknown} value
+ */
+function plainDay(value) {
+  const [, year, month = '', day = '', nextMonth = month, nextDay = day, time] =
+    DAY.exec(String(value ?? '').trim()) ?? [];
+  return year ? `${year}-${nextMonth.padStart(2, '0')}-${nextDay.padStart(2, '0')}${time ? ` ${time}` : ''}` : value;
+}
+database.create_function('plain_day', plainDay);
+
 /** @type {Record<string, (job: any) => unknown>} */
 const jobs = {
   /** @param {{ table: string, columns: { name: string, type: string }[] }} job */

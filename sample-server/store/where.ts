@@ -151,11 +151,19 @@ function orderCondition(found: string, code: number, first: Cell, next?: Cell): 
   }
 }
 
+/**
+ * A value as "2026-03-31 14:05:00". Columns hold texts of any length ("2026-03"), milliseconds, and days as people write them:
+ * 20260331 is one too, and no moment of 1970.
+ */
+export const writtenTime = (value: string): string =>
+  `(select case typeof(v) when 'text' then substr(v || substr('0000-01-01 00:00:00', length(v) + 1), 1, 19)
+    else datetime(v / 1000, 'unixepoch', 'localtime') end
+    from (select case when v between 10000000 and 99999999 or typeof(v) = 'text' and v not glob '[0-9][0-9][0-9][0-9]-[0-9][0-9]*'
+      then plain_day(v) else v end as v from (select ${value} as v)))`;
+
 /** Dates compare as exactly as the expected one was written: a day equals every moment in it. */
 function dateCondition(column: string, code: number, expected: ReturnType<typeof readExpectedDate>): Select {
-  // A column holds texts of any length ("2026-03") or milliseconds.
-  const found = `case typeof(${column}) when 'text' then substr(${column} || substr('0000-01-01 00:00:00', length(${column}) + 1), 1, 19)
-    else datetime(${column} / 1000, 'unixepoch', 'localtime') end`;
+  const found = writtenTime(column);
   if (!expected) return orderCondition(found, code, null);
   const first = startOf(expected.date, expected.precision);
   return orderCondition(found, code, timeText(first), timeText(endOf(first, expected.precision)));

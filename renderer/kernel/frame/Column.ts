@@ -1,4 +1,9 @@
-/** The rows of a column by the text of their values: equal texts share a code, so 1 and "1" are one, and so are null and "". */
+import { joinDays } from '../periods';
+
+/**
+ * The rows of a column by the text of their values: equal texts share a code, so 1 and "1" are one, and so are null and "".
+ * So do "2025-01-22" and "2025/1/22".
+ */
 export interface ColumnCodes {
   /** One code per row. */
   readonly codes: Int32Array;
@@ -125,14 +130,14 @@ function encode(values: readonly unknown[]): ColumnCodes {
   const coder = new Coder();
   const codes = new Int32Array(values.length);
   for (let row = 0; row < values.length; row++) codes[row] = coder.codeOf(values[row]);
-  return { codes, texts: coder.texts };
+  return joinDays({ codes, texts: coder.texts });
 }
 
 function encodeRows(rows: readonly unknown[][], position: number): ColumnCodes {
   const coder = new Coder();
   const codes = new Int32Array(rows.length);
   for (let row = 0; row < rows.length; row++) codes[row] = coder.codeOf(rows[row]![position]);
-  return { codes, texts: coder.texts };
+  return joinDays({ codes, texts: coder.texts });
 }
 
 function readColumn(rows: readonly unknown[][], position: number): unknown[] {
@@ -146,8 +151,8 @@ function changed(values: readonly unknown[], change: (value: unknown) => unknown
   let row = 0;
   while (row < values.length && Object.is(change(values[row]), values[row])) row++;
   if (row === values.length) return values;
-  const copy = values.slice(0, row);
-  for (; row < values.length; row++) copy.push(change(values[row]));
+  const copy = values.slice();
+  for (; row < values.length; row++) copy[row] = change(values[row]);
   return copy;
 }
 

@@ -111,6 +111,11 @@ export class DataFrame {
     return column && ((row) => column.at(row));
   }
 
+  /** The different values of a column as texts. */
+  textsIn(name: ColumnName): readonly string[] {
+    return this.#cells.columns[this.#lastPosition(name)]?.codes.texts ?? [];
+  }
+
   /** The same as the column was before its values were changed. */
   sourceReader(name: ColumnName): ((row: number) => unknown) | undefined {
     const column = this.#cells.columns[this.#lastPosition(name)]?.source;

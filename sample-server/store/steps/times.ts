@@ -1,11 +1,9 @@
 import type { Select } from '../Database';
+import { writtenTime } from '../where';
 import { sql } from './compose';
 
-/** A value as "2026-03-31 14:05:00". Columns hold texts of any length ("2026-03") or milliseconds. */
-export const timeOf = (operand: Select): Select =>
-  sql`(select case typeof(v) when 'null' then null
-    when 'text' then datetime(substr(v || substr('0000-01-01 00:00:00', length(v) + 1), 1, 19))
-    else datetime(v / 1000, 'unixepoch', 'localtime') end from (select ${operand} as v))`;
+/** The time of a value; nothing for what is none. */
+export const timeOf = (operand: Select): Select => ({ ...operand, sql: `datetime(${writtenTime(operand.sql)})` });
 
 const PARTS: Record<string, string> = {
   year: "cast(strftime('%Y', t) as integer)",

@@ -1,6 +1,7 @@
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
 import { amountOf } from '../../../kernel/numbers';
+import { mixesDays, plainDay } from '../../../kernel/periods';
 import type { BoundField, FieldLists } from '../../contracts';
 import { applyCalculations, isCalculated } from './advanced';
 import { type AggregationMap, aggregateFrame } from './aggregate';
@@ -11,8 +12,9 @@ import { periodOf } from './periods';
 import { createSelector, filter_by_selector } from './selectors';
 import { sortBy } from './treeSort';
 
-/** The type of a field whose values are numbers. */
+/** The types of fields whose values are numbers and dates. */
 const NUMBER = 2;
+const DATE = 1;
 
 /**
  * How the rows of a dataset become what a widget draws. In this order:
@@ -49,11 +51,21 @@ export function selectRows(source: DataFrame, { option, columns, aggMap }: Bindi
  */
 const readNumber = (value: unknown): unknown => (value === '' ? null : (amountOf(value) ?? value));
 
-/** Puts the periods that dimensions show in place of their dates, where rows are grouped at all. */
-function withPeriods(selected: DataFrame, { columns: { renderIndexs }, aggMap }: Binding): DataFrame {
-  const periods = new Map(renderIndexs.map((field) => [field.uuid, periodOf(field)]));
-  const changes = aggMap.values.size > 0 && [...periods.values()].some(Boolean);
-  return changes ? selected.mapColumns((name) => periods.get(String(name))) : selected;
+/**
+ * Puts the periods that dimensions show in place of their dates, where rows are grouped at all. A day is one day, in however
+ * many ways a column writes it.
+ */
+function withPeriods(selected: DataFrame, { option, columns: { renderIndexs }, aggMap }: Binding): DataFrame {
+  if (aggMap.values.size === 0) return selected;
+  const isDrawn = new Set(renderIndexs);
+  const changes = [...option.selectors, ...renderIndexs].map((field) => {
+    const period = isDrawn.has(field) ? periodOf(field) : undefined;
+    const isMixed = fieldType(field) === DATE && mixesDays(selected.textsIn(field.uuid));
+    const change = isMixed && period ? (value: unknown) => period(plainDay(value)) : isMixed ? plainDay : period;
+    return [field.uuid, change] as const;
+  });
+  const byId = new Map(changes);
+  return changes.some(([, change]) => change) ? selected.mapColumns((name) => byId.get(String(name))) : selected;
 }
 
 /**

@@ -1,10 +1,14 @@
 import { textOf } from '../../../kernel/frame/Column';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
+import { plainDay } from '../../../kernel/periods';
 import type { BoundField, DrillRequest } from '../../contracts';
 import { getColumnName } from '../base/texts';
 import { levelsOf, sourceColumn } from './columns';
+import { fieldType } from './format/format';
 import { periodOf } from './periods';
+
+const DATE = 1;
 
 /** One step down the levels of a dimension. */
 export interface DrillStep {
@@ -39,9 +43,9 @@ function filter_by_drill(df: DataFrame, { level, config }: DrillStep): DataFrame
   const column = sourceColumn(level, df.$columns);
   const wanted = textOf(config.value);
   const cells = column === undefined ? [] : df.getColumnData(column);
-  const period = periodOf(level);
-  const isWanted = (cell: unknown) =>
-    textOf(cell) === wanted || (period !== undefined && textOf(period(cell)) === wanted);
+  const isDate = fieldType(level) === DATE;
+  const period = periodOf(level) ?? ((day: unknown) => day);
+  const isWanted = (cell: unknown) => textOf(cell) === wanted || (isDate && textOf(period(plainDay(cell))) === wanted);
   return df.query(new Series(cells.map(isWanted)));
 }
 

@@ -1,4 +1,6 @@
 import type { ColumnCodes } from '../../../kernel/frame/Column';
+import { askedAmount } from '../../../kernel/numbers';
+import { mixesDays, plainDay } from '../../../kernel/periods';
 import { compareValues } from '../../../kernel/textOrder';
 import type { FieldRef } from '../records';
 import type { ReadonlyDataFrame } from './store';
@@ -95,7 +97,7 @@ function rankCodes({ texts }: ColumnCodes, direction: SortRule['direction']): Ra
 }
 
 function rankTexts(texts: readonly string[]): Ranks {
-  const sortable = texts.map(readSortable);
+  const sortable = (mixesDays(texts) ? texts.map((text) => String(plainDay(text))) : texts).map(readSortable);
   const sorted = Int32Array.from(texts, (_, code) => code).sort((left, right) =>
     compareSortable(sortable[left]!, sortable[right]!),
   );
@@ -122,7 +124,7 @@ export function orderByRank(rows: Int32Array, rankOf: (row: number) => number, c
 
 /** Empty values come first, then numbers, then texts. */
 const readSortable = (text: string) => {
-  const number = text === '' ? Number.NEGATIVE_INFINITY : Number(text);
+  const number = text === '' ? Number.NEGATIVE_INFINITY : (askedAmount(text) ?? Number.NaN);
   return { kind: text === '' ? 0 : Number.isNaN(number) ? 2 : 1, number, text };
 };
 
