@@ -1,7 +1,8 @@
 /** What the organisation's administrators chose for the login page. */
+import { useTranslation } from 'react-i18next';
 import { YBI_BASE } from '../../../bridge/addresses';
 import { service } from './service';
-import { type AppState, addSlice } from './store';
+import { type AppState, addSlice, useAppStore } from './store';
 
 export const DEFAULT_LOGIN_TITLE = 'MovaraAI应用平台';
 
@@ -43,6 +44,13 @@ const settings = addSlice('SettingSlice', {
 });
 
 export const selectLoginTitle = (state: AppState) => state.SettingSlice.loginTitle;
+
+/** As it is shown: a platform without a name of its own is called in the reader's language. */
+export function useLoginTitle(): string {
+  const { t } = useTranslation('common');
+  const title = useAppStore(selectLoginTitle);
+  return title === DEFAULT_LOGIN_TITLE ? t('platformName') : title;
+}
 export const selectLiteLoginLogo = (state: AppState) => state.SettingSlice.liteLoginLogo;
 export const selectShowLogo = (state: AppState) => state.SettingSlice.showLogo;
 

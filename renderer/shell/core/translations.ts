@@ -37,8 +37,17 @@ const localeFiles: BackendModule = {
 
 export const translateNs = ['common', 'components/layout', 'router'];
 
+/** The name of the platform as windows show it; first that of `index.html`. */
+let platformName = 'MovaraAI应用平台';
+
 i18n.on('languageChanged', (language) => {
-  if (typeof document !== 'undefined') document.documentElement.lang = language;
+  if (typeof document !== 'undefined') {
+    document.documentElement.lang = language;
+    const name = i18n.t('common:platformName');
+    // A window that is named after what it shows keeps that name.
+    if (document.title === platformName) document.title = name;
+    platformName = name;
+  }
   // The host speaks it too: in the tray menu, in notices and refusals.
   desktopBridge()
     ?.settings.set('language', language)

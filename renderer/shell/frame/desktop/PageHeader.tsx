@@ -4,8 +4,7 @@ import type { RefObject } from 'react';
 import { useTranslation } from 'react-i18next';
 import { toggleSidebar, useClientLayout } from '../../core/clientLayout';
 import { useEmbedLayoutOptions } from '../../core/embedLayout';
-import { selectLoginTitle } from '../../core/loginSettings';
-import { useAppStore } from '../../core/store';
+import { useLoginTitle } from '../../core/loginSettings';
 import { LoginLogo } from '../../ui/page/LoginLogo';
 
 /** The head of the pages in a plain browser, where no window of the client stands around them. */
@@ -13,7 +12,7 @@ export function PageHeader({ layoutRef }: { layoutRef: RefObject<HTMLElement | n
   const { t } = useTranslation('components/layout');
   const { isSidebarVisible } = useClientLayout();
   const { hideSidebar } = useEmbedLayoutOptions();
-  const title = useAppStore(selectLoginTitle);
+  const title = useLoginTitle();
   return (
     <header className="yqt-page-header">
       {!hideSidebar && (

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { ServerEntry } from '../../../../bridge/records';
-import { getLoginSettings, selectLiteLoginLogo, selectLoginTitle, selectShowLogo } from '../../core/loginSettings';
+import { getLoginSettings, selectLiteLoginLogo, selectShowLogo, useLoginTitle } from '../../core/loginSettings';
 import { onBackOnline } from '../../core/networkStatus';
 import { serverAddress } from '../../core/serverAddress';
 import { useAppStore } from '../../core/store';
@@ -8,7 +8,7 @@ import './brand.css';
 
 /** Logo and title as the server's administrators set them. */
 export function LoginBrand({ server }: { server?: ServerEntry }) {
-  const title = useAppStore(selectLoginTitle);
+  const title = useLoginTitle();
   const logo = useAppStore(selectLiteLoginLogo);
   const showLogo = useAppStore(selectShowLogo);
   const address = server?.url;
