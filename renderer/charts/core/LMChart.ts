@@ -53,6 +53,7 @@ import { applyBareDisplayMode, dropNulls, readRecord } from './intake/readRecord
 import { writeRecord } from './intake/writeRecord';
 import { dropForeignAxes, setAxisRanges } from './options/axes';
 import { followMeasures } from './options/entryNames';
+import { PalettePlaces } from './options/nameColours';
 import { POST_DATA_STEPS } from './options/steps';
 import type { OptionTarget } from './options/target';
 import type { WarningSummary } from './options/warnings/summary';
@@ -145,6 +146,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   /** Whether the chart shows zoom sliders, and which. */
   DATA_ZOOM = false;
   dataZoom: Slider[] = [];
+  readonly palettePlaces = new PalettePlaces();
   /** Which entries of the legend the user has switched on and off. */
   legendChoice: Record<string, boolean> = {};
   /** Stops the running tooltip carousel. */

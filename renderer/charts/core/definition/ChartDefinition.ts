@@ -1,5 +1,5 @@
 import type { ChartOption } from '../../../platform/drawing';
-import type { DataBinding } from '../../contracts';
+import type { ChartConfig, DataBinding } from '../../contracts';
 import { chartshow } from '../base/chartshow';
 import type { EncodingJob } from '../options/encodings/points';
 
@@ -35,8 +35,11 @@ export type FieldCount = number | [number, number];
 export interface TypeTraits {
   /** Which labels an author's text goes to: those of each series, of the first, `label` of the option, or none. */
   labelPlace: 'series' | 'first' | 'option' | 'none';
-  /** A measure in each series; all measures in every mark; or the first measure, in the series at that place. */
-  seriesShow: 'measure' | 'all' | number;
+  /**
+   * A measure in each series; all measures in every mark; a member of the last dimension in each series; or the first
+   * measure, in the series at that place.
+   */
+  seriesShow: 'measure' | 'all' | 'member' | number;
   categoryAxis: 'xAxis' | 'yAxis' | 'radiusAxis' | 'angleAxis' | 'none';
   /** How fields bound to colour, size and label change the marks; without it, as points of a series. */
   encoding?: {
@@ -85,6 +88,11 @@ export class ChartDefinition implements TypeTraits {
   seriesShow: TypeTraits['seriesShow'] = 'measure';
   categoryAxis: TypeTraits['categoryAxis'] = 'xAxis';
   encoding?: TypeTraits['encoding'];
+  /**
+   * What is drawn where the settings say nothing, as far as neither the default option nor the schema tells: panels begin
+   * with it.
+   */
+  drawn?: (settings: ChartConfig) => ChartConfig;
   #jsonConfig: JsonConfig | (() => JsonConfig) = {};
 
   get jsonConfig(): JsonConfig {

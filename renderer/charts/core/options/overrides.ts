@@ -1,6 +1,7 @@
 import { deepCopy, isRecord, listOf, type PlainRecord, safeEntries } from '../../../kernel/records';
 import type { AxisOption, SeriesOption } from '../../../platform/drawing';
 import { resolveAdaptiveColors } from '../theme/resolveColor';
+import { sharedLook } from './series';
 import type { OptionTarget } from './target';
 
 /** Lays saved settings over a value. A record over a list goes into each entry; lists and single values replace. */
@@ -15,17 +16,6 @@ export function mergeConfigOverride(base: unknown, override: unknown): unknown {
 
 type SeriesList = SeriesOption | SeriesOption[];
 
-const STYLES = ['itemStyle', 'lineStyle', 'areaStyle', 'normal'];
-
-/** The settings of one series that others can have as well: all but what it is known by, its name and its colour. */
-function forOthers(settings: unknown): unknown {
-  if (!isRecord(settings)) return settings;
-  const { name: _name, id: _id, color: _color, ...shared } = settings;
-  return Object.fromEntries(
-    Object.entries(shared).map(([key, value]) => [key, STYLES.includes(key) ? forOthers(value) : value]),
-  );
-}
-
 /** Lays saved series settings over new series. Those beyond the saved ones look like the first, but for its colour. */
 export function mergeSeriesOverride(target: SeriesList | undefined, override: unknown): SeriesList | undefined {
   const merge = (series: SeriesOption | undefined, settings: unknown) =>
@@ -33,12 +23,12 @@ export function mergeSeriesOverride(target: SeriesList | undefined, override: un
   if (Array.isArray(override)) {
     if (override.length === 0) return target;
     if (Array.isArray(target))
-      return target.map((series, position) => merge(series, override[position] ?? forOthers(override[0])));
+      return target.map((series, position) => merge(series, override[position] ?? sharedLook(override[0])));
     return override.map((settings) => merge(target, settings));
   }
   if (!isRecord(override)) return target;
   if (!Array.isArray(target)) return merge(target, override);
-  return target.map((series, position) => merge(series, position === 0 ? override : forOthers(override)));
+  return target.map((series, position) => merge(series, position === 0 ? override : sharedLook(override)));
 }
 
 /** Saved series without the data that were drawn when they were saved. */
@@ -49,10 +39,22 @@ export function stripSeriesRuntimeData(override: unknown): unknown {
   return deepCopy(settings);
 }
 
+/** Members of a dimension have the settings that were saved under their names, and keep these whatever was shown then. */
+function settingsOfMembers(series: readonly SeriesOption[], saved: unknown): unknown[] {
+  const entries = listOf(saved).filter(isRecord);
+  return series.map(({ name }) => {
+    const own = entries.find((entry) => entry.name === name);
+    return own ?? { ...sharedLook(entries[0]), name };
+  });
+}
+
 export function overrideSeries(widget: OptionTarget): void {
-  const { chartConfig, chartOptions } = widget;
+  const { chartConfig, chartOptions, definitions } = widget;
   if (!chartConfig.series) return;
-  const saved = widget.hasRuntimeData ? stripSeriesRuntimeData(chartConfig.series) : deepCopy(chartConfig.series);
+  let saved = widget.hasRuntimeData ? stripSeriesRuntimeData(chartConfig.series) : deepCopy(chartConfig.series);
+  if (widget.hasRuntimeData && definitions.seriesShow === 'member') {
+    saved = settingsOfMembers(listOf<SeriesOption>(chartOptions.series), saved);
+  }
   resolveAdaptiveColors(saved);
   chartOptions.series = mergeSeriesOverride(chartOptions.series, saved);
 }

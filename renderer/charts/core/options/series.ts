@@ -1,4 +1,4 @@
-import { deepCopy, isMissing, isRecord, listOf } from '../../../kernel/records';
+import { deepCopy, isMissing, isRecord, listOf, recordOf } from '../../../kernel/records';
 import type { ChartOption, PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { BoundField, DataBinding } from '../../contracts';
 import { getColumnName } from '../base/texts';
@@ -8,6 +8,16 @@ import type { OptionTarget } from './target';
 
 /** Cuts the values of a chart to what its data limit leaves. */
 export type ValueFilter = (values: readonly unknown[]) => unknown[] | undefined;
+
+const STYLES = ['itemStyle', 'lineStyle', 'areaStyle', 'normal'];
+
+/** What other series can have of the look of one: all but its name and its colour, by which it is known. */
+export function sharedLook(series: unknown): SeriesOption {
+  const { name: _name, id: _id, color: _color, ...shared } = recordOf(series);
+  return Object.fromEntries(
+    Object.entries(shared).map(([key, value]) => [key, STYLES.includes(key) ? sharedLook(value) : value]),
+  );
+}
 
 /** One series for each bound measure, at most `maxColumns` of them; null and 0 are no limit. They are put into the option too. */
 export function createSeriesData(
@@ -20,10 +30,9 @@ export function createSeriesData(
   const measures = reNameAggColumns(dataConfig.columns ?? []);
   const drawn = maxColumns ? measures.slice(0, maxColumns) : measures;
   const series = listOf<SeriesOption>(chartOptions.series);
-  const template: SeriesOption = series[0] ?? {};
   const built = drawn.map(({ uuid, newName }, position) => {
     const values = dataHandler.getDataByColumn(uuid);
-    const own = series[position] ?? deepCopy(template);
+    const own = series[position] ?? deepCopy(sharedLook(series[0]));
     // Saved settings of a series may leave its kind to the chart.
     return { type: 'bar', ...own, data: filter?.(values) ?? [...values], name: newName };
   });

@@ -49,14 +49,18 @@ export function _findSeriesColorItem(
 
 /**
  * The colours of the marks in one series, in their order. One that names a mark belongs to that alone, wherever sorting
- * has put it.
+ * has put it. All others go by the places of the names, which are their positions unless `places` says more.
  */
-export function findMarkColours(items: readonly SeriesColour[], names: readonly unknown[]): (SeriesColour | null)[] {
+export function findMarkColours(
+  items: readonly SeriesColour[],
+  names: readonly unknown[],
+  places: ReadonlyMap<unknown, number> = new Map(),
+): (SeriesColour | null)[] {
   const known = new Set(names);
   const placed = items.map((item) => (seriesColorNames(item).some((name) => known.has(name)) ? null : item));
   return names.map((name, position) => {
     const own = items.find((item) => seriesColorNames(item).includes(name as string));
-    return own ?? _findSeriesColorItem(placed, {}, position);
+    return own ?? _findSeriesColorItem(placed, {}, places.get(name) ?? position);
   });
 }
 

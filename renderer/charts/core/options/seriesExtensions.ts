@@ -14,8 +14,15 @@ import {
 } from './seriesColours';
 import { withStyle } from './styles';
 
-/** Sets on each series what the author chose for it: its colour, corners, label and line. */
-export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions: ChartOption): void {
+/**
+ * Sets on each series what the author chose for it: its colour, corners, label and line. Of a list of colours, a name
+ * that stands for a member of a dimension has the one at its place among all members, whichever are left.
+ */
+export function applySeriesExtensions(
+  { extensions }: ChartConfig,
+  chartOptions: ChartOption,
+  members: ReadonlyMap<unknown, number> = new Map(),
+): void {
   if (!extensions) return;
   const colours = _normalizeSeriesColorItems(extensions.seriesColors);
   const radius = _resolveAutoBarRadius(extensions.barStyle?.customRadius, isHorizontal(chartOptions));
@@ -26,9 +33,9 @@ export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions:
   const placeOf = ({ name }: SeriesOption, position: number) => places.get(name) ?? position;
   const named = all.filter(({ type = '' }) => NAMED_MARKS.includes(type));
   const palette = listOf(chartOptions.color ?? themeManager.tokens.colorPalette);
-  for (const series of named) colourMarks(series, colours, palette);
+  for (const series of named) colourMarks(series, colours, palette, members);
   const chosen = all.map((series, position) => {
-    const place = placeOf(series, position);
+    const place = members.get(series.name) ?? placeOf(series, position);
     return named.includes(series)
       ? null
       : _resolveSeriesColorValue(_findSeriesColorItem(colours, series, place), place);
@@ -48,12 +55,15 @@ export function applySeriesExtensions({ extensions }: ChartConfig, chartOptions:
 /** Kinds whose marks have names, and colours, of their own. */
 const NAMED_MARKS = ['pie', 'funnel', 'liquidFill'];
 
-function colourMarks(series: SeriesOption, colours: readonly SeriesColour[], palette: readonly unknown[]): void {
+function colourMarks(
+  series: SeriesOption,
+  colours: readonly SeriesColour[],
+  palette: readonly unknown[],
+  members: ReadonlyMap<unknown, number>,
+): void {
   if (colours.length === 0 || !series.data) return;
-  const own = findMarkColours(
-    colours,
-    series.data.map((mark) => isRecord(mark) && mark.name),
-  );
+  const names = series.data.map((mark) => isRecord(mark) && mark.name);
+  const own = findMarkColours(colours, names, members);
   const chosen = own.map(_resolveSeriesColorValue);
   series.data = series.data.map((mark, position) => {
     // The library's palette would begin with the first mark that has no colour of its own.

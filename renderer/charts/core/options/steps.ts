@@ -7,6 +7,7 @@ import { layOutLabels } from './labelRoom';
 import { fitLegends, pageLegends, shortenLegends } from './legend';
 import { placeLegendIcons } from './legendIcons';
 import { setMarkLine } from './markLines';
+import { keepNameColours, placesOfMembers } from './nameColours';
 import { overrideSeries, useSavedCategories } from './overrides';
 import { toPlainForm } from './plainForm';
 import { freeOwnTicks } from './rightAxis';
@@ -28,8 +29,9 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   overrideSeries,
   useSavedCategories,
   applyThemePalette,
+  keepNameColours,
   // Colours that an author chose win over the palette.
-  ({ chartConfig, chartOptions }) => applySeriesExtensions(chartConfig, chartOptions),
+  (widget) => applySeriesExtensions(widget.chartConfig, widget.chartOptions, placesOfMembers(widget)),
   applyThemeTexts,
   applyVisualEncodings,
   showLonePoints,

@@ -12,6 +12,7 @@ import type { WidgetAnswers } from '../base/mark';
 import type { DataHandler } from '../data/DataHandler';
 import type { ChartDefinition } from '../definition/ChartDefinition';
 import type { ThemeRuntime } from '../theme/ThemeRuntime';
+import type { PalettePlaces } from './nameColours';
 import type { WarningSummary } from './warnings/summary';
 import type { Slider, Truncation } from './zoom';
 
@@ -33,6 +34,7 @@ export interface OptionTarget extends Pick<WidgetAnswers, 'rowOf' | 'pointText'>
   readonly hasRuntimeData: boolean;
   readonly TRUNCATION_PARMAS: Truncation;
   readonly dataZoom: readonly Slider[];
+  readonly palettePlaces: PalettePlaces;
   /** Of the drawing, in pixels. What is drawn later asks again: the widget may have another size by then. */
   readonly size: { width: number; height: number };
   chartOptions: ChartOption;

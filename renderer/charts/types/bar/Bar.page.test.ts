@@ -45,6 +45,16 @@ test.each([
   expect(JSON.stringify(widget.getJsonConfig()).includes('dataLimit')).toBe(categories < reply.data.length);
 });
 
+test('a measure that comes to saved series looks like the first, under its own name and in its own colour', async () => {
+  const series = [{ name: '销售', barMinHeight: 3, itemStyle: { color: 'red' } }];
+  const option = await draw('Bar', { measures: [sales, { ...sales, aggregate: 'count' }], chartConfig: { series } });
+  const looks = (option.series as SeriesOption[]).map((one) => [one.name, one.barMinHeight, one.itemStyle?.color]);
+  expect(looks).toEqual([
+    ['销售', 3, 'red'],
+    ['sales(计数)', 3, undefined],
+  ]);
+});
+
 test('one measure is coloured by its value', async () => {
   const { visualMap } = await draw('standardBar', { measures: [sales] });
   expect(visualMap).toMatchObject({ min: 10, max: 80, seriesIndex: 0 });

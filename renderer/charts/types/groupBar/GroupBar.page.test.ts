@@ -92,6 +92,31 @@ test.each(['GroupBar', 'GroupStackBar', 'GroupPercentStackBar'])(
   },
 );
 
+test('members stand in one order in all groups, also when fewer are left, unless the author sorts them', async () => {
+  const mixed = rows(['A', 'x', 1], ['A', 'y', 2], ['B', 'y', 4], ['B', 'x', 3], ['C', 'w', 5], ['C', 'y', 6]);
+  const places = async (record: WidgetRecord, data: unknown) => {
+    const option = await draw('GroupBar', record, data);
+    return seriesOf(option).map(({ name, stack }) => `${name} ${stack}`);
+  };
+  expect(await places(grouped, mixed)).toEqual(['x place-0', 'y place-1', 'y place-0', 'w place-1']);
+  await widget.update(null, rows(['B', 'y', 4], ['B', 'x', 3]));
+  expect(seriesOf(widget.chartOptions).map(({ name }) => name)).toEqual(['x', 'y']);
+  widget.destroy();
+  const byValue = { dimensions: [{ name: 'region', sort: 1 }, 'city'], measures: [{ ...sales, sort: 2 }] };
+  expect(await places(byValue as WidgetRecord, mixed)).toEqual(['y place-0', 'x place-1', 'w place-1']);
+});
+
+test('members have their own names and colours, whatever settings of series were saved', async () => {
+  const series = [{ name: 'z', barMinHeight: 9, itemStyle: { color: 'red' } }];
+  const option = await draw('GroupStackBar', { ...grouped, chartConfig: { series } });
+  expect(seriesOf(option).map(({ name, barMinHeight, itemStyle }) => [name, barMinHeight, itemStyle?.color])).toEqual([
+    ['x', 9, undefined],
+    ['y', 9, undefined],
+    ['z', 9, 'red'],
+    ['constructor', 9, undefined],
+  ]);
+});
+
 test('a warning marks the bar of its row', async () => {
   const warn = [
     {

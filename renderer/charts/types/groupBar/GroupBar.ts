@@ -6,9 +6,9 @@ import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { setCategories } from '../../core/options/axes';
 import { barCorners } from '../../core/options/corners';
 import { compilePercentSeries } from '../../core/options/encodings/compilers/percentSeries';
-import { createSeriesData } from '../../core/options/series';
+import { createSeriesData, sharedLook } from '../../core/options/series';
 import { resolveAdaptiveColors, resolveColor } from '../../core/theme/resolveColor';
-import { type Groups, groupRows, NO_GROUPS } from '../shared/groups';
+import { type Groups, groupRows, inOneOrder, NO_GROUPS } from '../shared/groups';
 import { setGroupTooltip } from '../shared/groupTooltip';
 import { oldLabelOf } from '../shared/olderLabels';
 import { setShareAxis, setShareTooltip, sharesOf, shareText, shownMeasure } from '../shared/shares';
@@ -35,6 +35,7 @@ export class GroupBar extends CartesianChart {
       dataType: 1,
       defaultOption: groupBarOption(mode),
       jsonConfig: () => groupBarSchema(mode),
+      ...(mode !== 'merge' && { seriesShow: 'member' }),
       ...(mode === 'percent' && { encoding: { compile: compilePercentSeries } }),
     });
   }
@@ -62,7 +63,8 @@ export class GroupBar extends CartesianChart {
     const { chartOptions, dataHandler } = this;
     const [outer, inner] = dataHandler.renderIndexs;
     if (!outer || !inner) return;
-    const groups = groupRows(dataHandler.getDataByColumn(outer.uuid), dataHandler.getDataByColumn(inner.uuid));
+    const rows = groupRows(dataHandler.getDataByColumn(outer.uuid), dataHandler.getDataByColumn(inner.uuid));
+    const groups = inOneOrder(rows, this);
     this.#groups = { ...groups, categories: limit(groups.categories), rowsOf: limit(groups.rowsOf) as number[][] };
     const names = this.#groups.categories.map((category) => dataHandler.formatValue(outer, category));
     setCategories(chartOptions, names);
@@ -81,7 +83,7 @@ export class GroupBar extends CartesianChart {
     const isStacked = Boolean(this._stackMode) && this.#style.stack !== false;
     this.#layers = isStacked ? stackedLayers(this.#groups) : besideLayers(this.#groups);
     if (!isStacked) this.#layAxes();
-    const [template] = listOf<SeriesOption>(chartOptions.series);
+    const template = sharedLook(listOf(chartOptions.series)[0]);
     const values = dataHandler.getDataByColumn(measure.uuid);
     const series = this.#layers.map(({ member, rows, beside }) => ({
       ...template,

@@ -3,8 +3,9 @@ import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import type { Mark } from '../../core/base/mark';
 import type { Limit } from '../../core/CartesianChart';
 import { setCategories } from '../../core/options/axes';
+import { sharedLook } from '../../core/options/series';
 import { Line } from '../line/Line';
-import { groupRows, NO_GROUPS, rowsOfMembers } from '../shared/groups';
+import { groupRows, inOneOrder, NO_GROUPS, rowsOfMembers } from '../shared/groups';
 import { setGroupTooltip } from '../shared/groupTooltip';
 import { oldLabelOf } from '../shared/olderLabels';
 import { groupLineOption, SYMBOLS } from './option';
@@ -18,7 +19,11 @@ export class GroupLine extends Line {
 
   override definition(): void {
     super.definition();
-    Object.assign(this.definitions, { defaultOption: groupLineOption(), jsonConfig: groupLineSchema });
+    Object.assign(this.definitions, {
+      seriesShow: 'member',
+      defaultOption: groupLineOption(),
+      jsonConfig: groupLineSchema,
+    });
   }
 
   override rowOf({ seriesIndex = 0, dataIndex }: Mark): number | undefined {
@@ -34,7 +39,7 @@ export class GroupLine extends Line {
     const { chartOptions, dataHandler } = this;
     const [outer, inner] = dataHandler.renderIndexs;
     const [categories, members] = [outer, inner].map((field) => field && dataHandler.getDataByColumn(field.uuid));
-    this.#groups = categories && members ? groupRows(categories, members) : NO_GROUPS;
+    this.#groups = categories && members ? inOneOrder(groupRows(categories, members), this) : NO_GROUPS;
     this.#rows = rowsOfMembers(this.#groups);
     const names = this.#groups.categories.map((category) => outer && dataHandler.formatValue(outer, category));
     setCategories(chartOptions, limit(names));
@@ -44,13 +49,13 @@ export class GroupLine extends Line {
     const { chartOptions, dataHandler } = this;
     const inner = dataHandler.renderIndexs[1];
     const [measure] = dataHandler.bindMeasures;
-    const [template] = listOf<SeriesOption>(chartOptions.series);
+    const template = sharedLook(listOf(chartOptions.series)[0]);
     if (!inner || !measure) return [];
     const values = dataHandler.getDataByColumn(measure.uuid);
     return this.#groups.members.map((member, position) => ({
       ...template,
       type: 'line',
-      label: { ...template?.label, ...oldLabelOf(this.extensions.seriesLabels) },
+      label: { ...template.label, ...oldLabelOf(this.extensions.seriesLabels) },
       name: String(dataHandler.formatValue(inner, member) ?? ''),
       data: limit(this.#rows[position]!.map((row) => (row === undefined ? null : (values[row] ?? null)))),
       connectNulls: true,

@@ -7,6 +7,7 @@ import { getColumnName } from '../../core/base/texts';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { compilePareto } from '../../core/options/encodings/compilers/pareto';
 import { chartSplice } from '../../core/options/labels';
+import { placesOfMembers } from '../../core/options/nameColours';
 import {
   _normalizeSeriesColorItems,
   _resolveSeriesColorValue,
@@ -72,12 +73,16 @@ export class Pareto extends CartesianChart {
     else if (left && total > 0) left.max ??= total;
 
     const palette = themeManager.tokens.colorPalette ?? PALETTE;
+    const places = placesOfMembers(this, names.map(String));
     const chosen = findMarkColours(
       _normalizeSeriesColorItems(extensions.seriesColors ?? extensions.barStyle?.newColor),
       names,
+      places,
     );
-    const colourAt = (place: number) =>
-      _resolveSeriesColorValue(chosen[place], place) ?? palette[place % palette.length];
+    const colourAt = (bar: number) => {
+      const place = places.get(String(names[bar])) ?? bar;
+      return _resolveSeriesColorValue(chosen[bar], place) ?? palette[place % palette.length];
+    };
     return [
       {
         ...bars,

@@ -1,8 +1,9 @@
-import { isRecord } from '../../../kernel/records';
+import { isRecord, listOf, recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import type { Mark } from '../../core/base/mark';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
+import { paletteOf } from '../../core/options/nameColours';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart } from '../shared/MarkChart';
 import { endName, type Flow, type FlowNode, flowsOf } from './flows';
@@ -51,6 +52,21 @@ export class Sankey extends MarkChart {
     if (last.some((node) => lengthOf(this.#nameOf(node)) > most)) {
       for (const node of last) node.label = { position: 'left' };
     }
+  }
+
+  /** The library would mix colours for nodes, by their size. */
+  override _applyPostDataChartConfig(): void {
+    super._applyPostDataChartConfig();
+    const [series] = listOf<SeriesOption>(this.chartOptions.series);
+    const nodes = (series?.data ?? []) as FlowNode[];
+    const names = [...new Set(nodes.map(({ name }) => name))];
+    const palette = paletteOf(this);
+    const colours = new Map(names.map((name, position) => [name, palette[position % palette.length]]));
+    if (!series) return;
+    series.data = nodes.map((node) => ({
+      ...node,
+      itemStyle: { color: colours.get(node.name), ...recordOf(node.itemStyle) },
+    }));
   }
 
   /** A name in the format of its dimension. */

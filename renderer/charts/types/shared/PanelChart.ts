@@ -10,6 +10,7 @@ import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { setAxisLabelLen } from '../../core/options/axes';
 import { lengthOf } from '../../core/options/categoryLabels';
 import { isAtBottom } from '../../core/options/legend';
+import { sharedLook } from '../../core/options/series';
 import { templateOf } from '../../core/options/templates';
 import { extentOf } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
@@ -128,7 +129,7 @@ export abstract class PanelChart extends CartesianChart {
 
   protected buildSeries(): SeriesOption[] {
     const { chartOptions, dataHandler, partitionData } = this;
-    const [template] = listOf<SeriesOption>(chartOptions.series);
+    const template = sharedLook(listOf(chartOptions.series)[0]);
     return partitionData!.panels.flatMap(({ measureIndex, partitionValues }, panel) =>
       dataHandler.bindMeasures.flatMap((measure, position) => {
         if (measureIndex !== undefined && measureIndex !== position) return [];

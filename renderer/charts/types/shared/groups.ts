@@ -1,3 +1,7 @@
+import { compareValues } from '../../../kernel/textOrder';
+import { sortDirection } from '../../core/data/columns';
+import type { OptionTarget } from '../../core/options/target';
+
 /** Rows sorted by two dimensions. A value is known by its text, and the first row decides the order. */
 export interface Groups {
   /** The values of the first dimension. */
@@ -34,6 +38,29 @@ export function groupRows(outer: readonly unknown[], inner: readonly unknown[]):
   const rowsOf: number[][] = categories.map(() => []);
   for (const [row, category] of categoryOf.entries()) rowsOf[category]!.push(row);
   return { categories, members, rowsOf, memberOf };
+}
+
+/** The members in one order, in all groups and after every filter, unless the author sorts them by their values. */
+export function inOneOrder(groups: Groups, { dataHandler, palettePlaces }: OptionTarget): Groups {
+  const [outer, inner] = dataHandler.renderIndexs;
+  const direction = sortDirection(inner?.sort);
+  const sortsValues = sortDirection(outer?.sort) && dataHandler.bindMeasures.some(({ sort }) => sortDirection(sort));
+  if (!inner || (!direction && sortsValues)) return groups;
+  const texts = groups.members.map(String);
+  const seen = palettePlaces.take(`members of ${inner.field ?? inner.name}`, texts);
+  const order = [...texts.keys()].sort((one, other) =>
+    direction
+      ? direction * compareValues(groups.members[one], groups.members[other])
+      : seen.get(texts[one]!)! - seen.get(texts[other]!)!,
+  );
+  const places = new Map(order.map((member, place) => [member, place]));
+  const memberOf = groups.memberOf.map((member) => places.get(member)!);
+  return {
+    ...groups,
+    members: order.map((member) => groups.members[member]),
+    memberOf,
+    rowsOf: groups.rowsOf.map((rows) => rows.toSorted((one, other) => memberOf[one]! - memberOf[other]!)),
+  };
 }
 
 /** The row of each member at each category; of several the last one. Nothing where a member has none. */
