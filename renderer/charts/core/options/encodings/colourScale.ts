@@ -2,7 +2,7 @@ import type { SeriesOption } from '../../../../platform/drawing';
 import { lengthOf } from '../categoryLabels';
 import { change } from './changes';
 import { type EncodingContext, isContinuous, numberIn } from './context';
-import type { Row } from './fields';
+import { type Row, valueIn } from './fields';
 import { type EncodedPoint, type EncodingJob, seriesOf, withoutOwnColour } from './points';
 import { applyEncodingVisualMaps, type CategoryScaleRequest, type ColourScaleRequest } from './visualMaps';
 
@@ -53,10 +53,13 @@ function colourScaleOf(job: EncodingJob, placing: Placing = {}): ColourScaleRequ
 const BESIDE_NAME = 34;
 const LETTER = 12;
 
-/** As many of the values as fit into one line; a scale can't turn pages. */
-function categoriesOf({ context: { colorMap }, width = Number.POSITIVE_INFINITY }: EncodingJob): CategoryScaleRequest {
+/** As many of the values that marks have as fit into one line; a scale can't turn pages. */
+function categoriesOf({ context, drawn, width = Number.POSITIVE_INFINITY }: EncodingJob): CategoryScaleRequest {
+  const { colorField, colorMap } = context;
+  const own = new Set(drawn?.map((row) => colorField && String(valueIn(row, colorField) ?? '')));
   let taken = 0;
   const shown = [...colorMap].filter(([name]) => {
+    if (own.size > 0 && !own.has(name)) return false;
     taken += lengthOf(name) * LETTER + BESIDE_NAME;
     return taken <= width;
   });
@@ -76,7 +79,7 @@ export function explainMarks(job: EncodingJob, { replaceNativeVisualMap = false 
   const colours = hasNumericColour(job) ? colourScaleOf(job, { seriesIndexes: [] }) : categoriesOf(job);
   applyEncodingVisualMaps({
     chartOptions,
-    color: colorField && colours,
+    color: colorField && !('categories' in colours && colours.categories.length === 0) ? colours : undefined,
     size: sizeField && { field: sizeField, extent: sizeExtent, settings: sizeSettings, seriesCount: 0 },
     replaceNativeVisualMap,
   });

@@ -1,5 +1,6 @@
 import { listOf } from '../../../../kernel/records';
 import type { SeriesOption } from '../../../../platform/drawing';
+import type { PalettePlaces } from '../nameColours';
 import { undoEncodings } from './changes';
 import { explainMarks } from './colourScale';
 import { compileFlowMap } from './compilers/flowMap';
@@ -33,6 +34,7 @@ function compilerOf([first, second]: readonly SeriesOption[]): Compiler {
 interface EncodingRequest extends Omit<EncodingJob, 'rows' | 'encodings' | 'context' | 'drawn'> {
   visualEncodings: unknown;
   data: unknown;
+  palettePlaces?: PalettePlaces;
   /** For each drawn row, the positions of the data that it was made of. */
   rowsBehind?: readonly (readonly number[])[];
   ofGroups?: boolean;
@@ -40,14 +42,14 @@ interface EncodingRequest extends Omit<EncodingJob, 'rows' | 'encodings' | 'cont
 
 /** Binds fields to the look of what a chart has drawn. What an earlier call did is taken back first. */
 export function compileVisualEncodings(asked: EncodingRequest): void {
-  const { visualEncodings, data, rowsBehind, ofGroups, ...request } = asked;
+  const { visualEncodings, data, rowsBehind, ofGroups, palettePlaces, ...request } = asked;
   const { traits, chartOptions } = request;
   undoEncodings(chartOptions);
   const encodings = readEncodings(visualEncodings);
   if (!encodings) return;
   encodings.ofGroups = ofGroups;
   const rows = toRows(data);
-  const context = buildContext(rows, encodings);
+  const context = buildContext(rows, encodings, palettePlaces);
   const drawn = rowsBehind?.map((places) =>
     summarizeRows(
       places.map((place) => rows[place]!),

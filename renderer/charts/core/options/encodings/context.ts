@@ -2,7 +2,8 @@ import type { ColourSettings, EncodedField, SizeSettings, VisualEncodings } from
 import { paletteColours } from '../../theme/palettes';
 import { themeManager } from '../../theme/ThemeManager';
 import { interpolateColor } from '../gradients';
-import { isMeasure, type Row, valueIn } from './fields';
+import { PalettePlaces } from '../nameColours';
+import { identifiersOf, isMeasure, type Row, valueIn } from './fields';
 
 export type Extent = [min: number, max: number];
 
@@ -43,15 +44,18 @@ export function extentOf(rows: readonly Row[], field: EncodedField | undefined):
   return min <= max ? [min, max] : [0, 0];
 }
 
-export function buildContext(rows: readonly Row[], { color, size }: VisualEncodings): EncodingContext {
+export function buildContext(
+  rows: readonly Row[],
+  { color, size }: VisualEncodings,
+  places = new PalettePlaces(),
+): EncodingContext {
   const [colorField] = color.fields;
   const [sizeField] = size.fields;
   const palette = paletteOf(color.palette);
-  const colorMap = new Map<string, string>();
-  for (const row of colorField ? rows : []) {
-    const value = String(valueIn(row, colorField!) ?? '');
-    if (!colorMap.has(value)) colorMap.set(value, palette[colorMap.size % palette.length]!);
-  }
+  const names = colorField ? rows.map((row) => String(valueIn(row, colorField) ?? '')) : [];
+  const placeOf = places.take(`colour by ${colorField && identifiersOf(colorField)[0]}`, names, palette.length);
+  const inOrder = [...new Set(names)].sort((one, other) => placeOf.get(one)! - placeOf.get(other)!);
+  const colorMap = new Map(inOrder.map((name) => [name, palette[placeOf.get(name)! % palette.length]!]));
   return {
     colorField,
     colorSettings: color,
@@ -113,7 +117,7 @@ export function sizeForValue(value: number, extent: Extent, settings: SizeSettin
   return least + scaled * (most - least);
 }
 
-/** The colour of a row; nothing without a colour field. */
+/** The colour of a row; nothing without a colour field, and for a mark with several of its values. */
 export function colourOfRow(row: Row, context: EncodingContext): string | undefined {
   const { colorField, colorExtent, colorSettings, colorMap } = context;
   if (!colorField) return undefined;

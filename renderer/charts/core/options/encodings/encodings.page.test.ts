@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { deepCopy } from '../../../../kernel/records';
 import { type ChartOption, createDrawing, type Drawing, type SeriesOption } from '../../../../platform/drawing';
 import { ChartFactory } from '../../../types/ChartFactory';
+import { chartshow } from '../../base/chartshow';
 import { rowOfPoint } from '../../base/mark';
 import type { LibraryChart } from '../../LibraryChart';
 import { compileVisualEncodings } from './compile';
@@ -77,6 +78,31 @@ test.each([
   const tell = tooltip!.formatter as (mark: { data: unknown }) => string;
   const marks = (series as SeriesOption[]).flatMap((one) => one.data as EncodedPoint[]);
   expect(marks.filter(({ value }) => Number(value)).map((point) => tell({ data: point }))).toEqual(texts);
+  widget.destroy();
+});
+
+test('a mark with several values of a finer field names them or tells their number, in the colour of its series', async () => {
+  chartshow.setLang('zh');
+  const kind = { fields: [dimension('kind')] };
+  const element = document.body.appendChild(document.createElement('div'));
+  const widget = new ChartFactory().createChart('Bar', element, {
+    dimensions: ['region'],
+    measures: [{ field: 'sales', type: 2 }],
+    extensions: { adHocRuntime: {} },
+    visualEncodings: { version: 1, color: kind, tooltip: kind },
+  }) as LibraryChart;
+  const own = (region: string, ...kinds: string[]) => kinds.map((one) => [region, one, 1]);
+  const data = [...own('东', 'a', 'b'), ...own('西', 'b'), ...own('南', 'a', 'b', 'c', 'd', 'a')];
+  await widget.update(null, { columns: ['region', 'kind', 'sales'], data });
+  const { series, tooltip, visualMap } = widget.chartOptions;
+  const tell = tooltip!.formatter as (mark: { data: unknown }) => string;
+  const marks = (series as SeriesOption[])[0]!.data as EncodedPoint[];
+  expect(marks.map((point) => [tell({ data: point }), Boolean(point.itemStyle?.color)])).toEqual([
+    ['region: 东<br/>sales: 2<br/>kind: a、b', false],
+    ['region: 西<br/>sales: 1<br/>kind: b', true],
+    ['region: 南<br/>sales: 5<br/>kind: 4 个值', false],
+  ]);
+  expect(visualMap).toMatchObject([{ categories: ['b'] }]);
   widget.destroy();
 });
 

@@ -37,6 +37,7 @@ export function applyVisualEncodings(target: OptionTarget): void {
     data: dataHandler.drawnRows,
     rowsBehind: dataHandler.rowsBehind,
     ofGroups: target.extensions.adHocRuntime?.grouped,
+    palettePlaces: target.palettePlaces,
     width: target.size.width || undefined,
   });
 }

@@ -96,7 +96,8 @@ export function createMarkRowResolver(job: EncodingJob): RowResolver {
   };
 }
 
-export const rowAt = ({ rows }: EncodingJob, index: number): Row => rows[index] ?? rows[0] ?? {};
+export const rowAt = ({ drawn, rows }: EncodingJob, index: number): Row =>
+  drawn?.[index] ?? rows[index] ?? rows[0] ?? {};
 
 /** Decorates the points of the series, of all unless some are named, and notes which measure they show. */
 export function decorateExistingSeries(

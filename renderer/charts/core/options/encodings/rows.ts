@@ -54,13 +54,40 @@ export function groupRows(rows: readonly Row[], fields: readonly EncodedField[])
   return [...groups.values()];
 }
 
-/** One row in place of many: the first one, with the measures of all channels taken together. */
+/** What a field that is finer than the marks has in the rows of one of them. */
+export class SeveralValues {
+  readonly #texts = new Map<EncodedField, string[]>();
+
+  constructor(readonly values: readonly unknown[]) {}
+
+  /** The different ones as the field shows them: of days, a format may leave one month. They are asked for at every hover. */
+  textsFor(field: EncodedField, show: (value: unknown) => string): readonly string[] {
+    const known = this.#texts.get(field);
+    const texts = known ?? [...new Set(this.values.map(show))].filter((text) => text !== '');
+    this.#texts.set(field, texts);
+    return texts;
+  }
+}
+
+function valueOfAll(rows: readonly Row[], field: EncodedField): unknown {
+  const values = new Map(rows.map((row) => valueIn(row, field)).map((value) => [String(value ?? ''), value]));
+  return values.size > 1 ? new SeveralValues([...values.values()]) : values.values().next().value;
+}
+
+/** One row in place of many: the measures of all channels taken together, and all values that other fields have. */
 export function summarizeRows(rows: readonly Row[], encodings: ReadEncodings): Row {
   const summary: Row = { ...rows[0] };
-  for (const field of CHANNELS.flatMap((channel) => encodings[channel].fields)) {
+  const fields = CHANNELS.flatMap((channel) => encodings[channel].fields);
+  for (const field of fields) {
     if (!isMeasure(field)) continue;
     const value = aggregate(rows, field, encodings.ofGroups);
     for (const name of [measureKey(field), ...identifiersOf(field)]) summary[name] = value;
+  }
+  // The same field may be counted as well.
+  for (const field of fields) {
+    if (isMeasure(field)) continue;
+    const value = valueOfAll(rows, field);
+    for (const name of identifiersOf(field)) summary[name] = value;
   }
   return summary;
 }
