@@ -1,5 +1,6 @@
 import type { BoundField } from '../../contracts';
 import { isTextOfKey } from '../../core/base/texts';
+import { levelsOf } from '../../core/data/columns';
 import type { PathEntry, RegionLevel } from '../maps/regions';
 
 /** What the dimensions of the map stand for, with the keys of their names. */
@@ -8,15 +9,25 @@ type ShownLevel = keyof typeof LEVEL_KINDS;
 
 const LEVELS = Object.keys(LEVEL_KINDS) as ShownLevel[];
 
-/** The dimension of each level. One without a kind has that of its place. */
+const kindOf = ({ indexsType }: BoundField) =>
+  LEVELS.findIndex((level) => indexsType === level || isTextOfKey(indexsType, LEVEL_KINDS[level]));
+
+/**
+ * The dimension of each level. One without a kind has that of its place. The levels that a dimension can be drilled to
+ * follow it: a map shows them as its own.
+ */
 export function dimensionsOfLevels(dimensions: readonly BoundField[]): Partial<Record<RegionLevel, BoundField>> {
   const found: Partial<Record<RegionLevel, BoundField>> = {};
-  dimensions.forEach((dimension, place) => {
-    const { indexsType } = dimension;
-    const kind = LEVELS.find((level) => indexsType === level || isTextOfKey(indexsType, LEVEL_KINDS[level]));
-    const level = kind ?? LEVELS[place];
-    if (level) found[level] ??= dimension;
-  });
+  let place = 0;
+  for (const dimension of dimensions) {
+    const fields = levelsOf(dimension);
+    const start = kindOf(dimension) >= 0 ? kindOf(dimension) : place;
+    fields.forEach((field, step) => {
+      const level = LEVELS[kindOf(field) >= 0 ? kindOf(field) : start + step];
+      if (level) found[level] ??= field;
+    });
+    place += fields.length;
+  }
   return found;
 }
 

@@ -64,8 +64,12 @@ const rows = {
 };
 const levels = { dimensions: ['p', 'c', 'd'], measures: [sales()] };
 
-test('each level has the numbers of its own regions, and a refresh stays there', async () => {
-  const map = await draw<ChinaAreaMap>('ChinaAreaMap', levels, rows);
+const drilled = [{ name: 'p', drill: ['p', 'c', 'd'].map((name) => ({ name })) }];
+test.each([
+  ['each level', levels],
+  ['each level to which its dimension is drilled', { ...levels, dimensions: drilled }],
+])('%s has the numbers of its own regions, and a refresh stays there', async (_, record) => {
+  const map = await draw<ChinaAreaMap>('ChinaAreaMap', record, rows);
   expect(valued(map)).toEqual({ 北京: 12, 吉林: 100, 四川: 20 });
   press(map, '北京');
   await arrived(map, '东城区');
