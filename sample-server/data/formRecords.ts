@@ -108,7 +108,7 @@ export class FormRecords {
     const fits = (record: FormRecord) => {
       if (keyword && !this.#textsOf(record, searched).some((text) => text.toLowerCase().includes(keyword)))
         return false;
-      const test = (filter: Filter) => meets(filter, this.#valuesOf(record, filter.field), this.#textOf(filter.field));
+      const test = (filter: Filter) => meets(filter, this.#comparedValues(record, filter), this.#textOf(filter.field));
       return !filters.length || (query.filter_logic === 'or' ? filters.some(test) : filters.every(test));
     };
     const own = this.all.filter((record) => this.isFor(record, account));
@@ -367,6 +367,15 @@ export class FormRecords {
     const field = this.fields.find((entry) => entry.path === path);
     if (field) return field.stored.flatMap((place) => valuesAt(record.data, place));
     return valuesAt(record, path); // one of the system's own
+  }
+
+  /** A period comes after a day when it starts after it, and before it when it ends before it. */
+  #comparedValues(record: FormRecord, { field: path, operator }: Filter): unknown[] {
+    const values = this.#valuesOf(record, path);
+    const end = operator.startsWith('g') ? 0 : operator.startsWith('l') ? -1 : undefined;
+    const { field, stored = [] } = this.fields.find((entry) => entry.path === path) ?? {};
+    if (end === undefined || field?.type !== 'range') return values;
+    return stored.length > 1 ? values.slice(end).slice(0, 1) : values.map((period) => listOf(period).at(end));
   }
 
   #textsOf(record: FormRecord, paths = this.fields.map(({ path }) => path)): string[] {

@@ -36,6 +36,12 @@ test.each([
     { field: 'period', operator: 'eq', value: '2026-05-17', dataType: 'date' },
     2, // the start of one, the end of another
   ],
+  [
+    'a period in which the day lies',
+    704,
+    { field: 'free.dateRange', operator: 'gt', value: '2026-05-07', dataType: 'date' },
+    0,
+  ],
 ])('filters by %s', async (_name, form, condition, expected) => {
   const { count, results } = await found(form, { filters: [condition], count: '5' });
   expect(count).toBe(expected);

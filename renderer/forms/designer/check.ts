@@ -3,6 +3,7 @@
 import type { FormField, FormSchema, ReactionRule } from '../../contracts/form';
 import { isRecord, listOf, recordOf } from '../../kernel/records';
 import { type FieldValidator, widgetDefinition } from '../render/registry';
+import { isReadableDefault } from '../render/values/defaults';
 import { childEntries, type FieldPath, titleOf } from './lookups';
 import { collectFieldOptions } from './rules/fields';
 
@@ -49,7 +50,15 @@ const OWN_VALIDATORS: Readonly<Record<string, FieldValidator[]>> = {
   ],
 };
 
+const readableDefault: FieldValidator = {
+  key: 'default_unreadable',
+  message: '这个字段不能以此为默认值',
+  settingName: 'defaultValue',
+  validate: (field) => isReadableDefault(field),
+};
+
 const validatorsOf = (widget: string): FieldValidator[] => [
+  readableDefault,
   ...((Object.hasOwn(OWN_VALIDATORS, widget) && OWN_VALIDATORS[widget]) || []),
   ...(widgetDefinition(widget)?.validators ?? []),
 ];

@@ -1,14 +1,19 @@
 import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
-import { Button, DatePicker, Form, Input, Select, Switch, TreeSelect } from 'antd';
+import { Button, Form, Input, Select, Switch, TreeSelect } from 'antd';
 import type { TextAreaRef } from 'antd/es/input/TextArea';
-import dayjs from 'dayjs';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { readDate } from '../../kernel/dates';
+import type { FormField } from '../../contracts/form';
 import type { ModelNode } from '../../services/agent/models';
 import { quietAgentApi } from '../../services/agent/quietApi';
 import { feedback } from '../../shell/core/feedback';
-import { NumberInput } from '../../shell/ui/form/NumberInput';
+import { OrganisationPicker } from '../../shell/ui/organisation/OrganisationPicker';
+import { useNames } from '../data/table/useNames';
+import type { FieldOption } from '../render/schema/options';
+import { ComparedValueInput } from '../render/values/ComparedValueInput';
+import { kindOf, type ValueKind } from '../render/values/kind';
+import { optionsKey, RemoteOptions, useRemoteOptions } from '../render/values/remoteOptions';
+import { toComparedValue } from '../render/values/storedValue';
 import type { PanelProps } from './AiSettingsPanel';
 import { getDefaultModelNode } from './models';
 import {
@@ -20,6 +25,7 @@ import {
 import {
   changeRegularRule,
   checkValidationSettings,
+  operatorsOf,
   regularOperatorNeedsValue,
   syncRegularRuleWithField,
 } from './rules';
@@ -183,6 +189,8 @@ interface RuleRowProps {
 function RuleRow({ rule, fields, onChange, onRemove }: RuleRowProps) {
   const { t } = useTranslation('pages/formDesigner');
   const { field, operator, fieldType = 'text' } = rule;
+  const own = fields.find(({ path }) => path === field);
+  const operators = own ? operatorsOf(own, operator) : REGULAR_OPERATORS[fieldType];
   return (
     <div className="sb-validation-rule">
       <Select
@@ -199,51 +207,66 @@ function RuleRow({ rule, fields, onChange, onRemove }: RuleRowProps) {
       <Select
         aria-label={t('validation.operator')}
         value={operator}
-        options={REGULAR_OPERATORS[fieldType].map((value) => ({ value, label: t(`validation.operators.${value}`) }))}
+        options={operators.map((value) => ({ value, label: t(`validation.operators.${value}`) }))}
         onChange={(next) => onChange({ operator: next })}
       />
-      <RuleValue rule={rule} onChange={(value) => onChange({ value })} />
+      <RuleValue rule={rule} field={own} onChange={(value) => onChange({ value })} />
       <Button type="text" icon={<DeleteOutlined />} aria-label={t('validation.removeRule')} onClick={onRemove} />
     </div>
   );
 }
 
-function RuleValue({ rule, onChange }: { rule: RegularValidationRule; onChange(value: unknown): void }) {
+interface RuleValueProps {
+  rule: RegularValidationRule;
+  field?: ValidationField;
+  onChange(value: unknown): void;
+}
+
+const WIDE = { width: '100%' };
+
+/** The value in the control of its field, also where its name was once typed. */
+function RuleValue({ rule, field, onChange }: RuleValueProps) {
   const { t } = useTranslation('pages/formDesigner');
+  const names = useNames();
   const { operator, fieldType = 'text', value } = rule;
   const label = t('validation.value');
+  const kind = useKnownChoices(field?.field ?? {});
   if (!regularOperatorNeedsValue(operator, fieldType)) {
     return <Input disabled aria-label={label} placeholder={t('validation.noValue')} />;
   }
-  if (fieldType === 'number') {
+  const type = fieldType === 'number' ? 'enterNumber' : 'enter';
+  const choose = fieldType === 'date' ? 'chooseDate' : 'choose';
+  const common = { 'aria-label': label, style: WIDE };
+  if (/^(employee|department)picker$/i.test(kind.widget)) {
     return (
-      <NumberInput
-        aria-label={label}
-        placeholder={t('validation.enterNumber')}
-        style={{ width: '100%' }}
-        value={typeof value === 'number' ? value : null}
-        onChange={(next) => onChange(next ?? '')}
+      <OrganisationPicker
+        {...common}
+        kind={/^employee/i.test(kind.widget) ? 'member' : 'department'}
+        placeholder={t('validation.choose')}
+        value={value ? String(value) : undefined}
+        onChange={(id) => onChange(id ?? '')}
       />
     );
   }
-  if (fieldType === 'date') {
-    const day = readDate(value)?.date;
-    return (
-      <DatePicker
-        aria-label={label}
-        placeholder={t('validation.chooseDate')}
-        style={{ width: '100%' }}
-        value={day ? dayjs(day) : null}
-        onChange={(next) => onChange(next ? next.format('YYYY-MM-DD') : '')}
-      />
-    );
-  }
+  const read = value === '' ? undefined : toComparedValue(kind, value);
   return (
-    <Input
-      aria-label={label}
-      placeholder={t('validation.enter')}
-      value={String(value ?? '')}
-      onChange={({ target }) => onChange(target.value)}
+    <ComparedValueInput
+      {...common}
+      {...{ kind, names }}
+      value={read?.problem ? value : read?.value}
+      placeholders={{ choose: t(`validation.${choose}`), type: t(`validation.${type}`) }}
+      onChange={(next) => onChange(next ?? '')}
     />
+  );
+}
+
+/** Choices from another form or a data sheet come when the rule is looked at. */
+function useKnownChoices(field: FormField): ValueKind {
+  const [loads] = useState(() => new RemoteOptions());
+  const source = optionsKey(field, {});
+  const { options } = useRemoteOptions(source, loads);
+  return useMemo(
+    () => (source ? { ...kindOf(field), options: options as FieldOption[] } : kindOf(field)),
+    [field, source, options],
   );
 }

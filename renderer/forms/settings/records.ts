@@ -60,6 +60,7 @@ export interface ValidationField {
   title: string;
   fieldType: FormValueType;
   parentTitle?: string;
+  field: FormField;
 }
 
 export const emptyFormSchema = (): FormSchema => ({
@@ -157,7 +158,7 @@ export function collectValidationFields(schema: unknown): ValidationField[] {
       if (children) collect(children, `${path}.`, title);
       else if (!fields.has(path)) {
         const fieldType = inferRegularValidationFieldType(field);
-        fields.set(path, { key: path, path, title, fieldType, ...(parentTitle && { parentTitle }) });
+        fields.set(path, { key: path, path, title, fieldType, ...(parentTitle && { parentTitle }), field });
       }
     }
   };

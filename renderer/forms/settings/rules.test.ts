@@ -1,14 +1,17 @@
 import { expect, test } from 'vitest';
 import type { ModelNode } from '../../services/agent/models';
 import { getDefaultModelNode } from './models';
-import type { RegularOperator, RegularValidationRule, ValidationField } from './records';
+import { collectValidationFields, type RegularOperator, type RegularValidationRule } from './records';
 import { changeRegularRule, checkValidationSettings, normalizeRegularValueForFieldType } from './rules';
 
-const fields: ValidationField[] = [
-  { key: 'name', path: 'name', title: '姓名', fieldType: 'text' },
-  { key: 'age', path: 'age', title: '年龄', fieldType: 'number' },
-  { key: 'day', path: 'day', title: '日期', fieldType: 'date' },
-];
+const fields = collectValidationFields({
+  properties: {
+    name: { type: 'string', title: '姓名' },
+    age: { type: 'number', title: '年龄' },
+    day: { type: 'string', title: '日期', widget: 'date' },
+    trip: { type: 'range', title: '出差', widget: 'dateRange' },
+  },
+});
 const rule = (field: string, operator: RegularOperator, value: unknown = ''): RegularValidationRule => ({
   id: 'a',
   field,
@@ -38,6 +41,9 @@ test('another field takes the operator along only when it knows it, and never th
   });
   expect(changeRegularRule(text, { operator: 'empty' }, fields)).toMatchObject({ operator: 'empty', value: '' });
   expect(changeRegularRule(rule('age', 'gt', 3), { value: '4' }, fields)).toMatchObject({ operator: 'gt', value: 4 });
+  // A period is before a day or after it, and never the day itself.
+  expect(changeRegularRule(rule('day', 'eq'), { field: 'trip' }, fields).operator).toBe('gt');
+  expect(changeRegularRule(rule('trip', 'eq', '2026-01-01'), {}, fields).operator).toBe('eq');
 });
 
 test.each([

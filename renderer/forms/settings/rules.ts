@@ -4,11 +4,14 @@ import { isEqual } from 'lodash';
 import type { FormSchema } from '../../contracts/form';
 import { formatDate, readDate } from '../../kernel/dates';
 import type { FormValueType } from '../../kernel/formParameters';
+import { askedAmount } from '../../kernel/numbers';
+import { isPeriod, isYesOrNo, kindOf } from '../render/values/kind';
 import {
   collectValidationFields,
   getFormExtensions,
   normalizeRegularOperatorForFieldType,
   normalizeValidationSettings,
+  REGULAR_OPERATORS,
   type RegularOperator,
   type RegularValidationRule,
   type ValidationField,
@@ -27,12 +30,28 @@ export const hasRegularRuleValue = ({ operator, fieldType, value }: RegularValid
 export function normalizeRegularValueForFieldType(value: unknown, fieldType: FormValueType = 'text'): number | string {
   if (!isFilled(value)) return fieldType === 'text' && typeof value === 'string' ? value : '';
   if (fieldType === 'number') {
-    const number = typeof value === 'number' ? value : Number(String(value).trim());
-    return Number.isFinite(number) ? number : '';
+    const number = askedAmount(value);
+    return number !== undefined && Number.isFinite(number) ? number : '';
   }
   if (fieldType === 'text') return String(value);
   const day = readDate(value);
   return day && ['day', 'time'].includes(day.precision) ? formatDate(day.date, 'yyyy-MM-dd') : String(value).trim();
+}
+
+const FILES = /upload|richtext/i;
+
+/** What of the operators of its type makes sense for a field. One that a rule has already stays in its list. */
+export function operatorsOf({ field, fieldType }: ValidationField, present?: RegularOperator): RegularOperator[] {
+  const kind = kindOf(field);
+  const left: string[] =
+    isPeriod(kind) || FILES.test(kind.widget)
+      ? ['eq', 'neq'] // no period is a day
+      : isYesOrNo(kind)
+        ? ['contains', 'notContains']
+        : /^linkedform/i.test(kind.widget)
+          ? ['eq', 'neq', 'contains', 'notContains']
+          : [];
+  return REGULAR_OPERATORS[fieldType].filter((operator) => operator === present || !left.includes(operator));
 }
 
 const typeOf = ({ field, fieldType }: RegularValidationRule, fields: readonly ValidationField[]): FormValueType =>
@@ -60,9 +79,15 @@ export function changeRegularRule(
   change: Partial<RegularValidationRule>,
   fields: readonly ValidationField[],
 ): RegularValidationRule {
-  const isOtherField = change.field !== undefined && change.field !== rule.field;
-  const fieldType = isOtherField ? 'text' : rule.fieldType; // unless the list of fields knows better
-  return syncRegularRuleWithField({ ...rule, ...change, fieldType, ...(isOtherField && { value: '' }) }, fields);
+  if (change.field === undefined || change.field === rule.field) {
+    return syncRegularRuleWithField({ ...rule, ...change }, fields);
+  }
+  const field = fields.find(({ path }) => path === change.field);
+  const offered = field ? operatorsOf(field) : REGULAR_OPERATORS.text;
+  const wanted = change.operator ?? rule.operator;
+  const operator = offered.find((one) => one === wanted) ?? offered[0]!;
+  // Unless the list of fields knows better, it holds texts.
+  return syncRegularRuleWithField({ ...rule, ...change, operator, fieldType: 'text', value: '' }, fields);
 }
 
 /** The record to save, or the key of the message that says what is missing. */

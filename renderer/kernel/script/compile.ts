@@ -27,6 +27,7 @@ import {
   toText,
   writeMember,
 } from './members';
+import { inOrder, isAmount, isSameMeaning, toNumber } from './order';
 
 export type Names = Readonly<Record<string, unknown>>;
 export type Script = (names: Names) => unknown;
@@ -98,13 +99,19 @@ function keepCompiled(compile: (text: string) => Script): (text: string) => Scri
   };
 }
 
+const expressionCompiler = (isSum: boolean) =>
+  keepCompiled((text) => {
+    const [statement, ...others] = read(`(${text}\n)`);
+    if (statement?.type !== 'ExpressionStatement' || others.length > 0) throw new ScriptError('This is no expression');
+    const evaluate = new Compiler(text, 1, isSum).expression(statement.expression);
+    return (names) => run(names, evaluate);
+  });
+
 /** Throws when the text is no expression, or uses what authors may not. */
-export const compileExpression = keepCompiled((text) => {
-  const [statement, ...others] = read(`(${text}\n)`);
-  if (statement?.type !== 'ExpressionStatement' || others.length > 0) throw new ScriptError('This is no expression');
-  const evaluate = new Compiler(text, 1).expression(statement.expression);
-  return (names) => run(names, evaluate);
-});
+export const compileExpression = expressionCompiler(false);
+
+/** One whose result is a number: "+" adds texts that stand for numbers, such as a choice between "5" and "10". */
+export const compileSum = expressionCompiler(true);
 
 /** A script of several statements; its value is what it returns. */
 export const compileScript = keepCompiled((text) => {
@@ -125,7 +132,10 @@ function read(text: string): Statement[] {
   }
 }
 
-const asNumber = (value: unknown): number => Number(toPrimitive(value));
+function asNumber(value: unknown): number {
+  const plain = toPrimitive(value);
+  return typeof value === 'string' ? toNumber(value) : Number(plain);
+}
 const isNothing = (value: unknown): boolean => value === null || value === undefined;
 
 /** Lists that operators have made of the rows of a table. */
@@ -162,13 +172,17 @@ const addAll = arithmetic(addNumbers);
 /** Lists of texts are joined as they read; those of numbers are added up entry by entry. */
 const isText = (value: unknown): boolean => {
   const one = Array.isArray(value) ? value.find((entry) => !isNothing(entry)) : value;
-  return typeof toPrimitive(one) === 'string';
+  return typeof toPrimitive(one) === 'string' && !isAmount(one);
 };
 
 function add(left: unknown, right: unknown): unknown {
   if (!isText(left) && !isText(right)) return addAll(left, right);
   return joinTexts([left, right], '');
 }
+
+const standsForNumber = (value: unknown): boolean =>
+  isNothing(value) || (typeof value === 'string' ? value.trim() !== '' && !Number.isNaN(toNumber(value)) : true);
+const sum: Operator = (left, right) => ([left, right].every(standsForNumber) ? addAll : add)(left, right);
 
 const isLooselyEqual = (left: unknown, right: unknown): boolean =>
   typeof left === 'object' && typeof right === 'object' && left !== null && right !== null
@@ -188,18 +202,9 @@ function isIdentical(left: unknown, right: unknown): boolean {
   return left === right;
 }
 
-const DAY = /^\d{4}-\d{2}-\d{2}$/;
-const MOMENT = /^\d{4}-\d{2}-\d{2}[ T]/;
-
-/** Beside a day, a moment counts as its day: "up to 31 March" holds until midnight. */
-const besideDay = (value: unknown, other: unknown): unknown =>
-  typeof value === 'string' && typeof other === 'string' && DAY.test(other) && MOMENT.test(value)
-    ? value.slice(0, 10)
-    : value;
-
 /** A column equals what any of its rows does. Whether there is a column at all asks for the list itself. */
 const equality = (test: (left: unknown, right: unknown) => boolean) => {
-  const isInAny = inAny((left, right) => test(besideDay(left, right), besideDay(right, left)));
+  const isInAny = inAny((left, right) => test(left, right) || isSameMeaning(left, right));
   return (left: unknown, right: unknown): boolean => test(left, right) || (!isNothing(right) && isInAny(left, right));
 };
 const isEqual = equality(isLooselyEqual);
@@ -210,7 +215,7 @@ const compare = (test: (left: never, right: never) => boolean) =>
   inAny((left, right) => {
     const [one, other] = [toPrimitive(left), toPrimitive(right)];
     if (isNothing(one) || one === '' || isNothing(other) || other === '') return false;
-    return test(besideDay(one, other) as never, besideDay(other, one) as never);
+    return test(...(inOrder(one, other) as [never, never]));
   });
 
 const multiply = arithmetic((left, right) => left * right);
@@ -237,6 +242,7 @@ class Compiler {
     private readonly text: string,
     /** How far the text is shifted in what was read. */
     private readonly shift = 0,
+    private readonly isSum = false,
   ) {}
 
   #refuse(node: AnyNode, what: string = node.type): never {
@@ -347,7 +353,7 @@ class Compiler {
       case 'BinaryExpression': {
         if (!Object.hasOwn(operators, node.operator) || node.left.type === 'PrivateIdentifier')
           this.#refuse(node, node.operator);
-        const operate = operators[node.operator]!;
+        const operate = this.isSum && node.operator === '+' ? sum : operators[node.operator]!;
         const left = this.expression(node.left as Expression);
         const right = this.expression(node.right);
         return (scope) => operate(left(scope), right(scope));

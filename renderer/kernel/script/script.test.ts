@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { compileExpression, compileScript, type Names } from './compile';
+import { compileExpression, compileScript, compileSum, type Names } from './compile';
 import { make, ScriptHandle } from './members';
 
 const values = {
@@ -32,7 +32,10 @@ test.each<[string, unknown]>([
   expect(compileExpression(text)(names)).toEqual(result);
 });
 
-const sums = { price: 100, discount: null, empty: undefined, typed: '', rate: 3, prices: [120, null], counts: [2, 1] };
+const sums = {
+  ...{ price: 100, discount: null, empty: undefined, typed: '', rate: 3, prices: [120, null], counts: [2, 1] },
+  ...{ share: '35%', pasted: '1,250', week: '2026-9', start: '08:30:00', day: '2026-05-06', month: 5 },
+};
 
 test.each<[string, unknown]>([
   ['price + discount + empty', 100], // an amount that is still missing
@@ -55,6 +58,19 @@ test.each<[string, unknown]>([
   ['prices == null || prices === null', false], // the column is there, and only one of its values is missing
   ['"2026-03-31 18:00" === "2026-03-31"', true],
   ['0.3 % 0.1', 0],
+  ['[price * share, price + share, share + share]', [35, 100.35, 0.7]],
+  ['"八折后" + share', '八折后35%'],
+  ['"0" + month', '05'], // digits are put together
+  ['price + pasted - pasted', 100],
+  [
+    '[share > "9%", share > 9, share > 0.3, share === "35", share === 35, share >= "100%"]',
+    [true, true, true, true, true, false],
+  ],
+  [
+    '[week < "2026-10", start > "8:30", start === "08:30", day < "2026/10/1", "9" < "35"]',
+    [true, false, true, true, true],
+  ],
+  ['[day === "2026-05", "2026-1" === "2026-01", "1.0" === "1"]', [false, false, false]], // codes that look alike
   [
     '[prices * counts, counts - 1]',
     [
@@ -67,6 +83,12 @@ test.each<[string, unknown]>([
   ['[7] * 2', 14],
 ])('%s computes as people reckon', (text, result) => {
   expect(compileExpression(text)(sums)).toEqual(result);
+});
+
+test('where a number is due, texts that stand for one are added', () => {
+  const chosen = { base: 60, extra: '10', note: '分' };
+  expect([compileSum('base + extra')(chosen), compileExpression('base + extra')(chosen)]).toEqual([70, '6010']);
+  expect(compileSum('base + extra + note')(chosen)).toBe('70分');
 });
 
 test('a script declares, branches, loops and returns', () => {

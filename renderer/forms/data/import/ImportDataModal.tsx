@@ -13,6 +13,7 @@ import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import { recordChecker } from '../../render/field/checkRecord';
+import type { DisplayNames } from '../../render/registry';
 import { useNamesToKeep } from '../../render/useDisplayNames';
 import { useRecordForm } from '../record/useRecordForm';
 import { fullTitle } from '../table/FilterPanel';
@@ -24,12 +25,12 @@ import {
   columnHeaders,
   convertRows,
   type FieldMapping,
+  isImportable,
   proposeHeaderRow,
   proposeMapping,
   type RawRow,
   type RowProblem,
 } from './mapping';
-import { isImportable } from './storedValue';
 
 const ACCEPT = '.xlsx,.xls,.csv';
 const MOST_BYTES = 20 * 1024 * 1024;
@@ -69,7 +70,7 @@ export function ImportDataModal() {
     [rows, headerRow, t],
   );
   const globalProps = useRecordForm();
-  const check = useMemo(() => formCheck(schema, t), [schema, t]);
+  const check = useMemo(() => formCheck(schema, t, names), [schema, t, names]);
   const conversion = useMemo(
     () => ({
       ...{ rows, headerRow, headers, mapping, schema, fields: targets, names, check },
@@ -243,12 +244,12 @@ const problemText = (found: RowProblem, t: Text): string =>
     : (found as { message: string }).message;
 
 /** What the form would say of a record, were it typed. */
-function formCheck(schema: FormSchema, t: Text): (values: Json) => Promise<string[]> {
+function formCheck(schema: FormSchema, t: Text, names: DisplayNames): (values: Json) => Promise<string[]> {
   const broken = recordChecker(schema, (key, title, limits) => t(`components/formRender:${key}`, { title, ...limits }));
   const ruleText: ValidationText = (key, values) => t(key, values);
   return async (values) => [
     ...(await broken(values)).map(({ title, message }) => (message.includes(title) ? message : `${title}: ${message}`)),
-    ...validateFormDataWithRegularRules(schema, values, ruleText).map(({ message }) => message),
+    ...validateFormDataWithRegularRules(schema, values, ruleText, names).map(({ message }) => message),
   ];
 }
 

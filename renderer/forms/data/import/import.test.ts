@@ -1,14 +1,15 @@
 import { expect, test, vi } from 'vitest';
+import { reply } from '../../../../sample-server/http';
 import { createSampleServer } from '../../../../sample-server/server';
 import type { FormField, FormSchema } from '../../../contracts/form';
 import { updateServiceBaseUrl } from '../../../shell/core/service';
 import { storage } from '../../../shell/core/storage';
 import { fakeHost } from '../../../shell/core/testPage';
 import { recordChecker } from '../../render/field/checkRecord';
+import { toStoredValue } from '../../render/values/storedValue';
 import { fieldsOf } from '../model/fields';
 import { importRecords } from './importRecords';
 import { columnHeaders, convertRows, proposeHeaderRow, proposeMapping } from './mapping';
-import { toStoredValue } from './storedValue';
 
 const names = { userMap: { 1: '赵敏', 2: '周杰', 3: '周杰' }, deptNameMap: { 9: '财务部' } };
 const regions = [{ label: '华东', value: 'east', children: [{ label: '上海', value: 'sh' }] }];
@@ -202,6 +203,7 @@ test('rows whose answer was lost count as imported once they are there, and are 
   const before = devices.all.length;
   server.control.next(/batch/, { drop: 'answer' });
   server.control.next(/batch/, { drop: true });
+  server.control.next(/batch/, { edit: () => reply(504) });
   const { success, failures } = await importRecords({ formId: 703, rows, size: 2 });
   expect([success, failures.map(({ row }) => row), devices.all.length - before]).toEqual([3, [4, 5], 3]);
   await server.close();

@@ -8,10 +8,14 @@ import { flatSchemaOf } from '../../render/schema/flat';
 import { readPath, writePath } from '../../render/schema/paths';
 import type { UserSources } from '../../render/values/currentUser';
 import { fillDefaults } from '../../render/values/defaults';
+import { type CellProblem, toStoredValue } from '../../render/values/storedValue';
 import type { RecordField } from '../model/fields';
-import { type CellProblem, toStoredValue } from './storedValue';
 
 export type RawRow = readonly unknown[];
+
+/** Whether a cell can fill it. */
+export const isImportable = ({ widget, isSystem, nestedList }: RecordField): boolean =>
+  !isSystem && nestedList === undefined && !/upload|linkedform|^html$/i.test(widget);
 
 const isBlank = (cell: unknown): boolean => cell === undefined || cell === null || String(cell).trim() === '';
 

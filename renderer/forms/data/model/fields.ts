@@ -1,27 +1,22 @@
 /** The fields of a form as its records show them: in columns, filters, sort rules, exports and imports. */
 import type { FormField, FormRecord, FormSchema } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
-import { type FormValueType, inferRegularValidationFieldType } from '../../../kernel/formParameters';
 import { isRecord, recordOf } from '../../../kernel/records';
 import { applyBindOnLoad, applyBindOnSubmit } from '../../render/schema/bind';
 import { cleanFormValues } from '../../render/schema/clean';
 import { flatSchemaOf } from '../../render/schema/flat';
-import { type FieldOption, optionsOf } from '../../render/schema/options';
+import { optionsOf } from '../../render/schema/options';
 import { orderedFields } from '../../render/schema/order';
 import { type DataPath, readPath } from '../../render/schema/paths';
-import { resolveWidgetName } from '../../render/schema/widgetName';
+import { kindOf, type ValueKind } from '../../render/values/kind';
 import { getApprovalSettings } from '../../settings/records';
 
-export interface RecordField {
+export interface RecordField extends ValueKind {
   /** The keys from the root joined by ".": filters and sort rules name a field so. Lists add no mark of their own. */
   path: string;
   title: string;
   /** The titles of the groups and lists around it, the outer first. */
   groups: readonly { key: string; title: string }[];
-  field: FormField;
-  widget: string;
-  dataType: FormValueType;
-  options: FieldOption[];
   /** Where its value stands: in the record, in a row of its sub-table, or in a row of the list inside that row. */
   inner: DataPath;
   /** The path of the list of rows that it is a column of. */
@@ -37,10 +32,6 @@ export const isRowTable = (field: FormField): field is FormField & { items: Form
 
 /** A group of fields; some objects are the value of one field. */
 export const isGroup = (field: FormField): boolean => isRecord(field.properties) && field.widgetType !== 'field';
-
-/** Whether its value is either true or false. */
-export const isYesOrNo = ({ field, widget }: Pick<RecordField, 'field' | 'widget'>): boolean =>
-  field.type === 'boolean' || /^(switch|checkbox)$/i.test(widget);
 
 /** Whether records hold a value for it. */
 export const carriesValue = (field: FormField): boolean =>
@@ -76,9 +67,7 @@ function collect(properties: FormSchema['properties'] | undefined, place: Place)
       return collect(field.items.properties, { ...inside, inner: [], ...lists });
     }
     if (isGroup(field)) return collect(field.properties, { ...place, ...inside, inner: [...inner, key] });
-    const widget = resolveWidgetName({ ...field, readOnly: undefined }) ?? 'input';
-    const dataType = inferRegularValidationFieldType({ ...field, widget });
-    const own = { path, title, groups, field, widget, dataType, options: optionsOf(field), inner: [...inner, key] };
+    const own = { ...kindOf(field), path, title, groups, inner: [...inner, key] };
     return [{ ...own, ...(subTable !== undefined && { subTable }), ...(nestedList !== undefined && { nestedList }) }];
   });
 }

@@ -1,9 +1,10 @@
 /** Conditions on records: how a field compares, and what a condition's value becomes for it. */
 import { type FormValueType, getAllowedOperators, takesValue } from '../../../kernel/formParameters';
+import { askedAmount } from '../../../kernel/numbers';
 import { isAbsent, isMissing, isRecord, listOf, recordOf } from '../../../kernel/records';
-import { momentOf, readStoredDate, writeStoredDate } from '../../render/values/storedDates';
-import { pickerSettings } from '../../render/widgets/dateSettings';
-import { isYesOrNo, type RecordField } from './fields';
+import { isYesOrNo } from '../../render/values/kind';
+import { toComparedValue } from '../../render/values/storedValue';
+import type { RecordField } from './fields';
 
 export interface FilterCondition {
   id: string;
@@ -50,22 +51,8 @@ export function normalizeFilterValue(dataType: FormValueType, value: unknown): u
   if (dataType === 'date') return Array.isArray(value) ? value : String(value || '').trim() || null;
   if (Array.isArray(value))
     return value.map((one) => normalizeFilterValue('number', one)).filter((one) => one !== null);
-  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
-  return typeof number === 'number' && Number.isFinite(number) ? number : null;
-}
-
-/** A date is looked for as its field stores it, such as a month or a time of day; of a date with a time the day counts. */
-export function dateFormatOf({ field, widget }: RecordField): string {
-  if (widget.toLowerCase().startsWith('time')) return String(field.props?.format ?? field.format ?? 'time');
-  const format = String(field.format ?? 'date');
-  return pickerSettings(format).showTime ? 'date' : format;
-}
-
-/** What was chosen for another field, where this one can hold it. */
-function asDateOf(field: RecordField, value: unknown): string | null {
-  const format = dateFormatOf(field);
-  const date = Number.isNaN(momentOf(value, true)) ? undefined : readStoredDate(value, format);
-  return date ? writeStoredDate(date, format) : null;
+  const number = askedAmount(value);
+  return number !== undefined && Number.isFinite(number) ? number : null;
 }
 
 let lastId = 0;
@@ -116,7 +103,9 @@ export function updateFilterCondition(
   // The old value is none of the new field's options, and seldom one of its dates.
   if (fitted.filterMode === 'option') return { ...fitted, value: fitted.operator === 'in' ? [] : null };
   const field = fields.find(({ path }) => path === fitted.field);
-  return field && fitted.dataType === 'date' ? { ...fitted, value: asDateOf(field, fitted.value) } : fitted;
+  if (!field || fitted.dataType !== 'date') return fitted;
+  const read = toComparedValue(field, fitted.value);
+  return { ...fitted, value: read.problem ? null : read.value };
 }
 
 const isEmpty = (value: unknown) => isMissing(value) || (Array.isArray(value) && value.length === 0);

@@ -1,7 +1,7 @@
 /** Of a shown record, only the rows of its sub-tables that the filter asks for. */
 import { listOf } from '../../../kernel/records';
 import { readPath } from '../../render/schema/paths';
-import { momentOf } from '../../render/values/storedDates';
+import { distance, holdsAt } from '../../render/values/distance';
 import { type RecordField, rowsAt } from './fields';
 import type { FilterCondition, FilterState } from './filters';
 
@@ -13,30 +13,9 @@ function textsOf(value: unknown): string[] {
   return Object.values(value).flatMap(textsOf);
 }
 
-/** Nothing and blanks count as 0; what isn't there is no number. */
-function numberOf(value: unknown): number | undefined {
-  const number = value === undefined ? Number.NaN : Number(value);
-  return Number.isFinite(number) ? number : undefined;
-}
-
-/** A day equals every moment in it. */
-function dayOf(value: unknown): number | undefined {
-  const moment = momentOf(value, true);
-  return Number.isNaN(moment) ? undefined : moment;
-}
-
-const TESTS: Readonly<Record<string, (difference: number) => boolean>> = {
-  gt: (difference) => difference > 0,
-  gte: (difference) => difference >= 0,
-  lt: (difference) => difference < 0,
-  lte: (difference) => difference <= 0,
-};
-
 export function itemMatches(cell: unknown, { operator, value, dataType }: FilterCondition): boolean {
   const [texts, wanted] = [textsOf(cell), textOf(value)];
-  const compared = dataType === 'number' ? numberOf : dataType === 'date' ? dayOf : () => undefined;
-  const [one, other] = [compared(cell), compared(value)];
-  const difference = one === undefined || other === undefined ? undefined : one - other;
+  const difference = distance(cell, value, { operator, dataType });
   const isEqual = difference === undefined ? texts.includes(wanted) : difference === 0;
   switch (operator) {
     case 'contains':
@@ -52,7 +31,7 @@ export function itemMatches(cell: unknown, { operator, value, dataType }: Filter
     case 'not_empty':
       return texts.some(Boolean);
     default:
-      return !TESTS[operator] || (difference !== undefined && TESTS[operator](difference));
+      return difference !== undefined && holdsAt(operator, difference);
   }
 }
 

@@ -4,11 +4,12 @@ import { useTranslation } from 'react-i18next';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
 import { sumbitFormAPI } from '../../../services/form';
-import { createOnce } from '../../../shell/core/createOnce';
+import { CALLED_OFF, createOnce } from '../../../shell/core/createOnce';
 import { feedback } from '../../../shell/core/feedback';
 import { getShareUID } from '../../../shell/core/shareIdentity';
 import type { useFormInstance } from '../../render/formInstance';
 import { valuesOf } from '../model/fields';
+import { useNames } from '../table/useNames';
 import { validateFormDataWithConfiguredRules } from '../validation';
 import { showValidationFailureFeedback } from '../validation/feedback';
 import type { RecordValidationError, ValidationText } from '../validation/regular';
@@ -29,6 +30,7 @@ interface RecordSubmit {
 export function useRecordSubmit({ form, formId, schema, shown = schema, record }: RecordSubmit) {
   const { t } = useTranslation(['pages/formRecords', 'common']);
   const [isSaving, setSaving] = useState(false);
+  const names = useNames();
   const text: ValidationText = (key, values) => t(key as 'validation.title', values);
   const found = useRef<RecordValidationError[]>([]);
   const known = useRef(record);
@@ -45,12 +47,12 @@ export function useRecordSubmit({ form, formId, schema, shown = schema, record }
     setSaving(true);
     const stored = { id: '', form_id: formId, data: values, create_time: '', update_time: '' };
     // As it is drawn: rules hide fields, too.
-    const request = { formId, schema: form.getFormSnapshot().schema, values: valuesOf(stored, shown) };
+    const request = { formId, schema: form.getFormSnapshot().schema, values: valuesOf(stored, shown), names };
     found.current = await validateFormDataWithConfiguredRules(request, text);
     if (found.current.length) return false;
     return known.current
       ? saveRecord({ formId, schema, record: known.current, values })
-      : (await create(values)) !== undefined;
+      : (await create(values)) !== CALLED_OFF;
   }
 
   /** Whether the server has it now. */

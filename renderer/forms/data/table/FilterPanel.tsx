@@ -1,22 +1,15 @@
 import { DeleteOutlined, FilterOutlined, PlusOutlined } from '@ant-design/icons';
-import { Button, DatePicker, Input, Segmented, Select, TimePicker } from 'antd';
-import type { Dayjs } from 'dayjs';
-import { type ReactNode, useMemo, useState } from 'react';
+import { Button, Segmented, Select } from 'antd';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { takesValue } from '../../../kernel/formParameters';
-import { listOf } from '../../../kernel/records';
-import { NumberInput } from '../../../shell/ui/form/NumberInput';
-import { displayValue } from '../../render/displayValue';
-import type { FieldOption } from '../../render/schema/options';
-import { readStoredDate, storedPattern, writeStoredDate } from '../../render/values/storedDates';
-import { pickerSettings } from '../../render/widgets/dateSettings';
-import { isYesOrNo, type RecordField } from '../model/fields';
+import { ComparedValueInput } from '../../render/values/ComparedValueInput';
+import { kindOf } from '../../render/values/kind';
+import type { RecordField } from '../model/fields';
 import type { FillCount } from '../model/fillCounts';
 import {
-  dateFormatOf,
   type FilterCondition,
   fitCondition,
-  getFilterMode,
   getFilterOperators,
   isComplete,
   updateFilterCondition,
@@ -43,11 +36,15 @@ export function FilterPanel({ counts }: ConditionsPanelProps) {
 export const fullTitle = ({ groups, title }: RecordField): string =>
   [...groups.map((group) => group.title), title].join('.');
 
+/** Before a field is chosen. */
+const TEXT = kindOf({ type: 'string', widget: 'input' });
+
 function Conditions({ counts, onClose }: ConditionsPanelProps & { onClose(): void }) {
   const { t } = useTranslation('pages/formRecords');
   const table = useRecordsTable();
   const fields = useTable((state) => state.fields);
   const applied = useTable((state) => state.filterState);
+  const names = useNames();
   const first = () => fitCondition({ field: fields[0]?.path }, fields);
   const [logic, setLogic] = useState(applied.logic);
   const [conditions, setConditions] = useState(() => (applied.conditions.length ? applied.conditions : [first()]));
@@ -106,9 +103,14 @@ function Conditions({ counts, onClose }: ConditionsPanelProps & { onClose(): voi
                 onChange={(next) => change(id, { operator: next })}
               />
               {takesValue(operator) ? (
-                <ValueInput
-                  condition={condition}
-                  field={fields.find((one) => one.path === path)}
+                <ComparedValueInput
+                  kind={fields.find((one) => one.path === path) ?? TEXT}
+                  value={condition.value}
+                  names={names}
+                  isSeveral={operator === 'in'}
+                  placeholders={{ choose: t('filter.choose'), type: t('filter.type') }}
+                  aria-label={t('filter.value')}
+                  style={{ width: 160 }}
                   onChange={(value) => change(id, { value })}
                   onEnter={() => apply(conditions.filter(isComplete))}
                 />
@@ -136,103 +138,4 @@ function Conditions({ counts, onClose }: ConditionsPanelProps & { onClose(): voi
       </footer>
     </div>
   );
-}
-
-interface ValueInputProps {
-  condition: FilterCondition;
-  field?: RecordField;
-  onChange(value: unknown): void;
-  onEnter(): void;
-}
-
-const WIDTH = { width: 160 };
-
-function ValueInput({ condition, field, onChange, onEnter }: ValueInputProps): ReactNode {
-  const { t } = useTranslation('pages/formRecords');
-  const { operator, value, dataType, filterMode } = condition;
-  const options = useFilterOptions(field);
-  const label = t('filter.value');
-  if (filterMode === 'option') {
-    const isSeveral = operator === 'in';
-    return (
-      <Select
-        style={WIDTH}
-        aria-label={label}
-        showSearch={{ optionFilterProp: 'label' }}
-        mode={isSeveral ? 'multiple' : undefined}
-        maxTagCount={1}
-        maxTagPlaceholder={(hidden) => `+${hidden.length}`}
-        allowClear
-        placeholder={t('filter.choose')}
-        value={isSeveral ? listOf(value) : (listOf(value)[0] ?? undefined)}
-        options={options as { value: string; label: string }[]}
-        onChange={(next) => onChange(next ?? null)}
-      />
-    );
-  }
-  if (dataType === 'number') {
-    return (
-      <NumberInput
-        style={WIDTH}
-        aria-label={label}
-        placeholder={t('filter.type')}
-        value={typeof value === 'number' ? value : null}
-        onChange={onChange}
-        onPressEnter={onEnter}
-      />
-    );
-  }
-  if (dataType === 'date' && field) return <DateInput {...{ field, value, label, onChange }} />;
-  return (
-    <Input
-      style={WIDTH}
-      aria-label={label}
-      placeholder={t('filter.type')}
-      value={typeof value === 'string' ? value : ''}
-      onChange={({ target }) => onChange(target.value)}
-      onPressEnter={onEnter}
-    />
-  );
-}
-
-interface DateInputProps extends Pick<ValueInputProps, 'onChange'> {
-  field: RecordField;
-  value: unknown;
-  label: string;
-}
-
-function DateInput({ field, value, label, onChange }: DateInputProps) {
-  const { t } = useTranslation('pages/formRecords');
-  const { locale } = useNames();
-  const format = dateFormatOf(field);
-  const common = {
-    style: WIDTH,
-    'aria-label': label,
-    placeholder: t('filter.choose'),
-    value: readStoredDate(value, format) ?? null,
-    onChange: (next: Dayjs | null) => onChange(next && writeStoredDate(next, format)),
-  };
-  if (field.widget.toLowerCase().startsWith('time')) return <TimePicker {...common} format={storedPattern(format)} />;
-  return <DatePicker {...pickerSettings(format, locale)} {...common} />;
-}
-
-/** Of a tree every entry, by the way that leads to it. */
-const choicesOf = (options: readonly FieldOption[], above = ''): { value: unknown; label: string }[] =>
-  options.flatMap(({ value, label, children }) => {
-    const path = above + String(label ?? value);
-    return [{ value, label: path }, ...choicesOf(listOf(children), `${path} / `)];
-  });
-
-/** People and departments are chosen among all that the organisation has. */
-function useFilterOptions(field: RecordField | undefined): { value: unknown; label: string }[] {
-  const shared = useNames();
-  return useMemo(() => {
-    if (!field || getFilterMode(field) !== 'option') return [];
-    const { userMap = {}, deptNameMap = {} } = shared;
-    const widget = field.widget.toLowerCase();
-    const names = widget === 'employeepicker' ? userMap : widget === 'departmentpicker' ? deptNameMap : undefined;
-    if (names) return Object.entries(names).map(([value, label]) => ({ value, label }));
-    if (field.options.length > 0 || !isYesOrNo(field)) return choicesOf(field.options);
-    return [true, false].map((value) => ({ value, label: displayValue(field.field, value, shared).text }));
-  }, [field, shared]);
 }

@@ -3,6 +3,7 @@ import { sendMessageStream } from '../../../agent';
 import type { FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
 import { isRecord, recordOf } from '../../../kernel/records';
+import type { DisplayNames } from '../../render/registry';
 import { getValidationSettings } from '../../settings/records';
 import { collectSchemaFields } from './fieldNames';
 import type { RecordValidationError, ValidationText } from './regular';
@@ -14,6 +15,8 @@ export interface ValidationRequest {
   formId: Id;
   schema: FormSchema;
   values: Json;
+  /** Rules may name people and departments. */
+  names?: DisplayNames;
 }
 
 export interface AiValidationResult {

@@ -9,7 +9,7 @@ export async function validateFormDataWithConfiguredRules(
   text: ValidationText,
   signal?: AbortSignal,
 ): Promise<RecordValidationError[]> {
-  const found = validateFormDataWithRegularRules(request.schema, request.values, text);
+  const found = validateFormDataWithRegularRules(request.schema, request.values, text, request.names);
   // Whoever fills in a public link has no assistant: there the server alone can ask one.
   if (!asksModel(request.schema) || getShareUID() !== '') return found;
   const whole = (message: string) => [...found, { field: '', message }];

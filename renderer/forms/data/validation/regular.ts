@@ -1,10 +1,13 @@
 /** The rules that compare one field with a fixed value. */
 import type { FormSchema } from '../../../contracts/form';
-import { readDate } from '../../../kernel/dates';
-import type { FormValueType } from '../../../kernel/formParameters';
-import { isRecord } from '../../../kernel/records';
-import { isEmptyValue } from '../../render/displayValue';
-import { momentOf } from '../../render/values/storedDates';
+import { isRecord, listOf } from '../../../kernel/records';
+import { displayValue, isEmptyValue, labelOf } from '../../render/displayValue';
+import type { DisplayNames } from '../../render/registry';
+import { flatSchemaOf } from '../../render/schema/flat';
+import { type Comparison, distance, holdsAt } from '../../render/values/distance';
+import { comparedFormatOf, isYesOrNo, kindOf, peopleOf, type ValueKind } from '../../render/values/kind';
+import { toComparedValue } from '../../render/values/storedValue';
+import { dateText } from '../../render/widgets/dateSettings';
 import { getValidationSettings, normalizeRegularOperatorForFieldType } from '../../settings/records';
 import { collectSchemaFields, fieldNames } from './fieldNames';
 
@@ -42,47 +45,54 @@ export function getValueEntriesByPath(record: unknown, path: string): FieldValue
   return steps.length ? find(record, steps, '') : [];
 }
 
-function numberOf(value: unknown): number {
-  if (typeof value === 'string' && value.trim()) return Number(value.trim().replace(/%$/, ''));
-  return typeof value === 'number' ? value : Number.NaN;
-}
-
-export function comparableText(value: unknown): string {
+function comparableText(value: unknown): string {
   if (value === undefined || value === null) return '';
   if (Array.isArray(value)) return value.map(comparableText).join('、');
   if (!isRecord(value)) return String(value);
   return String(value.label ?? value.name ?? value.value ?? value.id ?? JSON.stringify(value));
 }
 
-const TESTS: Readonly<Record<string, (difference: number) => boolean>> = {
-  eq: (difference) => difference === 0,
-  neq: (difference) => difference !== 0,
-  gt: (difference) => difference > 0,
-  gte: (difference) => difference >= 0,
-  lt: (difference) => difference < 0,
-  lte: (difference) => difference <= 0,
-};
+interface RuleValue extends Comparison {
+  value: unknown;
+}
 
-/** What can't be read as the field's type fails every comparison. */
+/**
+ * Whether a value is as a rule wants it. An empty number or date fails every comparison. A rule whose own value can't be
+ * read refuses nothing: nobody could save any more.
+ */
 export function valuePassesRegularRule(
   value: unknown,
-  { operator, fieldType, value: expected }: { operator: string; fieldType: FormValueType; value: unknown },
+  { operator, dataType, value: expected }: RuleValue,
+  kind: ValueKind,
+  names: DisplayNames = {},
 ): boolean {
   if (operator === 'empty') return isEmptyValue(value);
   if (operator === 'notEmpty') return !isEmptyValue(value);
-  if (fieldType === 'text') {
-    const [text, wanted] = [comparableText(value), comparableText(expected)];
-    if (operator === 'eq' || operator === 'neq') return (text === wanted) === (operator === 'eq');
-    if (operator === 'contains' || operator === 'notContains') {
-      return text.includes(wanted) === (operator === 'contains');
-    }
-    return true;
+  const read = toComparedValue({ ...kind, dataType }, expected, names);
+  if (dataType === 'text') {
+    const isNegated = operator === 'neq' || operator === 'notContains';
+    const own = isYesOrNo(kind) ? value === true : value;
+    const texts = [comparableText(own), displayValue(kind.field, own, names).text];
+    const wanted = comparableText(read.problem ? expected : read.value);
+    // Of several choices one is meant, and no piece of a name.
+    const isChosen = !read.problem && (kind.options.length > 0 || peopleOf(kind, names) !== undefined);
+    const isIn = () => (isChosen ? listOf(own).map(String) : texts.join('\n')).includes(wanted);
+    return (operator === 'eq' || operator === 'neq' ? texts.includes(wanted) : isIn()) !== isNegated;
   }
-  // A rule for a day means all of it.
-  const isWholeDay = fieldType === 'date' && readDate(expected)?.precision !== 'time';
-  const read = (one: unknown) => (fieldType === 'number' ? numberOf(one) : momentOf(one, isWholeDay));
-  const difference = read(value) - read(expected);
-  return !Number.isNaN(difference) && (TESTS[operator]?.(difference) ?? true);
+  if (read.problem) return true;
+  const difference = isEmptyValue(value) ? undefined : distance(value, read.value, { operator, dataType });
+  return difference !== undefined && holdsAt(operator, difference);
+}
+
+/** The value of a rule as its field reads. */
+function shownValue(kind: ValueKind, value: unknown, names: DisplayNames): string {
+  const read = value === '' ? undefined : toComparedValue(kind, value, names);
+  if (!read || read.problem) return comparableText(value);
+  const format = comparedFormatOf(kind);
+  if (kind.dataType === 'date') return dateText(read.value, format, names.locale);
+  const people = peopleOf(kind, names);
+  if (people) return people[String(read.value)] ?? String(read.value);
+  return kind.options.length > 0 ? labelOf(kind.options, read.value) : displayValue(kind.field, read.value, names).text;
 }
 
 /** What is wrong, in the words of the page: `text('validation.gt', { label, value })`. */
@@ -92,18 +102,21 @@ export function validateFormDataWithRegularRules(
   schema: FormSchema,
   values: unknown,
   text: ValidationText,
+  names: DisplayNames = {},
 ): RecordValidationError[] {
   const { regularEnabled, regularRules } = getValidationSettings(schema);
   if (!regularEnabled) return [];
   const fieldOf = fieldNames(collectSchemaFields(schema));
+  const flat = flatSchemaOf(schema);
   return regularRules.flatMap((rule) => {
     const field = fieldOf(rule.field);
     if (!field) return [];
-    const fieldType = rule.fieldType ?? field.fieldType;
-    const operator = normalizeRegularOperatorForFieldType(rule.operator, fieldType);
-    const message = text(`validation.${operator}`, { label: field.title, value: comparableText(rule.value) });
+    const kind = kindOf(flat[field.path]?.schema ?? {});
+    const dataType = rule.fieldType ?? field.fieldType;
+    const operator = normalizeRegularOperatorForFieldType(rule.operator, dataType);
+    const message = text(`validation.${operator}`, { label: field.title, value: shownValue(kind, rule.value, names) });
     return getValueEntriesByPath(values, field.path)
-      .filter(({ value }) => !valuePassesRegularRule(value, { operator, fieldType, value: rule.value }))
+      .filter(({ value }) => !valuePassesRegularRule(value, { operator, dataType, value: rule.value }, kind, names))
       .map(({ path }) => ({ field: path, label: field.title, message }));
   });
 }

@@ -1,6 +1,6 @@
 /** The fields that a rule can read, and the names under which its expressions read them. */
 import type { FormField, FormSchema, ReactionRule } from '../../../contracts/form';
-import { optionsOf } from '../../render/schema/options';
+import { kindOf, type ValueKind } from '../../render/values/kind';
 import { childEntries } from '../lookups';
 
 export type Dependency = NonNullable<ReactionRule['dependencies']>[number];
@@ -11,8 +11,10 @@ export interface FieldOption {
   value: string;
   widget?: string;
   type?: string;
-  /** What its users can choose; `stored` is the type of the value that the form keeps then. */
-  choices?: { label: string; value: string; stored: string }[];
+  /** How its values read and compare. */
+  kind?: ValueKind;
+  /** What its users can choose. */
+  choices?: { label: string; value: string }[];
 }
 
 export interface FormulaFieldOption extends FieldOption {
@@ -27,7 +29,14 @@ export function collectFieldOptions(schema: FormSchema, edited?: string): FieldO
       const value = prefix + key;
       const label = field.title ? `${field.title} (${value})` : value;
       if (value !== edited && field.type !== 'void') {
-        options.push({ label, value, widget: field.widget, type: field.type, ...choicesOf(field) });
+        options.push({
+          label,
+          value,
+          widget: field.widget,
+          type: field.type,
+          kind: kindOf(field),
+          ...choicesOf(field),
+        });
       }
       collect(field, field.type === 'array' ? `${value}[].` : `${value}.`);
     }
@@ -37,12 +46,9 @@ export function collectFieldOptions(schema: FormSchema, edited?: string): FieldO
 }
 
 function choicesOf(field: FormField): Pick<FieldOption, 'choices'> {
-  // What another form or a data sheet offers is known only when somebody fills in the form.
-  if (field.props?.optionSourceConfig) return {};
-  const choices = optionsOf(field).map(({ label, value }) => ({
+  const choices = kindOf(field).options.map(({ label, value }) => ({
     label: String(label ?? value),
     value: String(value),
-    stored: typeof value,
   }));
   return choices.length ? { choices } : {};
 }

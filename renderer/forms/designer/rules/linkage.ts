@@ -1,6 +1,7 @@
 /** Plain rules such as "show this while the kind is 其他", written as templates that the form evaluates, and read back. */
 import type { ReactionRule } from '../../../contracts/form';
 import type { PlainRecord } from '../../../kernel/records';
+import { toComparedValue } from '../../render/values/storedValue';
 import { type Dependency, dependencyNamer, type FieldOption, referenceTo } from './fields';
 
 export const LINKAGE_OPERATORS = [
@@ -99,16 +100,22 @@ export function printLinkageCondition(
   }
 }
 
+/** What the field holds when it holds what its author has typed here, and of which type it is. */
+function storedOperand(field: FieldOption | undefined, operator: LinkageOperator, operand = ''): [string, string?] {
+  const { type, kind } = field ?? {};
+  // A part of a text may be anything.
+  const isPart = operator === 'contains' && !isList(type);
+  const read = kind && operand.trim() && !isPart ? toComparedValue(kind, operand) : undefined;
+  if (!read || read.problem) return [operand, type];
+  return [String(read.value), isList(type) ? type : typeof read.value];
+}
+
 /** `fields` tells the types of the fields; `known` are names that the field's rule gives already. */
 export function buildLinkageReaction(
   rules: readonly LinkageRule[],
   { fields = [], known = [] }: { fields?: readonly FieldOption[]; known?: readonly Dependency[] } = {},
 ): ReactionRule | undefined {
   const nameOf = dependencyNamer(known);
-  const typeOf = (source: string, operand?: string) => {
-    const { type, choices = [] } = fields.find(({ value }) => value === source) ?? {};
-    return isList(type) ? type : (choices.find(({ value }) => value === operand)?.stored ?? type);
-  };
   const dependencies = new Map<string, Dependency>();
   const state: PlainRecord = {};
   for (const { conditions, conditionLogic, effect } of rules) {
@@ -116,7 +123,8 @@ export function buildLinkageReaction(
       if (!source) return [];
       const name = nameOf(source);
       dependencies.set(source, { source, property: 'value', name });
-      const text = printLinkageCondition(name, operator, operand, typeOf(source, operand));
+      const field = fields.find(({ value }) => value === source);
+      const text = printLinkageCondition(name, operator, ...storedOperand(field, operator, operand));
       if (negate) return [`!(${text})`];
       // "&&" binds tighter than the "||" in it.
       return [operator === 'notEmpty' && conditionLogic !== 'or' && conditions.length > 1 ? `(${text})` : text];

@@ -15,7 +15,6 @@ import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { SharedDataProvider } from '../../../shell/ui/organisation/SharedDataProvider';
 import type { ViewerProps } from '../../../shell/ui/viewers';
-import { toStoredValue } from '../../data/import/storedValue';
 import { readSchema } from '../../data/linkedForm';
 import { fieldsOf } from '../../data/model/fields';
 import { useRecordSubmit } from '../../data/record/useRecordSubmit';
@@ -25,6 +24,7 @@ import { useNames } from '../../data/table/useNames';
 import { AdaptiveFormRender } from '../../mobile';
 import { useFormInstance } from '../../render/formInstance';
 import { writePath } from '../../render/schema/paths';
+import { toStoredValue } from '../../render/values/storedValue';
 import './preview.css';
 
 const read = (id: Id) => {

@@ -61,15 +61,15 @@ async function isBroken(rule: FieldRule, value: unknown): Promise<boolean> {
  * values are those of a drawn form.
  */
 export function recordChecker(schema: FormSchema, text: RuleText): (values: Json) => Promise<BrokenRule[]> {
-  const rules = buildReactionIndex(flatSchemaOf(schema)).all.flatMap(({ owner, rule }) =>
-    rule.fulfill?.state ? [{ owner, rule: { ...rule, fulfill: { state: rule.fulfill.state } } }] : [],
+  const rules = buildReactionIndex(flatSchemaOf(schema)).all.flatMap(({ rule, ...owned }) =>
+    rule.fulfill?.state ? [{ ...owned, rule: { ...rule, fulfill: { state: rule.fulfill.state } } }] : [],
   );
 
   function statesOf(values: Json): Record<string, Json> {
     const states: Record<string, Json> = {};
-    for (const { owner, rule } of rules) {
-      for (const path of placesOf(owner, values)) {
-        const made = mergeResults(states[rowPathText(path)], evaluateRule(rule, path, values, NO_SCRIPTS));
+    for (const owned of rules) {
+      for (const path of placesOf(owned.owner, values)) {
+        const made = mergeResults(states[rowPathText(path)], evaluateRule(owned, path, values, NO_SCRIPTS));
         if (!made) continue;
         const { value: _value, ...state } = made;
         states[rowPathText(path)] = state;

@@ -22,7 +22,7 @@ function evaluateAt(places: Places, values: Json, host: ScriptHost, mayWrite?: M
   const results: ReactionResults = new Map();
   for (const [owned, paths] of places) {
     for (const [text, path] of paths) {
-      let own = evaluateRule(owned.rule, path, values, host);
+      let own = evaluateRule(owned, path, values, host);
       if (own && 'value' in own && mayWrite?.(owned, path, own.value) === false) {
         const { value: _value, ...state } = own;
         own = state;

@@ -1,12 +1,15 @@
 import type { ReactionRule } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
+import { askedAmount, tidy } from '../../../kernel/numbers';
+import { compileSum } from '../../../kernel/script/compile';
 import type { DataPath } from '../schema/paths';
+import { isPercent, kindOf, percentText } from '../values/kind';
 import { readFrom } from './changes';
 import { functionLibrary } from './functions';
 import { mergeResults, type ReactionResult, toFieldKeys } from './results';
-import { sourcesOf } from './ruleIndex';
+import { type OwnedRule, sourcesOf } from './ruleIndex';
 import { runReactionScript, type ScriptHost } from './runScript';
-import { evaluateTemplate } from './templates';
+import { evaluateTemplate, isTemplate } from './templates';
 
 /** What a rule's templates and script may read. */
 export const scopeOf = (rule: ReactionRule, path: DataPath, values: Json) => ({
@@ -15,20 +18,32 @@ export const scopeOf = (rule: ReactionRule, path: DataPath, values: Json) => ({
   $fn: functionLibrary,
 });
 
+/** What a rule computes for the value of its field. */
+export function computeValue({ rule, field }: OwnedRule, path: DataPath, values: Json): unknown {
+  const formula = rule.fulfill?.state?.value;
+  const holdsPercent = isPercent(kindOf(field));
+  const compile = holdsPercent || field.type === 'number' ? compileSum : undefined;
+  const value = evaluateTemplate(formula, values, path, scopeOf(rule, path, values), compile);
+  if (field.type === 'number') return askedAmount(value) ?? value;
+  if (!holdsPercent || !isTemplate(formula) || typeof value !== 'number' || !Number.isFinite(value)) return value;
+  // 0.35 is 35%. Authors who multiply by 100 themselves have the number that stands before the sign.
+  return percentText(tidy(/\b100\b/.test(formula) ? value : value * 100));
+}
+
 /** A rule's script wins over its states. Values are computed from those that count: not from what a rule has hidden. */
 export function evaluateRule(
-  rule: ReactionRule,
+  owned: OwnedRule,
   path: DataPath,
   values: Json,
   host: ScriptHost,
 ): ReactionResult | undefined {
+  const { rule } = owned;
   const scope = scopeOf(rule, path, values);
-  const counted = host.counted ?? values;
   let result: ReactionResult | undefined;
   for (const [state, value] of Object.entries(rule.fulfill?.state ?? {})) {
     const computed =
-      state === 'value' && counted !== values
-        ? evaluateTemplate(value, counted, path, scopeOf(rule, path, counted))
+      state === 'value'
+        ? computeValue(owned, path, host.counted ?? values)
         : evaluateTemplate(value, values, path, scope);
     result = mergeResults(result, toFieldKeys(state, computed));
   }

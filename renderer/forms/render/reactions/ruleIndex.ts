@@ -1,10 +1,11 @@
-import type { ReactionRule } from '../../../contracts/form';
+import type { FormField, ReactionRule } from '../../../contracts/form';
 import { isRecord, listOf } from '../../../kernel/records';
 import type { FlatSchema } from '../schema/flat';
 
 export interface OwnedRule {
   /** The flat key of the field whose state the rule sets. */
   owner: string;
+  field: FormField;
   rule: ReactionRule;
 }
 
@@ -34,7 +35,7 @@ export function buildReactionIndex(flat: FlatSchema): ReactionIndex {
         ? []
         : listOf(schema.reactions)
             .filter((rule) => isRecord(rule) && doesSomething(rule))
-            .map((rule) => ({ owner, rule })),
+            .map((rule) => ({ owner, field: schema, rule })),
     );
     const bySource = new Map<string, OwnedRule[]>();
     for (const owned of all) {

@@ -59,7 +59,13 @@ export const rowsAround = (values: Json, path: DataPath): unknown[] =>
   path.flatMap((step, place) => (isRowNumber(step) ? [readPath(values, path.slice(0, place + 1))] : []));
 
 /** What a template stands for at a place of the form; null when it can't be computed. Other values are themselves. */
-export function evaluateTemplate(template: unknown, values: Json, path: DataPath = [], scope: Names = {}): unknown {
+export function evaluateTemplate(
+  template: unknown,
+  values: Json,
+  path: DataPath = [],
+  scope: Names = {},
+  compile = compileExpression,
+): unknown {
   if (!isTemplate(template)) return template;
   const rows = rowsAround(values, path);
   const names: Record<string, unknown> = {
@@ -70,7 +76,7 @@ export function evaluateTemplate(template: unknown, values: Json, path: DataPath
   };
   for (const [place, row] of rows.entries()) names[`$row${place + 1}`] = row;
   try {
-    return compileExpression(expressionOf(template, path))(names);
+    return compile(expressionOf(template, path))(names);
   } catch {
     return null;
   }

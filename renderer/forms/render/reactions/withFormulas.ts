@@ -4,10 +4,9 @@ import type { FlatSchema } from '../schema/flat';
 import { readPath, writePath } from '../schema/paths';
 import { mostRounds } from './cascade';
 import { placesOf } from './changes';
-import { scopeOf } from './evaluate';
+import { computeValue } from './evaluate';
 import { toFieldKeys } from './results';
 import { buildReactionIndex, sourcesOf } from './ruleIndex';
-import { evaluateTemplate } from './templates';
 
 /** A record that nobody types into the form, with what its formulas compute. What it holds already stays; scripts rest. */
 export function withFormulas(record: Json, flat: FlatSchema): Json {
@@ -17,11 +16,10 @@ export function withFormulas(record: Json, flat: FlatSchema): Json {
   let values = record;
   for (let round = 0; round < mostRounds(formulas); round++) {
     const before = values;
-    for (const { owner, rule } of formulas) {
-      for (const path of placesOf(owner, values)) {
+    for (const owned of formulas) {
+      for (const path of placesOf(owned.owner, values)) {
         if (!isMissing(readPath(record, path))) continue;
-        const result = evaluateTemplate(rule.fulfill?.state?.value, values, path, scopeOf(rule, path, values));
-        const value = toFieldKeys('value', result)?.value;
+        const value = toFieldKeys('value', computeValue(owned, path, values))?.value;
         if (value !== undefined && value !== readPath(values, path)) values = writePath(values, path, value);
       }
     }

@@ -3,11 +3,12 @@ import type { FormField } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { deepCopy, isAbsent, isMissing, isRecord } from '../../../kernel/records';
 import { evaluateTemplate, isTemplate } from '../reactions/templates';
-import { optionsOf } from '../schema/options';
 import { fieldEntries } from '../schema/order';
 import { type DataPath, isRowList, readPath, writePath } from '../schema/paths';
 import { resolveCurrentDepartments, resolveCurrentUser, type UserSources } from './currentUser';
 import { resolveDateMacro } from './dateMacros';
+import { kindOf, storedFormatOf } from './kind';
+import { readWritten } from './storedValue';
 
 /** As the designer's default-value setting writes it. */
 interface DefaultValueBuild extends Json {
@@ -26,22 +27,34 @@ const buildOf = (field: FormField): DefaultValueBuild | undefined => {
   return isRecord(meta) && isRecord(meta.defaultValueBuild) ? meta.defaultValueBuild : undefined;
 };
 
-/** A default is typed as text; the field holds one of its options, a number, an answer or a list. */
+/**
+ * A default is typed as text, and read as the form's import would read it. Choices may come later, and an author may name one
+ * that isn't there yet; what is no number, day or answer at all is no default.
+ */
 function typedDefault(text: string, field: FormField): unknown {
-  if (text === '') return text;
-  const optionOf = (one: string) => optionsOf(field).find(({ value }) => String(value) === one)?.value ?? one;
-  if (field.type === 'array') return text.split(',').map((one) => optionOf(one.trim()));
-  if (field.type === 'boolean') return text === 'true';
-  if (field.type === 'number' && text.trim() !== '' && Number.isFinite(Number(text))) return Number(text);
-  return optionOf(text);
+  if (text === '' || isTemplate(text as unknown)) return text;
+  const read = readWritten(kindOf(field), text, {});
+  if (!read) return text;
+  if (!read.problem) return read.value;
+  if (!['option', 'person', 'department'].includes(read.problem)) return undefined;
+  return field.type === 'array' ? text.split(',').map((one) => one.trim()) : text;
 }
+
+/** Whether the field can begin with what its author has typed. */
+export function isReadableDefault(field: FormField): boolean {
+  const { mode, text = '' } = buildOf(field) ?? {};
+  return mode !== 'custom' || startWith(field, text) !== undefined;
+}
+
+const startWith = (field: FormField, text: string): unknown =>
+  resolveDateMacro(text, storedFormatOf(kindOf(field))) ?? typedDefault(text, field);
 
 /** A field with the `value` that its default-value setting stands for. */
 export function applyDefaultValueBuild(field: FormField, context: UserSources): FormField {
   const build = buildOf(field);
   if (!build) return field;
   const { mode, text = '', formula, linkage, reaction } = build;
-  if (mode === 'custom') return { ...field, value: resolveDateMacro(text, field.format) ?? typedDefault(text, field) };
+  if (mode === 'custom') return { ...field, value: startWith(field, text) };
   if (mode === 'quick') {
     const preset = build.quickPreset || build.preset || text;
     if (preset === 'currentUser') return { ...field, value: resolveCurrentUser(field, context) };

@@ -1,7 +1,6 @@
 /** How date and time widgets store their values: always as text, in the format text of the field's `format`. */
 import dayjs, { type Dayjs } from 'dayjs';
 import customParseFormat from 'dayjs/plugin/customParseFormat';
-import { readDate, startOf } from '../../../kernel/dates';
 
 dayjs.extend(customParseFormat);
 
@@ -41,18 +40,4 @@ export function readStoredDate(value: unknown, format?: unknown): Dayjs | undefi
   if (exact.isValid()) return exact;
   const loose = dayjs(value);
   return format !== 'time' && loose.isValid() ? loose : undefined;
-}
-
-const CLOCK = /^(\d{1,2}):(\d{2})(?::(\d{2}))?$/;
-
-/**
- * By what stored dates compare; no number for what is none. A time of day counts its seconds, everything else the
- * milliseconds of the page.
- */
-export function momentOf(value: unknown, isWholeDay: boolean): number {
-  const [, hour, minute, second = 0] = CLOCK.exec(String(value).trim()) ?? [];
-  if (hour) return Number(hour) * 3600 + Number(minute) * 60 + Number(second);
-  const read = readDate(value);
-  if (!read) return Number.NaN;
-  return (isWholeDay ? startOf(read.date, 'day') : read.date).getTime();
 }

@@ -3,6 +3,7 @@ import { recordOf } from '../../../kernel/records';
 import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { plainDisplay } from '../displayValue';
 import { registerWidget, type WidgetProps } from '../registry';
+import { percentText } from '../values/kind';
 import { controlProps } from './controlProps';
 
 /** The field's own; a step of 0 would never move. */
@@ -57,8 +58,6 @@ export function percentOf(value: unknown): number {
 
 /** What is stored while the input shows something that is no number. */
 const UNREAD = `${Number.NaN}%`;
-
-export const percentText = (value: unknown): string => (String(value).endsWith('%') ? String(value) : `${value}%`);
 
 function PercentSliderWidget(props: WidgetProps<string>) {
   const { value, onChange, readOnly, disabled, style, id, schema, options } = props;

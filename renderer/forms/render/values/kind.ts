@@ -1,0 +1,75 @@
+/** What the values of a field are like: defaults, rules, filters, imports and exports all go by this. */
+import type { FormField } from '../../../contracts/form';
+import { type FormValueType, inferRegularValidationFieldType } from '../../../kernel/formParameters';
+import { isRecord, listOf } from '../../../kernel/records';
+import type { DisplayNames } from '../registry';
+import { type FieldOption, optionsOf } from '../schema/options';
+import { resolveWidgetName } from '../schema/widgetName';
+import { pickerSettings } from '../widgets/dateSettings';
+import { optionsKey } from './remoteOptions';
+
+export interface ValueKind {
+  field: FormField;
+  widget: string;
+  /** How its values compare. */
+  dataType: FormValueType;
+  /** What can be chosen, as far as it is known without a record. */
+  options: FieldOption[];
+}
+
+const known = new WeakMap<FormField, ValueKind>();
+
+export function kindOf(field: FormField): ValueKind {
+  let kind = known.get(field);
+  if (!kind) {
+    const widget = resolveWidgetName({ ...field, readOnly: undefined }) ?? 'input';
+    const dataType = inferRegularValidationFieldType({ ...field, widget });
+    kind = { field, widget, dataType, options: isKnownLater(field) ? [] : optionsOf(field) };
+    known.set(field, kind);
+  }
+  return kind;
+}
+
+const NAMES_CHOICES = /\b(?:dataSource|enum|options)\b/;
+
+/** Whether a rule says what can be chosen: then each record has choices of its own. */
+export const hasRuledChoices = ({ reactions }: FormField): boolean =>
+  listOf(reactions).some((rule) => isRecord(rule) && NAMES_CHOICES.test(JSON.stringify(rule.fulfill ?? '')));
+
+/** The choices that the field itself names are none of those that come from elsewhere. */
+const isKnownLater = (field: FormField): boolean =>
+  hasRuledChoices(field) || (optionsKey(field, {}) !== '' && !Array.isArray(field.props?.options));
+
+/** Whether its value is either true or false. */
+export const isYesOrNo = ({ field, widget }: Pick<ValueKind, 'field' | 'widget'>): boolean =>
+  field.type === 'boolean' || /^(switch|checkbox)$/i.test(widget);
+
+/** The names of the people or departments that it holds the ids of. */
+export function peopleOf({ widget }: Pick<ValueKind, 'widget'>, names: DisplayNames): DisplayNames['userMap'] {
+  if (/^employeepicker$/i.test(widget)) return names.userMap ?? {};
+  return /^departmentpicker$/i.test(widget) ? (names.deptNameMap ?? {}) : undefined;
+}
+
+/** It holds texts such as "35%". */
+export const isPercent = ({ widget }: Pick<ValueKind, 'widget'>): boolean => /^percentslider$/i.test(widget);
+
+export const percentText = (value: unknown): string => (String(value).endsWith('%') ? String(value) : `${value}%`);
+
+/** A period has a start and an end. */
+export const isPeriod = ({ field, widget }: Pick<ValueKind, 'field' | 'widget'>): boolean =>
+  field.type === 'range' || /range$/i.test(widget);
+
+/** A time has no day. */
+export const isTimeOfDay = ({ widget }: Pick<ValueKind, 'widget'>): boolean => /^time/i.test(widget);
+
+/** In which format dates and times are stored. */
+export const storedFormatOf = (kind: ValueKind): string => {
+  const { props, format } = kind.field;
+  return String(isTimeOfDay(kind) ? (props?.format ?? format ?? 'time') : (format ?? 'date'));
+};
+
+/** In which format they are compared: of a date with a time the day counts. */
+export function comparedFormatOf(kind: ValueKind): string {
+  const format = storedFormatOf(kind);
+  return !isTimeOfDay(kind) && pickerSettings(format).showTime ? 'date' : format;
+}
