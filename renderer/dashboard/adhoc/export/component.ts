@@ -1,24 +1,21 @@
-import type { DataBlock } from '../../../contracts/widget';
-import type { AdHocChartBinding } from '../../../contracts/workspace';
 import { downloadBlob } from '../../../platform/download';
 import { drawingsIn, withFineDrawings } from '../../../platform/drawing';
 import { workbookFile } from '../../../platform/workbook';
-import { buildAdHocExcelExportModel } from '../query/exportTable';
+import type { ExportTableModel } from '../query/exportTable';
 import { t } from '../texts';
 import { addImageSheet, type ChartPicture, createWorkbook, writeDataSheet } from './sheets';
 
 interface ComponentExport {
-  dataset: DataBlock;
-  binding: AdHocChartBinding;
+  table: ExportTableModel;
   /** Without its ending. */
   fileName: string;
   image?: ChartPicture;
 }
 
 /** Saves the data of a component as a workbook, with a picture of it. */
-export async function exportAdHocComponentExcel({ dataset, binding, fileName, image }: ComponentExport): Promise<void> {
+export async function exportAdHocComponentExcel({ table, fileName, image }: ComponentExport): Promise<void> {
   const workbook = await createWorkbook();
-  await writeDataSheet(workbook.addWorksheet(t('component')), buildAdHocExcelExportModel(dataset, binding));
+  await writeDataSheet(workbook.addWorksheet(t('component')), table);
   addImageSheet(workbook, image);
   downloadBlob(await workbookFile(workbook), `${fileName}.xlsx`);
 }

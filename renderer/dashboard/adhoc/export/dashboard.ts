@@ -6,7 +6,7 @@ import { writePdf } from '../../../platform/output/pdfPages';
 import { workbookFile } from '../../../platform/workbook';
 import { capture } from '../../runtime/toolbar/exports';
 import { bindingOfPage } from '../query/binding';
-import { buildHierarchicalMerges, type ExportTableModel } from '../query/exportTable';
+import { shownTable } from '../query/exportTable';
 import { DEFAULT_CHART_DATA_ROWS } from '../query/request';
 import { t } from '../texts';
 import {
@@ -30,17 +30,6 @@ interface DashboardExport {
 
 const fileNameOf = ({ fileName, name }: DashboardExport) => sanitizeFileName(fileName || name, t('dashboard'));
 
-/** What a widget shows as a table: after all filters, and at the level to which somebody has drilled. */
-function shownTable({ dataHandler }: LMChart): ExportTableModel | undefined {
-  const { df, renames, renderIndexs, bindMeasures } = dataHandler;
-  const ids = [...renderIndexs, ...bindMeasures].map(({ uuid }) => uuid).filter((id) => df?.$columns.includes(id));
-  if (!df || ids.length === 0) return undefined;
-  const rows = df.pick(ids.map((id) => ({ from: id, to: id }))).$data;
-  const dimensionCount = renderIndexs.filter(({ uuid }) => ids.includes(uuid)).length;
-  const merges = buildHierarchicalMerges(rows, dimensionCount);
-  return { columns: ids.map((id) => renames[id] ?? id), rows, dimensionCount, merges };
-}
-
 /** A widget that has fields, and is no control. */
 const hasData = (widget: DashboardWidget): widget is LMChart & DashboardWidget => {
   const { definitions, dataHandler } = widget as LMChart;
@@ -63,7 +52,7 @@ export async function exportDashboardExcel(request: DashboardExport): Promise<vo
     const own = { name: title, dataSetId: String(binding?.dataSetId ?? widget.dataConfig.data_id ?? '') };
     const sheet = workbook.addWorksheet(makeWorksheetName(title, taken));
     try {
-      const table = widget.dataHandler.error ? undefined : shownTable(widget);
+      const table = widget.dataHandler.error ? undefined : shownTable(widget.dataHandler);
       const isLost = !table || (table.rows.length === 0 && widget.errorContainer.el.checkVisibility());
       if (isLost) throw new Error(widget.errorContainer.el.textContent?.trim());
       await writeDataSheet(sheet, table);

@@ -104,12 +104,6 @@ export function tableNeeds(type: string) {
   return { minDimensions, minMeasures, maxDimensions: minDimensions === 0 ? 0 : -1, maxMeasures: -1 };
 }
 
-/** The same question for a file: the server groups whatever a widget would have grouped. */
-export const forExport = (binding: AdHocChartBinding, chartType: string): AdHocChartBinding => ({
-  ...binding,
-  rawRows: SINGLE_VALUES.includes(chartType),
-});
-
 /** Their readers fold groups, and see totals. */
 const FOLDING_TABLES = ['GroupTable', CROSS_TABLE];
 const SHOWS_DAYS = 'CalendarHeatmap';

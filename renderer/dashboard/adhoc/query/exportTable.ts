@@ -1,6 +1,12 @@
-import type { DataBlock } from '../../../contracts/widget';
-import type { AdHocChartBinding } from '../../../contracts/workspace';
-import { columnIdOf, nameOf } from './fields';
+import { DataHandler } from '../../../charts/core/data/DataHandler';
+import { fieldType } from '../../../charts/core/data/format/format';
+import type { LMChart } from '../../../charts/core/LMChart';
+import type { BoundField, DataBlock } from '../../../contracts/widget';
+import type { AdHocChartBinding, ShelfField } from '../../../contracts/workspace';
+import { deepCopy } from '../../../kernel/records';
+import { VISUAL_ENCODING_CHANNELS } from '../encodings/capabilities';
+import { SINGLE_VALUES } from './aggregations';
+import { columnIdOf, isAggregated, nameOf, typeOf } from './fields';
 import { getAnalysisBindingFields, resultColumns } from './request';
 
 export interface Merge {
@@ -57,4 +63,47 @@ export function buildAdHocExcelExportModel({ columns, data }: DataBlock, binding
     dimensionCount,
     merges: buildHierarchicalMerges(rows, dimensionCount),
   };
+}
+
+const DATE = 1;
+
+/** What a widget shows as a table: after all filters, and at the level to which somebody has drilled. */
+export function shownTable(dataHandler: DataHandler): ExportTableModel | undefined {
+  const { df, formatDf, renames, renderIndexs, bindMeasures } = dataHandler;
+  const ids = [...renderIndexs, ...bindMeasures].map(({ uuid }) => uuid).filter((id) => df?.$columns.includes(id));
+  if (!df || !formatDf || ids.length === 0) return undefined;
+  // Numbers stay numbers; a month or a year is no day.
+  const dates = renderIndexs.filter((field) => fieldType(field) === DATE).map(({ uuid }) => uuid);
+  const columns = ids.map((id) => (dates.includes(id) ? formatDf : df).column(id)!.$data);
+  const rows = Array.from({ length: df.size }, (_, row) => columns.map((values) => values[row]));
+  const dimensionCount = renderIndexs.filter(({ uuid }) => ids.includes(uuid)).length;
+  const merges = buildHierarchicalMerges(rows, dimensionCount);
+  return { columns: ids.map((id) => renames[id] ?? id), rows, dimensionCount, merges };
+}
+
+/** The measures that mark or explain what the shelves show, as further columns. */
+function encodedMeasures(binding: AdHocChartBinding): BoundField[] {
+  const { columnOf } = resultColumns(binding);
+  const keyOf = (field: ShelfField) => `${columnOf(field)} ${field.aggregate}`;
+  const taken = new Set(binding.measures.map(keyOf));
+  return VISUAL_ENCODING_CHANNELS.flatMap((channel) => binding.encodings[channel].fields).flatMap((field) => {
+    const uuid = keyOf(field);
+    if (!isAggregated(field) || taken.has(uuid)) return [];
+    taken.add(uuid);
+    const { aggregate, format } = field;
+    return { field: columnOf(field), name: nameOf(field), uuid, type: typeOf(field), aggregate, format };
+  });
+}
+
+/** A drawn component as a table, made of the rows behind it. Of single values that are spread it has each. */
+export function componentTable(
+  { dataHandler, definitions, extensions }: Pick<LMChart, 'dataHandler' | 'definitions' | 'extensions'>,
+  binding: AdHocChartBinding,
+  rows: DataBlock = dataHandler.drawnRows,
+): ExportTableModel | undefined {
+  if (SINGLE_VALUES.includes(definitions.type)) return buildAdHocExcelExportModel(rows, binding);
+  const own = new DataHandler({ definitions, extensions });
+  const dimensions = dataHandler.renderIndexs.map(({ drill: _, ...field }) => field);
+  own.updateData(deepCopy({ dimensions, measures: [...dataHandler.bindMeasures, ...encodedMeasures(binding)] }), rows);
+  return shownTable(own);
 }

@@ -10,7 +10,7 @@ import { orderField, orders, queryOf } from '../testQuery';
 import { normalizeChartDataset } from './answer';
 import { resolveAdHocChartBinding } from './binding';
 import { buildComplexFilter, buildRuntimeParams } from './conditions';
-import { buildAdHocExcelExportModel } from './exportTable';
+import { buildAdHocExcelExportModel, componentTable } from './exportTable';
 import { buildAdHocAnalysisRequest } from './request';
 
 // The catalogue of charts belongs to a page.
@@ -20,8 +20,8 @@ const server = createSampleServer({ now: new Date('2026-06-15T08:00:00Z') });
 beforeAll(() => server.listen());
 afterAll(() => server.close());
 
-/** What a widget draws of a query, as its data layer makes it from the server's answer. */
-async function drawn(query: ComponentQuery, chartType = 'Bar', filters: WidgetFilter[] = [], drill?: DrillRequest) {
+/** A widget with what it draws of a query, as its data layer makes it from the server's answer. */
+async function draw(query: ComponentQuery, chartType = 'Bar', filters: WidgetFilter[] = [], drill?: DrillRequest) {
   const binding = resolveAdHocChartBinding(query, [orders], chartType);
   expect(binding.error).toBe('');
   const headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };
@@ -29,11 +29,13 @@ async function drawn(query: ComponentQuery, chartType = 'Bar', filters: WidgetFi
   const answer = await fetch(`${server.url}/api/yqt/datasheet/101/analysis_data/`, { method: 'POST', headers, body });
   const rows = normalizeChartDataset((await answer.json()) as DataBlock, binding);
   const definitions = { type: chartType, noDefaultAgg: chartType === 'BaseTable' };
-  const handler = new DataHandler({ definitions, extensions: { adHocRuntime: runtimeOf(binding) } });
-  handler.updateData(fieldsOf(binding, chartType), rows);
-  if (drill) handler.drillDown(drill);
-  return handler.getData().data;
+  const extensions = { adHocRuntime: runtimeOf(binding) };
+  const dataHandler = new DataHandler({ definitions, extensions });
+  dataHandler.updateData(fieldsOf(binding, chartType), rows);
+  if (drill) dataHandler.drillDown(drill);
+  return { binding, widget: { dataHandler, definitions, extensions } as Parameters<typeof componentTable>[0] };
 }
+const drawn = async (...request: Parameters<typeof draw>) => (await draw(...request)).widget.dataHandler.getData().data;
 const ofEast = async (...request: Parameters<typeof drawn>) => {
   const row = (await drawn(...request)).find(([region]) => region === '华东');
   return row?.slice(1).map((value) => Math.round(Number(value) * 100) / 100);
@@ -65,6 +67,34 @@ test('a drill path leads to its next level, and months have one mean each', asyn
     rows: [orderField('下单日期', { format: { date: 'yyyy-MM' } })],
   };
   expect((await drawn(byMonth, 'Line')).length).toBeLessThan(14);
+});
+
+test('a workbook has what its chart shows: months as they are written, the level below a click, and what labels say', async () => {
+  const tableOf = async (...request: Parameters<typeof draw>) => {
+    const { binding, widget } = await draw(...request);
+    return componentTable(widget, binding)!;
+  };
+  const encodings = setVisualEncodingFields(createVisualEncodings(), 'label', [
+    orderField('金额', { encodingRole: 'measure', aggregate: 'mean' }),
+    orderField('状态', { encodingRole: 'dimension' }),
+  ]);
+  const byMonth = {
+    ...queryOf({ measures: ['金额'], encodings }),
+    rows: [orderField('下单日期', { format: { date: 'yyyy年MM月' } })],
+  };
+  const { columns, rows } = await tableOf(byMonth);
+  expect(columns).toEqual(['下单日期', '金额(求和)', '金额(平均值)']);
+  expect(rows).toHaveLength(12);
+  expect(rows[0]![0]).toMatch(/^202\d年\d\d月$/);
+  expect(rows.reduce((sum, [, amount]) => sum + Number(amount), 0)).toBe(5_527_454);
+  const path = ['大区', '城市'].map((name) => orderField(name));
+  const query = queryOf({ rows: ['大区'], measures: ['金额'], drilldown: { 大区: path } });
+  const cities = await tableOf(query, 'Bar', [], { name: '大区', value: '华东' });
+  expect([cities.columns, cities.rows.find(([city]) => city === '上海')]).toEqual([
+    ['城市', '金额'],
+    ['上海', 526_745],
+  ]);
+  expect((await tableOf(queryOf({ measures: ['金额'] }), 'Histogram')).rows).toHaveLength(12_000);
 });
 
 test('filters of the author and of a dashboard choose rows together', async () => {

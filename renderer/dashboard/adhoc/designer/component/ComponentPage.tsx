@@ -126,8 +126,9 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
     const drawn = preview.current?.widget();
     if (!drawn?.getData().data.length) return;
     try {
-      const isSaved = await exportComponent(page, binding, await captureChartImage(preview.current!.element));
-      if (!isSaved) throw new Error('没有可导出的组件数据');
+      const image = await captureChartImage(preview.current!.element);
+      const { count } = await exportComponent({ name: page.name, binding, drawn, image, isAlone: true });
+      if (count === 0) throw new Error('没有可导出的组件数据');
       feedback?.message.success(t('exported'));
     } catch (error) {
       console.error('导出组件 Excel 失败:', error);

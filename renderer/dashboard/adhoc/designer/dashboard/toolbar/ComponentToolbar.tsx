@@ -2,6 +2,7 @@ import { CopyOutlined, DeleteOutlined, EditOutlined, LinkOutlined, MoreOutlined 
 import type { MenuProps } from 'antd';
 import { type RefObject, Suspense, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { LMChart } from '../../../../../charts/core/LMChart';
 import type { ChartOptionV2 } from '../../../../../contracts/widget';
 import type { AdHocDataSet } from '../../../../../contracts/workspace';
 import { TitleDialog } from '../../../../../documents';
@@ -91,10 +92,19 @@ export function ComponentToolbar(props: ComponentToolbarProps) {
     const component = single && componentOf(single);
     if (!single || !component) return;
     try {
-      const picture = await captureChartImage(canvas.getControlElement(single.id));
-      const named = { ...component, name: widgetName(single) };
-      const isSaved = await exportComponent(named, bindingOfPage(component.config, dataSets), picture);
-      if (isSaved) feedback?.message.success(t('exported'));
+      const image = await captureChartImage(canvas.getControlElement(single.id));
+      const binding = bindingOfPage(component.config, dataSets);
+      if (binding.error) throw new Error(binding.error);
+      const drawn = board.dashboard.charts[single.id] as LMChart;
+      const { count, isCut } = await exportComponent({
+        name: widgetName(single),
+        binding,
+        drawn,
+        image,
+        isAlone: false,
+      });
+      if (isCut) feedback?.message.warning(engineText('doneCut', { count }));
+      else if (count > 0) feedback?.message.success(t('exported'));
       else feedback?.message.warning(t('nothingToExport'));
     } catch (error) {
       console.error('导出组件 Excel 失败:', error);
