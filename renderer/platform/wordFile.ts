@@ -10,7 +10,10 @@ export interface WordLook {
   italics?: boolean;
   underline?: boolean;
   strike?: boolean;
+  raised?: 'super' | 'sub';
   color?: string;
+  /** The ground behind the letters. */
+  background?: string;
   size?: number;
 }
 
@@ -42,6 +45,7 @@ export interface WordParagraph {
   isQuote?: boolean;
   /** Ends with a line from side to side. */
   hasRule?: boolean;
+  background?: string;
 }
 
 export interface WordCell {
@@ -49,6 +53,7 @@ export interface WordCell {
   columns: number;
   rows: number;
   isHead: boolean;
+  background?: string;
 }
 
 export interface WordTable {
@@ -77,6 +82,7 @@ const QUOTE = 'IntenseQuote';
 export const LIST_STEP = 420;
 const LEVELS = Array.from({ length: 9 }, (_, level) => level);
 const ALIGNMENTS = { left: 'left', center: 'center', right: 'right', justify: 'both' } as const;
+const HEAD = 'EAF2F8';
 const LINE = { style: 'single', size: 1, color: 'D9E2EC' } as const;
 
 /** Without the characters that make a whole file unreadable: some databases have them in their texts. */
@@ -90,7 +96,12 @@ export async function writeWordFile(
   { title, creator }: WordFacts,
 ): Promise<Blob> {
   const word = await import('docx');
-  const run = ({ underline, ...look }: WordLook) => ({ font: FONT, ...look, ...(underline && { underline: {} }) });
+  const ground = (fill: string | undefined) => fill !== undefined && { shading: { type: 'clear', fill } as const };
+  const run = ({ underline, raised, background, ...look }: WordLook) => ({
+    ...{ font: FONT, ...look, ...ground(background) },
+    ...(underline && { underline: {} }),
+    ...(raised && { [`${raised}Script`]: true }),
+  });
 
   const piece = (own: WordPiece): ParagraphChild => {
     if (own.type === 'break') return new word.TextRun({ break: 1 });
@@ -110,6 +121,7 @@ export async function writeWordFile(
       children: pieces.map(piece),
       spacing: { ...spacing, ...(spacing.line && { lineRule: isExact ? 'exact' : 'atLeast' }) },
       indent,
+      ...ground(own.background),
       ...(heading && { heading: `Heading${heading as 1}` }),
       ...(alignment && { alignment: ALIGNMENTS[alignment] }),
       ...(isQuote && { style: QUOTE }),
@@ -140,7 +152,7 @@ export async function writeWordFile(
                   columnSpan: cell.columns,
                   rowSpan: cell.rows,
                   verticalAlign: 'top',
-                  ...(cell.isHead && { shading: { fill: 'EAF2F8' } }),
+                  ...ground(cell.background ?? (cell.isHead ? HEAD : undefined)),
                 }),
             ),
           }),

@@ -5,6 +5,8 @@ import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
 import { asDashboard, type Size } from '../../../dashboard/adhoc/chart/asDashboard';
 import { type ComponentPage, widgetOfPage } from '../../../dashboard/adhoc/chart/component';
 import { CannotAsk } from '../../../dashboard/runtime/data/CannotAsk';
+import type { ExportSnapshot } from '../../../dashboard/table/export/snapshot';
+import type { TableV2Host } from '../../../dashboard/table/host/TableV2Host';
 import { loadDashboardEngine } from '../../../shell/ui/charts/loadChartEngine';
 import { displayText } from '../../../widgets/base/texts';
 import { type ComponentStatus, setEmbeddedComponentStatus } from './status';
@@ -94,6 +96,13 @@ export class ComponentDrawing {
     if (binding.fieldNames.length === 0 && !needsNone) this.say('idle', displayText('请先配置组件字段'));
     else if (binding.error) this.say('error', binding.error);
     else void this.show(withoutTitle(widget), size);
+  }
+
+  /** The table that it shows, with all its rows; nothing while it shows none. */
+  get table(): ExportSnapshot | undefined {
+    const [widget] = Object.values(this.dashboard?.charts ?? {});
+    const isTable = this.outcome === 'ready' && widget !== undefined && 'getTableExportOptions' in widget;
+    return isTable ? (widget as unknown as TableV2Host).getTableExportOptions() : undefined;
   }
 
   destroy(): void {

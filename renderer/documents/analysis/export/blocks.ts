@@ -1,15 +1,19 @@
+import type { ExportSnapshot } from '../../../dashboard/table/export/snapshot';
 import type { WordBlock, WordCell, WordLook, WordParagraph, WordPicture, WordPiece } from '../../../platform/wordFile';
 import { LIST_STEP } from '../../../platform/wordFile';
 import { originalAddress, serverAddress } from '../../../shell/core/serverAddress';
 import { displayText } from '../../../widgets/base/texts';
 import { STATUS } from '../components/status';
 import { CHECK_LIST } from '../schema';
-import { alignmentOf, layoutOf, lookOf, toTwips } from './looks';
+import { alignmentOf, groundOf, layoutOf, lookOf, toPaperColour, toTwips } from './looks';
 import { readPicture } from './pictures';
+import { tableBlocks } from './tables';
 
 export interface Reading {
   /** The picture of a component that is ready. */
   capture(component: HTMLElement): Promise<WordPicture | undefined>;
+  /** The table that a component shows. */
+  tableOf?(component: HTMLElement): ExportSnapshot | undefined;
   /** How many figures, charts and pictures could not be had. */
   missing: number;
 }
@@ -93,8 +97,10 @@ async function paragraphOf(element: Element, reading: Reading, place: Place): Pr
     pieces.some(({ type }) => type === 'picture'),
   );
   const heading = /^h([1-6])$/i.exec(element.localName)?.[1];
+  const background = groundOf(element);
   return {
     ...layout,
+    ...(background && { background }),
     type: 'paragraph',
     pieces: mark ? [{ type: 'text', text: mark, look: { ...lookOf(element), strike: false } }, ...pieces] : pieces,
     ...(heading && { heading: Number(heading) }),
@@ -160,6 +166,7 @@ async function tableOf(table: HTMLTableElement, reading: Reading): Promise<WordB
         columns: cell.colSpan,
         rows: Math.min(cell.rowSpan, rows.length - place),
         isHead: cell.localName === 'th',
+        background: toPaperColour(getComputedStyle(cell).backgroundColor),
       });
     }
     written.push(cells);
@@ -178,9 +185,10 @@ const TITLE = { before: 240, after: 0, line: 540, isExact: true };
 async function componentOf(component: HTMLElement, reading: Reading): Promise<WordBlock[]> {
   const title = component.querySelector<HTMLElement>('[data-component-title]')!;
   const text = component.dataset.titleHidden === 'true' ? '' : (title.textContent ?? '').trim();
-  const picture = await reading.capture(component);
+  const table = reading.tableOf?.(component);
+  const picture = table ? undefined : await reading.capture(component);
   const status = component.querySelector(`[${STATUS}]`)?.getAttribute(STATUS);
-  if (!picture && status !== 'empty') reading.missing++;
+  if (!table && !picture && status !== 'empty') reading.missing++;
   const spacing = { before: text ? 0 : 240, after: 240 };
   const name = text || displayText('图表');
   const blocks: WordBlock[] = text
@@ -193,6 +201,7 @@ async function componentOf(component: HTMLElement, reading: Reading): Promise<Wo
         },
       ]
     : [];
+  if (table) return [...blocks, ...tableBlocks(table, toTwips(roomFor(component)))];
   const own: WordPiece = picture
     ? { type: 'picture', picture: { ...picture, alt: name } }
     : quiet(status === 'empty' ? displayText('[图表暂无可用数据]') : `[${name}]`);

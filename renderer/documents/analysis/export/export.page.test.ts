@@ -1,5 +1,8 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { afterEach, expect, test } from 'vitest';
+import { ChartFactory } from '../../../charts/types/ChartFactory';
+import { tableTypes } from '../../../dashboard/table';
+import type { TableV2Host } from '../../../dashboard/table/host/TableV2Host';
 import { writeWordFile } from '../../../platform/wordFile';
 import { setConfig } from '../../../widgets/base/config';
 import { h } from '../../../widgets/base/h';
@@ -9,6 +12,7 @@ import { FieldValues } from '../fields/FieldValues';
 import { blocksOf, type Reading } from './blocks';
 import { pageOf, untilReady } from './exportDocument';
 import { toPaperColour } from './looks';
+import { tableBlocks } from './tables';
 
 setConfig({ language: 'zh' });
 const FACTS = { title: '月报', creator: '林清' };
@@ -101,6 +105,44 @@ test('a component without rows says so, and nothing is missing', async () => {
   const texts = (await blocksOf(component, reading)).map((block) => block.type === 'paragraph' && block.pieces);
   expect(texts).toMatchObject([[{ text: '销售' }], [{ text: '[图表暂无可用数据]' }]]);
   expect(reading.missing).toBe(0);
+});
+
+test('raised figures stay raised, and what stands on a colour keeps it', async () => {
+  const { about, xml } = await write(
+    '<p>10<sup>2</sup> H<sub>2</sub>O <span style="background-color: rgb(255, 255, 0);">重<b>点</b></span></p>' +
+      '<p style="background-color: rgb(0, 255, 0);">段</p><table><tr><td style="background-color: rgb(0, 0, 255);">格</td></tr></table>',
+  );
+  const [ten, two] = about('10').split('</w:r>');
+  expect([ten, two]).toEqual([
+    expect.not.stringContaining('vertAlign'),
+    expect.stringContaining('w:val="superscript"'),
+  ]);
+  expect(about('10')).toContain('w:val="subscript"');
+  expect(about('10').match(/w:fill="FFFF00"/g)).toHaveLength(2);
+  expect(about('段')).toMatch(/^<w:pPr.*w:fill="00FF00".*<\/w:pPr>/);
+  expect(xml).toMatch(/<w:tcPr>.*w:fill="0000FF"/);
+});
+
+test('a table of an analysis comes with all its rows, not only those for which the page has room', async () => {
+  const rows = Array.from({ length: 45 }, (_, row) => [row < 30 ? '华东' : '华南', `城市${row}`, row]);
+  const definition = { dimensions: ['大区', '城市'], measures: [{ name: '金额', type: 2 }] };
+  const place = h('div').css({ width: '300px', height: '150px' }).el;
+  document.body.append(place);
+  const table = new ChartFactory(tableTypes).createChart('GroupTable', place, { id: 'a', ...definition } as never)!;
+  await table.update(null, { columns: ['大区', '城市', '金额'], data: rows });
+  table.ensureRuntimeInit();
+  const snapshot = (table as TableV2Host).getTableExportOptions();
+  const [written] = tableBlocks(snapshot, 9000);
+  table.destroy();
+  place.remove();
+  if (written?.type !== 'table') throw new Error('No table');
+  const texts = written.rows.map((cells) =>
+    cells.map(({ blocks: [text] }) => text?.type === 'paragraph' && text.pieces),
+  );
+  expect(written.rows.length).toBeGreaterThanOrEqual(46);
+  expect(JSON.stringify(texts)).toContain('城市44');
+  expect(written.rows[1]![0]!.rows).toBe(30);
+  expect(written.columns.reduce((sum, width) => sum + width)).toBeCloseTo(9000, -1);
 });
 
 test('what XML or a link can’t hold makes no file unreadable', async () => {

@@ -81,7 +81,8 @@ async function capture(component: HTMLElement): Promise<WordPicture | undefined>
 /** Saves a document for word processors. Answers how many of its figures, charts and pictures it lacks. */
 export async function exportDocument(surface: DocumentSurface, name: string): Promise<number> {
   const { dom } = surface.view;
-  const reading: Reading = { capture, missing: 0 };
+  const tableOf = (component: HTMLElement) => surface.componentAt(component)?.drawing.table;
+  const reading: Reading = { capture, tableOf, missing: 0 };
   const blocks: WordBlock[] = [];
   // The file has a whole page, also from a small window or a phone.
   const stage = dom.closest('.yqt-document-stage')!;

@@ -11,6 +11,9 @@ const SPACE_BELOW = 120;
 
 export const toTwips = (pixels: number): number => Math.round(pixels * TWIPS);
 
+/** The size of letters. */
+export const toHalfPoints = (pixels: number): number => Math.max(SMALLEST, Math.round(pixels * LETTERS));
+
 const lengthOf = (value: string): number | undefined => {
   const pixels = Number.parseFloat(value);
   return Number.isFinite(pixels) ? pixels : undefined;
@@ -28,13 +31,22 @@ export function toPaperColour(colour: string): string | undefined {
   return digits.join('').toUpperCase();
 }
 
-/** How the letters of an element look, over those of the elements around it. */
-export function lookOf(element: Element, around: WordLook = {}): WordLook {
-  const { color, fontWeight, fontStyle, textDecorationLine, fontSize } = getComputedStyle(element);
-  const size = Math.max(SMALLEST, Math.round((lengthOf(fontSize) ?? 0) * LETTERS));
+const RAISED: Readonly<Record<string, WordLook['raised']>> = { super: 'super', sub: 'sub' };
+
+/** How the letters of an element look, over those of the elements around it. A block has its ground for itself. */
+export function lookOf(element: Element, line?: WordLook): WordLook {
+  const around = line ?? {};
+  const { color, fontWeight, fontStyle, textDecorationLine, fontSize, verticalAlign, backgroundColor } =
+    getComputedStyle(element);
+  const size = toHalfPoints(lengthOf(fontSize) ?? 0);
+  const raised = around.raised ?? RAISED[verticalAlign];
+  const background = line && (toPaperColour(backgroundColor) ?? line.background);
   return {
     color: toPaperColour(color) ?? around.color,
-    size,
+    // Word processors make raised letters smaller themselves.
+    size: raised && around.size ? around.size : size,
+    ...(raised && { raised }),
+    ...(background && { background }),
     bold: Number(fontWeight) >= 600,
     ...(fontStyle === 'italic' && { italics: true }),
     // Lines go through all that is within.
@@ -49,6 +61,15 @@ const ALIGNMENTS: Readonly<Record<string, WordParagraph['alignment']>> = {
 
 export const alignmentOf = (element: Element): WordParagraph['alignment'] =>
   ALIGNMENTS[getComputedStyle(element).textAlign];
+
+/** The ground on which a block stands: its own, or that of a block around it, up to its cell. */
+export function groundOf(element: Element): string | undefined {
+  for (let own: Element | null = element; own && !own.matches('td, th, .yqt-document'); own = own.parentElement) {
+    const colour = toPaperColour(getComputedStyle(own).backgroundColor);
+    if (colour) return colour;
+  }
+  return undefined;
+}
 
 type Layout = Pick<WordParagraph, 'alignment' | 'indent' | 'spacing'>;
 
