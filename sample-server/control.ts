@@ -21,7 +21,7 @@ export interface Disturbance {
   headers?: Record<string, string>;
   /** Answers once this has come about. */
   until?: Promise<unknown>;
-  /** Gives another body in place of the usual one. */
+  /** Gives another body in place of the usual one, or the `reply` of a gateway that had no patience. */
   edit?(body: unknown): unknown;
   /** Drops the connection without an answer; "answer" does so only once the server has done what it was asked for. */
   drop?: boolean | 'answer';

@@ -270,7 +270,9 @@ function deviceOf(agent = ''): string {
 /** Only what says something in JSON can be damaged; refusals and files stay. */
 function edited(result: unknown, edit: Disturbance['edit']): unknown {
   const { status, body } = result instanceof Reply ? result : reply(200, result);
-  return edit && status === 200 && typeof body === 'object' && !Buffer.isBuffer(body) ? reply(200, edit(body)) : result;
+  if (!edit || status !== 200 || typeof body !== 'object' || Buffer.isBuffer(body)) return result;
+  const next = edit(body);
+  return next instanceof Reply ? next : reply(200, next);
 }
 
 function send(response: ServerResponse, result: unknown): void {

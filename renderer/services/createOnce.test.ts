@@ -15,16 +15,17 @@ import { addDataAssetFolderNode, getDataAssetMyTree } from './dataAsset';
 import { createVisualDataAssetTable } from './dataProcessing';
 import { addDataAssetTable } from './datasheet';
 import { createConnection } from './datasource';
-import { addEtlTask } from './etlTask';
+import { addEtlTask, getEtlTask, batchRun as startImports } from './etlTask';
 import { createExternalConnection } from './externalConnection';
+import { flowManualRunAPI } from './flow';
 import { createImplementAPI } from './flowScene';
 import { addTreeNode, setForm } from './form';
 import { createThirdApp } from './masking_rule';
 import { publishNotice } from './notice';
 import { createDepartment, createRole, createUser } from './organisation';
-import { createPipeline } from './pipeline';
+import { createPipeline, listDeployments, runPipeline } from './pipeline';
 import { createFolder, createPortal } from './portal';
-import { createPushTask } from './pushTask';
+import { createPushTask, getPushTaskList, batchRun as startMessages } from './pushTask';
 import { set_query_plan } from './queryPlans';
 import { reportTreeCalls } from './reportTree';
 import { createAgentConfig } from './serverConsole';
@@ -66,7 +67,7 @@ const posts = () => server.control.calls(/./, 'POST').length;
 const source_config = { type: 'db', data_source: 1, sql: 'select 1 as 数量' };
 const employee = { name: '排班助手', position: '排班', role: '排班' };
 
-test.each<[kind: string, make: (name: string) => Promise<unknown>]>([
+const KINDS: [kind: string, make: (name: string) => Promise<unknown>][] = [
   ['analysis', (name) => setSheet({ name, type: 20, setting: {}, folder: 'all' })],
   ['folder of analyses', (name) => reportTreeCalls('bi').createNode({ name, parent: 'all' })],
   ['form', (name) => setForm({ name, folder: 'all' })],
@@ -75,6 +76,7 @@ test.each<[kind: string, make: (name: string) => Promise<unknown>]>([
   ['data sheet', async (name) => addDataAssetTable({ name, source_config, folder: (await getDataAssetMyTree()).id })],
   ['table built step by step', (name) => createVisualDataAssetTable({ name, processing_source: 117 } as never)],
   ['import', (name) => addEtlTask({ name, mode: 0, type: 0 } as never)],
+  ['schedule', (name) => addEtlTask({ name, mode: 10, type: 0 } as never)],
   ['message', (name) => createPushTask({ name, type: 1 })],
   ['pipeline', (name) => createPipeline({ name } as PipelineRecord)],
   ['scene', (label) => createImplementAPI({ label, interface: 2, appid: null })],
@@ -93,7 +95,7 @@ test.each<[kind: string, make: (name: string) => Promise<unknown>]>([
   ['user', (username) => createUser({ username, name: username, password: 'Movara-2026' })],
   ['role', createRole],
   ['department', (name) => createDepartment({ name, parent: null })],
-  ['organisation', (name) => addOrgList({ name, code: 'c1', admins: [101], bi_user_limit: 5 })],
+  ['organisation', (name) => addOrgList({ name, code: name, admins: [101], bi_user_limit: 5 })],
   ['account', (name) => addAccount({ username: `${name}的账号`, realname: name, password: 'Movara-2026' })],
   ['agent', (name) => createAgentConfig({ name, role: '助手', goal: '回答' })],
   ['employee', (name) => agentApi.createDigitalEmployee({ ...employee, name } as never)],
@@ -108,11 +110,46 @@ test.each<[kind: string, make: (name: string) => Promise<unknown>]>([
   ['provider of models', (name) => agentApi.createLLMProvider({ name } as never)],
   ['knowledge base', (name) => agentApi.createKnowledgeBase({ name, scope: 'org' } as never)],
   ['folder of knowledge', (name) => agentApi.createKnowledgeBaseFolder({ name, parent: null, scope: 'org' })],
-])('a lost answer makes no second %s', async (_kind, make) => {
+];
+
+const hasId = (made: unknown): boolean => {
+  const { id, sid, data } = made as { id?: unknown; sid?: unknown; data?: { id?: unknown } };
+  return Boolean(id ?? sid ?? data?.id);
+};
+
+test.each(KINDS)('a lost answer makes no second %s', async (_kind, make) => {
   loseNextAnswer();
   await expect(make('一次')).rejects.toMatchObject({ message: expect.any(String) });
-  const made = (await make('一次')) as { id?: unknown; sid?: unknown; data?: { id?: unknown } };
-  expect([asked, posts(), Boolean(made.id ?? made.sid ?? made.data?.id)]).toEqual([1, 1, true]);
+  expect([hasId(await make('一次')), asked, posts()]).toEqual([true, 1, 1]);
+});
+
+test.each(KINDS)('a server that only says that all went well has made one %s', async (_kind, make) => {
+  server.control.next(/./, { method: 'POST', edit: () => null });
+  expect([hasId(await make('无内容')), asked, posts()]).toEqual([true, 0, 1]);
+});
+
+test.each<[kind: string, start: () => Promise<unknown>]>([
+  ['message', async () => startMessages({ ids: [(await getPushTaskList({})).results[0]!.id] })],
+  ['import', async () => startImports([(await getEtlTask({})).results![0]!.id])],
+  ['schedule', async () => startImports([(await getEtlTask({ mode: 10 })).results![0]!.id])],
+  ['flow', () => flowManualRunAPI({ flowId: 7101, data: {} })],
+  [
+    'pipeline',
+    async () => {
+      const { pipeline_definition, environment } = (await listDeployments())[0]!;
+      return runPipeline(pipeline_definition, { environment });
+    },
+  ],
+  ['task of an agent', async () => agentApi.runAutomationTask((await agentApi.getAutomationTasks())[0]!.id)],
+])('a lost answer starts no second run of the %s', async (_kind, start) => {
+  const starts = () => server.control.calls(/run\/$/, 'POST').length;
+  server.control.next(/run\/$/, { method: 'POST', drop: 'answer' });
+  await expect(start()).rejects.toThrow();
+  await start();
+  expect([asked, starts()]).toEqual([1, 1]);
+  answer = 'onOk';
+  await start().catch(() => {}); // the server may refuse it
+  expect([asked, starts()]).toEqual([1, 2]);
 });
 
 test('a second record is made for whoever wants it, corrections wait, and refusals are answers', async () => {

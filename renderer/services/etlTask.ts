@@ -2,7 +2,9 @@
 import type { EtlColumn, EtlTaskRecord, JobLog, JobParam } from '../contracts/jobs';
 import type { Id, Json } from '../contracts/widget';
 import { isRecord, recordOf, safeEntries, withoutNulls } from '../kernel/records';
+import { startOnce } from '../shell/core/createOnce';
 import { http, pathOf, type Query, searchedAt, service, YBI_BASE } from '../shell/core/service';
+import { newestRuns } from './jobRuns';
 
 const TASKS = `${YBI_BASE}/etl_task`;
 const WAREHOUSES = `${YBI_BASE}/etl_db`;
@@ -24,7 +26,9 @@ const post = async <Answer>(path: string, body: object) => unwrap<Answer>(await 
 export const getEtlTask = (query: Query) => get<Page<EtlTaskRecord>>(`${TASKS}/`, query);
 export const getEtlTaskById = async (id: Id) => withoutNulls(await get<EtlTaskRecord>(TASKS + pathOf`/${id}/`));
 export const addEtlTask = async (record: Partial<EtlTaskRecord>) =>
-  unwrap<{ id: Id }>(await http.post(`${TASKS}/`, record, { listedAt: searchedAt(`${TASKS}/`) }));
+  unwrap<{ id: Id }>(
+    await http.post(`${TASKS}/`, record, { listedAt: searchedAt(`${TASKS}/?mode=${record.mode ?? '0,1'}`) }),
+  );
 export const updateEtlTask = async (id: Id, record: Partial<EtlTaskRecord>) =>
   unwrap(await http.patch(TASKS + pathOf`/${id}/`, record));
 
@@ -41,7 +45,12 @@ export const getStatus = async (id: Id) =>
 export const batchStatus = async (ids: Id[]) =>
   unwrap<{ id: Id; status: number }[]>(await service.post(`${TASKS}/batch_status/`, { ids }, quiet));
 
-export const batchRun = (ids: Id[]) => http.post(`${TASKS}/batch_run/`, { ids });
+export const batchRun = (ids: Id[]) =>
+  startOnce(
+    `imports ${ids}`,
+    () => http.post(`${TASKS}/batch_run/`, { ids }),
+    () => newestRuns(getListTaskLog, ids),
+  );
 export const batchUpdate = (ids: Id[], activate: boolean) => http.post(`${TASKS}/batch_update/`, { ids, activate });
 export const batchStop = (ids: Id[]) => http.post(`${TASKS}/batch_stop/`, { ids });
 export const deletemany = (ids: Id[]) => http.post(`${TASKS}/deletemany/`, { ids });
@@ -57,7 +66,12 @@ export interface WorkbookRun {
   params?: { name: string; value: string }[];
 }
 
-export const runExcel = (id: Id, param: WorkbookRun) => http.post(`${TASKS}/run_excel/`, { id, param });
+export const runExcel = (id: Id, param: WorkbookRun) =>
+  startOnce(
+    `imports ${id}`,
+    () => http.post(`${TASKS}/run_excel/`, { id, param }),
+    () => newestRuns(getListTaskLog, [id]),
+  );
 
 export interface SourcePreview {
   /** The query as the database got it. */

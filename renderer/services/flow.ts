@@ -1,8 +1,11 @@
 /** Automation flows: their steps, settings and variables, and starting them by hand. */
 import type { FieldSchema, FlowRecord, FlowStep } from '../contracts/flow';
+import type { DagRun } from '../contracts/flowRun';
 import type { Id, Json } from '../contracts/widget';
 import { recordsIn } from '../kernel/records';
+import { startOnce } from '../shell/core/createOnce';
 import { http, KR_BASE, pathOf, type RequestOptions, service } from '../shell/core/service';
+import { getDagrunsAPI } from './flowRun';
 
 type Quiet = Pick<RequestOptions, 'skipErrorMessage'>;
 
@@ -66,4 +69,10 @@ export const flowManunalFieldsAPI = ({ flowId }: { flowId: Id }) =>
   service.get<FieldSchema[]>(`${flowPath(flowId)}manual_fields/`);
 
 export const flowManualRunAPI = ({ flowId, data }: { flowId: Id; data: Json }) =>
-  service.post<{ dag_id: string; dag_run_id: string }>(`${flowPath(flowId)}manual_run/`, data);
+  startOnce(
+    `flow ${flowId}`,
+    () => service.post<Pick<DagRun, 'dag_id' | 'dag_run_id'>>(`${flowPath(flowId)}manual_run/`, data),
+    async () =>
+      (await getDagrunsAPI({ data: { flow_ids: [Number(flowId)], p: 1, count: 20 }, params: { appid: null } }))
+        .dag_runs,
+  );

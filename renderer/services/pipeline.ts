@@ -16,6 +16,7 @@ import type {
 } from '../contracts/pipelines';
 import type { Id, Json } from '../contracts/widget';
 import { isRecord, withoutNulls } from '../kernel/records';
+import { startOnce } from '../shell/core/createOnce';
 import { pathOf, service, YBI_BASE } from '../shell/core/service';
 
 const PIPELINES = `${YBI_BASE}/pipeline`;
@@ -54,7 +55,11 @@ export const deployPipeline = (id: Id, environment: Environment, version: Id) =>
 export const rollbackPipeline = (id: Id, environment: Environment, version: Id) =>
   post(PIPELINES + pathOf`/${id}/rollback/`, { environment, version });
 export const runPipeline = (id: Id, target: { environment: Environment }) =>
-  post(PIPELINES + pathOf`/${id}/run/`, target);
+  startOnce(
+    `pipeline ${id} ${target.environment}`,
+    () => post(PIPELINES + pathOf`/${id}/run/`, target),
+    async () => (await listRuns()).filter(({ task_id }) => String(task_id) === String(id)),
+  );
 
 export interface PipelinePreview {
   columns: unknown[];

@@ -2,7 +2,9 @@
 import type { JobLog, PushTaskRecord } from '../contracts/jobs';
 import type { Id } from '../contracts/widget';
 import { withoutNulls } from '../kernel/records';
+import { startOnce } from '../shell/core/createOnce';
 import { http, pathOf, type Query, searchedAt, service, YBI_BASE } from '../shell/core/service';
+import { newestRuns } from './jobRuns';
 
 const TASKS = `${YBI_BASE}/push_task`;
 const LOG = `${YBI_BASE}/push_task_log`;
@@ -25,7 +27,12 @@ export const readPushTask = async (id: Id) => withoutNulls(await http.get<PushTa
 export const updatePushTask = (id: Id, change: object) => http.patch<SavedTask>(TASKS + pathOf`/${id}/`, change);
 export const deleteManyPushTask = (tasks: { ids: Id[] }) => http.post(`${TASKS}/deletemany/`, tasks);
 
-export const batchRun = (tasks: { ids: Id[] }) => http.post(`${TASKS}/batch_run/`, tasks);
+export const batchRun = (tasks: { ids: Id[] }) =>
+  startOnce(
+    `messages ${tasks.ids}`,
+    () => http.post(`${TASKS}/batch_run/`, tasks),
+    () => newestRuns(getListTaskLog, tasks.ids),
+  );
 /** Asked again and again, so it never speaks up. */
 export const batchStatus = (tasks: { ids: Id[] }) =>
   service.post<{ id: Id; status: number }[]>(`${TASKS}/batch_status/`, tasks, { skipErrorMessage: true });

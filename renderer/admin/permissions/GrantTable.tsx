@@ -130,7 +130,8 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
     const { rules, rulesOf, join, nameOf: names, texts, hasCodes } = request;
     const { principal, target, row } = edited;
     let { grant } = edited;
-    const saved = await saveChanges<Rules>({
+    const saved = await saveChanges<Rules, GrantRecord>({
+      record: ['rights', module, principal.type, principal.id, target.isGroup, target.id].join(' '),
       known: rulesOf(grant),
       value: rules,
       async read() {
@@ -141,8 +142,9 @@ export function GrantTable<Row extends { children?: unknown }>(props: GrantTable
           instance_id: target.id,
         };
         grant = grantOn(own, permissions)?.permissions ?? {};
-        return rulesOf(grant);
+        return grant;
       },
+      partsOf: rulesOf,
       async write(changes) {
         // Put together when it goes out, after the clicks before it.
         const record = () =>

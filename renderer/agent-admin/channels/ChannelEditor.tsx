@@ -33,6 +33,7 @@ export function ChannelEditor({ open, channel, agents, onSaved, onClose }: Chann
       if (!channel) return quietAgentApi.createChannelConfig(payload);
       const shared = botChange(t);
       return changeWhole({
+        record: `bot ${channel.id}`,
         known: channel,
         payload,
         payloadOf: (one) => buildChannelPayload(normalizeConfigValues(one), one),

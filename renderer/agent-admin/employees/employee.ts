@@ -98,15 +98,19 @@ export async function changeEmployee(
   const valuesOf = (employee: DigitalEmployee) => employeePayload(employeeForm(employee));
   let latest = valuesOf(known);
   let saved: DigitalEmployee | undefined;
-  await saveChanges<DigitalEmployeeValues>({
+  await saveChanges({
+    record: `employee ${id}`,
     known: latest,
     value,
     async read() {
-      latest = valuesOf(saved ?? (await quietAgentApi.getDigitalEmployee(id)));
-      return latest;
+      const employee = await quietAgentApi.getDigitalEmployee(id);
+      latest = valuesOf(employee);
+      return employee;
     },
+    partsOf: valuesOf,
     async write(changes) {
       saved = await quietAgentApi.updateDigitalEmployee(id, { ...latest, ...changes });
+      return saved;
     },
     nameOf: {
       name: t('fields.name'),

@@ -68,11 +68,13 @@ export function KnowledgeBaseWorkspace({ scope }: { scope: 'org' | 'user' }) {
         async () => {
           if (!edited) saved = await quietAgentApi.createKnowledgeBase({ ...values, scope, folder });
           else {
-            const partOf = (base: KnowledgeBase) => pick(base, Object.keys(values)) as KnowledgeBaseValues;
-            const kept = await saveChanges<KnowledgeBaseValues>({
-              known: partOf(edited),
+            const partsOf = (base: KnowledgeBase) => pick(base, Object.keys(values)) as KnowledgeBaseValues;
+            const kept = await saveChanges({
+              record: `knowledge base ${edited.id}`,
+              known: partsOf(edited),
               value: values,
-              read: async () => partOf(await quietAgentApi.getKnowledgeBase(edited.id)),
+              read: () => quietAgentApi.getKnowledgeBase(edited.id),
+              partsOf,
               write: (changes) => quietAgentApi.updateKnowledgeBase(edited.id, changes),
               nameOf: {
                 name: t('fields.name'),

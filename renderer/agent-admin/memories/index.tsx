@@ -31,6 +31,7 @@ const valuesOf = ({ content, category }: Memory): MemoryValues => ({ content, ca
 /** Agents write into memories too, while their user has one open. */
 const change = (edited: Memory, values: MemoryValues, t: (key: string) => string) =>
   changeWhole({
+    record: `memory ${edited.id}`,
     known: edited,
     payload: values,
     payloadOf: valuesOf,

@@ -60,10 +60,12 @@ function Plan({ task, onTaskChanged, leave }: PlanProps) {
         calls: quietAgentApi,
         store: ({ known, text, read, write }) =>
           saveChanges<{ plan?: string }>({
+            record: `plan of task ${task.id}`,
             // What nobody has changed here is published, too: then it must still be what the server has.
             known: { plan: known === text ? undefined : known },
             value: { plan: text },
             read: async () => ({ plan: await read() }),
+            partsOf: (latest) => latest,
             write,
             nameOf: { plan: latest.current.t('plan') },
           }),

@@ -326,13 +326,14 @@ async function changeTask(
 ): Promise<AutomationTaskRecord | undefined> {
   let saved = known;
   const isSaved = await changeWhole<AutomationTaskRecord, TaskParts>({
+    record: `task ${known.id}`,
     known,
     payload: partsOf(values),
     payloadOf: (task) => partsOf(buildPayload(taskForm(task) as TaskForm, undefined, deviceId)),
-    read: async () =>
-      saved === known ? (await quietAgentApi.getAutomationTasks()).find(({ id }) => id === known.id) : saved,
+    read: async () => (await quietAgentApi.getAutomationTasks()).find(({ id }) => id === known.id),
     async write(parts) {
       saved = await quietAgentApi.updateAutomationTask(known.id, joinParts(parts));
+      return saved;
     },
     nameOf: {
       name: t('fields.name'),

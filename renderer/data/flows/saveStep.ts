@@ -39,16 +39,19 @@ export async function saveStep(
   options?: Pick<RequestOptions, 'skipErrorMessage'>,
 ): Promise<FlowStep | undefined> {
   let saved: FlowStep | undefined;
-  const partOf = (step: FlowStep): Json => {
+  const partsOf = (step: FlowStep): Json => {
     const stored: Json = { ...step, auth: step.auth_id };
     return Object.fromEntries(Object.keys(data).map((name) => [name, stored[name]]));
   };
-  const kept = await saveChanges<Json>({
-    known: partOf(known),
+  const kept = await saveChanges<Json, FlowStep>({
+    record: `step ${known.id}`,
+    known: partsOf(known),
     value: data,
-    read: async () => partOf(saved ?? (await getNodeById(known.id, options))),
+    read: () => getNodeById(known.id, options),
+    partsOf,
     async write(changes) {
       saved = await updateNode({ id: known.id, data: changes }, options);
+      return saved;
     },
     nameOf: Object.fromEntries(Object.entries(OWN).map(([name, key]) => [name, i18n.t(`pages/flows:${key}`)])),
     join: { params: joinParams(known) as Join<unknown> },

@@ -94,14 +94,15 @@ export function EditDialog({ editing, tree, onSaved, onClose }: EditDialogProps)
 
   async function change(own: Id, record: CaliberRecord): Promise<boolean> {
     const partsOf = (one: Partial<CaliberItem>) => caliberRecord(formOf(one), sheets, one);
-    const saved = await saveChanges<CaliberRecord>({
+    const saved = await saveChanges<CaliberRecord, CaliberItem>({
+      record: `indicator ${own}`,
       known: partsOf(item!),
       value: record,
       async read() {
         const { results } = await getCaliberItems({ p: 1, count: ALL });
-        const latest = results.find(({ id }) => String(id) === String(own));
-        return latest && partsOf(latest);
+        return results.find(({ id }) => String(id) === String(own));
       },
+      partsOf,
       join: {
         target_tables: joinLists<TargetTable>({ keyOf: ({ table_id }) => table_id }),
         aliases: joinValues,

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import type { Job } from '../../contracts/jobs';
 import type { Id } from '../../contracts/widget';
+import { isUnanswered } from '../../shell/core/failures';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import type { ListDataLayer } from '../../shell/ui/list/useTableData';
 import { useChangingRows } from '../parts/useChangingRows';
@@ -43,6 +44,7 @@ export function useJobList<Row extends Job>(layer: ListDataLayer<Row>, { startsA
   );
   useEffect(() => followOthers(layer.dataSource), [followOthers, layer.dataSource]);
 
+  const { refresh } = layer;
   /** Rows show a run at once. They get their state back when the server refuses it. */
   const start = useCallback(
     async (jobs: readonly Row[], run: (ids: Id[]) => Promise<unknown>): Promise<void> => {
@@ -52,13 +54,14 @@ export function useJobList<Row extends Job>(layer: ListDataLayer<Row>, { startsA
         await run(ids);
       } catch (failure) {
         for (const { id, status } of jobs) changeRows([id], { status } as Partial<Row>);
+        if (isUnanswered(failure)) void refresh(); // it may have begun
         throw failure;
       }
       for (const id of ids) followed.current.add(String(id));
       started.current.add(ids);
       follow(ids);
     },
-    [changeRows, follow, startsAs],
+    [changeRows, follow, startsAs, refresh],
   );
 
   const dataLayer = useMemo(() => ({ ...layer, dataSource: rows }), [layer, rows]);

@@ -152,9 +152,11 @@ function Editor({ id, loaded, place, sources, onReload }: EditorProps) {
         if (id === undefined) created.current = (await createPipeline(record)).id;
         else {
           const saved = await saveChanges({
+            record: `pipeline ${id}`,
             known: known.current,
             value: record,
-            read: async () => storedRecord(await getPipeline(id)),
+            read: () => getPipeline(id),
+            partsOf: storedRecord,
             write: (changes) => updatePipeline(id, changes),
             nameOf: {
               name: t('name'),

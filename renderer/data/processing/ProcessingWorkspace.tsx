@@ -148,13 +148,16 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
     if (!updateDataAssetTable || !isRunnable(nodes, 'processingSaveInvalid')) return;
     try {
       let latest = tableData;
+      const partsOf = (table: DataAssetTable) => ({ nodes: configOf(nodesOf(table)).nodes });
       const saved = await saveChanges({
-        known: { nodes: configOf(nodesOf({ ...tableData, processing_config: chain.known })).nodes },
+        record: `processing of sheet ${tableData.id}`,
+        known: partsOf({ ...tableData, processing_config: chain.known }),
         value: { nodes: configOf(nodes).nodes },
         async read() {
           latest = await getColmunById(tableData.id, { skipErrorMessage: true });
-          return { nodes: configOf(nodesOf(latest)).nodes };
+          return latest;
         },
+        partsOf,
         write: (changes) => store(latest, changes.nodes ? restoreNodes(changes.nodes, source.fields) : nodesOf(latest)),
         join: { nodes: joinLists<ProcessNode>({ keyOf: ({ id }) => id, nameOf: labelOf, isOrdered: true }) },
         mayCollide: true,

@@ -38,10 +38,12 @@ export function useSheetSave() {
       ...(ai_conversation_id !== undefined && { ai_conversation_id: sheet.ai_conversation_id }),
       source: pick(sheet, Object.keys(source)) as Partial<DataAssetTable>,
     });
-    const saved = await saveChanges<SheetParts>({
+    const saved = await saveChanges<SheetParts, DataAssetTable>({
+      record: `sheet ${edited.id}`,
       known: partsOf(edited),
       value: partsOf(record),
-      read: async () => partsOf(await getColmunById(edited.id)),
+      read: () => getColmunById(edited.id),
+      partsOf,
       write: ({ source: changed, ...described }) =>
         updateDataAssetTable({ id: edited.id, params: { type, ...described, ...changed } }),
       nameOf: {

@@ -92,13 +92,16 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
   async function keep(record: DataAssetTable, value: TableParts): Promise<boolean> {
     const nodes = joinLists<VisualNode>({ keyOf: (node) => node.id, nameOf: labelOf, isOrdered: true });
     let latest = partsOf(record);
-    const saved = await saveChanges<TableParts>({
+    const saved = await saveChanges<TableParts, DataAssetTable>({
+      record: `sheet ${record.id}`,
       known: latest,
       value,
       async read() {
-        latest = partsOf(await getColmunById(record.id, { skipErrorMessage: true }));
-        return latest;
+        const table = await getColmunById(record.id, { skipErrorMessage: true });
+        latest = partsOf(table);
+        return table;
       },
+      partsOf,
       write(changes) {
         const { name: ownName, steps } = { ...latest, ...changes };
         return updateVisualDataAssetTable({ id: record.id, params: { name: ownName, ...steps } });

@@ -146,8 +146,10 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
     tree,
     folder: node ? idOf(node) : ROOT_KEY,
     onCreated({ id }, designer) {
-      design(designer);
-      setSelectedKeys([entityKey(id)]);
+      if (id !== undefined) {
+        design(designer);
+        setSelectedKeys([entityKey(id)]);
+      }
       return refreshAll();
     },
   });

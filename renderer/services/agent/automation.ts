@@ -1,3 +1,4 @@
+import { startOnce } from '../../shell/core/createOnce';
 import { type AgentHttp, agentPath, given, type Id, type Page, type ServerRecord, unwrapList } from './request';
 
 export type ScheduleType = 'cron' | 'interval' | 'once' | 'manual';
@@ -109,7 +110,12 @@ export function automationCalls(http: AgentHttp) {
     toggleAutomationTask: (id: Id) => http.post<AutomationTaskRecord>(taskPath(id, 'toggle')),
     deleteAutomationTask: (id: Id) => http.delete<void>(taskPath(id)),
     /** Fails while the task is running. */
-    runAutomationTask: (id: Id) => http.post<AutomationRun>(taskPath(id, 'run'), undefined, { skipErrorMessage: true }),
+    runAutomationTask: (id: Id) =>
+      startOnce(
+        `task ${id}`,
+        () => http.post<AutomationRun>(taskPath(id, 'run'), undefined, { skipErrorMessage: true }),
+        async () => unwrapList(await http.get<AutomationRun[] | Page<AutomationRun>>(taskPath(id, 'runs'))),
+      ),
 
     getAutomationTaskSkillContent: (id: Id, versionId: Id) =>
       http.get<TaskSkillVersion>(taskPath(id, 'skill', 'versions', versionId)),

@@ -1,16 +1,17 @@
 /**
- * Making new records when an answer may get lost: the server may have stored what the page thinks has failed. After a try
- * without an answer the next one first looks whether the record has arrived, and asks before it makes a second one.
+ * Making new records, and starting what must not run twice, when an answer may get lost: the server may have done what the
+ * page thinks has failed. After a try without an answer the next one first looks whether it has arrived, and asks before it
+ * does the same again.
  */
-import { isRecord } from '../../kernel/records';
-import { failureStatus } from './failures';
+import { isGiven, isMissing, isRecord, type PlainRecord } from '../../kernel/records';
+import { isUnanswered } from './failures';
 import { feedback } from './feedback';
 import { i18n } from './translations';
 
 interface Creation<Values, Made> {
   send(values: Values): Promise<Made>;
-  /** The record that the server has made of these values, if it has. */
-  find(values: Values): Promise<Made | undefined>;
+  /** What the server has made of these values, which it got no earlier than that. */
+  find(values: Values, sentAt: number): Promise<Made | undefined>;
 }
 
 /** What was sent without an answer, by the place where such records are made. */
@@ -20,46 +21,86 @@ const WORTH_ASKING_MS = 15 * 60_000;
 
 const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
-/** A refusal is an answer; a gateway's word that the server gave none is not. */
-function isLost(failure: unknown): boolean {
-  const status = failureStatus(failure);
-  return status === undefined || status >= 500;
-}
+/** The user wants no other record than the one that has arrived, but has changed values since. */
+export const CALLED_OFF = Symbol('called off');
 
-/** Gives the record, and nothing when the user wants no other one but has changed values since. */
+const isEmpty = (answer: unknown) => isMissing(answer) || (isRecord(answer) && Object.keys(answer).length === 0);
+
+/** Gives the record. Where the server doesn't say which it has made, its list does; an empty one if that doesn't either. */
 export async function createOnce<Values, Made>(
   place: unknown,
   values: Values,
   { send, find }: Creation<Values, Made>,
-): Promise<Made | undefined> {
+): Promise<Made | typeof CALLED_OFF> {
+  const at = Date.now();
+  const made = await doOnce(place, values, {
+    ...{ find, question: 'savedBefore' },
+    async send() {
+      const answer = await send(values);
+      return isEmpty(answer) ? find(values, at).catch(() => undefined) : answer;
+    },
+  });
+  if (made !== undefined) return made;
+  lost.set(place, { values, at }); // should it be sent once more
+  return {} as Made;
+}
+
+/** The clocks of this machine and the server. */
+const CLOCKS_DIFFER_MS = 2 * 60_000;
+
+/** Gives what the server answers, or the run that has begun already. `runs` reads the newest ones of the same. */
+export async function startOnce<Started>(
+  place: string,
+  send: () => Promise<Started>,
+  runs: () => Promise<readonly object[]>,
+): Promise<Started> {
+  const started = await doOnce(place, place, {
+    ...{ send, question: 'startedBefore' },
+    find: async (_place, sentAt) =>
+      (await runs()).find((run) => timeOf(run as PlainRecord) > sentAt - CLOCKS_DIFFER_MS) as Started | undefined,
+  });
+  return started as Started; // of one place there is one value
+}
+
+interface Deed<Values, Made> extends Creation<Values, Made> {
+  /** What the user is asked before it is done again. */
+  question: 'savedBefore' | 'startedBefore';
+}
+
+async function doOnce<Values, Made>(
+  place: unknown,
+  values: Values,
+  { send, find, question }: Deed<Values, Made>,
+): Promise<Made | typeof CALLED_OFF> {
   const before = lost.get(place) as { values: Values; at: number } | undefined;
   if (before && Date.now() - before.at < WORTH_ASKING_MS && isSameRecord(before.values, values)) {
-    const arrived = await find(before.values);
-    if (arrived !== undefined && !(await wantsAnother())) {
-      if (!isEqual(before.values, values)) return undefined;
+    const arrived = await find(before.values, before.at);
+    if (arrived !== undefined && !(await wantsAnother(question))) {
+      if (!isEqual(before.values, values)) return CALLED_OFF;
       lost.delete(place);
       return arrived;
     }
   }
+  const at = Date.now();
   try {
     const made = await send(values);
     lost.delete(place);
     return made;
   } catch (failure) {
-    if (isLost(failure)) lost.set(place, { values, at: Date.now() });
+    if (isUnanswered(failure)) lost.set(place, { values, at });
     throw failure;
   }
 }
 
-async function wantsAnother(): Promise<boolean> {
+async function wantsAnother(question: Deed<unknown, unknown>['question']): Promise<boolean> {
   await i18n.loadNamespaces('common');
   const { modal } = feedback ?? {};
   if (!modal) return false; // nobody to ask
   return new Promise((resolve) => {
     modal.confirm({
-      title: i18n.t('common:savedBefore.title'),
-      content: i18n.t('common:savedBefore.content'),
-      okText: i18n.t('common:savedBefore.again'),
+      title: i18n.t(`common:${question}.title`),
+      content: i18n.t(`common:${question}.content`),
+      okText: i18n.t(`common:${question}.again`),
       cancelText: i18n.t('common:quxiao'),
       focusable: { autoFocusButton: 'cancel' }, // whoever has saved with Enter may press it once more
       onOk: () => resolve(true),
@@ -96,31 +137,32 @@ const isPlain = (value: unknown) => ['string', 'number', 'boolean'].includes(typ
 
 const A_DAY = 86_400_000;
 
-/** Clocks and time zones differ, and still an older record of the same name is another one. */
-function isRecent(entry: Record<string, unknown>): boolean {
-  const created = new Date(String(entry.create_time ?? entry.created_at)).getTime();
-  return Number.isNaN(created) || created > Date.now() - A_DAY;
-}
+/** When a record was made, or a run has begun. */
+const TIMES = ['create_time', 'created_at', 'start_time', 'start_date', 'started_at'];
+const timeOf = (entry: PlainRecord): number =>
+  new Date(String(TIMES.map((name) => entry[name]).find(isGiven))).getTime();
 
-/** The new entry of a list, or of a tree, that has the name of what was sent and says much the same. */
+/** Clocks and time zones differ, and still an older record of the same name is another one. */
+const isRecent = (entry: PlainRecord): boolean => !(timeOf(entry) <= Date.now() - A_DAY);
+
+/** The newest entry of a list, or of a tree, that has the name of what was sent and says much the same. */
 export function findSent(listed: unknown, sent: unknown): unknown {
   const name = searchText(sent);
   const plain = Object.entries(isRecord(sent) ? sent : {}).filter(([, value]) => isPlain(value));
-  const isSent = (entry: Record<string, unknown>) => {
+  const isSent = (entry: PlainRecord) => {
     if (name !== undefined && !NAMES.some((key) => entry[key] === name)) return false;
     // The server has its own word in some, such as the state.
     const told = plain.filter(([key]) => isPlain(entry[key]));
     const same = told.filter(([key, value]) => String(entry[key]) === String(value));
     return same.length * 2 >= told.length && (name !== undefined || same.length > 0) && isRecent(entry);
   };
-  const search = (node: unknown): unknown => {
-    if (typeof node !== 'object' || node === null) return undefined;
-    if (isRecord(node) && ('id' in node || 'sid' in node) && isSent(node)) return node;
-    for (const inner of Object.values(node)) {
-      const found = search(inner);
-      if (found !== undefined) return found;
-    }
-    return undefined;
+  const search = (node: unknown): PlainRecord[] => {
+    if (typeof node !== 'object' || node === null) return [];
+    if (isRecord(node) && ('id' in node || 'sid' in node) && isSent(node)) return [node];
+    return Object.values(node).flatMap(search);
   };
-  return search(listed);
+  return search(listed).reduce<PlainRecord | undefined>(
+    (newest, entry) => (newest && !(timeOf(entry) > timeOf(newest)) ? newest : entry),
+    undefined,
+  );
 }

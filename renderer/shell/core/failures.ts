@@ -60,6 +60,12 @@ export function failureStatus(failure: unknown): number | undefined {
   return (failure as RequestFailure).response?.status ?? statuses.get(failure);
 }
 
+/** Whether the server may have done what it was asked: a refusal is an answer, a gateway's word that it gave none is not. */
+export function isUnanswered(failure: unknown): boolean {
+  const status = failureStatus(failure);
+  return status === undefined || status >= 500;
+}
+
 /** The user, or the page, has decided otherwise: nobody has to be told. */
 export const isCalledOff = (failure: unknown): boolean =>
   (failure as RequestFailure | undefined)?.code === 'ERR_CANCELED';

@@ -11,7 +11,7 @@ import { ADMIN_BASE, AGENT_BASE, KR_BASE, YBI_BASE } from '../../../bridge/addre
 import { isGiven, isRecord } from '../../kernel/records';
 import { responseText } from '../../platform/responseText';
 import { desktopBridge } from './bridge';
-import { createOnce, findSent, searchText, sentRecord } from './createOnce';
+import { CALLED_OFF, createOnce, findSent, searchText, sentRecord } from './createOnce';
 import { handleFailure } from './failures';
 import { sendFollowed } from './sendFollowed';
 import { serverBase, setPageServer } from './serverAddress';
@@ -109,7 +109,7 @@ function createClient(): Client {
         return findSent(answers, sent) as Body | undefined;
       },
     });
-    if (made !== undefined) return made;
+    if (made !== CALLED_OFF) return made;
     // No failure of a request: pages that tell why nothing was made say this.
     throw Object.assign(new Error(i18n.t('common:savedBefore.title')), { code: 'ERR_CANCELED' });
   }
@@ -152,7 +152,7 @@ export function updateAdminBaseUrl(address: string): void {
 }
 
 /** For `listedAt`: a list that comes in pages, and finds names. */
-export const searchedAt = (path: string): string => `${path}?p=1&count=50&search=`;
+export const searchedAt = (path: string): string => `${path}${path.includes('?') ? '&' : '?'}p=1&count=50&search=`;
 
 export const httpConfig = {
   /** Points the clients at the active server; once, at the start of a page. */

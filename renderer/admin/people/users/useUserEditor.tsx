@@ -75,13 +75,13 @@ export function useUserEditor(refresh: () => Promise<void>) {
   ): Promise<boolean> {
     const scope = (await loadScope()).map(({ id }) => id);
     const formOf = (record: UserRecord) => prefillFromRecord(record, scope);
-    const saved = await saveChanges<EditedParts>({
-      known: editedParts(formOf(user)),
+    const partsOf = (record: UserRecord) => editedParts(formOf(record));
+    const saved = await saveChanges<EditedParts, UserRecord>({
+      record: `user ${user.id}`,
+      known: partsOf(user),
       value: editedParts({ ...formOf(user), ...values }),
-      async read() {
-        const latest = await readUser(user);
-        return latest && editedParts(formOf(latest));
-      },
+      read: () => readUser(user),
+      partsOf,
       write,
       join: {
         departments: joinValues,

@@ -47,12 +47,14 @@ const editedPart = ({ username, realname = '', email = '', mobile = '' }: Accoun
 /** Names in which another one is contained. */
 const MOST_ALIKE = 1000;
 
-/** As the server has it now. */
-async function readAccount(known: Account): Promise<Account | undefined> {
-  const { results } = await getAccountList<{ results: Account[] }>({
-    ...{ p: 1, count: MOST_ALIKE, search: known.username },
-  });
-  return results.find(({ id }) => id === known.id);
+/** As the server has it now, under the name that was known or the one that it may have got since. */
+async function readAccount(known: Account, name: string): Promise<Account | undefined> {
+  for (const search of new Set([known.username, name])) {
+    const { results } = await getAccountList<{ results: Account[] }>({ p: 1, count: MOST_ALIKE, search });
+    const found = results.find(({ id }) => id === known.id);
+    if (found) return found;
+  }
+  return undefined;
 }
 
 interface AccountValues {
@@ -86,13 +88,12 @@ function AdministeredUserManage() {
       } else if (account) {
         const { id } = account;
         const value = { username, mobile: phone, ...(email && { email }), ...(realname && { realname }) };
-        const isSaved = await saveChanges<Partial<EditedAccount>>({
+        const isSaved = await saveChanges<Partial<EditedAccount>, Account>({
+          record: `account ${id}`,
           known: editedPart(account),
           value,
-          async read() {
-            const latest = await readAccount(account);
-            return latest && editedPart(latest);
-          },
+          read: () => readAccount(account, username),
+          partsOf: editedPart,
           write: (changes) => updateAccount(id, changes),
           nameOf: {
             username: t('columns.yonghuming'),

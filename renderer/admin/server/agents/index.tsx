@@ -56,6 +56,7 @@ function AdministeredAgentManage() {
       if (!agent) await createAgentConfig(config);
       else {
         const isSaved = await changeWhole({
+          record: `agent ${agent.id}`,
           known: agent,
           payload: config,
           payloadOf: (one) => toConfig(toValues(one), one),

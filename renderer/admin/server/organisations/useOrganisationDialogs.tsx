@@ -68,13 +68,15 @@ export function useOrganisationDialogs({ readAll, refresh }: Options) {
       if (!edited) return false;
       let latest = edited;
       const isSaved = await saveChanges({
+        record: `organisation ${keyOf(edited)}`,
         known: editedPart(edited),
         value: { code: orgCode.trim(), name: orgName.trim(), bi_user_limit: quotaOf(reportUser) },
         async read() {
           const now = (await readAll()).find((one) => keyOf(one) === keyOf(edited));
           latest = now ?? edited;
-          return now && editedPart(now);
+          return now;
         },
+        partsOf: editedPart,
         // The server takes the record whole, and the right from whoever is not named.
         write: (changes) =>
           updateOrgList({ ...editedPart(latest), ...changes, admins: adminIds(latest) }, edited.id ?? edited.code),

@@ -8,6 +8,7 @@ import { getLoginSettings } from '../../../shell/core/loginSettings';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
+import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { PictureField } from '../PictureField';
 import { Section, SettingsPage } from '../SettingsPage';
@@ -15,6 +16,7 @@ import { type Appearance, changedFields, type LoginStyle, readAppearance } from 
 import { StyleCard } from './StyleCard';
 
 const LOGO_SIZE = 200;
+const RECORD = 'login settings';
 const STYLES: LoginStyle[] = ['float', 'fullscreen'];
 const POLICIES = { pwdStrategy: [1, 2, 3], accountLock: [1, 2, 3], imageLogin: [1, 2] } as const;
 
@@ -34,17 +36,24 @@ function AppearancePage() {
   const { value: before } = loaded;
   const shown = before && { ...before, ...changes };
   const changed = before && shown ? changedFields(before, shown) : {};
+  const isUnsure = useLostAnswer(RECORD);
   const change = (next: Partial<Appearance>) => setChanges((known) => ({ ...known, ...next }));
 
   async function save(): Promise<void> {
     if (!before || !shown) return;
     if (!shown.title.trim()) return void message.warning(t('titleRequired'));
+    let latest = before;
     try {
       const stored = await saveChanges<Appearance>({
+        record: RECORD,
         known: before,
         value: shown,
-        read: readSettings,
-        write: (own) => saveLoginSettings(changedFields(before, { ...before, ...own })),
+        async read() {
+          latest = await readSettings();
+          return latest;
+        },
+        partsOf: (settings) => settings,
+        write: (own) => saveLoginSettings(changedFields(latest, { ...latest, ...own })),
         join: { backgrounds: joinRecords() },
         nameOf: {
           title: t('loginTitle'),
@@ -70,7 +79,7 @@ function AppearancePage() {
       title={t('title')}
       loaded={loaded}
       canEdit={canEdit}
-      isChanged={Object.keys(changed).length > 0}
+      isChanged={isUnsure || Object.keys(changed).length > 0}
       onSave={save}
     >
       {shown && (

@@ -11,10 +11,13 @@ import { SheetSelect } from '../../../shell/ui/data/SheetSelect';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { changeWhole } from '../../../shell/ui/saving/changeWhole';
+import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { Section, SettingsPage } from '../SettingsPage';
 import { type ExtensionConfig, normalizeExtensionConfig } from './extension';
 import { Preview } from './Preview';
 import './extension.css';
+
+const RECORD = 'user attributes';
 
 /** The field belongs to its sheet. */
 const partsOf = ({ enabled, sheet_id, username_field_id }: ExtensionConfig) => ({
@@ -48,9 +51,11 @@ function UserProperties() {
     if (isKnown) form.setFieldsValue(known);
   }, [form, isKnown]);
 
+  const isUnsure = useLostAnswer(RECORD);
   const isChanged =
-    known !== undefined &&
-    Object.entries(changes).some(([name, value]) => known[name as keyof ExtensionConfig] !== value);
+    isUnsure ||
+    (known !== undefined &&
+      Object.entries(changes).some(([name, value]) => known[name as keyof ExtensionConfig] !== value));
   const required = (text: string) => [{ required: Boolean(shown?.enabled), message: text }];
 
   async function save(): Promise<void> {
@@ -63,6 +68,7 @@ function UserProperties() {
     }
     try {
       const isSaved = await changeWhole({
+        record: RECORD,
         known,
         payload: partsOf(shown),
         payloadOf: partsOf,

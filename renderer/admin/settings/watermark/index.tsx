@@ -107,6 +107,7 @@ function WatermarkPage() {
     let latest = scope;
     try {
       const stored = await saveChanges<Settings & Scope>({
+        record: 'watermark',
         known: { ...known.settings, ...inOrder(known.scope) },
         value: { ...settings, ...scope },
         async read() {
@@ -115,6 +116,7 @@ function WatermarkPage() {
           latest = inOrder(record?.scope);
           return { ...settingsOf(record), ...latest };
         },
+        partsOf: (parts) => parts,
         async write({
           portal_ids = latest.portal_ids,
           sheet_ids = latest.sheet_ids,

@@ -127,6 +127,7 @@ function BotEditor({ open, employee, bot, onSaved, onClose }: BotEditorProps) {
       if (!bot) return quietAgentApi.createDigitalEmployeeChannel(employee.id, payload);
       const shared = botChange(t);
       return changeWhole({
+        record: `bot ${bot.id}`,
         known: bot,
         payload,
         payloadOf: (one) => buildEmployeeBotPayload(normalizeValues(one), one),

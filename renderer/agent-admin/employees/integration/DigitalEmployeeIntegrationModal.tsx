@@ -121,6 +121,7 @@ function EmbedApps({ employee, onChanged, onOpenGuide }: PartProps & { onOpenGui
       const payload = appPayload(form);
       const change = (app: DigitalEmployeeEmbedApp) =>
         changeWhole({
+          record: `embedded ${app.id}`,
           known: app,
           payload,
           payloadOf: (one) => appPayload(appForm(one) as AppForm),
@@ -233,6 +234,7 @@ function PublicLinks({ employee, onChanged }: PartProps) {
       const payload = { name: name.trim(), service_user };
       const change = (link: DigitalEmployeePublicLink) =>
         changeWhole<DigitalEmployeePublicLink, PublicLinkValues>({
+          record: `link of an employee ${link.id}`,
           known: link,
           payload,
           payloadOf: (one) => ({ name: one.name, service_user: one.service_user }),

@@ -314,10 +314,12 @@ function ChunkSettingsButton({ kbId, base, onSaved, onRebuilt }: ChunkSettingsPr
   const editor = useBasicModal({
     async onOk(settings: ChunkSettings) {
       const change = async () => {
-        const kept = await saveChanges<ChunkSettings>({
+        const kept = await saveChanges({
+          record: `pieces of ${kbId}`,
           known: chunkSettingsOf(base),
           value: settings,
-          read: async () => chunkSettingsOf(await quietAgentApi.getKnowledgeBase(kbId)),
+          read: () => quietAgentApi.getKnowledgeBase(kbId),
+          partsOf: chunkSettingsOf,
           write: (changes) => quietAgentApi.updateKnowledgeBase(kbId, changes),
           nameOf: { chunk_size: t('chunk.size'), chunk_overlap: t('chunk.overlap') },
         });

@@ -63,17 +63,19 @@ export function SegmentsTab({ kbId, canEdit }: { kbId: Id; canEdit: boolean }) {
   const [edited, setEdited] = useState<SegmentRow>();
 
   /** The server gives no single piece, only those of a document. */
-  async function readContent({ id, source_doc_id, content }: SegmentRow): Promise<string> {
+  async function readPiece({ id, source_doc_id, content }: SegmentRow): Promise<{ content?: string }> {
     const { results } = await quietAgentApi.getDocumentChunkList({
       ...{ knowledge_base: kbId, document: source_doc_id, p: 1, count: MOST_SEGMENTS },
     });
-    return results.find((one) => one.id === id)?.content ?? content;
+    return results.find((one) => one.id === id) ?? { content };
   }
   const change = async (segment: SegmentRow, content: string) => {
     const kept = await saveChanges({
+      record: `piece ${segment.id}`,
       known: { content: segment.content },
       value: { content },
-      read: async () => ({ content: await readContent(segment) }),
+      read: () => readPiece(segment),
+      partsOf: (piece) => ({ content: piece.content ?? '' }),
       write: () => quietAgentApi.updateDocumentChunk(segment.id, { content }),
       nameOf: { content: t('segment.content') },
     });

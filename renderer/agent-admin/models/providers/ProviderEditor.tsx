@@ -40,14 +40,16 @@ interface ProviderEditorProps {
 async function changeProvider(known: LLMProvider, value: LLMProviderValues, t: (key: string) => string) {
   const valuesOf = (provider: LLMProvider) => providerPayload(providerForm(provider), rowsOf(provider));
   let stored: LLMProvider['models'];
-  const saved = await saveChanges<LLMProviderValues>({
+  const saved = await saveChanges({
+    record: `provider ${known.id}`,
     known: valuesOf(known),
     value,
     async read() {
       const latest = await quietAgentApi.getLLMProvider(known.id);
       stored = latest.models;
-      return valuesOf(latest);
+      return latest;
     },
+    partsOf: valuesOf,
     write({ models, ...changes }) {
       const isLeft = (id: unknown) => models?.some((model) => model.id === id);
       const deleted_model_ids = (stored ?? []).flatMap(({ id }) => (id === undefined || isLeft(id) ? [] : [id]));

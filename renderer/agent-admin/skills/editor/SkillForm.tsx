@@ -123,15 +123,16 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
   /** Gives false when a colleague's work in the skill shall stay. */
   async function change(stored: SkillConfig, values: Values): Promise<boolean> {
     let latest: SkillConfig | undefined;
+    const partsOf = (one: SkillConfig) => settingsOf(valuesOf(one));
     const saved = await saveChanges({
-      known: settingsOf(valuesOf(known.current ?? stored)),
+      record: `skill ${stored.id}`,
+      known: partsOf(known.current ?? stored),
       value: settingsOf(values),
-      async read() {
-        const found = latest ?? (await quietAgentApi.getSkillConfigs()).find(({ id }) => id === stored.id);
-        return found && settingsOf(valuesOf(found));
-      },
+      read: async () => (await quietAgentApi.getSkillConfigs()).find(({ id }) => id === stored.id),
+      partsOf,
       async write(changes) {
         latest = await quietAgentApi.updateSkillConfig(stored.id, changes as Partial<SkillConfig>);
+        return latest;
       },
       nameOf: {
         display_name: t('fields.displayName'),

@@ -7,6 +7,7 @@ import type { SkillConfig } from '../../../services/agent/skills';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useTold } from '../../parts/useTold';
 
@@ -24,7 +25,9 @@ export function SkillMdTab({ skill, onChangedState }: SkillMdTabProps) {
   const { value: stored, hasFailed, update, reload } = useLoaded(skill.id, (id) => agentApi.readSkillFile(id, FILE));
   const [text, setText] = useState<string>();
   const shown = text ?? stored ?? '';
-  const isChanged = stored !== undefined && shown !== stored;
+  const record = `${FILE} of skill ${skill.id}`;
+  const isUnsure = useLostAnswer(record);
+  const isChanged = stored !== undefined && (isUnsure || shown !== stored);
   useEffect(() => onChangedState(isChanged), [isChanged]);
 
   const [isSaving, save] = useSingleRun(async () => {
@@ -32,9 +35,11 @@ export function SkillMdTab({ skill, onChangedState }: SkillMdTabProps) {
     await told(
       async () => {
         saved = await saveChanges({
+          record,
           known: { text: stored ?? '' },
           value: { text: shown },
-          read: async () => ({ text: await quietAgentApi.readSkillFile(skill.id, FILE) }),
+          read: () => quietAgentApi.readSkillFile(skill.id, FILE),
+          partsOf: (text) => ({ text }),
           write: () => quietAgentApi.writeSkillFile(skill.id, FILE, shown),
           nameOf: { text: FILE },
         });

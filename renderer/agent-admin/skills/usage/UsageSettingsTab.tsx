@@ -112,14 +112,12 @@ export function UsageSettingsTab({ skill, onChangedState }: UsageSettingsTabProp
   /** Gives nothing when a colleague's work in the prompt shall stay. */
   const change = ({ id }: PromptTemplate, before: PromptParts, value: PromptParts) =>
     saveChanges({
+      record: `prompt ${id}`,
       known: before,
       value,
-      async read() {
-        const latest = (await quietAgentApi.getSkillPromptTemplates({ skill_id: skill.id })).find(
-          (one) => one.id === id,
-        );
-        return latest && partsOf(latest);
-      },
+      read: async () =>
+        (await quietAgentApi.getSkillPromptTemplates({ skill_id: skill.id })).find((one) => one.id === id),
+      partsOf,
       write: (changes) => quietAgentApi.updateSkillPromptTemplate(id, { ...changes, skill_name: nameOf(skill) }),
       nameOf: {
         title: t('usage.title'),

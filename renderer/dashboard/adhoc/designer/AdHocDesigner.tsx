@@ -65,9 +65,9 @@ function Designer({ report }: { report: ReportRecord }) {
     return { ...own, workspace: { ...workspace, pages: theirs.pages(workspace.pages) }, data: { ...data, dataConfig } };
   });
   const analysis = useWorkspace(first, begun);
-  const { workspace, setting, dataConfig, isChanged, update, undo, redo } = analysis;
+  const { workspace, setting, dataConfig, update, undo, redo } = analysis;
+  const { isSaving, save, isChanged, hasFailed } = useSaving(report, known, analysis);
   useUnsavedChanges(isChanged);
-  const { isSaving, save, hasFailed } = useSaving(report, known, analysis);
   const { dataSets, isLoading, hasLost, retry } = useDataSets(dataConfig);
   useFollowing(dataSets, isLoading, analysis.learnDataSets);
   useEffect(() => {

@@ -4,8 +4,9 @@ import { useTranslation } from 'react-i18next';
 import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
 import { feedback } from '../../../shell/core/feedback';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
-import { type Joined, joinAnalyses } from '../workspace/join';
+import { joinAnalyses } from '../workspace/join';
 import { normalizeAdHocSetting } from '../workspace/setting';
 import type { useWorkspace } from './useWorkspace';
 
@@ -25,37 +26,42 @@ export function useSaving(
   server: RefObject<Kept>,
   analysis: ReturnType<typeof useWorkspace>,
 ) {
-  const { isChanged } = analysis;
+  const place = `analysis ${report.id}`;
+  const isUnsure = useLostAnswer(place);
+  const isChanged = analysis.isChanged || isUnsure;
   const { t } = useTranslation(['pages/adHocDesigner', 'common']);
   const [hasFailed, setFailed] = useState(false);
   const [isSaving, save] = useSingleRun(async () => {
     if (!isChanged) return void feedback?.message.success(t('nothingToSave'));
     const { current: known } = server;
-    let latest: Kept | undefined;
-    let theirs: Joined | undefined;
-    let sent = analysis.setting;
+    const { setting } = analysis;
+    let sent = setting;
     let isLost = false;
-    const saved = await saveChanges<Kept>({
+    const saved = await saveChanges<Kept, ReportRecord>({
+      record: place,
       known,
-      value: { setting: analysis.setting },
-      async read() {
-        latest = { setting: (await getReport(report.id)).setting };
-        return latest;
-      },
-      async write(changes) {
-        await updateReport({ id: report.id, params: changes });
-        latest = { setting: JSON.stringify(changes.setting) }; // should reading it fail
-      },
+      value: { setting },
+      read: () => getReport(report.id),
+      partsOf: (latest) => ({ setting: latest.setting }),
+      write: (changes) => updateReport({ id: report.id, params: changes }),
       nameOf: { setting: t('pages') },
       join: {
-        setting(before, own, other) {
-          if (!before) return { value: own, clashes: [''] };
-          theirs = joinAnalyses({
-            ...{ before: analysis.saved, own: analysis.setting },
-            ...{ known: normalizeAdHocSetting(before), latest: normalizeAdHocSetting(other) },
+        setting(before, held, other) {
+          if (!before) return { value: held, clashes: [''] };
+          const [first, own] = [normalizeAdHocSetting(before), normalizeAdHocSetting(held)];
+          const theirs = joinAnalyses({
+            ...{ before: before === known.setting ? analysis.saved : first, own },
+            ...{ known: first, latest: normalizeAdHocSetting(other) },
           });
-          sent = analysis.joined(theirs);
-          return { value: sent, clashes: theirs.clashes };
+          return { value: analysis.joined(own, theirs), clashes: theirs.clashes };
+        },
+      },
+      takeIn: {
+        setting(stored) {
+          const latest = normalizeAdHocSetting(stored);
+          if (!analysis.join(setting, latest)) return false;
+          sent = latest;
+          return true;
         },
       },
       isSame,
@@ -65,11 +71,9 @@ export function useSaving(
     });
     setFailed(isLost);
     if (!saved) return;
-    if (theirs) analysis.join(theirs);
-    // With the work of a colleague, which shows here from now on.
-    server.current = latest ?? saved;
+    server.current = saved;
     analysis.markSaved(sent);
     feedback?.message.success(t('common:baocunchenggong'));
   });
-  return { isSaving, save, hasFailed: hasFailed && isChanged };
+  return { isSaving, save, isChanged, hasFailed: hasFailed && isChanged };
 }

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useEffectEvent, useMemo, useReducer, useRef, us
 import type { AdHocDataSet, AdHocPage, AdHocSetting } from '../../../contracts/workspace';
 import { History } from '../../../kernel/history';
 import { dataSetsOf } from '../workspace/dataSets';
-import type { Joined } from '../workspace/join';
+import { type Joined, joinAnalyses } from '../workspace/join';
 import { followPages } from '../workspace/setting';
 
 export type Workspace = AdHocSetting['workspace'];
@@ -99,23 +99,33 @@ export function useWorkspace(first: AdHocSetting, begun = first) {
     saved: useMemo(() => settingOf(saved), [settingOf, saved]),
     /** The analysis with what a colleague has done. */
     joined: useCallback(
-      (theirs: Joined): AdHocSetting => {
-        const pages = theirs.pages(steps.state.pages);
-        return settingOf({ workspace: follow({ ...steps.state, pages }), dataConfig: theirs.dataSets(dataConfig) });
+      (own: AdHocSetting, theirs: Joined): AdHocSetting => {
+        const pages = theirs.pages(own.workspace.pages);
+        return settingOf({
+          workspace: follow({ ...own.workspace, pages }),
+          dataConfig: theirs.dataSets(dataSetsOf(own)),
+        });
       },
-      [steps, follow, settingOf, dataConfig],
+      [follow, settingOf],
     ),
-    /** Takes that in, into all steps. */
+    /**
+     * Takes in what the server has since it got `sent`, into all steps. Gives false where its author has gone on with the
+     * same since: then the next save asks.
+     */
     join: useCallback(
-      (joined: Joined) => {
+      (sent: AdHocSetting, latest: AdHocSetting): boolean => {
+        const own = settingOf({ workspace: steps.state, dataConfig: dataSetsOf(sent) });
+        const joined = joinAnalyses({ before: sent, own, known: sent, latest });
+        if (joined.clashes.length > 0) return false;
         steps.amend((state) => {
           const pages = joined.pages(state.pages);
           const isThere = pages.some(({ id }) => id === state.activePageId);
           return follow({ ...state, pages, activePageId: isThere ? state.activePageId : (pages[0]?.id ?? '') });
         });
         setDataConfig(joined.dataSets);
+        return true;
       },
-      [steps, follow],
+      [steps, follow, settingOf],
     ),
     /** This setting is what the server has. */
     markSaved: useCallback(

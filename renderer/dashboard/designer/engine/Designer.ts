@@ -261,21 +261,21 @@ export class Designer extends EventRegistry<DesignerEvents> {
   }
 
   /**
-   * Takes in what a colleague has saved meanwhile, into all steps: none of them undoes his work. Gives `own`, a state of this
-   * designer, with it.
+   * Takes in what the server has since it got `sent`, a state of this designer, into all steps: none of them undoes the work
+   * of a colleague. Gives that state with it. Nothing where the author has gone on with the same since: the next save asks.
    */
-  join(theirs: DashboardConfig, own: DashboardConfig): DashboardConfig {
-    const before = this.#saved;
+  join(latest: DashboardConfig, sent: DashboardConfig): DashboardConfig | undefined {
+    if (joinDashboards(sent, this.config, latest).clashes.length > 0) return undefined;
     const known = new Map<DashboardConfig, DashboardConfig>();
     const joined = (state: DashboardConfig) => {
-      const next = known.get(state) ?? joinDashboards(before, state, theirs).value;
+      const next = known.get(state) ?? joinDashboards(sent, state, latest).value;
       known.set(state, next);
       return next;
     };
     this.#history.amend(joined);
     this.canvas.load(this.config);
     this.#tell();
-    return joined(own);
+    return joined(sent);
   }
 
   markSaved(config: DashboardConfig): void {

@@ -83,9 +83,10 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
     conversations: () => conversations.current,
     onSaved: () => designer.current?.proposals.keep(),
   });
-  const { left, name, setName, isRenamed, isSaving, save, preview } = saving;
+  const { left, name, setName, isSaving, save, preview } = saving;
+  const isUnsaved = isEdited || saving.isRenamed || saving.isUnsure;
   useWindowTitle(name.trim() || t('untitled'));
-  useUnsavedChanges(isEdited || isRenamed || unsavedEditors.length > 0);
+  useUnsavedChanges(isUnsaved || unsavedEditors.length > 0);
 
   const create = useEffectEvent((host: HTMLElement): Designer => {
     const options = createOptions(report, {
@@ -147,7 +148,7 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
           value={name}
           onChange={({ target }) => setName(target.value)}
         />
-        <p aria-live="polite">{isEdited || isRenamed ? t('unsaved') : ''}</p>
+        <p aria-live="polite">{isUnsaved ? t('unsaved') : ''}</p>
         <Button
           type="text"
           icon={<RobotOutlined />}

@@ -6,6 +6,7 @@ import { isRecord } from '../../../kernel/records';
 import { openAddress } from '../../../platform/openAddress';
 import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
 import { feedback } from '../../../shell/core/feedback';
+import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { joinDashboards } from '../../canvas/edits/join';
@@ -42,8 +43,9 @@ type Task = { preview?: 'pc' | 'app' };
 /** Saves the dashboard and its name, one write after the other: the state that was asked for last is the one that stays. */
 export function useSaving({ report, designer, conversations, onSaved }: SavingOptions) {
   const { t } = useTranslation(['pages/dashboardDesigner', 'common']);
+  const place = `dashboard ${report.id}`;
   const left: { work: Begun; isOutdated: boolean; before?: unknown } | undefined = useLeftDesign<Begun>(
-    `dashboard ${report.id}`,
+    place,
     report.setting,
     (): { work: Begun; from: unknown } | false | undefined => {
       const engine = designer();
@@ -100,31 +102,34 @@ export function useSaving({ report, designer, conversations, onSaved }: SavingOp
       return false;
     }
     const ids = conversations();
-    let latest: Kept | undefined;
-    let theirs: DashboardConfig | undefined;
-    const stored = await saveChanges<Kept>({
+    let saved = state;
+    const stored = await saveChanges<Kept, ReportRecord>({
+      record: place,
       known: known.current,
       value: { name, setting, ...(ids && !preview && { ai_conversation_id: ids }) },
-      async read() {
-        latest = keptPart(await getReport(report.id));
-        return latest;
-      },
+      read: () => getReport(report.id),
+      partsOf: keptPart,
       write: (changes) =>
         updateReport({ id: report.id, params: { type: report.type, ...changes, ...(!preview && { version: 2 }) } }),
       nameOf: { name: t('name'), setting: t('design') },
       join: {
         setting(before, own, other) {
           if (!isRecord(own) || !before || !other) return { value: own, clashes: [''] };
-          theirs = readDesign(other);
-          return joinDashboards(getSaveData(readDesign(before)), own as never, getSaveData(theirs));
+          return joinDashboards(getSaveData(readDesign(before)), own as never, getSaveData(readDesign(other)));
+        },
+      },
+      takeIn: {
+        setting(latest) {
+          const joined = engine.join(readDesign(latest), state);
+          saved = joined ?? state;
+          return joined !== undefined;
         },
       },
       isSame,
     });
     if (!stored) return false;
-    // With the work of a colleague, which shows here from now on.
-    known.current = theirs ? { ...stored, setting: latest?.setting } : stored;
-    engine.markSaved(theirs ? engine.join(theirs, state) : state);
+    known.current = stored;
+    engine.markSaved(saved);
     setSavedName(name);
     // What was typed while the server wrote is still to be saved.
     setTyped((now) => (now === own ? undefined : now));
@@ -160,6 +165,7 @@ export function useSaving({ report, designer, conversations, onSaved }: SavingOp
     left: begun?.config,
     name: typed ?? savedName,
     setName: setTyped,
+    isUnsure: useLostAnswer(place),
     isRenamed: typed !== undefined && typed.trim() !== '' && typed.trim() !== savedName,
     isSaving: waiting > 0,
     save: () => run({}),

@@ -36,9 +36,11 @@ export function ConnectionEditor({ open, stored, softwares, onSaved, onCancel }:
   async function change({ id }: DatabaseConnection, form: ConnectionForm): Promise<boolean> {
     const partsOf = (one: DatabaseConnection) => connectionParts(saveRequest(formOf(one), one));
     const saved = await saveChanges({
+      record: `database ${id}`,
       known: partsOf(stored!),
       value: connectionParts(saveRequest(form, stored)),
-      read: async () => partsOf(await getConnection(id)),
+      read: () => getConnection(id),
+      partsOf,
       write: ({ place, ...changes }) => updateConnection(id, { ...changes, ...place }),
       nameOf: {
         name: t('fields.name'),

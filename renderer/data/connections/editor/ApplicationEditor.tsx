@@ -136,14 +136,16 @@ function Editor({ type, editing, scope, onSaved, onClose, leave }: EditorProps) 
     const titlesOf = ({ properties = {} }: Partial<ObjectSchema> = {}) =>
       joinRecords<Json>({ nameOf: (name) => properties[name]?.title || name }) as Join<Json | undefined>;
     let { revision } = stored;
-    const saved = await saveChanges<ConnectionDraft>({
+    const saved = await saveChanges<ConnectionDraft, ExternalConnection>({
+      record: `connection ${stored.id}`,
       known: known.current ?? partsOf(payloadOf(initial)),
       value: partsOf(payload),
       async read() {
         const latest = await getExternalConnection(stored.id);
         revision = latest.revision;
-        return partsOf(payloadOf(valuesOf(latest)));
+        return latest;
       },
+      partsOf: (latest) => partsOf(payloadOf(valuesOf(latest))),
       write: (changes) => updateExternalConnection(stored.id, { ...changes, expected_revision: revision }),
       nameOf: { name: t('fields.name'), slug: t('fields.slug'), description: t('fields.description') },
       join: {

@@ -30,19 +30,16 @@ interface AccountChange {
 
 /** Saves what is new in an account, which all flows share. Gives nothing when a colleague's work in it shall stay. */
 export function changeAccount({ api, id, known, value, partsOf }: AccountChange): Promise<AccountParts | undefined> {
-  let saved: Account | undefined;
-  async function read(): Promise<AccountParts | undefined> {
-    if (saved) return partsOf(saved);
+  async function read(): Promise<Account | undefined> {
     const account = (await readAccounts(api)).find((one) => sameId(one.id, id));
     if (!account) return undefined;
     const { params } = await getFields<AccountSchema>({ api, auth_id: id });
-    return partsOf({ ...account, params });
+    return { ...account, params };
   }
   return saveChanges({
-    ...{ known, value, read },
-    async write(changes) {
-      saved = await updateAuth<Account>({ id, data: changes });
-    },
+    record: `account of flows ${id}`,
+    ...{ known, value, read, partsOf },
+    write: (changes) => updateAuth<Account>({ id, data: changes }),
     nameOf: { label: i18n.t('pages/flows:accounts.name'), params: i18n.t('pages/flows:tabs.config') },
   });
 }

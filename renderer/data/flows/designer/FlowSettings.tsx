@@ -32,17 +32,19 @@ export function FlowSettings({ open, onClose }: { open: boolean; onClose(): void
     let latest = flow;
     const partsOf = (one: FlowRecord) => settingsRecord(settingsForm(one), one);
     const saved = await saveChanges({
+      record: `flow ${flow.id}`,
       known: partsOf(flow),
       value: settingsRecord(values, flow),
       async read() {
         latest = await getFlowById(flow.id);
-        return partsOf(latest);
+        return latest;
       },
+      partsOf,
       write: (changes) => updateFlowById(flow.id, changes),
       nameOf: { label: t('name'), retry_policy: t('retries'), summary: t('summaryFields') },
     });
     if (!saved) throw new Error('The settings of a colleague stay'); // and the dialog does
-    return latest;
+    return { ...latest, ...saved };
   }
   const minutes = { type: 'inputNumber' as const, extraProps: { min: 0 }, addonAfter: t('minutes') };
   return (

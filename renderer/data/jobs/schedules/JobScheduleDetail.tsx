@@ -68,7 +68,8 @@ export function JobScheduleDetail({ id, onSuccess }: JobScheduleDetailProps) {
       if (id === undefined) await addEtlTask(scheduleRecord(form));
       else {
         const isKept = await keep({
-          read: async () => scheduleForm(await getEtlTaskById(id)),
+          read: () => getEtlTaskById(id),
+          partsOf: scheduleForm,
           write: (changes) => updateEtlTask(id, scheduleRecord(changes)),
           nameOf: {
             name: t('common:job.name'),

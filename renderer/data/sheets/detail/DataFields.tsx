@@ -13,6 +13,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { FormModal } from '../../../shell/ui/form/FormModal';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { RenameInput } from '../../../shell/ui/resource/RenameInput';
+import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
@@ -186,12 +187,16 @@ function SheetNote({ sheet, canEdit, onSaved }: SheetPanelProps) {
   /** Absent while the stored note shows. */
   const [draft, setDraft] = useState<string>();
   const text = draft ?? note;
+  const record = `note of sheet ${id}`;
+  const isUnsure = useLostAnswer(record);
   const [busy, save] = useSingleRun(async () => {
     try {
       const saved = await saveChanges({
+        record,
         known: { note },
         value: { note: text },
-        read: async () => ({ note: (await getColmunById(id, { skipErrorMessage: true })).note ?? '' }),
+        read: () => getColmunById(id, { skipErrorMessage: true }),
+        partsOf: (latest) => ({ note: latest.note ?? '' }),
         write: (change) => updateDataAssetTable({ id, params: { type, ...change } }, { skipErrorMessage: true }),
         nameOf: { note: t('sheetNote') },
       });
@@ -214,7 +219,7 @@ function SheetNote({ sheet, canEdit, onSaved }: SheetPanelProps) {
         onChange={({ target }) => setDraft(target.value)}
       />
       {canEdit && (
-        <Button loading={busy} disabled={text === note} onClick={() => void save()}>
+        <Button loading={busy} disabled={text === note && !isUnsure} onClick={() => void save()}>
           {t('common:baocun')}
         </Button>
       )}

@@ -34,9 +34,11 @@ export function DataUpdate({ sheet, canEdit, onSaved }: SheetPanelProps) {
     async onOk(chosen: UpdateSettings) {
       const change = updateRequest(sheet.type, { ...settings, ...chosen });
       const saved = await saveChanges({
+        record: `update of sheet ${sheet.id}`,
         known: { change: updateRequest(sheet.type, settings) },
         value: { change },
-        read: async () => ({ change: updateRequest(sheet.type, updateSettings(await getColmunById(sheet.id))) }),
+        read: () => getColmunById(sheet.id),
+        partsOf: (latest) => ({ change: updateRequest(sheet.type, updateSettings(latest)) }),
         write: () => updateDataAssetTable({ id: sheet.id, params: change }),
         nameOf: { change: t('update.mode') },
       });

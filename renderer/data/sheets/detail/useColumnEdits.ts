@@ -70,13 +70,16 @@ export function useColumnEdits(sheet: DataAssetTable, onSaved: (change: Partial<
   async function send(sending: Edits): Promise<boolean> {
     let latest = sheet;
     const { accepted } = state.current;
-    const kept = await saveChanges<Edits>({
+    const partsOf = (one: DataAssetTable) => placesOf(sending, columnsIn(one));
+    const kept = await saveChanges<Edits, DataAssetTable>({
+      record: `columns of sheet ${sheet.id}`,
       known: placesOf(sending, accepted),
       value: sending,
       async read() {
         latest = await getColmunById(sheet.id);
-        return placesOf(sending, columnsIn(latest));
+        return latest;
       },
+      partsOf,
       async write(changes) {
         const next = withEdits(columnsIn(latest), changes);
         const change = withColumns(latest, next);

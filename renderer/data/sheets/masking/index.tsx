@@ -48,12 +48,11 @@ export default function DataDesensitization() {
       if (id === undefined) setSelectedId((await createThirdApp(buildPayloadByForm(form))).id);
       else {
         const saved = await saveChanges({
+          record: `masking rule ${id}`,
           known: ruleParts(edited),
           value: ruleParts(form),
-          async read() {
-            const rule = (await getList()).find((one) => one.id === id);
-            return rule && ruleParts(rule);
-          },
+          read: async () => (await getList()).find((one) => one.id === id),
+          partsOf: ruleParts,
           write: ({ replacement, ...changes }) => updateThirdApp({ id, ...changes, ...replacement }),
           nameOf: {
             name: t('columns.name'),

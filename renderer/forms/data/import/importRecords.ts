@@ -1,6 +1,6 @@
 import type { Id } from '../../../contracts/widget';
 import { sumbitBatchFormAPI } from '../../../services/form';
-import { failureStatus } from '../../../shell/core/failures';
+import { failureStatus, isUnanswered } from '../../../shell/core/failures';
 import { reasonOf } from '../reasonOf';
 import { findRecords } from '../record/saveRecord';
 import type { ImportRow } from './mapping';
@@ -62,7 +62,7 @@ export async function importRecords({
     } catch (failure) {
       const status = failureStatus(failure) ?? 0;
       const isRefused = status >= 400 && status < 500 && status !== 401 && status !== 403;
-      if (!status && (await haveArrived(formId, slice))) {
+      if (isUnanswered(failure) && (await haveArrived(formId, slice))) {
         success += slice.length;
         return;
       }

@@ -5,6 +5,7 @@ import { getFormDataAPI, getFormDataDetailAPI, updateFormDataAPI } from '../../.
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { cleanFormValues } from '../../render/schema/clean';
 import { changedValues, pickSchemaValues } from '../model/values';
+import { leftRecord } from './leftRecord';
 
 interface SaveRequest {
   formId: Id;
@@ -30,15 +31,17 @@ export async function findRecords(formId: Id, all: readonly Json[]): Promise<(Fo
 export async function saveRecord({ formId, schema, record, values }: SaveRequest): Promise<boolean> {
   const change = changedValues(pickSchemaValues(schema, record), values);
   let editor: string | undefined;
-  const saved = await saveChanges<Json>({
+  const saved = await saveChanges<Json, FormRecord>({
+    record: leftRecord(formId, record.id),
     // A field that was cleared has no value here, and null there.
     known: Object.fromEntries(Object.keys(change).map((key) => [key, record.data[key]])),
     value: change,
     async read() {
-      const { data, last_editor } = await getFormDataDetailAPI(formId, record.id);
-      editor = last_editor ? String(last_editor) : undefined;
-      return data;
+      const latest = await getFormDataDetailAPI(formId, record.id);
+      editor = latest.last_editor ? String(latest.last_editor) : undefined;
+      return latest;
     },
+    partsOf: ({ data }) => data,
     write: (changes) => updateFormDataAPI(formId, record.id, changes),
     nameOf: titlesOf(schema, Object.keys(change)),
     editor: () => editor,

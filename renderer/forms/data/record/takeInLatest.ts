@@ -5,9 +5,11 @@ import type { Json } from '../../../contracts/widget';
 import { type Join, joinLists, joinRecords, joinWhole } from '../../../kernel/join';
 import { getFormDataDetailAPI } from '../../../services/form';
 import { failureStatus } from '../../../shell/core/failures';
+import { arrivedIn } from '../../../shell/ui/saving/lostAnswers';
 import type { FormInstance } from '../../render/formInstance';
 import { cleanFormValues } from '../../render/schema/clean';
 import { isGroup, isRowTable, valuesOf } from '../model/fields';
+import { leftRecord } from './leftRecord';
 
 /** Nobody types into a field that is only shown: its rule computes it anew. */
 const joinShown: Join<unknown> = (before, own, theirs) => ({
@@ -44,7 +46,8 @@ export async function takeInLatest(form: FormInstance, schema: FormSchema, known
     return known; // it is gone, as the save tells
   });
   const plain = (record: FormRecord) => cleanFormValues(valuesOf(record, schema));
-  const [before, theirs] = [plain(known), plain(latest)];
+  const begun = { ...known.data, ...arrivedIn(leftRecord(form_id, id), latest.data) };
+  const [before, theirs] = [plain({ ...known, data: begun }), plain(latest)];
   const mine = cleanFormValues(form.getFieldsValue(true));
   const changed = Object.keys({ ...before, ...theirs }).filter((key) => !isEqual(before[key], theirs[key]));
   const fieldOf = (key: string): FormField => (Object.hasOwn(schema.properties, key) && schema.properties[key]) || {};
@@ -58,6 +61,6 @@ export async function takeInLatest(form: FormInstance, schema: FormSchema, known
   const isOpen = (key: string) =>
     clashing.includes(key) && (isGroup(fieldOf(key)) || isRowTable(fieldOf(key)) || isEqual(now[key], mine[key]));
   const settled = changed.filter((key) => !isOpen(key));
-  const data = { ...known.data, ...Object.fromEntries(settled.map((key) => [key, latest.data[key]])) };
+  const data = { ...begun, ...Object.fromEntries(settled.map((key) => [key, latest.data[key]])) };
   return { record: { ...known, data }, isNews: !isEqual(now, mine) };
 }

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
 import { sumbitFormAPI } from '../../../services/form';
-import { createOnce } from '../../../shell/core/createOnce';
+import { CALLED_OFF, createOnce } from '../../../shell/core/createOnce';
 import { feedback } from '../../../shell/core/feedback';
 import { getShareUID } from '../../../shell/core/shareIdentity';
 import type { useFormInstance } from '../../render/formInstance';
@@ -52,7 +52,7 @@ export function useRecordSubmit({ form, formId, schema, shown = schema, record }
     if (found.current.length) return false;
     return known.current
       ? saveRecord({ formId, schema, record: known.current, values })
-      : (await create(values)) !== undefined;
+      : (await create(values)) !== CALLED_OFF;
   }
 
   /** Whether the server has it now. */

@@ -10,6 +10,7 @@ import { listText } from '../../../shell/core/translations';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { readSchema } from '../../data/linkedForm';
@@ -33,48 +34,49 @@ export function useSaving(form: SavedForm, show: Views) {
   const text = useDesignerText();
   const store = useBuilderContext();
   const [saved, setSaved] = useState(() => store.getState().schema);
-  useUnsavedChanges(useBuilderStore(({ schema }) => schema !== saved && !isEqual(schema, saved)));
+  const place = `form ${form.id}`;
+  const isUnsure = useLostAnswer(place);
+  useUnsavedChanges(useBuilderStore(({ schema }) => schema !== saved && !isEqual(schema, saved)) || isUnsure);
 
-  const left: ReturnType<typeof useLeftDesign<FormSchema>> = useLeftDesign<FormSchema>(
-    `form ${form.id}`,
-    form.config,
-    () => {
-      const { schema } = store.getState();
-      return !isEqual(schema, saved) && { work: schema, from: known.current };
-    },
-  );
+  const left: ReturnType<typeof useLeftDesign<FormSchema>> = useLeftDesign<FormSchema>(place, form.config, () => {
+    const { schema } = store.getState();
+    return !isEqual(schema, saved) && { work: schema, from: known.current };
+  });
   /** What the server had when this window last read or wrote the form; it may be open in another one, too. */
   const known = useRef(left?.isOutdated ? (left.before as SavedForm['config'] | undefined) : form.config);
   useEffect(() => {
     if (left) store.getState().replaceSchema(left.work);
   }, [left, store]);
   const keep = async (config: FormSchema) => {
-    /** As it is after the save; nothing when that could not be read. */
-    let latest: SavedForm['config'] | undefined;
-    const stored = await saveChanges<Partial<Pick<SavedForm, 'config'>>>({
+    let shown = config;
+    const stored = await saveChanges<Partial<Pick<SavedForm, 'config'>>, SavedForm>({
+      record: place,
       known: { config: known.current },
       value: { config },
-      async read() {
-        latest = (await getForm(form.id)).config;
-        return { config: latest };
-      },
-      write(params) {
-        latest = undefined;
-        return updateForm({ id: form.id, params });
-      },
+      read: () => getForm(form.id),
+      partsOf: (latest) => ({ config: latest.config }),
+      write: (params) => updateForm({ id: form.id, params }),
       isSame: isSameDesign,
       join: {
         config(...versions) {
           const [before, own, theirs] = versions.map(readSchema);
-          return before && own && theirs ? joinForms(before, own, theirs) : { value: config, clashes: [''] };
+          return before && own && theirs ? joinForms(before, own, theirs) : { value: versions[1], clashes: [''] };
+        },
+      },
+      takeIn: {
+        config(latest) {
+          const schema = readSchema(latest);
+          // Where the author has gone on with the same since, the next save asks.
+          if (!schema || joinForms(config, store.getState().schema, schema).clashes.length > 0) return false;
+          store.getState().takeIn((state) => joinForms(config, state, schema).value);
+          shown = schema;
+          return true;
         },
       },
     });
     if (!stored) return;
-    const joined = latest && !isSameDesign(latest, config) ? readSchema(latest) : undefined;
-    if (joined) store.getState().takeIn((schema) => joinForms(config, schema, joined).value);
-    known.current = joined ?? stored.config;
-    setSaved(joined ?? config);
+    known.current = stored.config;
+    setSaved(shown);
     tellFormDesigned();
     feedback?.message.success(t('common:baocunchenggong'));
   };

@@ -114,7 +114,7 @@ export default function MyForm() {
     const name = newFormName();
     try {
       const created = await setForm({ name, folder: idOf(node) });
-      design(created.id, name);
+      if (created.id !== undefined) design(created.id, name);
       await refreshAll();
       message.success(t('common:chuangjianchenggong'));
     } catch (failure) {

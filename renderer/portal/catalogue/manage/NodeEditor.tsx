@@ -19,7 +19,8 @@ import { StyledDynamicForm } from '../../../shell/ui/form/StyledDynamicForm';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
-import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
+import { type SaveRequest, saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { entryFields, folderFields } from './fields';
 import type { Published } from './published';
 import { type EntryForm, entryOfForm, formOfEntry, kindOfEntry } from './records';
@@ -39,10 +40,7 @@ function findFolder(folder: PortalFolder, id: Id): PortalFolder | undefined {
   return undefined;
 }
 
-async function readFolder(id: Id): Promise<FolderForm | undefined> {
-  const folder = findFolder(await getPortalFolderTree({ manage: 1 }), id);
-  return folder && folderForm(folder);
-}
+const readFolder = async (id: Id) => findFolder(await getPortalFolderTree({ manage: 1 }), id);
 
 const entryOfNode = ({ id, title, entryType, ...fields }: ResourceNode): PortalEntry =>
   ({ ...fields, id, name: title, type: entryType }) as unknown as PortalEntry;
@@ -70,7 +68,9 @@ export function NodeEditor({ node, published, canEdit, onSaved }: NodeEditorProp
         first={folderForm({ ...node, name: node.title } as Parameters<typeof folderForm>[0])}
         fields={folderFields(t)}
         recordOf={(form: FolderForm) => form}
+        record={`folder of the portal ${id}`}
         read={() => readFolder(id)}
+        partsOf={folderForm}
         write={(params) => updateFolder({ id, params })}
         nameOf={{ name: t('mingcheng'), default_expand: t('moren'), note: t('miaoshuxinxi') }}
       />
@@ -90,7 +90,9 @@ export function NodeEditor({ node, published, canEdit, onSaved }: NodeEditorProp
         ...{ kind, published, type: entry.type ?? 1 },
         names: { pc: entry.pc_name, mobile: entry.mobile_name },
       })}
-      read={async () => recordOf(formOfEntry(await getPortalDetail({ id })))}
+      record={`entry of the portal ${id}`}
+      read={() => getPortalDetail({ id })}
+      partsOf={(latest) => recordOf(formOfEntry(latest))}
       write={(params) => updatePortal({ id, params })}
       nameOf={{
         name: t('mingcheng'),
@@ -106,26 +108,25 @@ export function NodeEditor({ node, published, canEdit, onSaved }: NodeEditorProp
   );
 }
 
-interface EditorProps<Values extends object, Value extends object> {
+interface EditorProps<Values extends object, Value extends object, Stored>
+  extends Pick<SaveRequest<Value, Stored>, 'record' | 'read' | 'partsOf' | 'write' | 'nameOf' | 'join'> {
   fields: SettingsField[];
   /** What the form holds at first. */
   first: Values;
   canEdit: boolean;
   recordOf(form: Values): Value;
-  read(): Promise<Value | undefined>;
-  write(changes: Partial<Value>): Promise<unknown>;
-  nameOf: { [Name in keyof Value]?: string };
-  join?: { [Name in keyof Value]?: Join<Value[Name]> };
   onSaved(): unknown;
 }
 
-function Editor<Values extends object, Value extends object>(props: EditorProps<Values, Value>) {
-  const { fields, first, canEdit, recordOf, read, write, nameOf, join, onSaved } = props;
+function Editor<Values extends object, Value extends object, Stored>(props: EditorProps<Values, Value, Stored>) {
+  const { fields, first, canEdit, recordOf, onSaved, ...stored } = props;
   const { t } = useTranslation(['pages/dataPortalManagement', 'common']);
   const message = useMessage();
   const [form] = Form.useForm();
   const known = useRef(first);
-  const [isChanged, setChanged] = useState(false);
+  const [isTyped, setTyped] = useState(false);
+  const isUnsure = useLostAnswer(stored.record);
+  const isChanged = isTyped || isUnsure;
   const { release } = useUnsavedChanges(isChanged);
   const edited = (): Values => ({ ...known.current, ...form.getFieldsValue(true) });
 
@@ -141,14 +142,13 @@ function Editor<Values extends object, Value extends object>(props: EditorProps<
   const [busy, save] = useSingleRun(async () => {
     const values = edited();
     try {
-      const versions = { known: recordOf(known.current), value: recordOf(values) };
-      const saved = await saveChanges({ ...versions, read, write, nameOf, join });
+      const saved = await saveChanges({ ...stored, known: recordOf(known.current), value: recordOf(values) });
       if (!saved) return;
     } catch (error) {
       return console.error('保存失败:', error); // the user has been told
     }
     known.current = values;
-    setChanged(false);
+    setTyped(false);
     release();
     message.success(t('common:baocunchenggong'));
     await onSaved();
@@ -159,7 +159,7 @@ function Editor<Values extends object, Value extends object>(props: EditorProps<
       className="yqt-portal-editor"
       initialValues={first}
       disabled={!canEdit}
-      onValuesChange={() => setChanged(!isEqual(edited(), known.current))}
+      onValuesChange={() => setTyped(!isEqual(edited(), known.current))}
       onFinish={() => void save()}
     >
       <StyledDynamicForm form={form} fields={fields} layout="vertical" />

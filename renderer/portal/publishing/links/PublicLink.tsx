@@ -75,6 +75,7 @@ function Links({ item }: { item: PublishableItem }) {
       const { sid } = link;
       const common = { index, type: 'edit', sid, shareAddress: shareAddressOf(link) };
       const isSaved = await changeWhole({
+        record: `link ${sid}`,
         known: link,
         payload: partsOf(fields),
         payloadOf: partsOf,

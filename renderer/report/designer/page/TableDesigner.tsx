@@ -137,7 +137,7 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
 
   const conversation = useRef<unknown>(report?.ai_conversation_id);
   const [hasAssistant, setAssistant] = useState(false);
-  const { isSaving, save, isRenamed } = useSaving({
+  const { isSaving, save, isRenamed, isUnsure } = useSaving({
     report,
     known,
     begun,
@@ -150,7 +150,8 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
     },
   });
   const isTyped = isRenamed && typed !== firstName;
-  useUnsavedChanges(isEdited || isTyped);
+  const isUnsaved = isEdited || isTyped || isUnsure;
+  useUnsavedChanges(isUnsaved);
 
   useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {
     if (!ctrlKey && !metaKey) return undefined;
@@ -171,7 +172,7 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
           value={typed}
           onChange={({ target }) => setName(target.value)}
         />
-        <p aria-live="polite">{isEdited ? t('unsaved') : ''}</p>
+        <p aria-live="polite">{isUnsaved ? t('unsaved') : ''}</p>
         <Button
           type="text"
           icon={<RobotOutlined />}

@@ -1,13 +1,13 @@
 import isEqual from 'lodash/isEqual';
 import { type RefObject, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ReportDatasetEntry } from '../../../contracts/sheet';
 import type { Id } from '../../../contracts/widget';
 import { openAddress } from '../../../platform/openAddress';
 import { getReport, type ReportRecord, updateReport } from '../../../services/bi';
 import { setSheet } from '../../../services/sheet';
 import { feedback } from '../../../shell/core/feedback';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
+import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { assertV2Config, detectFormat } from '../../template/detect';
@@ -20,21 +20,13 @@ import { extractRelatedData, type ReportSetting, readSetting, settingOf } from '
 
 const SPREADSHEET = { type: 20, version: 2 };
 
-type Saved = Pick<ReportRecord, 'name' | 'setting' | 'link_reports' | 'link_sheets' | 'tasks'>;
-
-const savedPart = ({ name, setting, link_reports, link_sheets, tasks }: Saved): Saved => ({
-  name,
-  setting,
-  link_reports,
-  link_sheets,
-  tasks,
-});
-
 /** Two people may have changed the name or the report itself; the rest follows from it. */
-const isSame = (one: unknown, other: unknown, member: keyof Saved) => {
-  if (member === 'setting') return isEqual(readSetting(one), readSetting(other));
-  return member !== 'name' || one === other;
-};
+type Saved = Pick<ReportRecord, 'name' | 'setting'>;
+
+const savedPart = ({ name, setting }: Saved): Saved => ({ name, setting });
+
+const isSame = (one: unknown, other: unknown, member: keyof Saved) =>
+  member === 'setting' ? isEqual(readSetting(one), readSetting(other)) : one === other;
 
 export function dataOf(engine: Design): ReturnType<Design['getData']> | undefined {
   try {
@@ -55,7 +47,16 @@ function refProblems(...report: Parameters<typeof validateReportRefs>): ReportRe
   }
 }
 
-const isV2 = (setting: ReportSetting): setting is ReportSetting & ReportParts => detectFormat(setting.config) === 'v2';
+const isV2 = <Setting extends Pick<ReportSetting, 'config'>>(setting: Setting): setting is Setting & ReportParts =>
+  detectFormat(setting.config) === 'v2';
+
+/** A setting with what the server keeps beside it. */
+function withRelated(params: Partial<Saved>) {
+  const parts = readSetting(params.setting);
+  return { ...params, ...(isV2(parts) && extractRelatedData(parts.config, parts.datasets)) };
+}
+
+const placeOf = (id: Id | undefined) => `report ${id ?? 'new'}`;
 
 /** What its author has not saved yet. */
 interface BegunReport extends ReportSetting {
@@ -71,7 +72,7 @@ export function useKnownReport(
   /** What the server had when this window last read or wrote the report. */
   const known = useRef<Saved | undefined>(report && savedPart(report));
   const left: { work: BegunReport; isOutdated: boolean; before?: unknown } | undefined = useLeftDesign<BegunReport>(
-    `report ${id ?? 'new'}`,
+    placeOf(id),
     report?.setting,
     () => {
       const { engine, name, isChanged } = read();
@@ -121,58 +122,56 @@ export function useSaving({ report, known, begun, design, name, conversation, cr
     const problems = refProblems(config, datasets);
     if (problems.length > 0 && !(await showRefProblemsModal(problems))) return false;
     assertV2Config(config);
-    const partsOf = (parts: ReportParts) => ({
-      setting: settingOf(parts.config, parts.datasets),
-      ...extractRelatedData(parts.config, parts.datasets),
-    });
-    const value: Saved = { name, ...partsOf(data) };
+    const value: Saved = { name, setting: settingOf(config, datasets) };
+    let begins: ReportParts | undefined = data;
+    let saved = state;
     if (id.current === undefined) {
       const ai_conversation_id = conversation.current || undefined;
-      const made = await setSheet<ReportRecord>({ ...value, ...SPREADSHEET, ai_conversation_id });
+      const made = await setSheet<ReportRecord>({ ...withRelated(value), ...SPREADSHEET, ai_conversation_id });
       id.current = made.id;
       known.current = { ...value, ...savedPart(made) };
       created(made.id);
     } else {
       const own = id.current;
-      let latest: Saved | undefined;
-      let joined: ReportParts | undefined;
-      const stored = await saveChanges<Saved>({
+      const stored = await saveChanges<Saved, ReportRecord>({
+        record: placeOf(own),
         known: known.current!,
         // What nobody has touched here is not written over the work of somebody else.
         value: engine.isChanged ? value : { ...known.current!, name },
-        async read() {
-          latest = savedPart(await getReport(own));
-          return latest;
-        },
-        write: (params) => updateReport({ id: own, params: { ...params, ...(joined && partsOf(joined)) } }),
+        read: () => getReport(own),
+        partsOf: savedPart,
+        write: (params) => updateReport({ id: own, params: withRelated(params) }),
         nameOf: { name: t('name'), setting: t('design') },
         join: {
-          setting(before, _own, other) {
-            const theirs = readSetting(other);
-            if (!before || !begun.current || !isV2(theirs)) return { value: value.setting, clashes: [''] };
-            const others = asDesigned(theirs, readSetting(before), begun.current);
-            const both = joinReports(begun.current, data, others);
-            joined = both.value;
-            return { value: settingOf(joined.config, joined.datasets), clashes: both.clashes };
+          setting(before, held, other) {
+            const [first, mine, theirs] = [before, held, other].map(readSetting) as [ReportSetting, ...ReportSetting[]];
+            // What this designer has written needs no reading.
+            const designed = before === known.current?.setting ? begun.current : first;
+            if (!before || !designed || !isV2(designed) || !mine || !isV2(mine) || !theirs || !isV2(theirs))
+              return { value: held, clashes: [''] };
+            const both = joinReports(designed, mine, asDesigned(theirs, first, designed));
+            return { value: settingOf(both.value.config, both.value.datasets), clashes: both.clashes };
+          },
+        },
+        takeIn: {
+          setting(latest) {
+            if (engine.state !== state) return false; // the next save joins it with what is being done
+            const parts = readSetting(latest);
+            const { shownIndex } = engine.spreadSheet;
+            engine.load(parts.config, parts.datasets);
+            engine.spreadSheet.selectSheet(shownIndex);
+            begins = dataOf(engine);
+            saved = engine.state;
+            return true;
           },
         },
         isSame,
       });
       if (!stored) return false;
       known.current = stored;
-      if (joined && engine.state === state) {
-        // The work of the colleague shows here from now on.
-        known.current = { ...stored, ...latest };
-        const { shownIndex } = engine.spreadSheet;
-        engine.load(joined.config, joined.datasets as ReportDatasetEntry[]);
-        engine.spreadSheet.selectSheet(shownIndex);
-        begun.current = dataOf(engine);
-        setSavedName(name);
-        return true;
-      }
     }
-    begun.current = data;
-    engine.markSaved(state);
+    begun.current = begins;
+    engine.markSaved(saved);
     setSavedName(name);
     return true;
   };
@@ -193,5 +192,5 @@ export function useSaving({ report, known, begun, design, name, conversation, cr
     preview.current = isPreview;
     return run();
   };
-  return { isSaving, save, isRenamed: name !== savedName };
+  return { isSaving, save, isRenamed: name !== savedName, isUnsure: useLostAnswer(placeOf(id.current)) };
 }

@@ -1,16 +1,12 @@
-import type { Join } from '../../../kernel/join';
-import { saveChanges } from './saveChanges';
+import { type SaveRequest, saveChanges } from './saveChanges';
 
-interface WholeChange<Entry, Payload extends object> {
+interface WholeChange<Entry, Payload extends object>
+  extends Pick<SaveRequest<Payload, Entry>, 'record' | 'read' | 'nameOf' | 'join'> {
   /** As its form was filled. */
   known: Entry;
   payload: Payload;
   payloadOf(entry: Entry): Payload;
-  /** Nothing when it is gone. */
-  read(): Promise<Entry | undefined>;
   write(payload: Payload): Promise<unknown>;
-  nameOf?: { [Name in keyof Payload]?: string };
-  join?: { [Name in keyof Payload]?: Join<Payload[Name]> };
 }
 
 /**
@@ -20,19 +16,19 @@ interface WholeChange<Entry, Payload extends object> {
 export async function changeWhole<Entry, Payload extends object>(
   change: WholeChange<Entry, Payload>,
 ): Promise<boolean> {
-  const { known, payload, payloadOf, read, write, nameOf, join } = change;
+  const { known, payload, payloadOf, read, write, ...request } = change;
   let latest = payloadOf(known);
-  const saved = await saveChanges<Payload>({
+  const saved = await saveChanges<Payload, Entry>({
+    ...request,
     known: latest,
     value: payload,
     async read() {
       const entry = await read();
       if (entry) latest = payloadOf(entry);
-      return entry && latest;
+      return entry;
     },
+    partsOf: payloadOf,
     write: (changes) => write({ ...latest, ...changes }),
-    nameOf,
-    join,
   });
   return saved !== undefined;
 }

@@ -16,17 +16,18 @@ interface Naming {
  */
 export async function saveName({ before, name, read, write }: Naming): Promise<boolean> {
   let latest: string | undefined;
-  let isSaved = false;
   const saved = await saveChanges({
+    record: `name ${before}`,
     known: { name: before },
     value: { name },
     async read() {
-      latest = isSaved ? name : await read();
+      latest = await read();
       return latest === undefined ? undefined : { name: latest };
     },
+    partsOf: (named) => named,
     async write() {
       await write(name);
-      isSaved = true;
+      return { name };
     },
     nameOf: {
       get name() {

@@ -73,7 +73,8 @@ function Editor({ id }: { id?: Id }) {
       if (id === undefined) await addEtlTask(importRecord(held));
       else {
         const isKept = await keep({
-          read: async () => importForm(await getEtlTaskById(id)),
+          read: () => getEtlTaskById(id),
+          partsOf: importForm,
           write: (changes) => updateEtlTask(id, importRecord(changes)),
           nameOf: {
             name: t('common:job.name'),
