@@ -200,7 +200,9 @@ export interface ReferenceLine {
   valueType?: string;
   fixedValue?: number | string;
   calculation?: string;
+  /** The measure of a calculated line: how it is written, and its id, which stays when the measure shows another field. */
   columns?: string;
+  uuid?: string;
   contentShow?: string;
   titleTextStyle?: TextStyle;
   valueTextStyle?: TextStyle;

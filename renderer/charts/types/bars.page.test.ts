@@ -154,6 +154,21 @@ test('the right axis of bars and lines comes and goes, with zero at one height',
   }
 });
 
+test.each([
+  ['YBar', 'xAxis'],
+  ['Bar', 'yAxis'],
+] as const)('lines of a %s stand among its values, whatever they were put on', async (type, axis) => {
+  const line = { Axis: axis === 'xAxis' ? 'yAxis' : 'xAxis', contentShow: '数值' } as const;
+  const markLine = [
+    { ...line, valueType: '计算值', calculation: 'max', columns: 'of another name', uuid: 's' },
+    { ...line, valueType: '固定值', fixedValue: 35 },
+    { ...line, valueType: '固定值', fixedValue: 'S' },
+  ];
+  const measures = [{ ...sales, uuid: 's' }];
+  const option = await draw(type, { measures, extensions: { referenceLines: { markLine } } });
+  expect(seriesOf(option)[0]!.markLine!.data).toMatchObject([{ [axis]: 50 }, { [axis]: 35 }, { [line.Axis]: 'S' }]);
+});
+
 test('outer dimensions group the categories, whatever the order of the rows', async () => {
   const data = table(['N', 'Jan', 1, 0], ['S', 'Jan', 2, 0], ['N', 'Feb', 3, 0]);
   const option = await draw('StackLineBar', { dimensions: ['region', 'month'] }, data);

@@ -52,7 +52,7 @@ export const schemaOf = ({
           ...extensions,
           colours,
           ...(hasLabels ? [labelStyleBlock(), seriesLabelsBlock()] : []),
-          referenceLinesBlock(),
+          referenceLinesBlock({ isHorizontal }),
           ...(isLimitable ? [dataLimitBlock()] : []),
         ],
       },

@@ -22,17 +22,29 @@ export function setMarkLine({ that }: { that: OptionTarget }): void {
     const found = setMarkLineData({ item, dataConfig, dataHandler });
     const target = item.Axis === 'ryAxis' ? setRyAxis(chartOptions) : first;
     if (!found || !target) continue;
-    const axis = item.Axis === 'xAxis' ? 'xAxis' : 'yAxis';
+    const axis = axisOfLine(item, found, chartOptions);
     const axes = listOf<AxisOption>(chartOptions[axis]);
     includeValue(axes[item.Axis === 'ryAxis' ? 1 : 0], found.markValue);
     const markLine = target.markLine ?? { symbol: 'none', data: [] };
     markLine.data!.push({
       ...setMarkLineBase(item),
-      label: setMarkLineLabel({ ...found, item, dataHandler }),
+      label: setMarkLineLabel({ ...found, item: { ...item, Axis: axis }, dataHandler }),
       [axis]: placeOn(axes[0], found.markValue),
     });
     target.markLine = markLine;
   }
+}
+
+/** A number that is the name of no category stands on the other axis: level bars have their values below. */
+function axisOfLine(
+  { Axis }: ReferenceLine,
+  { markValue, dataInfo }: LineValue,
+  chartOptions: ChartOption,
+): 'xAxis' | 'yAxis' {
+  const [wanted, other] = Axis === 'xAxis' ? (['xAxis', 'yAxis'] as const) : (['yAxis', 'xAxis'] as const);
+  const [axis] = listOf<AxisOption>(chartOptions[wanted]);
+  const isName = !dataInfo && axis?.data?.map(String).includes(String(markValue));
+  return axis?.type === 'category' && typeof markValue === 'number' && !isName ? other : wanted;
 }
 
 /** A target that no value has reached has to be seen too. */
@@ -75,14 +87,21 @@ interface LineValue {
   dataInfo?: BoundField;
 }
 
+/** The measure of a calculated line. Older ones only say how it is written. */
+export const measureOfLine = (
+  measures: readonly BoundField[],
+  { uuid, columns = '' }: ReferenceLine,
+): BoundField | undefined =>
+  (uuid && measures.find((measure) => measure.uuid === uuid)) || findMeasure(measures, parseFieldText(columns));
+
 /** Where a line stands; nothing when that can't be said. */
 export function setMarkLineData({ item, dataConfig, dataHandler }: LineSource): LineValue | undefined {
-  const { valueType, fixedValue, calculation = '', columns = '' } = item;
+  const { valueType, fixedValue, calculation = '' } = item;
   if (isTextOfKey(valueType, 'gudingzhi')) {
     if (fixedValue === undefined || fixedValue === null || fixedValue === '') return undefined;
     return { markValue: Number.isNaN(Number(fixedValue)) ? fixedValue : Number(fixedValue) };
   }
-  const dataInfo = findMeasure(dataConfig.columns ?? [], parseFieldText(columns));
+  const dataInfo = measureOfLine(dataConfig.columns ?? [], item);
   const calculate = Object.hasOwn(CALCULATIONS, calculation) ? CALCULATIONS[calculation] : undefined;
   if (!dataInfo || !calculate) return undefined;
   const values = dataHandler.getDataByColumn(dataInfo.uuid).filter(Number.isFinite) as number[];

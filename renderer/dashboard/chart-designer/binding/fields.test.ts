@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { ChartDefinition } from '../../../charts/core/definition/ChartDefinition';
+import { measureOfLine } from '../../../charts/core/options/markLines';
 import type { DatasheetColumn } from '../../../contracts/data';
 import type { BoundField, ChartOptionV2, FieldType } from '../../../contracts/widget';
 import {
@@ -9,6 +10,7 @@ import {
   fieldsIn,
   levelsOf,
   moveField,
+  switchField,
   withFields,
   type Zone,
 } from './fields';
@@ -155,4 +157,14 @@ test('older records are read whole, and a last field that was taken out stays ou
   expect(namesIn(chart, 'indexs')).toEqual(['大区>城市>产品']);
   chart = changeField(chart, levelsOf(fieldsIn(chart, 'indexs')[0]!)[1]!.uuid, null);
   expect(namesIn(chart, 'indexs')).toEqual(['大区>产品']);
+});
+
+test('a calculated line follows its measure to another field', () => {
+  const markLine = [{ valueType: '计算值', calculation: 'average', columns: '金额' }];
+  const lined = record({ extensions: { referenceLines: { markLine } } });
+  const chart = drop(lined, [amount], { zone: 'columns' });
+  const uuid = idOf(chart, 'columns');
+  const switched = switchField(chart, uuid, column('成本', 2), 'columns', bar);
+  const [line] = switched.extensions!.referenceLines!.markLine!;
+  expect(measureOfLine(fieldsIn(switched, 'columns'), line!)).toMatchObject({ name: '成本', uuid });
 });

@@ -1,9 +1,17 @@
 import type { ChartDefinition, FieldCount } from '../../../charts/core/definition/ChartDefinition';
 import { readFields, withLevels } from '../../../charts/core/intake/binding';
 import { giveFieldIds } from '../../../charts/core/intake/fieldIds';
+import { measureOfLine } from '../../../charts/core/options/markLines';
 import type { DataSource } from '../../../contracts/dashboard';
 import type { DatasheetColumn } from '../../../contracts/data';
-import type { BoundField, ChartOptionV2, DataBinding, FieldLists, FieldType } from '../../../contracts/widget';
+import type {
+  BoundField,
+  ChartOptionV2,
+  DataBinding,
+  Extensions,
+  FieldLists,
+  FieldType,
+} from '../../../contracts/widget';
 import { type PlainRecord, withoutNulls } from '../../../kernel/records';
 import { reconcileFieldBindings } from '../../records/fields';
 
@@ -289,6 +297,22 @@ function changed(field: BoundField, { drill: levels = field.drill, ...change }: 
   return { ...top, ...place, ...(below.length > 0 && { drill: [top, ...below] }) };
 }
 
+/** Older lines only say how their measure is written. From now on they know it by its id, and follow it. */
+function tieLines(chart: ChartOptionV2, uuid: string): ChartOptionV2 {
+  const measures = fieldsIn(chart, 'columns');
+  const tied = <Settings extends Extensions | undefined>(extensions: Settings): Settings => {
+    const { referenceLines } = extensions ?? {};
+    if (!referenceLines?.markLine) return extensions;
+    const markLine = referenceLines.markLine.map((line) =>
+      line.columns && measureOfLine(measures, line)?.uuid === uuid ? { ...line, uuid } : line,
+    );
+    return { ...extensions!, referenceLines: { ...referenceLines, markLine } };
+  };
+  const { chartConfig, extensions } = chart;
+  const ofSettings = chartConfig?.extensions && { ...chartConfig, extensions: tied(chartConfig.extensions) };
+  return { ...chart, extensions: tied(extensions), ...(ofSettings && { chartConfig: ofSettings }) };
+}
+
 /** The same binding with another field of the dataset: numbers, dates and texts are summed up in their own way. */
 export function switchField(
   chart: ChartOptionV2,
@@ -301,7 +325,8 @@ export function switchField(
   // Of a text that is chosen on purpose, how many there are says more than how many rows have one.
   const aggregate = first === 'count' && Number(data_type) === 3 ? 'dcount' : first;
   const types = { type: data_type, data_type, noSuchField: false };
-  return changeField(chart, uuid, { field: name, name, o_name: undefined, ...types, ...(aggregate && { aggregate }) });
+  const change = { field: name, name, o_name: undefined, ...types, ...(aggregate && { aggregate }) };
+  return changeField(tieLines(chart, uuid), uuid, change);
 }
 
 /** Marks the fields that the dataset doesn't have, and gives the others its types. The same record when that is so already. */

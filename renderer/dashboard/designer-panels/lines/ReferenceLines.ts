@@ -1,6 +1,7 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { getColumnName, isTextOfKey } from '../../../charts/core/base/texts';
 import type { LMChart } from '../../../charts/core/LMChart';
+import { measureOfLine } from '../../../charts/core/options/markLines';
 import { findMeasure, parseFieldText } from '../../../charts/core/options/templates';
 import { resolveColor } from '../../../charts/core/theme/resolveColor';
 import type { BoundField, ReferenceLine } from '../../../contracts/widget';
@@ -26,6 +27,13 @@ export function measureChoices(measures: readonly BoundField[], chosen = ''): { 
     const end = isRepeated ? show_aggregate(measure) : '';
     return { name: getColumnName(measure) + end, value: measure === own ? chosen : measure.name + end };
   });
+}
+
+/** A line as it is written now: its measure may show another field than when it was made. */
+function asWritten(line: ReferenceLine, measures: readonly BoundField[]): ReferenceLine {
+  const own = measureOfLine(measures, line);
+  if (!own || findMeasure(measures, parseFieldText(line.columns ?? '')) === own) return line;
+  return { ...line, columns: measureChoices(measures)[measures.indexOf(own)]!.value };
 }
 
 /** What is drawn beside the two usual axes, and the categories of those that have some. */
@@ -58,20 +66,27 @@ function formFor(item: SchemaItem, line: ReferenceLine, { fields, preview }: Pan
 /** Lines at a fixed value, or at one that is computed from a measure. */
 export class ChartLine extends ListControl<ReferenceLine> {
   constructor(item: SchemaItem, context: PanelContext, form?: Form) {
-    const edit = async (title: string, line: ReferenceLine, tryOut: (line: ReferenceLine) => void) => {
+    const measures = () => context.fields().columns;
+    const edit = async (title: string, stored: ReferenceLine, tryOut: (line: ReferenceLine) => void) => {
+      const line = asWritten(stored, measures());
+      const lineOf = (values: ReferenceLine): ReferenceLine => {
+        const uuid = values.columns && findMeasure(measures(), parseFieldText(values.columns))?.uuid;
+        return { ...line, ...values, ...(uuid && { uuid }) };
+      };
       const changed = (values: PlainRecord, dialog: Form) => {
         dialog.set('fixedValue', values.fixedValue);
-        tryOut({ ...line, ...values });
+        tryOut(lineOf(values));
       };
       const values = await editItems({ title, width: 420, changed }, formFor(item, line, context), context);
-      return values && { ...line, ...values };
+      return values && lineOf(values);
     };
     const calculations = calculationsIn(formOf(item) as SchemaItem[]);
     super(
       item,
       () => ({
         nameOf: ({ title }) => title || t('cankaoxian'),
-        detailOf: ({ valueType, fixedValue, calculation, columns }) => {
+        detailOf: (line) => {
+          const { valueType, fixedValue, calculation, columns } = asWritten(line, measures());
           if (isTextOfKey(valueType, 'gudingzhi')) return `${chartshow.t('gudingzhi')} ${fixedValue ?? ''}`;
           return `${calculations.find(({ value }) => value === calculation)?.name ?? ''} ${columns ?? ''}`;
         },

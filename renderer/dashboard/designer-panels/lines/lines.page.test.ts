@@ -88,6 +88,6 @@ test('a line that was saved in Chinese is edited in English, also to the mean of
   await choose('Measure', '金额(Average)');
   await confirm();
   expect(changed.mock.lastCall![0]).toMatchObject([
-    { title: '目标', contentShow: '数值', calculation: 'average', columns: '金额(Average)' },
+    { title: '目标', contentShow: '数值', calculation: 'average', columns: '金额(Average)', uuid: 'm' },
   ]);
 });

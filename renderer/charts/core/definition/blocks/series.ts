@@ -173,8 +173,13 @@ const PLACES: readonly Choice[] = [
   { name: 'kaitou', value: 'start' },
 ];
 
-/** The form of one line stands in `option`. */
-export const referenceLinesBlock = (): Block => ({
+const LINE_AXES: readonly Choice[] = [
+  { name: 'zongzhou', value: 'yAxis' },
+  { name: 'hengzhou', value: 'xAxis' },
+];
+
+/** The form of one line stands in `option`. It begins on the axis of the values, which lies below level bars. */
+export const referenceLinesBlock = ({ isHorizontal = false } = {}): Block => ({
   title: 'fuzhuxian',
   key: 'referenceLines',
   children: [
@@ -193,10 +198,7 @@ export const referenceLinesBlock = (): Block => ({
         ]),
         size('xiankuan', 'linewidth', [1, 10], 1),
         {
-          ...choice('suozaizhou', 'Axis', [
-            { name: 'zongzhou', value: 'yAxis' },
-            { name: 'hengzhou', value: 'xAxis' },
-          ]),
+          ...choice('suozaizhou', 'Axis', [...LINE_AXES], isHorizontal ? 'xAxis' : 'yAxis'),
           children: [
             { ...choice('biaoqianweizhi', 'yPosition', [...PLACES]), show: ['yAxis', 'ryAxis'] },
             { ...choice('biaoqianweizhi', 'xPosition', [...PLACES]), show: 'xAxis' },
