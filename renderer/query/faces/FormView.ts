@@ -8,7 +8,6 @@ import { LmTooltip } from '../../widgets/popover/LmTooltip';
 import { type Control, controls } from '../controls';
 import type { FormItem, QueryForm } from '../form/QueryForm';
 import { isYes } from '../records';
-import { t } from '../texts';
 
 interface ViewOptions {
   isPhone?: boolean;
@@ -59,10 +58,10 @@ export class FormView {
     }
   }
 
-  /** Says that something is missing, and leads to the first place where it is. */
-  askFor([first]: readonly QueryParam[]): void {
-    LmMessage.warning(t('youbixuanxiangweitianxie'), undefined, { className: 'lmparams-message' });
-    const control = first && this.#controls.get(String(first.id));
+  /** Says what is missing or wrong, and leads there. */
+  refuse(param: QueryParam | undefined, message: string): void {
+    LmMessage.warning(message, undefined, { className: 'lmparams-message' });
+    const control = param && this.#controls.get(String(param.id));
     control?.focus();
   }
 

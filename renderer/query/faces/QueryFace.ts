@@ -5,6 +5,7 @@ import type { OptionLoader } from '../form/association';
 import type { SheetResult } from '../form/options';
 import type { KeepPlan } from '../form/plans';
 import { QueryForm } from '../form/QueryForm';
+import { t } from '../texts';
 import type { FormView } from './FormView';
 
 interface FaceEvents {
@@ -65,8 +66,15 @@ export abstract class QueryFace extends EventRegistry<FaceEvents> {
   /** Asks with what is chosen. False: something is missing, and the reader hears of it. */
   protected ask(view: FormView): unknown {
     const { values, missing } = this.form.collect('submit');
+    const { wrong } = this.form;
+    if (wrong) {
+      view.refuse(wrong, t('xuyaoshuzi', { name: wrong.name }));
+      return false;
+    }
     if (missing.length === 0) return this.trigger('submit', values);
-    view.askFor(missing);
+    view.refuse(missing[0], t('youbixuanxiangweitianxie'));
+    // Boxes to tick are there without being opened.
+    for (const { id } of missing) if (id !== undefined) void this.form.openOptions(id);
     return false;
   }
 }

@@ -115,6 +115,12 @@ test.each<[string, Partial<QueryParam>, unknown, unknown]>([
   ['the address before the default', { defaultValue: 1 }, '华南', '华南'],
   ['what the address names, also when it has no rows', { defaultValue: 1 }, '西北', '西北'],
   ['all of several', { styleType: 2, defaultValue: 2 }, undefined, ['华东', '华南']],
+  [
+    'a default without rows, which would else show all',
+    { defaultValue: 3, customDefaultValue: '西北' },
+    undefined,
+    '西北',
+  ],
   ['some of several', { styleType: 4, defaultValue: 3, customDefaultValue: '华南,西北' }, undefined, ['华南']],
   ['several in the address', { styleType: 4, defaultValue: 2 }, '华南,华东', ['华南', '华东']],
 ])('before the reader comes, a list has %s', (_name, more, urlQueryValue, expected) => {
@@ -233,6 +239,66 @@ test('a saved query brings the same query again, whatever was changed since', ()
     { name: '谁', value: 1 },
   ]);
   expect(values()).toMatchObject({ 客户: ['甲', '丙'], 日期: ['', ''], 大区: '', 城市: '上海' });
+});
+
+test('what a saved query asks for is offered, until the reader rules it out elsewhere', () => {
+  const { form, choose, offered, values } = filled([fromSheet('大区', 1, layer(1)), fromSheet('城市', 1, layer(2))]);
+  form.showPlan([
+    { name: '大区', value: '华北' },
+    { name: '城市', value: '北京' },
+  ]);
+  expect([values(), offered('大区')]).toEqual([{ 大区: '华北', 城市: '北京' }, ['华东', '华南', '华北']]);
+  form.setSheetData([SHEET]);
+  expect(values()).toEqual({ 大区: '华北', 城市: '北京' });
+  choose('大区', '华南');
+  expect([values(), offered('城市')]).toEqual([{ 大区: '华南', 城市: '' }, ['广州', '深圳', '中山']]);
+});
+
+test('a list whose rows were lost asks for them when it opens', async () => {
+  const rows = { columns: ['大区', '城市'], data: ROWS.map(({ 大区, 城市 }) => [大区, 城市]) };
+  const load = vi.fn().mockResolvedValueOnce(undefined).mockResolvedValue({ response_data: rows });
+  const form = new QueryForm([fromSheet('大区'), fromSheet('城市', 4)], { load });
+  const offered = () => form.items.map(({ options }) => options.length);
+  for (const expected of [
+    [0, 0],
+    [2, 5],
+    [2, 5],
+  ]) {
+    await form.openOptions(form.items[0]!.param.id);
+    expect(offered()).toEqual(expected);
+  }
+  expect(load.mock.calls.map((call) => call[5])).toEqual(['订单', '订单']);
+});
+
+test.each([
+  [
+    [{ name: '甲' }, { name: '乙', value: '' }],
+    ['甲', '乙'],
+  ],
+  [
+    [
+      { name: '全部', value: '' },
+      { name: '甲', value: 1 },
+    ],
+    ['', 1],
+  ],
+  [[{ name: '全部', value: '' }], ['全部']],
+])('choices written as %j mean %j', (options, expected) => {
+  const [item] = new QueryForm([param('一', 1, { options } as never)]).items;
+  expect(item?.options.map(({ value }) => value)).toEqual(expected);
+});
+
+test.each([
+  [10, 2, '1,001', false],
+  [10, 2, '￥1001', false],
+  [10, 2, '12 kg', true],
+  [10, 3, '12 kg', false],
+  [7, 2, ['5', 'x'], true],
+  [7, 2, ['', '5'], false],
+])('a control of kind %d for type %d refuses %j: %s', (kind, valueType, value, isRefused) => {
+  const form = new QueryForm([param('数量', kind, { valueType })]);
+  form.setValue(form.items[0]!.param.id, value, 'reader');
+  expect(form.wrong?.name).toBe(isRefused ? '数量' : undefined);
 });
 
 const options = ['a', "b'", 3].map((value) => ({ name: `${value}!`, value }));

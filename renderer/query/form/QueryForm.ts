@@ -3,7 +3,7 @@ import type { Id, Json } from '../../contracts/widget';
 import { type ControlKind, isChoice, kindOf, layerOf, takesDatasetOptions, takesSeveral } from '../records';
 import { isReadWith, type OptionLoader, pairsOf } from './association';
 import { narrowingOf, narrowRows, narrows } from './cascade';
-import { type CollectUse, chosenValue, recordOf } from './collect';
+import { type CollectUse, chosenValue, isWrong, recordOf } from './collect';
 import { initialValue } from './initialValue';
 import { fixedOptions, type Option, optionOf, optionsOfAnswer, optionsOfRows, type SheetResult } from './options';
 import { emptyValue, isEmptyValue, isSameValue, readValue } from './values';
@@ -83,7 +83,8 @@ export class QueryForm {
   setValue(id: Id, value: unknown, by: 'reader' | 'plan'): void {
     const entry = this.#find(id);
     if (!entry) return;
-    const read = this.#offered(entry, readValue(entry.kind, value, entry.param));
+    const given = readValue(entry.kind, value, entry.param);
+    const read = by === 'plan' ? this.#kept(entry, given) : this.#offered(entry, given);
     const isSame = isSameValue(read, entry.value);
     entry.value = read;
     entry.source = by;
@@ -104,7 +105,7 @@ export class QueryForm {
       const { isKnown, source, value } = entry;
       entry.narrowing = '';
       this.#readOptions(entry);
-      entry.value = this.#offered(entry, value);
+      entry.value = source === 'plan' ? this.#kept(entry, value) : this.#offered(entry, value);
       const isUntouched = source === 'default' || source === 'address';
       const isLost = isEmptyValue(entry.value) && !isEmptyValue(value);
       if (isUntouched && (!isKnown || isLost)) this.#begin(entry);
@@ -112,16 +113,21 @@ export class QueryForm {
     this.#tell(changed);
   }
 
-  /** The reader opens a list: one that depends on other values is read with these. */
+  /** The reader opens a list: one that depends on other values is read with these, and one that got no answer anew. */
   async openOptions(id: Id): Promise<void> {
     const entry = this.#find(id);
-    const pairs = entry ? pairsOf(entry.param) : [];
-    if (!entry || pairs.length === 0) return;
+    if (!entry) return;
+    const pairs = pairsOf(entry.param);
+    if (pairs.length === 0) {
+      if (isChoice(entry.kind) && !this.#sheets.has(entry.param.linkSheet ?? '')) await this.#readSheet(entry);
+      return;
+    }
     const params = pairs.map(({ sheetParamsValue: name, paramsValue }) => {
       const other = this.#entries.find(({ param }) => param.name === paramsValue);
       return { name, value: '', ...(other && chosenValue(other)) };
     });
-    const { id: sheet = '', name = '' } = this.#sheets.get(entry.param.linkSheet ?? '') ?? {};
+    const { linkSheet: name = '' } = entry.param;
+    const { id: sheet = '' } = this.#sheets.get(name) ?? {};
     const turn = ++entry.turn;
     try {
       const answer = this.host.load?.(sheet, [], params, {}, 0, name);
@@ -133,7 +139,7 @@ export class QueryForm {
       entry.options = optionsOfAnswer({ columns, data }, entry.param);
       entry.isLoaded = true;
       entry.isKnown = true;
-      entry.value = this.#offered(entry, entry.value);
+      entry.value = entry.source === 'reader' ? this.#offered(entry, entry.value) : this.#kept(entry, entry.value);
     } catch (error) {
       // The list stays as it was.
       console.error('[Query]', error);
@@ -143,6 +149,31 @@ export class QueryForm {
         this.#tell([entry]);
       }
     }
+  }
+
+  /** Asks again for the rows of a dataset whose first answer was lost. */
+  async #readSheet(entry: Entry): Promise<void> {
+    const { linkSheet: name = '' } = entry.param;
+    const answer = takesDatasetOptions(entry.param) && !entry.loading && this.host.load?.('', [], [], {}, 0, name);
+    if (!answer) return;
+    entry.loading = true;
+    this.#tell([entry]);
+    try {
+      const { columns = [], data } = (await answer)?.response_data ?? {};
+      const recordOf = (row: readonly unknown[]): Json =>
+        Object.fromEntries(columns.map((column, place) => [column, row[place]]));
+      if (Array.isArray(data)) this.setSheetData([{ name, response_data: data.map(recordOf) }]);
+    } catch (error) {
+      console.error('[Query]', error);
+    } finally {
+      entry.loading = false;
+      this.#tell([entry]);
+    }
+  }
+
+  /** The first parameter whose column has numbers, and which got something else. */
+  get wrong(): QueryParam | undefined {
+    return this.#entries.find(isWrong)?.param;
   }
 
   /**
@@ -174,7 +205,7 @@ export class QueryForm {
     this.#fill((entry) => {
       const saved = own.get(entry);
       if (!saved) return this.#begin(entry);
-      entry.value = this.#offered(entry, readValue(entry.kind, saved.value, entry.param));
+      entry.value = this.#kept(entry, readValue(entry.kind, saved.value, entry.param));
       entry.source = 'plan';
     });
   }
@@ -192,7 +223,9 @@ export class QueryForm {
         if (entry.turn !== turn) this.#forgetLoaded(entry);
         Object.assign(entry, state);
       });
-      for (const entry of this.#byLayer) this.#readOptions(entry);
+      for (const entry of this.#byLayer) {
+        if (this.#readOptions(entry) && entry.source !== 'reader') entry.value = this.#kept(entry, entry.value);
+      }
       this.#tell(this.#entries);
     };
   }
@@ -219,12 +252,7 @@ export class QueryForm {
   #begin(entry: Entry): void {
     const { kind, param, options } = entry;
     const { value, source } = initialValue(kind, param, options, this.host.now?.() ?? new Date());
-    if (source === 'address' && isEmptyValue(this.#offered(entry, value))) {
-      // A link may ask for what has no rows. Without its value it would show those of everybody.
-      const asked = [value].flat().filter((one) => !isEmptyValue(one));
-      entry.options = [...options, ...asked.map((one) => ({ name: String(one), value: one }))];
-    }
-    entry.value = this.#offered(entry, value);
+    entry.value = this.#kept(entry, value);
     entry.source = source;
   }
 
@@ -256,6 +284,18 @@ export class QueryForm {
     if (!isChoice(kind) || !isKnown || isEmptyValue(value)) return value;
     if (!takesSeveral(kind)) return optionOf(options, value)?.value ?? '';
     return (value as unknown[]).flatMap((entry) => optionOf(options, entry)?.value ?? []);
+  }
+
+  /**
+   * The same for what no reader has chosen from the list. A default, a link or a saved query may ask for what has no rows
+   * today: without its value it would show those of everybody.
+   */
+  #kept(entry: Entry, value: unknown): unknown {
+    if (!isEmptyValue(value) && isEmptyValue(this.#offered(entry, value))) {
+      const asked = [value].flat().filter((one) => !isEmptyValue(one));
+      entry.options = [...entry.options, ...asked.map((one) => ({ name: String(one), value: one }))];
+    }
+    return this.#offered(entry, value);
   }
 
   /** What the choice of a parameter narrows, from the upper layers to the lower ones. */

@@ -1,5 +1,6 @@
 import type { QueryParamValue } from '../../contracts/query';
-import { DATASET_PARAMETER, isChoice, isTextRange, isYes, STYLE_TYPE, takesSeveral } from '../records';
+import { amountOf, typedNumber } from '../../kernel/numbers';
+import { COLUMN_FILTER, DATASET_PARAMETER, isChoice, isTextRange, isYes, STYLE_TYPE, takesSeveral } from '../records';
 import type { FormItem } from './QueryForm';
 import { isEmptyValue, type Range } from './values';
 
@@ -46,6 +47,16 @@ export function recordOf(item: FormItem, use: CollectUse): { record?: QueryParam
     ...(isChoice(kind) && options.length > 0 && { currentOptions: options }),
   };
   return { record, isMissing: false };
+}
+
+const NUMBER = 2;
+
+/** Whether somebody has typed for a column of numbers what is none: no row would fit. */
+export function isWrong({ param, kind, value }: FormItem): boolean {
+  const isTyped = kind === STYLE_TYPE.INPUT || isTextRange(kind);
+  if (!isTyped || Number(param.type) !== COLUMN_FILTER || Number(param.valueType) !== NUMBER) return false;
+  const texts = [value].flat().filter((text): text is string => typeof text === 'string' && text.trim() !== '');
+  return texts.some((text) => typedNumber(text) === undefined && amountOf(text) === undefined);
 }
 
 const QUOTES: Readonly<Record<string, string>> = { 0: '', 1: "'" };

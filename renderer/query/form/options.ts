@@ -12,13 +12,20 @@ export interface SheetResult {
   response_data: Json[];
 }
 
-/** The choices that an author has written, without empty lines. */
-export const fixedOptions = ({ options }: QueryParam): Option[] =>
-  (Array.isArray(options) ? options : []).flatMap((option: Partial<Option> | null) => {
+/**
+ * The choices that an author has written, without empty lines. A name alone is the value too, but for a single one among
+ * others that have values: that means all.
+ */
+export function fixedOptions({ options }: QueryParam): Option[] {
+  const written = (Array.isArray(options) ? options : []).flatMap((option: Partial<Option> | null) => {
     const name = String(option?.name ?? option?.value ?? '');
     const value = option?.value ?? '';
     return name || value !== '' ? [{ name, value }] : [];
   });
+  const names = written.filter(({ value }) => value === '');
+  const hasAll = names.length === 1 && written.length > 1;
+  return hasAll ? written : written.map(({ name, value }) => ({ name, value: value === '' ? name : value }));
+}
 
 /** The columns that hold names and values. Whoever has chosen one of the two means it for both. */
 export function optionColumns({ sheetOptions }: QueryParam): Record<'show' | 'actual', string> {

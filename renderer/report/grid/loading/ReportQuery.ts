@@ -38,9 +38,10 @@ export class ReportQuery {
     address: Readonly<Record<string, unknown>>,
     host: QueryHost,
   ) {
-    this.definitions = getParamsConfig({ paramsConfig: config }).map((definition) =>
-      Object.hasOwn(address, definition.name) ? { ...definition, urlQueryValue: address[definition.name] } : definition,
-    );
+    this.definitions = getParamsConfig({ paramsConfig: config }).flatMap((definition) => {
+      if (Object.hasOwn(address, definition.name)) return { ...definition, urlQueryValue: address[definition.name] };
+      return settings.isOpen ? definition : []; // nobody could see what a panel that is switched off filters by
+    });
     const record = { ...config, paramsManagement: { paramsConfig: [...this.definitions] } } as Config;
     switch (String(settings.queryStyle)) {
       case '1':

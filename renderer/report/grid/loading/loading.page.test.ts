@@ -256,6 +256,27 @@ test('a report that waits for its reader shows its empty template, and only the 
   expect(onUpdateData.mock.calls.filter((call: unknown[]) => call[2] !== 'params')).toEqual([]);
   expect([book.data.getCell(1, 0)?.text, book.data.settings.mode]).toEqual(['大区', 'read']);
   expect(stage.querySelectorAll('.lm-report-toolbar button')).toHaveLength(4);
+  // Else nobody could fill in what is required.
+  expect(book.query.definitions.map(({ id }) => book.query.getCurrentParamOptions(id).length)).not.toContain(0);
   await book.refresh();
   expect(listed(0, 4)).toEqual([3]);
+});
+
+test('a dialog for the query opens by itself where its author wants that', async () => {
+  const config = structuredClone((customerBill.setting as Setting).config);
+  Object.assign((config.parameters as { panelStyles: object }).panelStyles, { defaultOpen: true });
+  book = spreadsheet(stage, { onUpdateData: async () => orders(order('纸', 3)) }, config, []);
+  await book.open();
+  await expect.poll(() => document.querySelector('[role="dialog"]')?.textContent).toContain('客户');
+});
+
+test('a panel that is switched off filters nothing, but what the address says holds', async () => {
+  const config = structuredClone((customerBill.setting as Setting).config);
+  Object.assign((config.parameters as { panelStyles: object }).panelStyles, { isOpen: false });
+  const asked = (address: Record<string, unknown>) => {
+    book?.destroy();
+    book = spreadsheet(stage, { onUpdateData: async () => [] }, config, [], address);
+    return book.getRuntimeParamsSync().map(({ value }) => value);
+  };
+  expect([asked({}), asked({ 客户: '客户7' })]).toEqual([[], ['客户7']]);
 });

@@ -260,9 +260,21 @@ export class Spreadsheet extends Workbook {
 
   /** The first load. An author may want readers to ask first: until then they see the empty template. */
   async open(): Promise<void> {
-    const { isOpen, initLoad } = this.query.settings;
+    const { isOpen, initLoad, defaultOpen } = this.query.settings;
+    if (isOpen && defaultOpen) void this.readChoices().then(() => this.isEnded || this.query.dialog?.show());
     if (!isOpen || initLoad !== false) return this.refresh();
     this.showTemplate();
+    await this.readChoices();
+  }
+
+  /** Reads what there is to choose from, once. A dialog that opens by itself comes with it. */
+  private readChoices(): Promise<void> {
+    this.choices ??= this.loadChoices().catch((error) => {
+      console.error('[Query]', error);
+      // The next query reads them again.
+      this.choices = undefined;
+    });
+    return this.choices;
   }
 
   /** The report without any rows, and without totals of them. */
@@ -298,12 +310,8 @@ export class Spreadsheet extends Workbook {
   async readReport(
     values?: readonly QueryParamValue[],
   ): Promise<{ datasets: ReportDataset[]; askedValues: readonly QueryParamValue[] }> {
-    this.choices ??= this.loadChoices().catch((error) => {
-      console.error('[Query]', error);
-      // The next query reads them again.
-      this.choices = undefined;
-    });
-    if (this.query.definitions.some(beginsWithChoice)) await this.choices;
+    const choices = this.readChoices();
+    if (this.query.definitions.some(beginsWithChoice)) await choices;
     const askedValues = values ?? this.getRuntimeParamsSync();
     return { datasets: await this.readDatasets(askedValues), askedValues };
   }
