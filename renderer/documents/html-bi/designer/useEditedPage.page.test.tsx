@@ -19,6 +19,7 @@ test('steps keep what a colleague has saved to other components, and wait where 
   const stored = { id: 4, name: '简报', type: 30, setting: documentOf('a', 'b'), content_hash: '1' };
   const save = (setting: HtmlBiReportDocument) =>
     Object.assign(stored, { setting, content_hash: String(Number(stored.content_hash) + 1) });
+  let answerOf = (saved: object): object => saved;
   fakeServer({
     'GET /api/yqt/report/4/': () => stored,
     'PATCH /api/yqt/report/4/': ({ body }) => {
@@ -28,7 +29,7 @@ test('steps keep what a colleague has saved to other components, and wait where 
       };
       if (expected_content_hash !== stored.content_hash)
         return Response.json({ code: 'content_conflict' }, { status: 409 });
-      return save(setting);
+      return answerOf(save(setting));
     },
   });
   let page!: EditedPage;
@@ -72,6 +73,17 @@ test('steps keep what a colleague has saved to other components, and wait where 
   await expect.poll(() => document.body.textContent).toContain('saved en');
   await page.edit(page.document);
   expect([kinds(page.document), page.state]).toEqual(['a3 b1 c', 'saved']);
+
+  // A save whose answer was lost can be taken back, and one that is answered with nothing is saved.
+  answerOf = () => Response.json({}, { status: 504 });
+  expect(await page.edit(documentOf('a5'))).toBe(false);
+  answerOf = () => new Response('');
+  page.undo();
+  await expect.poll(() => [kinds(stored.setting), page.state]).toEqual(['a3 b1 c', 'saved']);
+  save(documentOf('a3', 'b1', 'c2'));
+  expect(await page.edit(documentOf('a6', 'b1', 'c'))).toBe(true);
+  await expect.poll(() => [kinds(stored.setting), kinds(page.document)]).toEqual(['a6 b1 c2', 'a6 b1 c2']);
+  await page.load();
 
   // A server that always refuses is not asked for ever.
   const calls = fakeServer({

@@ -6,7 +6,7 @@ import { joinRecords } from '../../../kernel/join';
 import { getReport } from '../../../services/bi';
 import { type HtmlBiReport, saveHtmlBiDocument } from '../../../services/htmlBi';
 import { setSheet } from '../../../services/sheet';
-import { failureText } from '../../../shell/core/failures';
+import { failureText, isUnanswered } from '../../../shell/core/failures';
 import { feedback } from '../../../shell/core/feedback';
 import { onBackOnline } from '../../../shell/core/networkStatus';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
@@ -47,6 +47,8 @@ export function useEditedPage(report: HtmlBiReport, finish = () => {}) {
   const hash = useRef(report.content_hash);
   /** What the server has, as this window knows it. */
   const known = useRef(history.state);
+  /** What was sent without an answer: the server may have it. */
+  const lost = useRef<HtmlBiReportDocument[]>([]);
   /** The work of colleagues that was taken in: what was made before and is still to be written takes it in, too. */
   const joins = useRef<((own: HtmlBiReportDocument) => HtmlBiReportDocument)[]>([]);
   const queue = useRef<Promise<unknown>>(Promise.resolve());
@@ -66,7 +68,15 @@ export function useEditedPage(report: HtmlBiReport, finish = () => {}) {
     async (own: HtmlBiReportDocument): Promise<boolean> => {
       const latest = await getReport<HtmlBiReport>(report.id);
       if (latest.content_hash === hash.current) return false; // the server refuses it for another reason, and would again
-      const [before, theirs] = [known.current, documentOf(latest)];
+      const theirs = documentOf(latest);
+      const withTheirs = (state: HtmlBiReportDocument) => joinDocuments(known.current, state, theirs).value;
+      const before = lost.current.findLast((sent) => isEqual(withTheirs(sent), theirs)) ?? known.current;
+      lost.current = [];
+      if (isEqual(theirs, before)) {
+        hash.current = latest.content_hash;
+        known.current = theirs;
+        return true; // nobody else was there
+      }
       const join = (state: HtmlBiReportDocument) => joinDocuments(before, state, theirs);
       if (join(own).clashes.length > 0) return false;
       const taken = (state: HtmlBiReportDocument) => join(state).value;
@@ -89,10 +99,13 @@ export function useEditedPage(report: HtmlBiReport, finish = () => {}) {
         const next = joins.current.slice(since).reduce((own, taken) => taken(own), made);
         try {
           const saved = await saveHtmlBiDocument(report.id, { setting: next, expected_content_hash: hash.current });
-          hash.current = saved.content_hash;
+          // A server that doesn't tell refuses the next save, which then learns it.
+          hash.current = saved?.content_hash ?? hash.current;
           known.current = next;
+          lost.current = [];
           return next;
         } catch (error) {
+          if (isUnanswered(error)) lost.current.push(next);
           if (getRuntimeError(error).code === CONFLICT && (await takeIn(next))) return write();
           throw error;
         }
