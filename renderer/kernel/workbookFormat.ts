@@ -6,7 +6,8 @@ interface Affixes {
   suffix?: unknown;
 }
 
-const quoted = (text: unknown) => (text ? `"${String(text).replaceAll('"', '""')}"` : '');
+/** A text as codes hold it. */
+export const quoted = (text: unknown): string => (text ? `"${String(text).replaceAll('"', '""')}"` : '');
 
 /** Where a unit is no power of a thousand, the point is a sign before the last digits. */
 const UNIT_CODES: Record<number, (core: string) => string> = {
@@ -34,7 +35,7 @@ export function numberFormatCode(
 }
 
 /** A pattern such as "yyyy-MM-dd HH:mm"; nothing for one with parts that spreadsheets don't know. */
-export function dateFormatCode(pattern: string): string | undefined {
+export function dateFormatCode(pattern: string, { prefix, suffix }: Affixes = {}): string | undefined {
   if (!/^(y+|M+|d+|H+|m+|s+|[^a-zA-Z"])+$/.test(pattern)) return undefined;
-  return pattern.replace(/[^\x20-\x7e]+/g, quoted).toLowerCase();
+  return quoted(prefix) + pattern.replace(/[^\x20-\x7e]+/g, quoted).toLowerCase() + quoted(suffix);
 }

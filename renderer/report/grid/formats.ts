@@ -1,5 +1,5 @@
 import type { CellNumberFormat } from '../../contracts/sheet';
-import { formatDate, readDate } from '../../kernel/dates';
+import { formatDate, readShownDate } from '../../kernel/dates';
 import { type NumberStyle, readQuantity, writeNumber } from '../../kernel/numberFormat';
 import './texts';
 import { addPrefix, addSuffix, each, NullText, removePrefix, removeSuffix } from '../../kernel/valueSteps';
@@ -7,7 +7,8 @@ import { addPrefix, addSuffix, each, NullText, removePrefix, removeSuffix } from
 /** The texts of the units are the same in every language. */
 export const UNITS = ['千', '万', '百万', '亿'];
 const GROUPS: Record<number, NumberStyle['group']> = { 1: 3, 2: 4 };
-export const DATE_PATTERN = 'yyyy-MM-dd';
+/** By how exactly a date was written. */
+const DATE_PATTERNS = { year: 'yyyy', month: 'yyyy-MM', day: 'yyyy-MM-dd', time: 'yyyy-MM-dd HH:mm:ss' };
 
 const styled = (style: (code: number) => NumberStyle) =>
   each((value, code: unknown) => (Number(code) ? writeNumber(value, style(Number(code))) : value));
@@ -22,14 +23,30 @@ const markNegative = each((value, code: unknown) => {
   return quantity && quantity.number < 0 ? `(${String(value).trim().slice(1)})` : value;
 });
 
-/** Numbers count milliseconds and show the same everywhere; a text shows the date and time that it spells. */
+const WRITTEN_DATE = /^\d{4}([-/.])\d{1,2}(?:\1\d{1,2}(?: \d{1,2}:\d\d(?::\d\d)?)?)?$/;
+
+/** The pattern that a date is written in: "2024/3/1 08:30" has "yyyy/M/d HH:mm". */
+export function writtenPattern(value: unknown): string | undefined {
+  let part = 0;
+  return typeof value === 'string' && WRITTEN_DATE.test(value)
+    ? value.replace(/\d+/g, ({ length }) => 'yMdHms'[part++]!.repeat(length))
+    : undefined;
+}
+
+const isMidnight = (date: Date) => date.getHours() + date.getMinutes() + date.getSeconds() === 0;
+
+/** The pattern that its author has chosen for a date. Without one it keeps the time that it has. */
+export function datePattern(value: unknown, setting: CellNumberFormat['date']): string {
+  const chosen = typeof setting === 'object' ? setting.value : setting;
+  if (chosen) return chosen;
+  const { date, precision = 'day' } = readShownDate(value) ?? {};
+  if (precision !== 'time') return DATE_PATTERNS[precision];
+  return isMidnight(date!) ? DATE_PATTERNS.day : (writtenPattern(value) ?? DATE_PATTERNS.time);
+}
+
 const writeDate = each((value, pattern: CellNumberFormat['date']) => {
-  const text = (typeof pattern === 'object' ? pattern.value : pattern) || DATE_PATTERN;
-  const read = readDate(value)?.date;
-  if (!read) return value;
-  if (typeof value !== 'number') return formatDate(read, text);
-  const fields = [read.getUTCHours(), read.getUTCMinutes(), read.getUTCSeconds(), read.getUTCMilliseconds()] as const;
-  return formatDate(new Date(read.getUTCFullYear(), read.getUTCMonth(), read.getUTCDate(), ...fields), text);
+  const read = readShownDate(value);
+  return read ? formatDate(read.date, datePattern(value, pattern)) : value;
 });
 
 const plain = (value: unknown) => String(value ?? '');
@@ -84,7 +101,8 @@ export const baseFormats: readonly FormatEntry[] = [
   { key: 'minus', title: '负数', type: 'number', render: markNegative },
 ];
 
-function replaceEmpty(value: unknown, setting: CellNumberFormat['replaceNullText']): unknown {
+/** What shows in place of an empty value or 0; nothing where the value shows itself. */
+export function replaceEmpty(value: unknown, setting: CellNumberFormat['replaceNullText']): unknown {
   if (setting === undefined) return undefined;
   const [isOn, text] = typeof setting === 'string' ? [setting !== '', setting] : [setting.type, setting.value];
   const replaced = NullText(value, isOn, text);
@@ -106,10 +124,7 @@ const STEPS: readonly [key: keyof CellNumberFormat, isNumeric: boolean][] = [
 /** Of two entries of one key the first counts. */
 const renderers = new Map(baseFormats.toReversed().map(({ key, render }) => [key, render]));
 
-/**
- * What a cell shows of a value. Numbers in a cell of texts stay as they are written, and a date without a pattern shows
- * its day.
- */
+/** What a cell shows of a value. Numbers in a cell of texts stay as they are written. */
 export function formatValue(
   value: unknown,
   format: string | CellNumberFormat | undefined,
@@ -121,8 +136,9 @@ export function formatValue(
   if (replaced !== undefined) return replaced;
   return STEPS.reduce((shown, [key, isNumeric]) => {
     if (isNumeric && kind === 'text') return shown;
-    const setting = format[key] ?? (key === 'date' && kind === 'date' ? DATE_PATTERN : undefined);
+    const setting = format[key];
+    if (key === 'date') return setting || kind === 'date' ? writeDate(shown, setting as string) : shown;
     if (setting === undefined || setting === null || setting === '') return shown;
-    return (key === 'date' ? writeDate : renderers.get(key)!)(shown, setting as string);
+    return renderers.get(key)!(shown, setting);
   }, value);
 }

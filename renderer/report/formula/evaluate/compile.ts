@@ -1,5 +1,6 @@
 import type { CellValue } from '../../../contracts/sheet';
 import { findFunction } from '../library';
+import type { LibraryFunction } from '../library/adapter';
 import { fieldsOf } from '../library/getfield';
 import { type Dialect, type FormulaNode, parseFormulaText, REPORT } from '../syntax';
 import { errorOf, type Value } from '../values';
@@ -60,7 +61,7 @@ class Compiler {
   readonly datasetReads: DatasetRead[] = [];
   isVolatile = false;
 
-  constructor(readonly operators: Operators) {}
+  constructor(readonly language: Partial<Language>) {}
 
   step(node: FormulaNode): Step {
     switch (node.kind) {
@@ -90,7 +91,7 @@ class Compiler {
       }
       case 'binary': {
         const [left, right] = [this.step(node.left), this.step(node.right)];
-        const operate = this.operators[node.operator]!;
+        const operate = (this.language.operators ?? operators)[node.operator]!;
         return (inputs) => operate(left(inputs), right(inputs));
       }
       case 'function':
@@ -112,19 +113,20 @@ class Compiler {
       this.datasetReads.push({ dataset: dataset ?? '', fields: fieldsOf(fields) });
     }
     const steps = args.map((argument) => this.step(argument));
+    const { functionOf = findFunction } = this.language;
     return (inputs) => {
-      const compute = findFunction(name);
+      const compute = functionOf(name);
       if (!compute) throw new FormulaFailure();
       return compute(...steps.map((step) => step(inputs))) ?? null;
     };
   }
 }
 
-/** Reads a formula; nothing when the text is none. Older tables have a language and operators of their own. */
-export function compile(text: string, dialect: Dialect = REPORT, ownOperators = operators): Formula | undefined {
-  const tree = parseFormulaText(text, dialect);
+/** Reads a formula, one of reports unless another language is given; nothing when the text is none. */
+export function compile(text: string, language: Partial<Language> = {}): Formula | undefined {
+  const tree = parseFormulaText(text, language.dialect ?? REPORT);
   if (!tree) return undefined;
-  const compiler = new Compiler(ownOperators);
+  const compiler = new Compiler(language);
   try {
     const compute = compiler.step(tree);
     const { references, datasetReads, isVolatile } = compiler;
@@ -140,8 +142,12 @@ export function compile(text: string, dialect: Dialect = REPORT, ownOperators = 
 export interface Language {
   dialect: Dialect;
   operators: Operators;
+  /** The functions by their names in capital letters, if they aren't those of the library. */
+  functionOf?(name: string): LibraryFunction | undefined;
+  /** Formulas that lead back to themselves can't be computed. In reports such a cell counts as 0. */
+  failsInCircle?: boolean;
   /** What a cell shows of a formula that can't be computed; else the formula itself. */
-  failed?(text: string): string;
+  failed?(text: string, isCircle?: boolean): string;
   /** What a cell shows of a value, if that differs from reports. */
   shown?(value: Value): CellValue;
 }
@@ -159,8 +165,7 @@ class KnownFormulas {
   of(text: string): Formula | undefined {
     const known = this.#recent.get(text);
     if (known || this.#recent.has(text)) return known;
-    const { dialect, operators: own } = this.language ?? {};
-    const formula = this.#older.has(text) ? this.#older.get(text) : compile(text, dialect, own);
+    const formula = this.#older.has(text) ? this.#older.get(text) : compile(text, this.language);
     // What nobody has asked for since the last time goes.
     if (this.#recent.size >= MOST_FORMULAS) {
       this.#older = this.#recent;

@@ -15,9 +15,12 @@ interface Outcome {
   isLasting: boolean;
   /** Nothing could be computed: the cell shows its text. */
   isFailure?: boolean;
+  /** Since it led back to itself. */
+  isCircle?: boolean;
 }
 
 const FAILURE: Outcome = { value: errors.name, isLasting: true, isFailure: true };
+const CIRCLE: Outcome = { value: errors.name, isLasting: false, isFailure: true, isCircle: true };
 /** A cell that leads back to itself counts as 0 there. */
 const OWN: Outcome = { value: 0, isLasting: true };
 
@@ -68,6 +71,8 @@ class Evaluation {
   readonly #sheets = new Map<FormulaSheet, SheetState>();
   #sheet: FormulaSheet | undefined;
   #state: SheetState | undefined;
+  /** Some formula has led back to itself. */
+  #hasCircle = false;
 
   constructor(
     readonly getter: ValueGetter | undefined,
@@ -95,7 +100,7 @@ class Evaluation {
         if (open.length > 0) this.#finish(frame.subject, outcome);
       }
     }
-    return outcome!;
+    return this.#hasCircle && subject.sheet.spreadsheet?.formulaLanguage?.failsInCircle ? CIRCLE : outcome!;
   }
 
   /** What is known of a formula cell by now. One that waits for others counts as 0 for them. */
@@ -105,8 +110,16 @@ class Evaluation {
     const place = placeKey(row, col);
     const known = state.results.get(place);
     if (known) return known;
-    if (state.waiting.has(place) || this.chain?.has(`${sheet.name.toLowerCase()},${row},${col}`)) return OWN;
+    if (state.waiting.has(place) || this.chain?.has(`${sheet.name.toLowerCase()},${row},${col}`)) {
+      return this.#own(sheet);
+    }
     return undefined;
+  }
+
+  /** What a cell counts as for itself. Where that fails, nothing that was computed with it lasts. */
+  #own(sheet: FormulaSheet): Outcome {
+    this.#hasCircle = true;
+    return sheet.spreadsheet?.formulaLanguage?.failsInCircle ? { ...OWN, isLasting: false } : OWN;
   }
 
   #finish({ sheet, row, col, text }: Subject, outcome: Outcome): void {
@@ -181,7 +194,7 @@ class Evaluation {
   ): Value | Subject {
     const text = formulaTextOf(cell);
     if (text === undefined) return readCellText(cell.cacheResult === undefined ? cell.text : cell.cacheResult);
-    if (sheet === subject.sheet && row === subject.row && col === subject.col) return 0;
+    if (sheet === subject.sheet && row === subject.row && col === subject.col) return this.#own(sheet).value;
     const known = this.getter ? undefined : cache.get(cell, row, col, text);
     return known ? known.value : { sheet, row, col, text, binding: cell.formulaBinding };
   }
@@ -297,9 +310,9 @@ function computeWith({ formula, subject, values, isLasting }: Frame): Outcome {
 }
 
 /** What a cell shows of an outcome, in the language of its workbook. */
-function shownIn({ spreadsheet }: FormulaSheet, text: string, { value, isFailure }: Outcome): CellValue {
+function shownIn({ spreadsheet }: FormulaSheet, text: string, { value, isFailure, isCircle }: Outcome): CellValue {
   const { failed, shown = shownValue } = spreadsheet?.formulaLanguage ?? {};
-  return isFailure ? (failed?.(text) ?? text) : shown(value);
+  return isFailure ? (failed?.(text, isCircle) ?? text) : shown(value);
 }
 
 function evaluate(subject: Subject, getter?: ValueGetter, chain?: ReadonlySet<string>): Outcome {
@@ -341,4 +354,11 @@ export function renderFormulaCell(
   }
   result.shown ??= shownIn(sheet, formula, { value: result.value, isLasting: true });
   return result.shown;
+}
+
+/** What a formula cell comes to, with all its digits. */
+export function valueOfFormula(sheet: FormulaSheet, cell: SheetCell, row: number, col: number): Value {
+  const text = formulaTextOf(cell) ?? '';
+  const known = cacheOf(sheet).get(cell, row, col, text);
+  return (known ?? evaluate({ sheet, row, col, text, binding: cell.formulaBinding })).value;
 }

@@ -60,6 +60,10 @@ function areasOfKeys(keys: readonly string[]): Rect[] {
   return areas;
 }
 
+/** The cells of a set. */
+export const areasOf = ({ runtimeRanges, runtimeKeys }: Extract<FormulaReference, { kind: 'set' }>): readonly Rect[] =>
+  runtimeRanges ?? areasOfKeys(runtimeKeys);
+
 function targetOfBinding(reference: FormulaReference, sheet: FormulaSheet): Target | undefined {
   switch (reference.kind) {
     case 'invalid':
@@ -72,10 +76,8 @@ function targetOfBinding(reference: FormulaReference, sheet: FormulaSheet): Targ
       if (area) return { sheet, row: area.sr, col: area.sc };
       return row === undefined || col === undefined ? undefined : { sheet, row, col };
     }
-    case 'set': {
-      const areas = reference.runtimeRanges ?? areasOfKeys(reference.runtimeKeys);
-      return { sheets: [sheet], areas };
-    }
+    case 'set':
+      return { sheets: [sheet], areas: areasOf(reference) };
     default:
       return undefined;
   }

@@ -1,22 +1,27 @@
-import type { CellNumberFormat, CellStyle } from '../../../contracts/sheet';
-import { readDate } from '../../../kernel/dates';
-import { dateFormatCode, numberFormatCode } from '../../../kernel/workbookFormat';
+import type { CellStyle } from '../../../contracts/sheet';
+import { readShownDate } from '../../../kernel/dates';
+import { dateFormatCode, numberFormatCode, quoted } from '../../../kernel/workbookFormat';
 import { sheetDate } from '../../../platform/workbook';
-import { baseFormats, DATE_PATTERN, UNITS } from '../../grid/formats';
+import { baseFormats, datePattern, replaceEmpty, UNITS, writtenPattern } from '../../grid/formats';
 
 type Format = CellStyle['format'];
 
 /** Formats that cells name by a word. */
 const NAMED = new Map(baseFormats.map(({ key, workbookCode }) => [key, workbookCode]));
 
-/** Settings that change the text of a number, for which files have no code. */
-const OF_TEXTS = ['removePreText', 'removeNextText'] as const;
+/** Files have no code for settings that cut a text. */
+const isCut = (format: Format) => typeof format === 'object' && Boolean(format.removePreText || format.removeNextText);
 
-/** Whether a number stays one in the file, and only its format tells how it shows. */
-export const keepsNumber = (format: Format): boolean =>
-  typeof format === 'string'
-    ? format !== 'text'
-    : !format || (!format.date && OF_TEXTS.every((setting) => !format[setting]));
+/** A number with the code by which it shows; nothing where its format makes a text of it. */
+export function numberCell(value: number, format: Format): { value: number; numFmt?: string } | undefined {
+  if (!Number.isFinite(value) || isCut(format) || format === 'text') return undefined;
+  if (typeof format === 'object' && format.date) return undefined;
+  const code = buildNumericNumFmt(value, format);
+  const empty = typeof format === 'object' ? replaceEmpty(0, format.replaceNullText) : undefined;
+  if (empty === undefined) return { value, numFmt: code };
+  const [positive = 'General', negative = `-${positive}`] = code?.split(';') ?? [];
+  return { value, numFmt: [positive, negative, quoted(empty)].join(';') };
+}
 
 /** The code of a numeric format; nothing for one that leaves numbers as they are. */
 export function buildNumericNumFmt(value: number, format: Format): string | undefined {
@@ -41,10 +46,11 @@ export function buildNumericNumFmt(value: number, format: Format): string | unde
 
 /** A date as files keep it, with its code; nothing for a value or pattern that they don't know. */
 export function dateCell(value: unknown, format: Format): { value: Date; numFmt: string } | undefined {
-  const read = readDate(value)?.date;
-  const { date } = (typeof format === 'object' ? format : {}) as CellNumberFormat;
-  const numFmt = dateFormatCode((typeof date === 'object' ? date.value : date) || DATE_PATTERN);
-  if (!read || !numFmt) return undefined;
-  // Milliseconds count from midnight in London, and show the same everywhere.
-  return { value: typeof value === 'number' ? read : sheetDate(read), numFmt };
+  const read = readShownDate(value);
+  const settings = typeof format === 'object' ? format : undefined;
+  // A year alone is a number.
+  if (!read || isCut(format) || (read.precision === 'year' && !settings?.date)) return undefined;
+  const pattern = (!settings && writtenPattern(value)) || datePattern(value, settings?.date);
+  const numFmt = dateFormatCode(pattern, { prefix: settings?.addPreText, suffix: settings?.addNextText });
+  return numFmt ? { value: sheetDate(read.date), numFmt } : undefined;
 }

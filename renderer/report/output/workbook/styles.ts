@@ -58,8 +58,15 @@ export type RunFont = ReturnType<typeof fontOf>;
 const WRAP = 2;
 const SHRINK = 3;
 
-function styleOf(style: CellStyle, numFmt: string | undefined) {
-  const { bgcolor, border = {}, align, valign = 'middle', indent, textwrap, wrapType } = style;
+/** What a cell has beside its style. */
+interface OwnLook {
+  numFmt?: string;
+  /** Where its style has none. */
+  wrapType?: number;
+}
+
+function styleOf(style: CellStyle, { numFmt, wrapType: ownWrap }: OwnLook) {
+  const { bgcolor, border = {}, align, valign = 'middle', indent, textwrap, wrapType = ownWrap } = style;
   const fill = argbOf(bgcolor);
   const sides = { top: border.top, right: border.right, bottom: border.bottom, left: border.left };
   const lines = Object.entries(sides).flatMap(([name, side]) => {
@@ -87,12 +94,13 @@ const NO_STYLE: CellStyle = {};
 export class FileStyles {
   private readonly known = new Map<CellStyle, Map<string, ReturnType<typeof styleOf>>>();
 
-  get(style: CellStyle = NO_STYLE, numFmt = ''): ReturnType<typeof styleOf> {
-    const codes = this.known.get(style) ?? new Map<string, ReturnType<typeof styleOf>>();
-    let look = codes.get(numFmt);
+  get(style: CellStyle = NO_STYLE, own: OwnLook = {}): ReturnType<typeof styleOf> {
+    const looks = this.known.get(style) ?? new Map<string, ReturnType<typeof styleOf>>();
+    const key = `${own.wrapType ?? ''} ${own.numFmt ?? ''}`;
+    let look = looks.get(key);
     if (!look) {
-      look = styleOf(style, numFmt);
-      this.known.set(style, codes.set(numFmt, look));
+      look = styleOf(style, own);
+      this.known.set(style, looks.set(key, look));
     }
     return look;
   }

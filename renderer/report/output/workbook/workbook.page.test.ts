@@ -2,12 +2,13 @@ import { Workbook } from '@cj-tech-master/excelts';
 import { expect, test } from 'vitest';
 import { orderForm } from '../../../../sample-server/data/reports/orderForm';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
-import type { SheetRecord } from '../../../contracts/sheet';
+import type { CellStyle, SheetCell, SheetRecord } from '../../../contracts/sheet';
 import { DataProxy } from '../../grid/model/DataProxy';
 import { expandConfig } from '../../template/upgrade';
 import '../../formula';
 import { HiddenSheets } from '../entries';
-import { exportedFormula } from './formulas';
+import { sheetsOnPaper } from '../toolbar/paging/ReportPaging';
+import { formulaWriter } from './formulas';
 import { openWorkbook } from './open';
 import { loadXML, removeRedundant } from './read';
 import { htmlToExcelRichText } from './richText';
@@ -77,13 +78,92 @@ test.each([
   ['=$CUR_PAGE()', undefined],
   ['=STDEVS(A1:A2)', undefined],
 ])('other programs read %s as %s', (text, written) => {
-  expect(exportedFormula({ text }, (row, col) => ({ row, col }))).toBe(written);
+  expect(formulaWriter((row, col) => ({ row, col }))({ text })).toBe(written);
 });
 
-test('a share of nothing is 0 in the file, too', async () => {
-  const data = sheetOf([{ 0: { text: 6 }, 1: { text: 0 }, 2: { text: '=A1/B1' } }, { 2: { text: '=A1/2' } }]);
+const HALF_PAST_EIGHT = '2026-03-05 08:30';
+
+test('a workbook shows what the screen shows', async () => {
+  const none = { replaceNullText: { type: 1, value: 'none' } };
+  const cells: [cell: SheetCell, format: CellStyle['format'], value: unknown, looks: object][] = [
+    [{ text: '' }, none, 'none', {}],
+    [{ text: 0 }, none, 0, { numFmt: 'General;-General;"none"' }],
+    [{ text: HALF_PAST_EIGHT, dataType: 'date' }, undefined, HALF_PAST_EIGHT, { numFmt: 'yyyy-mm-dd hh:mm' }],
+    [
+      { text: HALF_PAST_EIGHT, dataType: 'date' },
+      { addPreText: 'at ' },
+      HALF_PAST_EIGHT,
+      { numFmt: '"at "yyyy-mm-dd hh:mm' },
+    ],
+    [{ text: 'a long text', wrapType: 2 }, undefined, 'a long text', { alignment: { wrapText: true } }],
+    [{ text: 'a long text', wrapType: 3 }, undefined, 'a long text', { alignment: { shrinkToFit: true } }],
+  ];
+  const rows = cells.map(([cell], styleRef) => ({ 0: { ...cell, styleRef } }));
+  const data = sheetOf(rows, { styles: cells.map(([, format]) => ({ format })) });
+  const sheet = (await written([data])).worksheets[0]!;
+  for (const [row, [, , value, looks]] of cells.entries()) {
+    const cell = sheet.getCell(row + 1, 1);
+    const day = cell.value instanceof Date && cell.value.toISOString().slice(0, 16).replace('T', ' ');
+    expect(day || cell.value).toBe(value);
+    expect(cell.style).toMatchObject(looks);
+  }
+});
+
+test('a formula that would give something else in other programs is its value', async () => {
+  const formulas = ['=A1/B1', '=A1/B1+1', '=C1+1', '=D1&"!"', '=A1/2', '=SUM(A1:B1*2)', '=AVERAGE(E1)', '=D1+1'];
+  const cells = [{ text: 6 }, { text: 0 }, { text: 'n/a' }, { text: '2026-03-05', dataType: 'date' }];
+  const data = sheetOf([{ ...cells }, ...formulas.map((text) => ({ 0: { text } }))], { cols: { len: 5 } });
   const sheet = (await written([data], { exportFormula: true })).worksheets[0]!;
-  expect([1, 2].map((row) => sheet.getCell(row, 3).value)).toEqual([0, { formula: 'A1/2', result: 3 }]);
+  const values = formulas.map((_, place) => sheet.getCell(place + 2, 1).value);
+  expect(values).toEqual([
+    ...[0, 1, 1, '2026-03-05!'],
+    { formula: 'A1/2', result: 3 },
+    { formula: 'SUM(A1:B1*2)', result: 12, shareType: 'array', ref: 'A7' },
+    0,
+    { formula: 'D1+1', result: new Date('2026-03-06T00:00:00Z') },
+  ]);
+});
+
+test('formulas of a page lead to its own rows, and only totals take several areas', async () => {
+  const bound = (field: string, role: 'dimension' | 'measure') => ({
+    expandDown: true,
+    binding: { source: 'pay', field, role },
+  });
+  const list = (formula: string) => ({ expandDown: true, formula });
+  const cells = [
+    bound('region', 'dimension'),
+    bound('name', 'dimension'),
+    bound('amount', 'measure'),
+    list('=C1*2'),
+    list('=RANK(C1,C1[!0])'),
+  ];
+  const totals = [{}, { text: 'Subtotal' }, { formula: '=SUM(C1)' }, { formula: '=SUM(C1[!0])' }];
+  const config: ReportV2Config = {
+    version: '2.0',
+    sheets: [
+      {
+        name: 'Pay',
+        dataSources: [{ name: 'pay' }],
+        groups: [{ range: 'A1:E2', label: 'A1-E2', children: [{ range: 'B1:E1', label: 'B1-E1' }] }],
+        paging: { type: 3, targetGroup: 'A1:E2' },
+        rows: [cells, totals].map((row, index) => ({ index, cells: row.map((cell, col) => ({ col, ...cell })) })),
+      },
+    ],
+  };
+  const rows = ['East', 'West', 'North'].flatMap((region, place) =>
+    [1, 2].map((name) => ({ region, name, amount: place * 10 + name })),
+  );
+  const records = expandConfig(config, [{ name: 'pay', response_data: rows }]);
+  const hidden = new HiddenSheets(records, {});
+  const whole = (await written(hidden.datas, { exportFormula: true })).worksheets[0]!;
+  const amounts = 'C1:C2,C4:C5,C7:C8';
+  expect([whole.getCell('E1').value, whole.getCell('D3').formula]).toEqual([6, `SUM(${amounts})`]);
+  const pages = await written(
+    hidden.datas.flatMap((data) => sheetsOnPaper(data)),
+    { exportFormula: true },
+  );
+  const formulas = pages.worksheets.map((sheet) => ['D2', 'E2', 'C3', 'D3'].map((name) => sheet.getCell(name).formula));
+  expect(formulas).toEqual(Array(3).fill(['C2*2', undefined, 'SUM(C1:C2)', undefined]));
 });
 
 test('formulas of a batch refer to sheets of their own report', async () => {

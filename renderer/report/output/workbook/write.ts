@@ -1,21 +1,20 @@
 import type { SheetCell } from '../../../contracts/sheet';
+import { cellName } from '../../../kernel/cells/addresses';
 import { isSameName } from '../../../kernel/cells/references';
 import { newWorkbook, sheetName, streamWorkbook, workbookFile } from '../../../platform/workbook';
-import { serialOf } from '../../formula/serials';
-import { getCellFieldType, shownText } from '../../grid/cells/cellText';
+import { shownText } from '../../grid/cells/cellText';
 import { type CellElement, codeAddress, elementOf } from '../../grid/cells/elements';
 import type { TemplateValues } from '../../grid/cells/templates';
 import type { Axis } from '../../grid/contracts';
-import { isHtml } from '../../grid/draw/html';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import { formulaOf } from '../../grid/model/formulaTypes';
 import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
 import { keepSheets } from '../keepSheets';
-import { exportedFormula } from './formulas';
-import { buildNumericNumFmt, dateCell, keepsNumber } from './numberFormats';
+import { type FileCell, fileCell } from './cellValue';
+import { formulaWriter } from './formulas';
+import { OtherPrograms } from './otherPrograms';
 import { type CellImage, type FileImage, imageOfCell, imageOfWatermark } from './pictures';
-import { htmlToExcelRichText } from './richText';
-import { FileStyles, fontOf, POINTS_PER_PIXEL, widthInCharacters } from './styles';
+import { FileStyles, POINTS_PER_PIXEL, widthInCharacters } from './styles';
 
 export interface WorkbookRequest {
   templates(data: DataProxy): TemplateValues;
@@ -73,9 +72,12 @@ class LineMap {
 interface WrittenSheet {
   data: DataProxy;
   name: string;
+  /** Of a sheet that has one page: from the rows of the whole sheet, which formulas name, to its own. */
+  pageRows?: ReadonlyMap<number | undefined, number>;
   rows: LineMap;
   columns: LineMap;
   charts: readonly ChartPicture[];
+  formula?: ReturnType<typeof formulaWriter>;
 }
 
 /** The sheets of a report as a workbook with their values, looks, merged cells and pictures. */
@@ -92,6 +94,7 @@ async function writeSheets(sheets: readonly DataProxy[], request: WorkbookReques
     return {
       data,
       name: names.at(-1)!,
+      pageRows: data.pageOf && new Map(data.pageOf.rows.map((row, place) => [row, place])),
       rows: new LineMap(eri, (row) => data.exceptRowSet.has(row) || (!isKept && data.rows.isHide(row))),
       columns: new LineMap(eci, (column) => !isKept && data.cols.isHide(column)),
       charts: charts[place]!,
@@ -120,19 +123,21 @@ function hasPictures({ data, rows, charts }: WrittenSheet): boolean {
 type DrawnCell = CellImage & { element: CellElement };
 
 const FIT = 4;
-const CHECK_BOX = 1;
-
-/** A numeric text as it was typed: 007 and the digits of a card are no numbers. */
-const NUMBER = /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/;
-
-type FileValue = number | string | boolean | Date | null | object;
 
 /** The pixels of lines of which a file says nothing. */
 const USUAL_WIDTH = 64;
 const USUAL_HEIGHT = 20;
 
+/** Where the file has a cell that a formula names. */
+function placeIn({ rows, columns, pageRows }: WrittenSheet, row: number, column: number) {
+  const own = pageRows ? (pageRows.get(row) ?? -1) : row;
+  const written = own === Number.POSITIVE_INFINITY && rows.written.length === rows.count ? own : rows.get(own);
+  const at = columns.get(column);
+  return written === undefined || at === undefined ? undefined : { row: written, col: at };
+}
+
 /** Where a distance ends in the lines of the file: 2.5 is the middle of the third. */
-function placeIn(axis: Axis, lines: LineMap, distance: number, usual: number): number {
+function lineAt(axis: Axis, lines: LineMap, distance: number, usual: number): number {
   const beyond = distance - axis.start(lines.count);
   if (beyond >= 0) return lines.written.length + beyond / usual;
   const { index, start, size } = axis.at(distance);
@@ -141,6 +146,7 @@ function placeIn(axis: Axis, lines: LineMap, distance: number, usual: number): n
 
 class SheetWriter {
   private readonly styles = new FileStyles();
+  private readonly others = new OtherPrograms((...place) => this.read(...place));
   private readonly total: number;
   private done = 0;
 
@@ -179,7 +185,8 @@ class SheetWriter {
         const { value, numFmt } = this.valueOf(sheet, cells[column]!, ri, column, pictures);
         const cell = line.getCell(at + 1);
         if (value !== null) cell.value = value as never;
-        cell.style = this.styles.get(data.styles[cells[column]!.styleRef ?? -1], numFmt) as never;
+        const { styleRef = -1, wrapType } = cells[column]!;
+        cell.style = this.styles.get(data.styles[styleRef], { numFmt, wrapType }) as never;
       }
       for (const [top, left, bottom, right] of merges.get(place) ?? []) {
         target.mergeCells(top + 1, left + 1, bottom + 1, right + 1);
@@ -208,65 +215,54 @@ class SheetWriter {
     return merges;
   }
 
+  private read(data: DataProxy, cell: SheetCell, ri: number, ci: number): FileCell {
+    return fileCell(data, cell, ri, ci, () => this.request.templates(data));
+  }
+
   private valueOf(
-    { data, columns, rows }: WrittenSheet,
+    sheet: WrittenSheet,
     cell: SheetCell,
     ri: number,
     ci: number,
     pictures: DrawnCell[],
-  ): { value: FileValue; numFmt?: string } {
-    if (cell.controlType === CHECK_BOX) return { value: cell.isChecked ? '☑' : '☐' };
-    if (cell.controlType) return { value: cell.btnText ?? null };
-    if (cell.text === undefined || cell.text === null || cell.text === '') return { value: null };
-    const style = data.styles[cell.styleRef ?? -1];
-    const format = style?.format;
-    const { text, value } = shownText(data, cell, ri, ci, format, () => this.request.templates(data));
-    const element = elementOf(cell);
+  ): { value: unknown; numFmt?: string } {
+    const { data, columns, rows } = sheet;
+    const element = cell.text ? elementOf(cell) : undefined;
     if (element) {
+      const format = data.styles[cell.styleRef ?? -1]?.format;
+      const { text } = shownText(data, cell, ri, ci, format, () => this.request.templates(data));
       const { width, height } = data.cellRect(ri, ci);
       const [row, column] = [rows.get(ri) ?? 0, columns.get(ci) ?? 0];
       const scaleType = element === 'image' ? cell.scaleType : FIT;
       pictures.push({ element, address: text, row, column, width, height, scaleType });
       return { value: null };
     }
-    if (isHtml(text)) return { value: { richText: htmlToExcelRichText(text, fontOf(style ?? {})) } };
-    const kind = getCellFieldType(cell);
-    // What a formula gives as a day is a number to a program that computes it anew.
-    const isComputedDay =
-      typeof value === 'string' && formulaOf(cell.text) !== undefined && serialOf(value) !== undefined;
-    const isDate = kind === 'date' || isComputedDay || (typeof format === 'object' && Boolean(format.date));
-    const written = (isDate && dateCell(value, format)) || this.plainValue(value, text, format, kind);
-    // A division by zero gives 0 here, and an error in other programs.
-    const mayDivideByZero = written.value === 0 && String(cell.text).includes('/');
-    const isFormula = this.request.exportFormula && formulaOf(cell.text) !== undefined && !mayDivideByZero;
-    const formula = isFormula
-      ? exportedFormula(cell, (row, col, name) => this.placeOf(row, col, name, data))
-      : undefined;
-    return formula ? { ...written, value: { formula, result: written.value } } : written;
+    const written = this.read(data, cell, ri, ci);
+    const formula = this.request.exportFormula && this.formulaOf(sheet, cell, ri, ci, written);
+    return formula ? { ...written, value: { ...formula, result: written.value } } : written;
   }
 
-  private plainValue(
-    value: unknown,
-    text: string,
-    format: Parameters<typeof buildNumericNumFmt>[1],
-    kind: ReturnType<typeof getCellFieldType>,
-  ): { value: FileValue; numFmt?: string } {
-    const isNumber = typeof value === 'number' || (kind !== 'text' && typeof value === 'string' && NUMBER.test(value));
-    if (isNumber && Number.isFinite(Number(value)) && keepsNumber(format)) {
-      return { value: Number(value), numFmt: buildNumericNumFmt(Number(value), format) };
-    }
-    return { value: typeof value === 'boolean' ? value : text };
+  /** A formula that gives in other programs what it gives here. */
+  private formulaOf(sheet: WrittenSheet, cell: SheetCell, ri: number, ci: number, written: FileCell) {
+    if (formulaOf(cell.text) === undefined) return undefined;
+    const { data } = sheet;
+    const { whole, rows } = data.pageOf ?? { whole: data };
+    sheet.formula ??= formulaWriter((row, column, name) => {
+      const owner = name === undefined ? sheet : this.sheetOf(name, data);
+      return owner && placeIn(owner, row, column);
+    });
+    const formula = sheet.formula(cell);
+    const fate = formula && this.others.fateOf(whole, cell, rows?.[ri] ?? ri, ci, written);
+    if (!fate || fate === 'value') return undefined;
+    const ref = cellName(sheet.rows.get(ri)!, sheet.columns.get(ci)!);
+    return { formula, ...(fate === 'list formula' && { shareType: 'array', ref }) };
   }
 
-  private placeOf(row: number, column: number, name: string | undefined, own: DataProxy) {
+  private sheetOf(name: string, { spreadsheet }: DataProxy): WrittenSheet | undefined {
     // A batch has the sheets of several reports, which may have the same names.
-    const sheet = this.sheets.find(({ data }) =>
-      name === undefined ? data === own : data.spreadsheet === own.spreadsheet && isSameName(data.name, name),
-    );
-    // Another name in the file than in the report would lead elsewhere.
-    if (!sheet || (name !== undefined && sheet.name !== sheet.data.name)) return undefined;
-    const [written, at] = [sheet.rows.get(row), sheet.columns.get(column)];
-    return written === undefined || at === undefined ? undefined : { row: written, col: at };
+    const sheet = this.sheets.find(({ data }) => data.spreadsheet === spreadsheet && isSameName(data.name, name));
+    // Another name in the file than in the report would lead elsewhere, and a page isn't the sheet that is meant.
+    return sheet?.name === sheet?.data.name && !sheet?.pageRows ? sheet : undefined;
   }
 
   /** A picture that doesn't come is left out; the file is written all the same. */
@@ -294,8 +290,8 @@ class SheetWriter {
     for (const { image, x, y, width, height } of charts) {
       const id = workbook.addImage({ base64: image.src, extension: 'png' });
       const tl = {
-        row: placeIn(data.rows.axis, rows, y, USUAL_HEIGHT),
-        col: placeIn(data.cols.axis, columns, x, USUAL_WIDTH),
+        row: lineAt(data.rows.axis, rows, y, USUAL_HEIGHT),
+        col: lineAt(data.cols.axis, columns, x, USUAL_WIDTH),
       };
       target.addImage(id, { tl, ext: { width, height } } as never);
     }
