@@ -62,6 +62,24 @@ test.each(plainKeys)('%s: its value goes out and comes back, and filters and rul
   expect(passes(field, operator!, one, held)).toBe(true);
 });
 
+test('names with the signs that part others come back from a workbook, and so do two of one name', () => {
+  const signs = {
+    props: { options: ['北京、上海', 'A/B', 'x, y', '北京'].map((value, place) => ({ value: place, label: value })) },
+  };
+  const other = (above: string) => ({ label: above, value: above, children: [{ label: '其他', value: `${above}-` }] });
+  const tree = { props: { options: [other('A/B'), other('华南')] } };
+  const cases: [FormField, unknown][] = [
+    [{ type: 'array', widget: 'checkboxes', ...signs }, [0, 1, 2]],
+    [{ type: 'array', widget: 'transfer', ...signs }, [3, 0]],
+    [{ type: 'string', widget: 'treeSelect', ...tree }, '华南-'],
+    [{ type: 'array', widget: 'cascader', ...tree }, ['A/B', 'A/B-']],
+  ];
+  for (const [field, value] of cases) {
+    const [kind] = fieldsOf(formOf(field));
+    expect(toStoredValue(kind!, exportedValue(kind!, value, names), names)).toEqual({ value });
+  }
+});
+
 // As an author types it, and as his form keeps it.
 test.each([
   ['inputNumber', '1,250', 1250],

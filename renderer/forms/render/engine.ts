@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom';
 import { createStore } from 'zustand';
 import type { FormField, FormSchema } from '../../contracts/form';
 import type { Json } from '../../contracts/widget';
-import { isMissing, isRecord, safeEntries } from '../../kernel/records';
+import { isMissing, isRecord, recordOf, safeEntries } from '../../kernel/records';
 import type { GlobalConfig } from './context';
 import type { FormInstance, FormStart } from './formInstance';
 import { isHidden } from './isHidden';
@@ -26,6 +26,7 @@ import { applyBindOnLoad, applyBindOnSubmit } from './schema/bind';
 import { cleanFormValues } from './schema/clean';
 import { type FlatSchema, flatSchemaOf } from './schema/flat';
 import { removeHiddenValues } from './schema/hidden';
+import { optionsOf, stillChosen } from './schema/options';
 import {
   type DataPath,
   fieldAt,
@@ -283,12 +284,23 @@ export class FormEngine {
     for (const [key, { path, result }] of results) {
       const { value, ...state } = result;
       const isOther = 'value' in result && this.#writeComputed(path, key, value);
+      const isEmptied = !this.#isBeginning && this.#emptyUnfit(path, state);
       const countsAnew = 'hidden' in state && Boolean(state.hidden) !== Boolean(known[key]?.hidden);
-      if (isOther || countsAnew) changes.push(path);
+      if (isOther || isEmptied || countsAnew) changes.push(path);
       if (Object.keys(state).length > 0) states[key] = state;
     }
     this.#setStates(states);
     return changes;
+  }
+
+  /** Takes back a choice that is none any more, since its user has changed what the choices follow from. */
+  #emptyUnfit(path: DataPath, state: Json): boolean {
+    const value = readPath(this.#values, path);
+    const known = this.store.getState().states[rowPathText(path)];
+    const namesChoices = (made: Json | undefined) => made && ('enum' in made || recordOf(made.props).options);
+    if (isMissing(value) || !namesChoices(known) || !namesChoices(state)) return false;
+    const [before, now] = [optionsOf(known!), optionsOf(mergeField(known!, state))];
+    return !isEqual(before, now) && this.#write(path, stillChosen(value, now));
   }
 
   #writeComputed(path: DataPath, key: string, value: unknown): boolean {
@@ -391,6 +403,7 @@ export class FormEngine {
 
   #host(mayWrite = true): ScriptHost {
     const since = this.#clock;
+    const isOpening = this.#isBeginning;
     return {
       counted: this.#countedValues(),
       formHandle: this.#formHandle,
@@ -402,10 +415,10 @@ export class FormEngine {
       applyLate: (path, { value, ...state }) => {
         const key = rowPathText(path);
         if (this.#isLate(key, since)) return;
+        const isEmptied = !isOpening && this.#emptyUnfit(path, state);
         this.#setStates({ [key]: state });
-        if (value === undefined || !mayWrite) return;
-        this.#write(path, value);
-        this.#publish();
+        const isWritten = value !== undefined && mayWrite && this.#write(path, value);
+        if (isWritten || isEmptied) this.#publish();
       },
     };
   }

@@ -665,3 +665,22 @@ test('an empty period lets go of the focus, and half a one is none', async () =>
   await expect.element(box('备注')).toHaveFocus();
   expect(await instance.submit()).toBeUndefined();
 });
+
+const cities = `{{ $deps.region === 'east' ? [{ label: '上海', value: 'sh' }] : $deps.region ? [{ label: '广州', value: 'gz' }] : [] }}`;
+const chosenCity: FormField = {
+  ...{ type: 'string', title: '城市', widget: 'select', enum: ['选项1'] },
+  reactions: rule({ dataSource: cities }, 'region'),
+};
+
+test('a choice that fits no longer goes when its user changes the other field, and never by opening a record', async () => {
+  const { instance, draw } = open(form({ region: text('区域'), city: chosenCity }));
+  instance.setValues({ region: 'east', city: 'gz' });
+  draw();
+  await expect.element(box('区域')).toHaveValue('east');
+  expect(await instance.submit()).toEqual({ region: 'east', city: 'gz' });
+  instance.setValues({ region: 'east', city: 'sh' });
+  await expect.element(page.getByText('上海')).toBeVisible();
+  await box('区域').fill('south');
+  await expect.element(page.getByText('上海')).not.toBeInTheDocument();
+  expect(await instance.submit()).toEqual({ region: 'south' });
+});

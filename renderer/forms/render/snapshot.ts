@@ -3,9 +3,11 @@ import type { Json } from '../../contracts/widget';
 import { isHidden } from './isHidden';
 import { placesOf } from './reactions/changes';
 import { resolveSchemaTemplates } from './reactions/templates';
+import { optionsOf } from './schema/options';
 import { fieldEntries } from './schema/order';
-import { type DataPath, isRowList } from './schema/paths';
+import { type DataPath, isRowList, rowPathText } from './schema/paths';
 import { type FormState, mergeField } from './store';
+import { hasRuledChoices } from './values/kind';
 import { optionsKey, type RemoteOptions } from './values/remoteOptions';
 
 /** The form as the user sees it: states and templates in place, and the options that came from elsewhere. */
@@ -19,9 +21,13 @@ export function takeSnapshot(
     const merged = mergeField(field, states[key]);
     const drawn = asWritten ? merged : resolveSchemaTemplates(merged, values, path);
     const source = optionsKey(drawn, share);
-    const full = source ? mergeField(drawn, { props: { options: loads.read(source).options } }) : { ...drawn };
-    // A column is there as long as one row shows it.
     const places = placesOf(key, values);
+    const full = source ? mergeField(drawn, { props: { options: loads.read(source).options } }) : { ...drawn };
+    const choices = hasRuledChoices(field)
+      ? places.flatMap((place) => optionsOf(states[rowPathText(place)] ?? {}))
+      : [];
+    if (choices.length > 0) full.props = { ...full.props, options: choices };
+    // A column is there as long as one row shows it.
     if (places.length > 0) full.hidden = places.every((place) => isHidden(state, field, key, place));
     if (isRowList(field)) {
       return { ...full, items: { ...field.items, properties: drawAll(field.items, `${key}[]`, [...path, 0]) } };

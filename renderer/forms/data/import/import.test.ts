@@ -5,9 +5,10 @@ import type { FormField, FormSchema } from '../../../contracts/form';
 import { updateServiceBaseUrl } from '../../../shell/core/service';
 import { storage } from '../../../shell/core/storage';
 import { fakeHost } from '../../../shell/core/testPage';
+import { displayValue } from '../../render/displayValue';
 import { recordChecker } from '../../render/field/checkRecord';
 import { toStoredValue } from '../../render/values/storedValue';
-import { fieldsOf } from '../model/fields';
+import { fieldIn, fieldsOf } from '../model/fields';
 import { importRecords } from './importRecords';
 import { columnHeaders, convertRows, proposeHeaderRow, proposeMapping } from './mapping';
 
@@ -207,4 +208,56 @@ test('rows whose answer was lost count as imported once they are there, and are 
   const { success, failures } = await importRecords({ formId: 703, rows, size: 2 });
   expect([success, failures.map(({ row }) => row), devices.all.length - before]).toEqual([3, [4, 5], 3]);
   await server.close();
+});
+
+test('choices that follow from another column are those of its row, in whatever order the columns stand', async () => {
+  const choices = (entries: string) => `{{ ({ ${entries} })[$deps.above] || [] }}`;
+  const follows = (source: string, entries: string): Partial<FormField> => ({
+    enum: ['选项1'],
+    reactions: {
+      dependencies: [{ source, property: 'value', name: 'above' }],
+      fulfill: { state: { dataSource: choices(entries) } },
+    },
+  });
+  const option = (label: string, value: string) => `{ label: '${label}', value: '${value}' }`;
+  const form: FormSchema = {
+    type: 'object',
+    properties: {
+      region: { type: 'string', title: '区域', widget: 'select', enum: ['e', 's'], enumNames: ['华东', '华南'] },
+      city: {
+        ...{ type: 'string', title: '城市', widget: 'select' },
+        ...follows('region', `e: [${option('上海', '1')}, ${option('杭州', '2')}], s: [${option('广州', '1')}]`),
+      },
+      shop: {
+        ...{ type: 'array', title: '门店', widget: 'checkboxes' },
+        ...follows('city', `1: [${option('一店', 'a')}, ${option('二店', 'b')}]`),
+      },
+    },
+  };
+  const headers = ['门店', '城市', '区域'];
+  const fields = fieldsOf(form);
+  const rows = [
+    headers,
+    ['一店、二店', '上海', '华东'],
+    ['', '广州', '华南'],
+    ['', '上海', '华南'],
+    ['一店', '', '华南'],
+  ];
+  const mapping = proposeMapping(headers, fields);
+  const { ready, problems } = await convertRows({ rows, headerRow: 0, headers, mapping, schema: form, fields, names });
+  expect(ready.map(({ data }) => data)).toEqual([
+    { region: 'e', city: '1', shop: ['a', 'b'] },
+    { region: 's', city: '1' },
+  ]);
+  expect(problems).toMatchObject([
+    { row: 4, header: '城市', problem: 'option' },
+    { row: 5, header: '门店', problem: 'option' },
+  ]);
+  const [, city, shop] = fields;
+  expect(displayValue(fieldIn(city!, { region: 's' }).field, '1').text).toBe('广州');
+  // A filter has no row.
+  expect([city, shop].map((field) => field!.options.map(({ value }) => value))).toEqual([
+    ['1', '2'],
+    ['a', 'b'],
+  ]);
 });

@@ -1,15 +1,16 @@
 /** Which column of a worksheet goes into which field, and the records that come of it. */
 import type { FormSchema } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
+import { sourcesOf } from '../../render/reactions/ruleIndex';
 import { withFormulas } from '../../render/reactions/withFormulas';
 import type { DisplayNames } from '../../render/registry';
 import { applyBindOnSubmit } from '../../render/schema/bind';
 import { flatSchemaOf } from '../../render/schema/flat';
-import { readPath, writePath } from '../../render/schema/paths';
+import { flatKeyOf, readPath, writePath } from '../../render/schema/paths';
 import type { UserSources } from '../../render/values/currentUser';
 import { fillDefaults } from '../../render/values/defaults';
 import { type CellProblem, toStoredValue } from '../../render/values/storedValue';
-import type { RecordField } from '../model/fields';
+import { fieldIn, placeOf, type RecordField } from '../model/fields';
 
 export type RawRow = readonly unknown[];
 
@@ -98,10 +99,11 @@ const AT_ONCE = 500;
 export async function convertRows(conversion: Conversion, signal?: AbortSignal) {
   const { rows, headerRow, headers, mapping, schema, fields, names, sources, check } = conversion;
   const byPath = new Map(fields.map((field) => [field.path, field]));
-  const columns = headers.flatMap((header, place) => {
+  const mapped = headers.flatMap((header, place): Column[] => {
     const field = byPath.get(mapping[header] ?? '');
     return field ? [{ header, place, field }] : [];
   });
+  const columns = inOrder(mapped);
   const flat = flatSchemaOf(schema);
   const begin = (data: Json): Json => {
     const blank = columns.map(({ field }) => placeOf(field)).filter((path) => readPath(data, path) === undefined);
@@ -121,7 +123,10 @@ export async function convertRows(conversion: Conversion, signal?: AbortSignal) 
     let data: Json = {};
     const wrong: RowProblem[] = [];
     for (const { header, place: column, field } of columns) {
-      const stored = toStoredValue(field, cells[column], names);
+      // A default may already say what can be chosen.
+      const own = field.choiceRules ? fieldIn(field, withFormulas(begin(data), flat)) : field;
+      const hasNone = own !== field && own.options.length === 0 && !isBlank(cells[column]);
+      const stored = hasNone ? { problem: 'option' as const } : toStoredValue(own, cells[column], names);
       if (stored.problem) wrong.push({ row: place + 1, header, cell: String(cells[column]), problem: stored.problem });
       else if (stored.value !== undefined) data = writePath(data, placeOf(field), stored.value);
     }
@@ -137,6 +142,25 @@ export async function convertRows(conversion: Conversion, signal?: AbortSignal) 
   return { ready, problems };
 }
 
-/** A column of a sub-table fills its first row. */
-const placeOf = ({ subTable, inner }: RecordField) =>
-  subTable === undefined ? inner : [...subTable.split('.'), 0, ...inner];
+interface Column {
+  header: string;
+  place: number;
+  field: RecordField;
+}
+
+/** Whether the choices of one column follow from what stands in the other. */
+const dependsOn = ({ field }: Column, other: Column): boolean => {
+  const source = flatKeyOf(placeOf(other.field));
+  return (field.choiceRules ?? []).some(({ rule }) => sourcesOf(rule).some((one) => one.source === source));
+};
+
+/** First what the choices of others follow from. */
+function inOrder(columns: readonly Column[]): Column[] {
+  const open = [...columns];
+  const sorted: Column[] = [];
+  while (open.length > 0) {
+    const free = open.findIndex((one) => !open.some((other) => other !== one && dependsOn(one, other)));
+    sorted.push(...open.splice(Math.max(free, 0), 1));
+  }
+  return sorted;
+}

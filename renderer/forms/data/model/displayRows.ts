@@ -2,7 +2,7 @@
 import type { FormRecord, FormSchema } from '../../../contracts/form';
 import type { Id, Json } from '../../../contracts/widget';
 import { readPath } from '../../render/schema/paths';
-import { type RecordField, rowsAt, valuesOf } from './fields';
+import { fieldIn, type RecordField, rowsAt, valuesOf } from './fields';
 import type { FilterState } from './filters';
 import { type GroupLabel, type GroupRule, groupRows } from './groups';
 import { itemsToShow } from './itemFilter';
@@ -10,6 +10,8 @@ import { itemsToShow } from './itemFilter';
 /** What stands in one row of a sub-table. */
 interface Slot {
   item: unknown;
+  /** Its number in the list, and that of the row in each list inside it. */
+  places: readonly [number, number];
   /** How many rows the item takes, at its first one; else 0. */
   span: number;
   /** Of the lists inside the item, by their path there. */
@@ -80,8 +82,10 @@ function rowsOfRecord(
   const shown = filter.conditions.length ? itemsToShow(values, fields, filter) : undefined;
   const columns = [...tables].map(([list, nested]) => {
     const rows = rowsAt(values, list);
-    const kept = shown ? rows.filter((_row, place) => shown.has(place)) : rows;
-    return [list, kept.flatMap((item) => slotsOf(item, nested))] as const;
+    return [
+      list,
+      rows.flatMap((item, place) => (shown && !shown.has(place) ? [] : slotsOf(item, place, nested))),
+    ] as const;
   });
   const span = Math.max(1, ...columns.map(([, slots]) => slots.length));
   const id = keyOfRecord(record);
@@ -94,11 +98,12 @@ function rowsOfRecord(
   }));
 }
 
-function slotsOf(item: unknown, lists: ReadonlySet<string>): Slot[] {
+function slotsOf(item: unknown, row: number, lists: ReadonlySet<string>): Slot[] {
   const nested = [...lists].map((list) => [list, rowsAt(item, list)] as const);
   const span = Math.max(1, ...nested.map(([, rows]) => rows.length));
   return Array.from({ length: span }, (_, place) => ({
     item,
+    places: [row, place],
     span: place ? 0 : span,
     nested: Object.fromEntries(nested.map(([list, rows]) => [list, rows[place]])),
   }));
@@ -111,6 +116,10 @@ export function cellValue(row: RecordRow, { isSystem, inner, subTable, nestedLis
   const slot = row.slots[subTable];
   return readPath(nestedList === undefined ? slot?.item : slot?.nested[nestedList], inner);
 }
+
+/** The field as it is in a row: with what could be chosen there. */
+export const fieldOf = (row: RecordRow, field: RecordField): RecordField =>
+  fieldIn(field, row.values, field.subTable === undefined ? undefined : row.slots[field.subTable]?.places);
 
 /** How many rows its cell takes; 0 where one above covers it. */
 export function cellSpan(row: RecordRow, { subTable, nestedList }: RecordField): number {

@@ -2,13 +2,15 @@
 import type { FormField, FormRecord, FormSchema } from '../../../contracts/form';
 import type { Json } from '../../../contracts/widget';
 import { isRecord, recordOf } from '../../../kernel/records';
+import { choiceRulesOf, everyChoice, withChoices } from '../../render/reactions/choices';
+import type { OwnedRule } from '../../render/reactions/ruleIndex';
 import { applyBindOnLoad, applyBindOnSubmit } from '../../render/schema/bind';
 import { cleanFormValues } from '../../render/schema/clean';
 import { flatSchemaOf } from '../../render/schema/flat';
 import { optionsOf } from '../../render/schema/options';
 import { orderedFields } from '../../render/schema/order';
-import { type DataPath, readPath } from '../../render/schema/paths';
-import { kindOf, type ValueKind } from '../../render/values/kind';
+import { type DataPath, flatKeyOf, readPath } from '../../render/schema/paths';
+import { hasRuledChoices, kindOf, type ValueKind } from '../../render/values/kind';
 import { getApprovalSettings } from '../../settings/records';
 
 export interface RecordField extends ValueKind {
@@ -25,6 +27,8 @@ export interface RecordField extends ValueKind {
   nestedList?: string;
   /** The system keeps it beside the form's values. */
   isSystem?: boolean;
+  /** What can be chosen follows from other fields: `options` are those of all records. */
+  choiceRules?: readonly OwnedRule[];
 }
 
 export const isRowTable = (field: FormField): field is FormField & { items: FormField } =>
@@ -43,10 +47,26 @@ const known = new WeakMap<FormSchema, RecordField[]>();
 export function fieldsOf(schema: FormSchema): RecordField[] {
   let fields = known.get(schema);
   if (!fields) {
-    fields = collect(schema.properties, { prefix: '', groups: [], inner: [] });
+    const flat = flatSchemaOf(schema);
+    fields = collect(schema.properties, { prefix: '', groups: [], inner: [] }).map((field) => {
+      const rules = hasRuledChoices(field.field) ? choiceRulesOf(flat, flatKeyOf(placeOf(field))) : [];
+      return rules.length > 0 ? { ...field, choiceRules: rules, options: everyChoice(flat, rules) } : field;
+    });
     known.set(schema, fields);
   }
   return fields;
+}
+
+/** Where its value stands in a record, by the numbers of the rows around it. */
+export function placeOf({ subTable, nestedList, inner }: RecordField, rows: readonly number[] = []): DataPath {
+  const around = [subTable, nestedList].flatMap((list, place) => (list ? [...list.split('.'), rows[place] ?? 0] : []));
+  return [...around, ...inner];
+}
+
+/** The field as it is in one record: with the choices that there are in it. */
+export function fieldIn(field: RecordField, values: Json, rows?: readonly number[]): RecordField {
+  if (!field.choiceRules) return field;
+  return { ...field, ...kindOf(withChoices(field.field, field.choiceRules, placeOf(field, rows), values)) };
 }
 
 interface Place extends Pick<RecordField, 'groups' | 'inner' | 'subTable' | 'nestedList'> {

@@ -1,5 +1,5 @@
 import type { DisplayRow, DisplayRules, RecordRow } from './displayRows';
-import { cellValue } from './displayRows';
+import { cellValue, fieldOf } from './displayRows';
 import type { RecordField } from './fields';
 
 export interface GroupRule {
@@ -38,7 +38,7 @@ export function groupRows(records: readonly RecordRow[][], { fields, groups, lab
     if (rule.sortType === 'option') found.sort((one, other) => compare(one.text, other.text, field));
     return found.map(({ text, rows, value }) => {
       const key = `${above}|${field.path}:${text}`;
-      const label = `${field.title}：${text === '' ? '' : labelOf(field, value)}`;
+      const label = `${field.title}：${text === '' ? '' : labelOf(fieldOf(rows[0]![0]!, field), value)}`;
       return { key: `group${key}`, group: { level, label, count: rows.length }, children: group(rows, level + 1, key) };
     });
   };

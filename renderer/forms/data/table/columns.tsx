@@ -10,7 +10,7 @@ import { RichTextCell } from '../../../shell/ui/richText/RichText';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { displayValue } from '../../render/displayValue';
 import type { DisplayNames } from '../../render/registry';
-import { cellSpan, cellValue, type DisplayRow, type GroupRow, type RecordRow } from '../model/displayRows';
+import { cellSpan, cellValue, type DisplayRow, fieldOf, type GroupRow, type RecordRow } from '../model/displayRows';
 import { APPROVAL_STATES, type RecordField } from '../model/fields';
 
 const WIDTHS: Readonly<Record<string, number>> = {
@@ -62,7 +62,7 @@ export function cellOf(row: RecordRow, field: RecordField, names: DisplayNames):
     return <AttachmentCell value={value} mode={widget.includes('imageupload') ? 'image' : 'attachment'} />;
   }
   if (widget === 'richtext') return value ? <RichTextCell value={value} /> : null;
-  return displayValue(field.field, value, names).text;
+  return displayValue(fieldOf(row, field).field, value, names).text;
 }
 
 interface ColumnsOptions {

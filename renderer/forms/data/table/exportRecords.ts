@@ -8,7 +8,8 @@ import { sheetDate, streamWorkbook } from '../../../platform/workbook';
 import { getFormDataAPI } from '../../../services/form';
 import { displayValue } from '../../render/displayValue';
 import type { DisplayNames } from '../../render/registry';
-import { cellValue, keyOfRecord, toDisplayRows } from '../model/displayRows';
+import { flatOptions, wayTo } from '../../render/schema/options';
+import { cellValue, fieldOf, keyOfRecord, toDisplayRows } from '../model/displayRows';
 import type { RecordField } from '../model/fields';
 import { NO_FILTER } from '../model/filters';
 
@@ -63,7 +64,11 @@ export function exportedValue(field: RecordField, value: unknown, names: Display
   if (field.dataType === 'number' && typeof value === 'number' && !hasOwnText(field)) return tidy(value);
   const read = field.dataType === 'date' && typeof value === 'string' ? readDate(value) : undefined;
   if (read?.precision === 'day' || read?.precision === 'time') return sheetDate(read.date);
-  return displayValue(field.field, value, names).text;
+  const { text } = displayValue(field.field, value, names);
+  // Of two entries of a tree with one name the way tells which it is.
+  const isOneOfTwo =
+    typeof value !== 'object' && flatOptions(field.options).filter(({ label }) => label === text).length > 1;
+  return (isOneOfTwo && wayTo(field.options, value)) || text;
 }
 
 /** A column's whole name: two groups may have a field of the same one. */
@@ -90,7 +95,7 @@ export async function exportRecords(request: ExportRequest): Promise<void> {
       request.signal?.throwIfAborted();
       for (const row of toDisplayRows(records.slice(start, start + ROWS_IN_A_ROW), rules)) {
         if (row.group) continue;
-        sheet.addRow(fields.map((field) => exportedValue(field, cellValue(row, field), names))).commit();
+        sheet.addRow(fields.map((field) => exportedValue(fieldOf(row, field), cellValue(row, field), names))).commit();
       }
       await new Promise((resolve) => setTimeout(resolve)); // the page stays at hand
     }

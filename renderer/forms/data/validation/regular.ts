@@ -1,11 +1,20 @@
 /** The rules that compare one field with a fixed value. */
 import type { FormSchema } from '../../../contracts/form';
-import { isRecord, listOf } from '../../../kernel/records';
+import { isRecord, listOf, recordOf } from '../../../kernel/records';
 import { displayValue, isEmptyValue, labelOf } from '../../render/displayValue';
+import { choiceRulesOf, withChoices } from '../../render/reactions/choices';
 import type { DisplayNames } from '../../render/registry';
 import { flatSchemaOf } from '../../render/schema/flat';
+import { parsePath } from '../../render/schema/paths';
 import { type Comparison, distance, holdsAt } from '../../render/values/distance';
-import { comparedFormatOf, isYesOrNo, kindOf, peopleOf, type ValueKind } from '../../render/values/kind';
+import {
+  comparedFormatOf,
+  hasRuledChoices,
+  isYesOrNo,
+  kindOf,
+  peopleOf,
+  type ValueKind,
+} from '../../render/values/kind';
 import { toComparedValue } from '../../render/values/storedValue';
 import { dateText } from '../../render/widgets/dateSettings';
 import { getValidationSettings, normalizeRegularOperatorForFieldType } from '../../settings/records';
@@ -111,12 +120,19 @@ export function validateFormDataWithRegularRules(
   return regularRules.flatMap((rule) => {
     const field = fieldOf(rule.field);
     if (!field) return [];
-    const kind = kindOf(flat[field.path]?.schema ?? {});
+    const { schema: own = {} } = flat[field.path] ?? {};
+    const kind = kindOf(own);
+    const choiceRules = hasRuledChoices(own) ? choiceRulesOf(flat, field.path) : [];
+    const kindAt = (path: string) =>
+      choiceRules.length > 0 ? kindOf(withChoices(own, choiceRules, parsePath(path), recordOf(values))) : kind;
     const dataType = rule.fieldType ?? field.fieldType;
     const operator = normalizeRegularOperatorForFieldType(rule.operator, dataType);
     const message = text(`validation.${operator}`, { label: field.title, value: shownValue(kind, rule.value, names) });
     return getValueEntriesByPath(values, field.path)
-      .filter(({ value }) => !valuePassesRegularRule(value, { operator, dataType, value: rule.value }, kind, names))
+      .filter(
+        ({ value, path }) =>
+          !valuePassesRegularRule(value, { operator, dataType, value: rule.value }, kindAt(path), names),
+      )
       .map(({ path }) => ({ field: path, label: field.title, message }));
   });
 }

@@ -41,3 +41,28 @@ export function optionsOf({ props, enum: values, enumNames }: FormField): FieldO
   if (!Array.isArray(values)) return [];
   return values.map((value, place) => toOption(value, Array.isArray(enumNames) ? enumNames[place] : undefined));
 }
+
+/** Of a tree the entries of all levels. */
+export const flatOptions = (options: readonly FieldOption[]): FieldOption[] =>
+  options.flatMap((option) => [option, ...flatOptions(option.children ?? [])]);
+
+/** The names that lead to an entry of a tree: "华东 / 上海". */
+export function wayTo(options: readonly FieldOption[], value: unknown): string | undefined {
+  for (const option of options) {
+    if (option.value === value) return String(option.label);
+    const below = wayTo(option.children ?? [], value);
+    if (below !== undefined) return `${option.label} / ${below}`;
+  }
+  return undefined;
+}
+
+/** What is left of a choice, now that these are the options. */
+export function stillChosen(value: unknown, options: readonly FieldOption[]): unknown {
+  const known = new Set(flatOptions(options).map((option) => String(option.value)));
+  const isKnown = (one: unknown) => known.has(String(one));
+  if (!Array.isArray(value)) return isKnown(value) ? value : undefined;
+  const left = value.filter(isKnown);
+  if (left.length === value.length) return value;
+  // The way through a tree leads nowhere without one of its steps.
+  return left.length > 0 && !options.some(({ children }) => children) ? left : undefined;
+}

@@ -4,7 +4,7 @@ import { plainDate, readDate } from '../../../kernel/dates';
 import { isLongWhole, roundTo, tidy, typedNumber } from '../../../kernel/numbers';
 import { recordOf } from '../../../kernel/records';
 import type { DisplayNames } from '../registry';
-import type { FieldOption } from '../schema/options';
+import { type FieldOption, flatOptions } from '../schema/options';
 import {
   comparedFormatOf,
   isPercent,
@@ -25,9 +25,6 @@ const YES = ['是', '真', '√', 'true', 'yes', 'y', '1'];
 const NO = ['否', '假', '×', 'false', 'no', 'n', '0'];
 const LISTS = ['multiselect', 'checkboxes', 'transfer'];
 
-const flat = (options: readonly FieldOption[]): FieldOption[] =>
-  options.flatMap((option) => [option, ...flat(option.children ?? [])]);
-
 const namesOf = ({ value, label }: FieldOption): string[] => [String(value), String(label)];
 
 const STEP = /^\s*\/\s*/;
@@ -45,7 +42,7 @@ function stepsFrom(options: readonly FieldOption[], way: string): unknown[] | un
 }
 
 function choiceOf(options: readonly FieldOption[], text: string): StoredValue {
-  const all = flat(options);
+  const all = flatOptions(options);
   const byValue = all.find(({ value }) => String(value) === text);
   const named = byValue ? [byValue] : all.filter(({ label }) => String(label) === text);
   if (named.length === 1) return { value: named[0]!.value };
@@ -70,7 +67,7 @@ const longest = new WeakMap<Names, number>();
 function mostParts(names: Names): number {
   const known = longest.get(names);
   if (known !== undefined) return known;
-  const labels = Array.isArray(names) ? flat(names).map(({ label }) => String(label)) : Object.values(names);
+  const labels = Array.isArray(names) ? flatOptions(names).map(({ label }) => String(label)) : Object.values(names);
   const most = labels.reduce((parts, label) => Math.max(parts, label.split(SIGN).length), 1);
   longest.set(names, most);
   return most;
