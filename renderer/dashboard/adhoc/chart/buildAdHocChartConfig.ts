@@ -2,7 +2,7 @@ import { metaOf } from '../../../charts/types/catalogue';
 import type { ChartConfig, ChartOptionV2, ContainerSettings, Extensions } from '../../../contracts/widget';
 import type { AdHocChartBinding } from '../../../contracts/workspace';
 import { hashOf } from '../../../kernel/hash';
-import { isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
+import { isGiven, isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../kernel/records';
 import { usualWidgetSettings } from '../../records/newWidget';
 import { DETAIL_TABLE } from '../query/aggregations';
 import { buildAdHocAnalysisRequest, resultColumns } from '../query/request';
@@ -17,7 +17,7 @@ const TABLES = [DETAIL_TABLE, 'GroupTable', 'Crosstabs'];
 /** Groups of properties that only analyses know; all others are settings of the widget itself. */
 const OWN_GROUPS = [
   ...['colors', 'legend', 'xWarningLine', 'yWarningLine', 'rightYAxis'],
-  ...['tableWidth', 'tableColumnWidths', 'tableAttributes', 'txt'],
+  ...['tableWidth', 'tableColumnWidths', 'tableAttributes', 'txt', 'pie', 'scatter'],
 ];
 
 export interface ComponentChart {
@@ -135,6 +135,7 @@ function settingsOf({ chartType, binding, componentStyle = {}, ...component }: C
     ...(hasOwnWidths && { basic: widthsOf(binding, chartProperties, componentStyle) }),
     ...(isRecord(colors) && { extensions: { seriesColors: getSeriesColorConfig(binding.measures, colors) } }),
   } as ChartConfig;
+  const shaped = mergeRecords(older, olderShape(chartType, chartProperties));
   const { position: _side, ...ownLegend } = recordOf(legend);
   const own: ChartConfig = {
     ...(isRecord(legend) && { legend: ownLegend }),
@@ -142,7 +143,34 @@ function settingsOf({ chartType, binding, componentStyle = {}, ...component }: C
     ...turned('y', chartProperties),
     ...(lines.length > 0 && { extensions: { referenceLines: { markLine: lines } } }),
   } as ChartConfig;
-  return mergeRecords(mergeRecords(older, plain), own);
+  return mergeRecords(mergeRecords(shaped, plain), own);
+}
+
+/** How thick a ring is, beside its radius. */
+const INSIDE = 0.8;
+
+/** Older analyses have the radius of rings, and the sizes of points, in groups of their own. */
+function olderShape(chartType: string, { pie, scatter }: PlainRecord): ChartConfig {
+  const numberOf = (value: unknown) => (isGiven(value) && Number.isFinite(Number(value)) ? Number(value) : undefined);
+  if (chartType === 'Ring') {
+    const outerRadius = numberOf(recordOf(pie).outerRadius);
+    if (outerRadius === undefined) return {};
+    return { extensions: { ringLayout: { outerRadius, innerRadius: Math.round(outerRadius * INSIDE) } } };
+  }
+  if (chartType !== 'Bubble' && chartType !== 'ScatterPoint') return {};
+  const { minSize, maxSize, opacity } = recordOf(scatter);
+  const [least, most, given] = [minSize, maxSize, opacity].map(numberOf);
+  // A share, or percent.
+  const seen = given !== undefined && given > 1 ? given / 100 : given;
+  return {
+    ...(chartType === 'Bubble' && {
+      customBubble: {
+        ...(least !== undefined && { MinsymbolSize: least }),
+        ...(most !== undefined && { MaxsymbolSize: most }),
+      },
+    }),
+    ...(seen !== undefined && { series: [{ itemStyle: { opacity: seen } }] }),
+  } as ChartConfig;
 }
 
 function turned(axis: 'x' | 'y', chartProperties: PlainRecord): PlainRecord {

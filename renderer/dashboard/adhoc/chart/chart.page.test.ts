@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { ComponentPageConfig } from '../../../contracts/workspace';
+import type { PlainRecord } from '../../../kernel/records';
 import { LMDashboard } from '../../runtime/LMDashboard';
 import { withSettings } from '../designer/component/properties/store';
 import { keyOf } from '../query/fields';
@@ -63,6 +64,16 @@ test('codes of older analyses keep their look', () => {
   expect(widget({ chartType: 'BarCode', chartProperties: codes }).chartConfig.codeSet).toMatchObject({ type: 'EAN13' });
 });
 
+test('sizes of older rings and bubbles count', () => {
+  const chartProperties = { Ring: { pie: { outerRadius: 50 } }, Bubble: { scatter: { maxSize: 80, opacity: 0.4 } } };
+  const drawn = (chartType: string) => widget({ chartType, chartProperties }).chartConfig;
+  expect(drawn('Ring').extensions).toMatchObject({ ringLayout: { outerRadius: 50 } });
+  expect(drawn('Bubble')).toMatchObject({
+    customBubble: { MaxsymbolSize: 80 },
+    series: [{ itemStyle: { opacity: 0.4 } }],
+  });
+});
+
 test.each([
   ['a legend', 'Bar', { legend: { position: 'right' } }, { legend: { OffsetStartX: 'left' } }],
   ['the room around', 'Bar', { legend: { position: 'right' } }, { grid: { right: 7 } }],
@@ -86,17 +97,20 @@ test.each([
   expect(widget(withSettings(config, 'chart', change)).chartConfig).toMatchObject(change);
 });
 
-test('conditions of a renamed field name the column that the chart has', () => {
-  const amount = orderField('金额', { format: { newName: '营业额' } });
-  const params = [{ field: keyOf(amount), column: '旧名', type: 3, value: 5 }];
-  const query = queryOf({ rows: ['大区'] });
-  const warn = [{ id: 'w', conditions: [{ logic: 1, params }], styleEffect: {} }];
-  query.measures = [{ ...amount, warn, shapeRules: [{ fieldKey: keyOf(amount), type: 3, value: 5 }] }];
-  const { measures } = widget({ chartType: 'GroupTable', query });
-  const [measure] = measures as { uuid: string; warn: typeof warn; shapeRules: { fieldKey: string }[] }[];
-  const [condition] = measure!.warn[0]!.conditions[0]!.params;
-  expect([condition!.column, measure!.shapeRules[0]!.fieldKey]).toEqual([measure!.uuid, measure!.uuid]);
-});
+test.each([{ field: keyOf(orderField('金额')), column: '旧名' }, { column: '金额' }, { showName: '营业额' }])(
+  'conditions that name a renamed field as %o name the column that the chart has',
+  (names) => {
+    const amount = orderField('金额', { format: { newName: '营业额' } });
+    const params: PlainRecord[] = [{ ...names, type: 3, value: 5 }];
+    const query = queryOf({ rows: ['大区'] });
+    const warn = [{ id: 'w', conditions: [{ logic: 1, params }], styleEffect: {} }];
+    query.measures = [{ ...amount, warn, shapeRules: [{ fieldKey: keyOf(amount), type: 3, value: 5 }] }];
+    const { measures } = widget({ chartType: 'GroupTable', query });
+    const [measure] = measures as { uuid: string; warn: typeof warn; shapeRules: { fieldKey: string }[] }[];
+    const [condition] = measure!.warn[0]!.conditions[0]!.params;
+    expect([condition!.column, measure!.shapeRules[0]!.fieldKey]).toEqual([measure!.uuid, measure!.uuid]);
+  },
+);
 
 test.each([
   ['auto', false, 'equal'],

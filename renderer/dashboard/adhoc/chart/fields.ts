@@ -3,17 +3,16 @@ import type { AdHocChartBinding, ShelfField } from '../../../contracts/workspace
 import { ownValue, type PlainRecord, recordsIn } from '../../../kernel/records';
 import { VISUAL_ENCODING_CHANNELS } from '../encodings/capabilities';
 import { DETAIL_TABLE } from '../query/aggregations';
-import { isAggregated, keyOf, nameOf, typeOf } from '../query/fields';
+import { findRuleField, isAggregated, keyOf, nameOf, typeOf } from '../query/fields';
 import { getAnalysisBindingFields, resultColumns } from '../query/request';
 
 /** How a widget reads the fields of a binding: under the names that their columns have in the answer. */
 
+/** Names a tested column as the answer does, by whatever name a condition has for its field. */
+type Rename = (condition: PlainRecord) => PlainRecord;
+
 /** What tables test in a row, under the name that its column has now. */
-function rulesByColumn(rules: readonly PlainRecord[], columns: ReadonlyMap<string, string>): PlainRecord[] {
-  const rename = (condition: PlainRecord): PlainRecord => {
-    const own = columns.get(String(condition.field ?? ''));
-    return own === undefined ? condition : { ...condition, field: own, column: own };
-  };
+function rulesByColumn(rules: readonly PlainRecord[], rename: Rename): PlainRecord[] {
   const each = (groups: unknown) =>
     recordsIn(groups).map((group) => ({ ...group, params: recordsIn(group.params).map(rename) }));
   return rules.map((rule) => (Array.isArray(rule.conditions) ? { ...rule, conditions: each(rule.conditions) } : rule));
@@ -25,7 +24,12 @@ export function fieldsOf(
 ): Pick<ChartOptionV2, 'dimensions' | 'measures'> {
   const { columnOf } = resultColumns(binding);
   const { dimensions, partitionDimensions, measures, drilldown } = binding;
-  const columns = new Map([...dimensions, ...measures].map((field) => [keyOf(field), columnOf(field)]));
+  const drawn = [...dimensions, ...measures];
+  const columns = new Map(drawn.map((field) => [keyOf(field), columnOf(field)]));
+  const rename: Rename = (condition) => {
+    const tested = findRuleField(condition, drawn);
+    return tested ? { ...condition, field: columnOf(tested), column: columnOf(tested) } : condition;
+  };
   const taken = new Set<string>();
   const record = (field: ShelfField): BoundField => {
     const column = columnOf(field);
@@ -34,8 +38,8 @@ export function fieldsOf(
     taken.add(uuid);
     const { warn, processbar, shape, shapeRules, format, sort } = field;
     const tables = {
-      ...(warn && { warn: rulesByColumn(warn as PlainRecord[], columns) }),
-      ...(processbar && { processbar: progressByColumn(processbar, columns) }),
+      ...(warn && { warn: rulesByColumn(warn as PlainRecord[], rename) }),
+      ...(processbar && { processbar: progressByColumn(processbar, rename) }),
       ...(shape && { shape }),
       ...(shapeRules && {
         shapeRules: shapeRules.map((rule) => ({
@@ -71,8 +75,8 @@ export function fieldsOf(
   };
 }
 
-const progressByColumn = (bar: PlainRecord, columns: ReadonlyMap<string, string>): PlainRecord =>
-  Array.isArray(bar.warnings) ? { ...bar, warnings: rulesByColumn(recordsIn(bar.warnings), columns) } : bar;
+const progressByColumn = (bar: PlainRecord, rename: Rename): PlainRecord =>
+  Array.isArray(bar.warnings) ? { ...bar, warnings: rulesByColumn(recordsIn(bar.warnings), rename) } : bar;
 
 export function encodingsOf(binding: AdHocChartBinding): ChartOptionV2['visualEncodings'] {
   const { columnOf } = resultColumns(binding);

@@ -12,6 +12,7 @@ import { CannotAsk } from '../../runtime/data/CannotAsk';
 import { isFilterWidget } from '../filters/targets';
 import { controlSize } from '../filters/types';
 import { createWidgetData } from '../query/widgetData';
+import { titleFields } from '../titles/tokens';
 import { followPages, normalizeAdHocSetting } from '../workspace/setting';
 import { withColumns } from './follow';
 import {
@@ -108,6 +109,31 @@ test('widgets follow their component, but for what was set on the dashboard', ()
   expect(byId('by-region').dimensions).not.toHaveProperty('0.drill');
   expect(byId('by-month').container.title).toMatchObject({ text: '每月金额：大区，城市' });
   expect(byId('region')).toBe(pc.charts.find(({ id }) => id === 'region'));
+});
+
+test('a title that differs from the recorded name is its author’s, and a plain one shows what its field has chosen', () => {
+  const pages = openReport(9031);
+  const board = boardIn(pages);
+  const { pc } = board.deviceConfigs;
+  const titled = (title: object) =>
+    pc.charts.map((chart) =>
+      chart.id === 'by-region' ? { ...chart, container: { ...chart.container, title } } : chart,
+    );
+  const titleAfter = (title: object) => {
+    const config = withDevice(board, 'pc', { ...pc, charts: titled(title) } as DashboardConfig);
+    const renamed = pages.map((own) => (own.pageKind === 'dashboard' ? { ...own, config } : { ...own, name: '新名' }));
+    const { charts } = boardIn(followPages(renamed as AdHocPage[], dataSets)).deviceConfigs.pc;
+    return charts.find(({ id }) => id === 'by-region')!.container.title;
+  };
+  expect([{ text: '我的标题' }, { text: '大区金额' }].map((title) => titleAfter(title)?.text)).toEqual([
+    '我的标题',
+    '新名',
+  ]);
+  const fieldBinding = { fieldName: '大区', sourceChartId: 'by-month' };
+  const bound = { ...pc, charts: titled({ text: '全部', fieldBinding }) } as DashboardConfig;
+  const { charts } = normalizeDashboardPage({ ...board, deviceConfigs: { pc: bound } }).deviceConfigs.pc;
+  const { title } = charts.find(({ id }) => id === 'by-region')!.container;
+  expect(titleFields(title)).toMatchObject([{ field: '大区', sourceChartId: 'by-month', label: '全部' }]);
 });
 
 test.each<[string, [width: number, height: number], LayoutItem[], LayoutItem]>([

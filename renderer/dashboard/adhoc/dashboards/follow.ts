@@ -1,7 +1,7 @@
 import type { DashboardConfig } from '../../../contracts/dashboard';
 import type { ChartOptionV2, ContainerSettings } from '../../../contracts/widget';
 import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
-import { isRecord, mergeRecords, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, mergeRecords, type PlainRecord } from '../../../kernel/records';
 import { type ComponentPage, widgetOfPage } from '../chart/component';
 
 /** The widgets of a dashboard follow the components that they show. */
@@ -27,8 +27,17 @@ function widgetOf(page: ComponentPage, dataSets: readonly AdHocDataSet[]): Built
 
 type Title = NonNullable<ContainerSettings['title']>;
 
-/** Whether the dashboard's author has named the widget: then it keeps its title. */
-const hasOwnTitle = (title: Title | undefined): boolean => title?.autoSyncSourceName === false;
+/**
+ * Whether the dashboard's author has named the widget: then it keeps its title. Where that isn't noted, it was called as its
+ * component until somebody gave it another name.
+ */
+function hasOwnTitle({ container, extensions }: ChartOptionV2): boolean {
+  const { autoSyncSourceName: isSynced, text, content }: Title = container?.title ?? {};
+  const { pageName } = extensions?.adHocSource ?? {};
+  if (typeof isSynced === 'boolean') return !isSynced;
+  const shown = [text, content].find(isGiven);
+  return isGiven(shown) && isGiven(pageName) && String(shown).trim() !== String(pageName).trim();
+}
 
 const titleOf = (page: ComponentPage): string => String(page.name ?? '').trim();
 
@@ -52,10 +61,14 @@ export const withColumns = (basic: PlainRecord) => ({
 /** What authors set on the dashboard, and not on the page of the component. */
 function refreshed(before: ChartOptionV2, widget: ChartOptionV2, page: ComponentPage): ChartOptionV2 {
   const { title, titleStyle } = before.container ?? {};
-  const isOwn = hasOwnTitle(title);
+  const isOwn = hasOwnTitle(before);
   const named = withSourceTitle(widget, titleOf(page));
   const { showContent } = isRecord(before.chartConfig.tooltip) ? before.chartConfig.tooltip : {};
-  const own = isOwn ? title : title && 'show' in title ? { show: title.show } : undefined;
+  const own = isOwn
+    ? { ...title, autoSyncSourceName: false }
+    : title && 'show' in title
+      ? { show: title.show }
+      : undefined;
   const { dashboardPlacement, adHocSource } = before.extensions;
   const settings = {
     ...(showContent !== undefined && { tooltip: { showContent } }),
@@ -86,8 +99,8 @@ function renamed(before: ChartOptionV2, page: ComponentPage): ChartOptionV2 {
   const pageName = titleOf(page);
   if (!pageName || adHocSource.pageName === pageName) return before;
   const { title } = before.container ?? {};
-  const container = hasOwnTitle(title)
-    ? before.container
+  const container = hasOwnTitle(before)
+    ? { ...before.container, title: { ...title, autoSyncSourceName: false } }
     : { ...before.container, title: { ...title, text: pageName, ...(title?.richText ? { richText: '' } : {}) } };
   return { ...before, container, extensions: { ...before.extensions, adHocSource: { ...adHocSource, pageName } } };
 }

@@ -7,6 +7,7 @@ import { createEmptyThemeDashboardConfig } from '../../records/newDashboard';
 import { readSetting } from '../../records/read';
 import { upgradeFilter } from '../filters/widget';
 import { t } from '../texts';
+import { type TitleField, titleFieldElement } from '../titles/tokens';
 import { registerPageKind } from '../workspace/pageKinds';
 import { followDevice } from './devices';
 import { followComponents } from './follow';
@@ -53,9 +54,21 @@ function withParts(chart: ChartOptionV2): ChartOptionV2 {
   return !title || isRecord(title) ? whole : { ...whole, container: { ...whole.container, title: {} } };
 }
 
+/** A plain title that is bound to a field shows what is chosen there, in place of all of it. */
+function withTitleField(chart: ChartOptionV2): ChartOptionV2 {
+  const { title } = chart.container;
+  if (title?.richText || !isRecord(title?.fieldBinding)) return chart;
+  const { field, fieldName, ...binding } = title.fieldBinding as Partial<TitleField> & { fieldName?: string };
+  const label = String(title.text || title.content || '');
+  const piece = titleFieldElement({ ...binding, field: field || fieldName, label });
+  return piece
+    ? { ...chart, container: { ...chart.container, title: { ...title, richText: piece.outerHTML } } }
+    : chart;
+}
+
 /** One stored widget in the form of today. */
 function upgradeWidget(given: ChartOptionV2): ChartOptionV2 {
-  const chart = upgradeFilter(withParts(given));
+  const chart = withTitleField(upgradeFilter(withParts(given)));
   const { title } = chart.container ?? {};
   const hasOwnText = chart.type === 'Label' && title?.show !== false;
   return hasOwnText ? { ...chart, container: { ...chart.container, title: { ...title, show: false } } } : chart;

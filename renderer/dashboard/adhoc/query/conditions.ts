@@ -34,14 +34,19 @@ const join = (left: SentTree | SentCondition, logic: number, right: SentTree | S
   params: [left, right],
 });
 
+/** How a condition of a group is joined with the next one: where it doesn't say so, by the logic of the group. */
+export const logicAfter = ({ logic, params }: ConditionGroup, place: number): number =>
+  Number(params[place]?.logic) || Number(logic) || LogicType.And;
+
 /** The conditions of a group, each joined by the logic of the one before it. */
-function groupTree(field: AnyField, { logic, params }: ConditionGroup): SentTree | undefined {
+function groupTree(field: AnyField, group: ConditionGroup): SentTree | undefined {
+  const { logic, params } = group;
   const conditions = params.map((condition) => sentCondition(field, condition));
   const [first, ...rest] = conditions;
   if (!first) return undefined;
   if (rest.length === 0) return { logic: Number(logic) || LogicType.And, params: [first] };
   return rest.reduce<SentTree | SentCondition>(
-    (tree, condition, place) => join(tree, Number(params[place]!.logic) || LogicType.And, condition),
+    (tree, condition, place) => join(tree, logicAfter(group, place), condition),
     first,
   ) as SentTree;
 }

@@ -1,7 +1,8 @@
+import type { Condition } from '../../../contracts/condition';
 import type { DatasheetColumn } from '../../../contracts/data';
 import type { FieldType, Id } from '../../../contracts/widget';
 import type { AdHocDataSet, ShelfField } from '../../../contracts/workspace';
-import { isGiven } from '../../../kernel/records';
+import { isGiven, type PlainRecord } from '../../../kernel/records';
 
 /*
  * A field has many names: that of its column in the data set, that under which the data set shows it, an id, what its
@@ -69,6 +70,18 @@ export function findColumn(field: AnyField, columns: readonly DatasheetColumn[])
     columns.find(({ o_name }) => o_name === columnIdOf(field)) ??
     columns.find((column) => namesOf(column).some((name) => names.includes(name)))
   );
+}
+
+/** The field that a stored condition of a rule tests, also under a name that it had before. */
+export function findRuleField<Field extends ShelfField>(
+  condition: Condition,
+  fields: readonly Field[],
+): Field | undefined {
+  const { field, uuid, name } = condition as PlainRecord;
+  const names = [field, condition.column, uuid, name, condition.showName].filter(isGiven).map(String);
+  return names
+    .map((own) => fields.find((one) => [keyOf(one), one.field, one.name, one.format?.newName].includes(own)))
+    .find(Boolean);
 }
 
 export const dataSetOf = (id: unknown, dataSets: readonly AdHocDataSet[]): AdHocDataSet | undefined =>

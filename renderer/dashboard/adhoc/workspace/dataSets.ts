@@ -2,8 +2,15 @@ import type { DataAssetTable } from '../../../contracts/data';
 import type { AdHocDataSet, AdHocSetting } from '../../../contracts/workspace';
 import { recordsIn } from '../../../kernel/records';
 
-/** The data sets that an analysis may ask. */
-export const dataSetsOf = ({ data }: AdHocSetting): AdHocDataSet[] => recordsIn(data?.dataConfig) as AdHocDataSet[];
+/** The data sets that an analysis may ask. Older ones keep no fields, which their sheets tell. */
+export const dataSetsOf = ({ data }: Pick<AdHocSetting, 'data'>): AdHocDataSet[] =>
+  (recordsIn(data?.dataConfig) as AdHocDataSet[]).map((dataSet) => {
+    const [fields, params] = [dataSet.fields, dataSet.params].map((list) => recordsIn(list)) as [never[], never[]];
+    const isWhole = [fields, params].every(
+      ({ length }, place) => length === [dataSet.fields, dataSet.params][place]?.length,
+    );
+    return isWhole ? dataSet : { ...dataSet, fields, params };
+  });
 
 /** A data set with the fields and parameters that its sheet has now. Those that nobody can use any more are left out. */
 export function normalizeDataSet(known: AdHocDataSet, sheet: DataAssetTable): AdHocDataSet {
@@ -26,8 +33,8 @@ export function mergeDataSets(current: readonly AdHocDataSet[], picked: readonly
     return {
       ...known,
       ...one,
-      fields: Array.isArray(fields) ? fields : one.fields,
-      params: Array.isArray(params) ? params : one.params,
+      fields: fields?.length ? fields : one.fields,
+      params: params?.length ? params : one.params,
     };
   });
 }

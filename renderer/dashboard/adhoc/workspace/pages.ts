@@ -1,5 +1,5 @@
-import type { AdHocPage, ComponentPageConfig, PageKind } from '../../../contracts/workspace';
-import { deepCopy, isRecord, recordOf, recordsIn } from '../../../kernel/records';
+import type { AdHocPage, ComponentPageConfig, ComponentQuery, PageKind } from '../../../contracts/workspace';
+import { deepCopy, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { createVisualEncodings } from '../encodings/capabilities';
 import { t } from '../texts';
 import { pageKindOf, registerPageKind } from './pageKinds';
@@ -25,17 +25,65 @@ function withParts<Config extends object>(stored: unknown, usual: Config): Confi
   const record = recordOf(stored);
   const mended = Object.entries(usual).flatMap(([key, part]): [string, unknown][] => {
     const own = record[key];
-    if (Array.isArray(part)) return Array.isArray(own) && own.every(isRecord) ? [] : [[key, recordsIn(own)]];
+    if (Array.isArray(part)) return Array.isArray(own) ? [] : [[key, part]];
     return (isRecord(part) ? isRecord(own) : typeof own === typeof part) ? [] : [[key, part]];
   });
   return (mended.length === 0 ? record : { ...record, ...Object.fromEntries(mended) }) as Config;
 }
 
+/** The same record where reading changes none of its members. */
+function mapMembers<Members extends object>(members: Members, read: (value: unknown, key: string) => unknown): Members {
+  const next = Object.entries(members).map(([key, value]) => [key, read(value, key)] as const);
+  const isSame = next.every(([key, value]) => value === members[key as keyof Members]);
+  return isSame ? members : (Object.fromEntries(next.filter(([, value]) => value !== undefined)) as Members);
+}
+
+/** The same for a list. */
+function mapEntries(list: unknown, read: (entry: unknown) => unknown): unknown[] {
+  const given = Array.isArray(list) ? list : [];
+  const next = given.map(read).filter((entry) => entry !== undefined);
+  return next.length === given.length && next.every((entry, place) => entry === given[place]) ? given : next;
+}
+
+const recordAt = (entry: unknown): PlainRecord | undefined => (isRecord(entry) ? entry : undefined);
+
+/** A field of any age: some stand on their shelves by their names alone, and servers write null for what is empty. */
+function readField(stored: unknown): PlainRecord | undefined {
+  if (typeof stored === 'string' && stored) return { field: stored, name: stored };
+  if (!isRecord(stored) || stored.conditions === undefined) return recordAt(stored);
+  const conditions = mapEntries(stored.conditions, (group) =>
+    isRecord(group)
+      ? mapMembers(group, (value, key) => (key === 'params' ? mapEntries(value, recordAt) : value))
+      : undefined,
+  );
+  return conditions === stored.conditions ? stored : { ...stored, conditions };
+}
+
+const SHELVES = ['rows', 'columns', 'measures', 'filters'];
+const readFields = (stored: unknown) => mapEntries(stored, readField);
+
+function readQuery(query: ComponentQuery): ComponentQuery {
+  const channels = (encodings: unknown) =>
+    mapMembers(recordOf(encodings), (channel) =>
+      isRecord(channel) && Array.isArray(channel.fields)
+        ? mapMembers(channel, (value, key) => (key === 'fields' ? readFields(value) : value))
+        : channel,
+    );
+  return mapMembers(query, (value, key) => {
+    if (SHELVES.includes(key)) return readFields(value);
+    if (key === 'sorts') return mapEntries(value, recordAt);
+    if (key === 'drilldown') return mapMembers(value as object, readFields);
+    return key === 'encodings' ? channels(value) : value;
+  });
+}
+
 function readComponentConfig(stored: unknown): ComponentPageConfig {
   const usual = createComponentConfig();
   const config = withParts(stored, usual);
-  const query = withParts(config.query, usual.query);
-  return query === config.query ? config : { ...config, query };
+  return mapMembers(config, (value, key) => {
+    if (key === 'query') return readQuery(withParts(value, usual.query));
+    return key === 'chartProperties' ? mapMembers(value as object, recordAt) : value;
+  });
 }
 
 registerPageKind('component', {

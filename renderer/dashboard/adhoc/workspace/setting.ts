@@ -1,5 +1,6 @@
 import type { AdHocDataSet, AdHocPage, AdHocSetting } from '../../../contracts/workspace';
 import { isRecord, recordOf, recordsIn } from '../../../kernel/records';
+import { dataSetsOf } from './dataSets';
 import { pageKindOf } from './pageKinds';
 import { createAdHocPage, isKnownPage, isShownPage } from './pages';
 
@@ -54,8 +55,8 @@ export function normalizeAdHocSetting(saved: unknown = {}): AdHocSetting {
   const shown = known.some(isShownPage)
     ? known
     : known.map((page) => (page === first ? { ...page, hidden: false } : page));
-  const { dataConfig } = recordOf(setting.data);
-  const pages = followPages(shown, Array.isArray(dataConfig) ? (dataConfig as AdHocDataSet[]) : null);
+  const data = recordOf(setting.data);
+  const pages = followPages(shown, Array.isArray(data.dataConfig) ? dataSetsOf({ data }) : null);
   const active =
     pages.find((page) => isShownPage(page) && page.id === workspace.activePageId) ?? pages.find(isShownPage);
   return {

@@ -27,6 +27,27 @@ test('a damaged text is no empty analysis', () => {
   expect(['{"workspace": {', '', '{}', undefined, {}].map(isReadable)).toEqual([false, true, true, true, true]);
 });
 
+test('fields that stand by their names alone count, and what is null is left out', () => {
+  const conditions = [null, { logic: 1, params: [null, { type: 7 }] }];
+  const encodings = { color: { fields: ['大区', null] } };
+  const drilldown = { 大区: [null, '城市'] };
+  const stored = { rows: ['大区', null, { field: '城市', conditions }], drilldown, encodings };
+  const config = { query: stored, chartProperties: { Richtext: null, Bar: { grid: {} } } };
+  const { workspace } = normalizeAdHocSetting({
+    workspace: { pages: [page('a', { config })] },
+    data: { dataConfig: [null, { id: 101, name: '销售订单' }] },
+  });
+  const [region, city] = ['大区', '城市'].map((name) => ({ field: name, name }));
+  expect(workspace.pages[0]!.config).toMatchObject({
+    query: {
+      rows: [region, { field: '城市', conditions: [{ params: [{ type: 7 }] }] }],
+      drilldown: { 大区: [city] },
+      encodings: { color: { fields: [region] } },
+    },
+    chartProperties: { Bar: { grid: {} } },
+  });
+});
+
 test('pages of a newer client are neither shown nor lost', () => {
   const pages = [unknown, page('a', { hidden: 'true' }), page('b', { hidden: true }), { name: 'no id' }];
   const { workspace } = normalizeAdHocSetting({ workspace: { pages, activePageId: 'x', zoom: 2 } });

@@ -31,7 +31,10 @@ export function readEncodings(record: unknown): ReadEncodings | undefined {
   const saved = CHANNELS.map((channel) => [channel, withoutNulls(recordOf(record[channel]))]);
   const encodings = mergeRecords(DEFAULTS, Object.fromEntries(saved));
   for (const channel of CHANNELS) {
-    encodings[channel].fields = listOf(encodings[channel].fields).filter(isRecord);
+    const fields: unknown[] = listOf(encodings[channel].fields);
+    // Some stand there by their names alone.
+    const named = fields.map((field) => (typeof field === 'string' && field ? { field, name: field } : field));
+    encodings[channel].fields = named.filter(isRecord) as VisualEncodings['color']['fields'];
   }
   return encodings;
 }

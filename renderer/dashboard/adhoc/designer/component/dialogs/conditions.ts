@@ -2,6 +2,7 @@ import type { Condition, ConditionGroup } from '../../../../../contracts/conditi
 import type { ShelfField } from '../../../../../contracts/workspace';
 import { needsOperand } from '../../../../../widgets/conditions/operators';
 import { openFilterDialog } from '../../../../table/host/filterDialog';
+import { logicAfter } from '../../../query/conditions';
 import { operandOf, relativeDates } from '../../../query/describeConditions';
 import { type AnyField, keyOf, nameOf, typeOf } from '../../../query/fields';
 
@@ -30,14 +31,47 @@ const isComplete = (field: AnyField, condition: Condition): boolean =>
 
 /** The groups without conditions that compare with nothing. */
 export const completeGroups = (field: AnyField, groups: readonly ConditionGroup[]): ConditionGroup[] =>
-  groups
-    .map(({ logic, params }, place) => ({
-      logic: place === 0 ? 1 : Number(logic) || 1,
-      params: params
-        .filter((condition) => isComplete(field, condition))
-        .map((condition) => createBiConditionParam(field, condition)),
-    }))
-    .filter(({ params }) => params.length > 0);
+  eachAlone(
+    groups
+      .map((group) => ({
+        logic: Number(group.logic) || 1,
+        params: group.params
+          .map((condition, place) => ({ ...condition, logic: logicAfter(group, place) }))
+          .filter((condition) => isComplete(field, condition))
+          .map((condition) => createBiConditionParam(field, condition)),
+      }))
+      .filter(({ params }) => params.length > 0)
+      .map((group, place) => (place === 0 ? { ...group, logic: 1 } : group)),
+  );
+
+/**
+ * A group for each condition: others join all that stand in one group by the logic of the group. Where a later group means something
+ * by its brackets, all stay.
+ */
+function eachAlone(groups: ConditionGroup[]): ConditionGroup[] {
+  const hasBrackets = groups
+    .slice(1)
+    .some((group) => group.params.slice(1).some((_, place) => logicAfter(group, place) !== group.logic));
+  if (hasBrackets) return groups;
+  return groups.flatMap((group) =>
+    group.params.map((condition, place) => ({
+      logic: place === 0 ? group.logic! : logicAfter(group, place - 1),
+      params: [{ ...condition, logic: 1 }],
+    })),
+  );
+}
+
+/** The same in one group, as its editor shows them best. */
+export function inOneGroup(groups: readonly ConditionGroup[]): ConditionGroup[] {
+  const areAlone = groups.length > 1 && groups.every(({ params }) => params.length === 1);
+  if (!areAlone)
+    return groups.map((group) => ({
+      ...group,
+      params: group.params.map((condition, place) => ({ ...condition, logic: logicAfter(group, place) })),
+    }));
+  const params = groups.map((group, place) => ({ ...group.params[0]!, logic: Number(groups[place + 1]?.logic) || 1 }));
+  return [{ logic: 1, params }];
+}
 
 /** Asks which rows count. */
 export const editConditions = (field: ShelfField, onConfirm: (groups: ConditionGroup[]) => void): (() => void) =>
@@ -45,7 +79,7 @@ export const editConditions = (field: ShelfField, onConfirm: (groups: ConditionG
     name: field.name,
     label: nameOf(field),
     dataType: typeOf(field),
-    groups: field.conditions ?? [],
+    groups: inOneGroup(field.conditions ?? []),
     relativeDates,
     onConfirm: (groups) => onConfirm(completeGroups(field, groups)),
   });

@@ -7,8 +7,9 @@ import { DateTimeType } from '../../../../../kernel/relativeDates';
 import { needsOperand, operatorsOf } from '../../../../../widgets/conditions/operators';
 import { TABLE_SHAPE_OPTIONS } from '../../../../table';
 import { shownTypeOf } from '../../../query/aggregations';
+import { logicAfter } from '../../../query/conditions';
 import { operandOf } from '../../../query/describeConditions';
-import { type AnyField, keyOf, nameOf, typeOf } from '../../../query/fields';
+import { type AnyField, findRuleField, keyOf, nameOf, typeOf } from '../../../query/fields';
 import { normalizeShelfField } from '../../../query/shelves';
 import { createBiConditionParam } from '../dialogs/conditions';
 import { viewOf } from '../shelves/rules';
@@ -90,15 +91,6 @@ const conditionOf = (field: AnyField, { type, value, dateMode }: TableRule): Con
     logic: 1,
     ...(dateMode === 2 ? { date_type: 2, date_dynamic_value: String(value) } : { value }),
   });
-
-/** The field that a stored condition tests, also under a name that it had before. */
-export function findRuleField(condition: Condition, fields: Measures): ShelfField | undefined {
-  const { field, uuid, name } = condition as PlainRecord;
-  const names = [field, condition.column, uuid, name, condition.showName].filter(isGiven).map(String);
-  return names
-    .map((own) => fields.find((one) => [keyOf(one), one.field, one.name, one.format?.newName].includes(own)))
-    .find(Boolean);
-}
 
 const ruleOf = (condition: Condition, field: AnyField, more: Partial<TableRule>): TableRule => {
   const isRelative = Number(condition.date_type) === 2;
@@ -203,9 +195,9 @@ export function openColour(config: Config, scope: Scope): ColourEditor | undefin
   const groups = recordsIn(warning?.conditions) as unknown as ConditionGroup[];
   const tested = groups[0]?.params[0] && findRuleField(groups[0].params[0], tableFields(config));
   const field = tested ?? getTableAttributeField(config, scope, 'colorField') ?? first;
-  const rules = groups.flatMap(({ logic, params }, group) =>
-    params.map((condition, place) => {
-      const joined = place === 0 ? (group === 0 ? 1 : logic) : params[place - 1]!.logic;
+  const rules = groups.flatMap((group, at) =>
+    group.params.map((condition, place) => {
+      const joined = place === 0 ? (at === 0 ? 1 : group.logic) : logicAfter(group, place - 1);
       return ruleOf(condition, field, { logic: Number(joined) || 1 });
     }),
   );
