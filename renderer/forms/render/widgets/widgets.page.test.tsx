@@ -228,6 +228,17 @@ test('of more files than fit only the first are sent', async () => {
   expect(calls).toHaveLength(2);
 });
 
+test('a file stands in a list also where one is the most, and both forms are read', async () => {
+  fakeHost({});
+  vi.stubGlobal('fetch', async () => Response.json({ file: '/b.pdf' }));
+  const form = open({ type: 'array', widget: 'upload', props: { maxCount: 1 } });
+  form.setValues({ field: { url: '/a.pdf', name: 'a.pdf', type: 'pdf' } });
+  await expect.element(page.getByText('a.pdf')).toBeVisible();
+  await pick([photo('b.pdf', 'application/pdf')]);
+  await expect.element(page.getByText('b.pdf', { exact: true })).toBeVisible();
+  expect(await form.submit()).toMatchObject({ field: [{ name: 'b.pdf' }] });
+});
+
 test('the login stays with the user’s own server', async () => {
   const calls: Request[] = [];
   vi.stubGlobal('fetch', async (address: string | Request, init?: RequestInit) => {

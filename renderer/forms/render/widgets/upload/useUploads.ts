@@ -5,6 +5,7 @@ import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import { parseRawValue } from '../../../../shell/ui/files/fileEntries';
 import { useRenderContext } from '../../context';
 import type { WidgetProps } from '../../registry';
+import { namedWidget } from '../../schema/widgetName';
 import { isTooLarge, type SendSettings, sendFile } from './sendFile';
 
 export type StoredFiles = FileEntry | FileEntry[];
@@ -47,7 +48,9 @@ export function useStoredFiles(props: UploadProps, prepare: Prepare = async (fil
   latest.current = props;
   const isSingle = props.maxCount === 1;
   const kept = () => entriesOf(latest.current.addons.getValueByPath(latest.current.addons.dataPath));
-  const store = (entries: FileEntry[]) => latest.current.onChange?.(isSingle ? entries[0] : entries);
+  // A single picture is stored as it is, a single file as a list of one.
+  const isPicture = namedWidget(props.schema) === 'imageUpload';
+  const store = (entries: FileEntry[]) => latest.current.onChange?.(isSingle && isPicture ? entries[0] : entries);
 
   const isShown = useRef(false);
   const isSamePlace = useRef<() => boolean>(() => true);
