@@ -9,7 +9,10 @@ const table = (id: string) => `<table data-doc-table="${id}"><tbody><tr><td>x</t
 
 test.each([
   ['with all that there is', monthlyAnalysis],
-  ['with an empty line and texts without paragraphs', '<p>一</p><p><br></p><ul><li>a</li><li>b</li></ul>'],
+  [
+    'with an empty line and texts without paragraphs',
+    '<p>一</p><p><br></p><div><br></div><ul><li>a</li><li>b</li></ul>',
+  ],
   ['with links to places', '<p><a href="#place">下</a></p><h2 id="place">标题</h2>'],
   [
     'with a wrapped table',
@@ -25,6 +28,20 @@ test.each([
   ],
 ])('a document %s comes out as it went in', (_, markup) => {
   expect(again(markup)).toBe(markup);
+});
+
+test('what older markup says of its look stays, as styles', () => {
+  const written = again(
+    '<div align="center"><font color="ff0000" size="5" face="SimSun">红</font><mark>亮</mark><ins>新</ins><small>小</small></div>' +
+      '<table data-doc-table="t"><tbody><tr valign="top" bgcolor="#eeeeee"><td align="right">1</td></tr></tbody></table>',
+  );
+  expect(written).toBe(
+    '<div style="text-align: center;"><span style="color: rgb(255, 0, 0); font-family: SimSun; font-size: 24px;">红</span>' +
+      '<span style="color: black; background-color: yellow;">亮</span><u>新</u><span style="font-size: smaller;">小</span></div>' +
+      '<table data-doc-table="t"><tbody><tr style="background-color: rgb(238, 238, 238);">' +
+      '<td data-doc-row="0" data-doc-column="0" style="text-align: right; vertical-align: top;">1</td></tr></tbody></table>',
+  );
+  expect(again(written)).toBe(written);
 });
 
 test('marks of editing, and what could run, stay behind', () => {

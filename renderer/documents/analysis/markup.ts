@@ -52,7 +52,7 @@ export const newTable = (rows: number, columns: number): Node => {
   );
 };
 
-const EMPTY_LINES = 'p:empty, h1:empty, h2:empty, h3:empty, h4:empty, h5:empty, h6:empty, figcaption:empty';
+const EMPTY_LINES = ':is(p, div, h1, h2, h3, h4, h5, h6, figcaption):empty:not([data-component-chart-mount])';
 
 function finish(box: HTMLElement): void {
   for (const cell of box.querySelectorAll(':is(td, th):empty')) cell.append(document.createElement('p'));

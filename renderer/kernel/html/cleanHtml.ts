@@ -1,5 +1,6 @@
 import createPurifier from 'dompurify';
 import { type CleanHtml, ownHtml } from './markup';
+import { styleOlderLooks } from './olderLooks';
 
 /** What may stay of markup that people or servers wrote. Everything else goes, and the texts in it stay. */
 export interface AllowedHtml {
@@ -23,6 +24,8 @@ export function createHtmlCleaner({
   isSafe,
 }: AllowedHtml): (markup: unknown) => CleanHtml {
   let purifier: ReturnType<typeof createPurifier> | undefined;
+  const isKept = (tag: string, attribute?: string) =>
+    tags.includes(tag) && (attribute === undefined || Object.hasOwn(attributes, attribute));
 
   const create = () => {
     const created = createPurifier(window);
@@ -42,7 +45,7 @@ export function createHtmlCleaner({
   return (markup) => {
     if (typeof markup !== 'string' || markup.trim() === '') return ownHtml``;
     purifier ??= create();
-    return purifier.sanitize(markup, {
+    return purifier.sanitize(styles.length > 0 ? styleOlderLooks(markup, isKept) : markup, {
       ALLOWED_TAGS: [...tags],
       ALLOWED_ATTR: ['style', ...Object.keys(attributes)],
       ALLOW_DATA_ATTR: false,

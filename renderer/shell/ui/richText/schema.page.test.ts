@@ -27,6 +27,7 @@ test.each([
   ['<p onclick="x()">a<script>x()</script><iframe src="https://x"></iframe></p>', '<p>a</p>'],
   ['<p style="color: red; position: fixed; background-image: url(x)">a</p>', '<p style="color: red">a</p>'],
   ['<a href="javascript:x()">a</a><form><input></form>', '<a>a</a>'],
+  ['<font color="red">a</font>', '<span style="color: red">a</span>'],
   ['<svg><a href="x"><circle></circle></a></svg><style>p{}</style><p>a</p>', '<p>a</p>'],
 ])('pasted %s comes out clean', (markup, clean) => {
   expect(cleanRichText(markup)).toBe(clean);
