@@ -1,6 +1,6 @@
 import type { DataBlock } from '../../renderer/contracts/widget';
 import type { AdHocAnalysisRequest, AnalysisFieldEntry } from '../../renderer/contracts/workspace';
-import { aggregateGroups, cellAggType, chartPolicy } from '../../renderer/kernel/aggregation';
+import { aggregateGroups, cellAggType, chartPolicy, weightedMeans } from '../../renderer/kernel/aggregation';
 import { analysisColumns } from '../../renderer/kernel/analysisColumns';
 import { type Expression, parseExpression } from '../../renderer/kernel/expression';
 import { DataFrame } from '../../renderer/kernel/frame/DataFrame';
@@ -9,7 +9,7 @@ import { notFound, RefusedRequest, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 import { quoted, type Select } from '../store';
 
-/** A value for each row or group, from the columns that the formula names. */
+/** A value for each row, from the columns that the formula names. */
 function calculated(expression: Expression, count: number, column: (shown: string) => readonly unknown[]): unknown[] {
   const columns = new Map(expression.names.map((name) => [name, column(name)]));
   return Array.from({ length: count }, (_, place) => {
@@ -62,8 +62,7 @@ export function analysisDataRoutes(server: SampleServer): Analyses {
         const aggregation = cellAggType.resolveAggName(field.aggregate);
         if (aggregation === 'weightMean') {
           if (!expression) throw new RefusedRequest(400, `“${name}”不是计算字段，不能加权平均`);
-          const sumOf = (id: string) => aggregateGroups('sum', read(id), groups, chartPolicy);
-          return calculated(expression, groups.count, (shown) => sumOf(idOf(shown)));
+          return weightedMeans(expression, (shown) => read(idOf(shown)), groups, chartPolicy);
         }
         const values = expression
           ? calculated(expression, frame.size, (shown) => read(idOf(shown)))

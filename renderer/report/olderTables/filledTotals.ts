@@ -8,13 +8,13 @@ import type { BuiltModel } from './model';
 export const isTotal = ({ type }: TableRow, { kind }: TableColumn): boolean =>
   type === 'total' || kind === 'pivot-total';
 
-/** How a total beside the values of a cross table comes from these. Nothing where it can't: they hide what they count. */
-function acrossAggregation(column: TableColumn, { chartConfig }: BuiltModel) {
+/** How a total comes from the values that it stands beside. Nothing where it can't: they hide what they count. */
+function aggregationOf(column: TableColumn, { chartConfig }: BuiltModel) {
   const measure = fieldOf(column)!;
   const chosen = chosenAggregation(measure, chartConfig);
   if (chosen) return chosen;
   const own = resolveAggregationName(measure.aggregate ?? 'sum');
-  return own === 'distinctCount' || isCalculated(measure) ? undefined : own === 'count' ? 'sum' : own;
+  return own === 'dcount' || isCalculated(measure) ? undefined : own === 'count' ? 'sum' : own;
 }
 
 /**
@@ -22,7 +22,7 @@ function acrossAggregation(column: TableColumn, { chartConfig }: BuiltModel) {
  * where one of these is another; all else stays as the table has it.
  */
 export function totalsOver(built: BuiltModel, places: ReadonlyMap<number, ReadonlyMap<number, unknown>>): TableSource {
-  const { model, write, chartConfig } = built;
+  const { model, write } = built;
   const { source, rows, columns } = model;
   const parts = columns.map((total) =>
     total.kind === 'pivot-total'
@@ -53,17 +53,16 @@ export function totalsOver(built: BuiltModel, places: ReadonlyMap<number, Readon
 
   const known = new Map<string, unknown>();
   const totalDown = (row: number, column: number): unknown => {
-    const measure = fieldOf(columns[column]!);
-    const chosen = measure && chosenAggregation(measure, chartConfig);
-    if (!measure || (!chosen && isCalculated(measure))) return source.value(row, column);
+    const aggregation = fieldOf(columns[column]!) && aggregationOf(columns[column]!, built);
+    if (!aggregation) return source.value(row, column);
     const [first, last] = groupOf(rows[row]!);
     if (!isChangedBetween(first, last, column)) return source.value(row, column);
     const values: unknown[] = [];
     for (let place = first; place <= last; place++) if (rows[place]!.type === 'data') values.push(value(place, column));
-    return aggregateValues(values, chosen ?? 'sum');
+    return aggregateValues(values, aggregation);
   };
   const totalAcross = (row: number, column: number): unknown => {
-    const aggregation = acrossAggregation(columns[column]!, built);
+    const aggregation = aggregationOf(columns[column]!, built);
     if (!aggregation || !isChanged(row, column)) return source.value(row, column);
     const values = parts[column]!.map(({ index }) => value(row, index));
     return aggregateValues(values, aggregation);

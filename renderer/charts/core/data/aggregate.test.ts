@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
-import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
+import { aggregateAll, type ColumnAggregation, cellAggType, chartPolicy } from '../../../kernel/aggregation';
 import { DataFrame } from '../../../kernel/frame/DataFrame';
+import { isMissing } from '../../../kernel/records';
 import type { FieldLists } from '../../contracts';
-import { aggregateFrame, CalcMethods, createAggMap } from './aggregate';
+import { aggregateFrame, createAggMap } from './aggregate';
 
 test.each([
   [0, undefined],
@@ -11,7 +12,8 @@ test.each([
   ['avg', 'mean'],
   ['average', 'mean'],
   ['Sum', undefined],
-  ['1', undefined],
+  ['1', 'sum'],
+  ['99', undefined],
   ['constructor', undefined],
   [99, undefined],
   [11, 'weightMean'],
@@ -29,7 +31,7 @@ const columns = {
   balanced: [0.1, 0.2, -0.3],
 };
 
-test.each<[Exclude<AggregationName, 'weightMean'>, unknown[]]>([
+test.each<[ColumnAggregation, unknown[]]>([
   ['sum', [6.3, 4, 0, 0, Number.NaN, 0]],
   ['count', [4, 3, 3, 0, 2, 3]],
   ['min', [0.1, 0, 'a', null, 1, -0.3]],
@@ -41,7 +43,7 @@ test.each<[Exclude<AggregationName, 'weightMean'>, unknown[]]>([
   ['sumEmpty', [6.3, 4, 0, null, Number.NaN, 0]],
   ['meanEmpty', [1.575, 1.333333, 0, null, Number.NaN, 0]],
 ])('%s of each column, alone and as groups of one frame', (name, expected) => {
-  expect(Object.values(columns).map((values) => CalcMethods[name]([values])[0])).toEqual(expected);
+  expect(Object.values(columns).map((values) => aggregateAll(name, values, chartPolicy))).toEqual(expected);
 
   const rows = Object.entries(columns).flatMap(([column, values]) => values.map((value) => [column, value]));
   const option = { columns: [{ uuid: 'v', name: 'v', aggregate: name }], filters: [], tooltips: [] };
@@ -53,8 +55,19 @@ test.each<[Exclude<AggregationName, 'weightMean'>, unknown[]]>([
   expect(grouped.$data).toEqual(Object.keys(columns).map((column, group) => [column, expected[group]]));
 });
 
-test('the first list alone decides about first and last values, and about having any result', () => {
-  expect([CalcMethods.head([[3, 4], [5]]), CalcMethods.tail([[3, 4], [5]])]).toEqual([[3], [4]]);
-  expect([CalcMethods.min([[], [1]]), CalcMethods.head([[]])]).toEqual([[], []]);
-  expect(CalcMethods.min([[2, 1], []])).toEqual([1, null]);
+test.each([99, '99', 'mode'])(
+  'the unknown aggregation %j is refused: any other in its place would look right',
+  (aggregate) => {
+    const columns = [{ uuid: 'v', name: 'v', aggregate }];
+    expect(() => createAggMap({ columns, filters: [], tooltips: [] } as unknown as FieldLists)).toThrow(
+      String(aggregate),
+    );
+  },
+);
+
+test('rows that each stand for several count as often', () => {
+  const found = (['sum', 'count', 'mean', 'median', 'variance', 'stddev'] as const).map((name) =>
+    aggregateAll(name, [1, 5, 0, 'x'], { ...chartPolicy, isEmpty: isMissing }, [3, 1, 4, 2]),
+  );
+  expect(found).toEqual([8, 10, 1, 0.5, 2.5, Math.sqrt(2.5)]);
 });

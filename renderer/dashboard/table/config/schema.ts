@@ -148,6 +148,8 @@ const totals = (title: TextKey, key: string, axis?: number): Block => ({
 
 const { NameToNum: codes } = cellAggType;
 const AGGREGATIONS = choices(
+  // The total of a mean is the mean of all rows.
+  ['yuduliangxiangtong', ''],
   ['qiuhe', codes.sum],
   ['jishu', codes.count],
   ['zuixiaozhi', codes.min],

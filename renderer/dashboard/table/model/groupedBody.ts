@@ -1,4 +1,3 @@
-import { isCalculated } from '../../../charts/core/data/advanced';
 import type { PlainRecord } from '../../../kernel/records';
 import { fieldOf } from './columns';
 import type {
@@ -14,7 +13,15 @@ import { createTableModel } from './createTableModel';
 import type { Group, Grouping, IsFolded } from './Grouping';
 import { CellMaker, ModelRow, type RowDetails } from './rows';
 import { groupAt } from './segments';
-import { aggregateValues, chosenAggregation, getTotalCellStyle, scopeLevelOf, totalName, totalsRows } from './totals';
+import {
+  aggregateValues,
+  chosenAggregation,
+  getTotalCellStyle,
+  isOfWholeGroup,
+  scopeLevelOf,
+  totalName,
+  totalsRows,
+} from './totals';
 
 /** A row of a grouped or cross table: a combination of dimension values, a folded group of them, or a total. */
 interface BodyRow extends Group {
@@ -63,9 +70,9 @@ export function createGroupedTable(request: BodyRequest): TableModel {
     const key = `${row}:${column.index}`;
     if (!totalValues.has(key)) {
       const chosen = chosenAggregation(measure, chartConfig);
-      // Ranks, shares and running totals are no amounts to add up: that of the whole group takes their place.
+      // Means, distinct counts, ranks and shares are no amounts to add up: that of the whole group takes their place.
       const value =
-        !chosen && (isCalculated(measure) || totalsRows(chartConfig))
+        !chosen && (isOfWholeGroup(measure) || totalsRows(chartConfig))
           ? request.value(own, column)
           : aggregateValues(
               request.totalled(own, column, () => shownIn(shown, starts, own)),

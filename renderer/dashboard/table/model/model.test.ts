@@ -125,6 +125,23 @@ test('of a field that is bound twice each measure has its own way to be summed u
   expect(table.rows.at(-1)!.cells.map(({ value }) => value)).toEqual(['合计', 1, 4]);
 });
 
+test('a total of means or different values is that of all rows, unless its author has chosen another', () => {
+  const rows = [
+    ['北', 'a', 1],
+    ['北', 'b', 2],
+    ['南', 'a', 6],
+  ];
+  const measures = [sumOf('金额', { aggregate: 'mean' }), field('客户', { aggregate: 'dcount', type: 3 })];
+  const totalWith = (aggregate: object[]) => {
+    const chartConfig = { total: { totalEvent: [total('总合计行')], aggregate } };
+    const own = rows.map(([region, customer, amount]) => [region, amount, customer]);
+    return textsOf(tableOf('GroupTable', { rows: own, dimensions: [field('大区')], measures, chartConfig })).at(-1);
+  };
+  expect(totalWith([])).toBe('合计 3 2');
+  expect(totalWith([{ uuid: '金额', name: '金额', aggregate: '' }])).toBe('合计 3 2');
+  expect(totalWith([{ uuid: '金额', name: '金额', aggregate: 1 }])).toBe('合计 7.5 2');
+});
+
 test('a folded group has its own share of the whole, and so has a total across', () => {
   const share = { advancedCalculation: { calculateType: 4, detailConfig: {} } };
   const options = { rows: shops, dimensions: places, measures: [sumOf('金额', share)] };

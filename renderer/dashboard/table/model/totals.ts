@@ -1,54 +1,49 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { aggregationOfLabel } from '../../../charts/core/base/texts';
+import { isCalculated } from '../../../charts/core/data/advanced';
 import { levelsOf } from '../../../charts/core/data/columns';
 import type { BoundField } from '../../../contracts/widget';
-import { type AggregationName, cellAggType, createCalcMethods } from '../../../kernel/aggregation';
+import { type AggregationPolicy, aggregateAll, type ColumnAggregation, cellAggType } from '../../../kernel/aggregation';
 import { amountOf } from '../../../kernel/numbers';
-import { isMissing, isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
+import { isGiven, isMissing, isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { normalizeStyle } from '../rules/warnings';
 import type { CellStyle, TableField, TotalSetting } from './contracts';
 
-export type TotalAggregation = 'sum' | 'count' | 'min' | 'max' | 'mean' | 'distinctCount' | 'first' | 'last';
-
-const TOTALS: Readonly<Record<AggregationName, TotalAggregation>> = {
-  sum: 'sum',
-  count: 'count',
-  min: 'min',
-  max: 'max',
-  mean: 'mean',
-  dcount: 'distinctCount',
-  head: 'first',
-  tail: 'last',
-  sumEmpty: 'sum',
-  meanEmpty: 'mean',
-  // The columns of its formula aren't among the values.
-  weightMean: 'sum',
+const OTHER_NAMES: Readonly<Record<string, ColumnAggregation>> = {
+  first: 'head',
+  last: 'tail',
+  distinctcount: 'dcount',
 };
-const OTHER_NAMES: Readonly<Record<string, AggregationName>> = { first: 'head', last: 'tail', distinctcount: 'dcount' };
 
 /** An aggregation by its code or any of its names; whatever is unknown sums up. */
-export function resolveAggregationName(aggregation: unknown): TotalAggregation {
-  const { AggDict, resolveAggName } = cellAggType;
+export function resolveAggregationName(aggregation: unknown): ColumnAggregation {
+  const { resolveAggName } = cellAggType;
   const name = String(aggregation);
-  const known = AggDict[Number(name)] ?? resolveAggName(name) ?? resolveAggName(name.toLowerCase());
-  return TOTALS[known ?? OTHER_NAMES[name.toLowerCase()] ?? 'sum'];
+  const known = resolveAggName(name) ?? resolveAggName(name.toLowerCase()) ?? OTHER_NAMES[name.toLowerCase()];
+  // The columns of the formula of a weighted mean aren't among the values.
+  return known === undefined || known === 'weightMean' ? 'sum' : known;
 }
 
-const methods = createCalcMethods({ isEmpty: isMissing, comparable: (value) => value });
+const tablePolicy: AggregationPolicy = {
+  isEmpty: isMissing,
+  comparable: amountOf,
+  amount: amountOf,
+  // The number 1 and the text "1" are two values.
+  identity: (value) => JSON.stringify(value),
+  ofNothing: null,
+};
 
 /** One value for many. What is no number takes no part in sums and means; null where there is nothing to aggregate. */
 export function aggregateValues(values: readonly unknown[], aggregation: unknown): unknown {
-  const name = resolveAggregationName(aggregation);
   const present = values.filter((value) => !isMissing(value));
-  if (name === 'count') return present.length;
-  if (name === 'distinctCount') return new Set(present.map((value) => JSON.stringify(value))).size;
-  if (name === 'first') return present[0] ?? null;
-  if (name === 'last') return present.at(-1) ?? null;
-  const numbers = present.flatMap((value) => amountOf(value) ?? []).filter(Number.isFinite);
-  const isOrder = name === 'min' || name === 'max';
-  const compared = isOrder && numbers.length < present.length ? present.map(String) : numbers;
-  return compared.length > 0 ? methods[name]([compared])[0] : null;
+  const areNumbers = present.every((value) => amountOf(value) !== undefined);
+  const policy = areNumbers ? tablePolicy : { ...tablePolicy, comparable: String };
+  return aggregateAll(resolveAggregationName(aggregation), present, policy) ?? null;
 }
+
+/** Whether the total of a measure is that of all rows behind it, where its author has chosen no other: a sum of means is none. */
+export const isOfWholeGroup = (measure: TableField): boolean =>
+  isCalculated(measure) || !['sum', 'sumEmpty', undefined].includes(cellAggType.resolveAggName(measure.aggregate));
 
 /** Of a field that is bound twice, designers name each measure with its aggregation, "金额(求和)", in their language. */
 function isNamedWithAggregation(text: unknown, { name, aggregate }: TableField): boolean {
@@ -64,7 +59,7 @@ function isNamedWithAggregation(text: unknown, { name, aggregate }: TableField):
 export const totalsRows = ({ extensions }: PlainRecord): boolean => isRecord(recordOf(extensions).adHocRuntime);
 
 /** How the author wants a measure to be summed up in totals, if he says so. */
-export function chosenAggregation(measure: TableField, chartConfig: PlainRecord): TotalAggregation | undefined {
+export function chosenAggregation(measure: TableField, chartConfig: PlainRecord): ColumnAggregation | undefined {
   const { total } = chartConfig;
   const list = recordsIn(recordOf(total).aggregate);
   const own = [measure.uuid, measure.field, measure.name].map(String);
@@ -73,7 +68,7 @@ export function chosenAggregation(measure: TableField, chartConfig: PlainRecord)
     list.find(({ id, uuid, field, name, title }) =>
       [id, uuid, field, name, title].some((key) => !isMissing(key) && own.includes(String(key))),
     );
-  const chosen = entry && resolveAggregationName(entry.aggregate);
+  const chosen = entry && isGiven(entry.aggregate) ? resolveAggregationName(entry.aggregate) : undefined;
   const isOwn = totalsRows(chartConfig) && chosen === resolveAggregationName(measure.aggregate);
   return isOwn ? undefined : chosen;
 }

@@ -2,8 +2,10 @@ import groupBy from 'lodash/groupBy';
 import type { DataRequest } from '../../../contracts/dashboard';
 import type { DataBlock, Id } from '../../../contracts/widget';
 import type { AdHocDataSet, AnalysisFieldEntry } from '../../../contracts/workspace';
+import { filterEntry } from '../../../dashboard/adhoc/query/conditions';
 import { columnIdOf, dataSetOf, findColumn } from '../../../dashboard/adhoc/query/fields';
 import { cellAggType } from '../../../kernel/aggregation';
+import { CompareType, LogicType } from '../../../kernel/conditions';
 import { ownValue } from '../../../kernel/records';
 import { aggregateCountedValues } from './aggregate';
 import type { FieldToken } from './token';
@@ -110,33 +112,58 @@ export class FieldValues {
     const simple = questions.filter(({ aggregate }) => Object.hasOwn(OF_SERVER, aggregate));
     for (const group of Object.values(groupBy(simple, ({ dataSetId }) => String(dataSetId)))) {
       const entries = group.map(({ column, aggregate }) => ({ column_id: column, aggregate: OF_SERVER[aggregate]! }));
-      void this.answer(group, [], entries, ({ data }, place) => data[0]?.[place]);
+      void this.answer(group, this.ofAll(group[0]!, [], entries), ({ data }, place) => data[0]?.[place]);
     }
     const others = questions.filter((question) => !simple.includes(question));
     for (const group of Object.values(
       groupBy(others, ({ dataSetId, column }) => JSON.stringify([dataSetId, column])),
     )) {
-      const { column } = group[0]!;
-      const entries = [{ column_id: column, aggregate: cellAggType.count }];
-      void this.answer(group, [{ column_id: column, aggregate: null }], entries, ({ data }, place) =>
-        aggregateCountedValues(
-          data.map(([value, rows]) => [value, Number(rows)] as const),
-          group[place]!.aggregate,
-        ),
+      const [question] = group as [Question];
+      const entries = [{ column_id: question.column, aggregate: cellAggType.count }];
+      const counted = this.ofAll(question, [{ column_id: question.column, aggregate: null }], entries);
+      void this.answer(
+        group,
+        counted.then((answer) => this.withZeros(question, answer)),
+        ({ data }, place) =>
+          aggregateCountedValues(
+            data.map(([value, rows]) => [value, Number(rows)] as const),
+            group[place]!.aggregate,
+          ),
       );
     }
   }
 
-  private async answer(
-    questions: readonly Question[],
+  private ofAll(
+    { dataSetId }: Question,
     d_fields: AnalysisFieldEntry[],
     m_fields: AnalysisFieldEntry[],
+    f_fields: AnalysisFieldEntry[] = [],
+  ): Promise<DataBlock> {
+    const params = { row: 0, start: 0, preview_row: 0, d_fields, m_fields, f_fields };
+    return this.ask({ id: dataSetId, params });
+  }
+
+  /** Counts of the server leave out 0, as those of charts do. The rows that have it are asked for by themselves. */
+  private async withZeros(question: Question, answer: DataBlock): Promise<DataBlock> {
+    const { column } = question;
+    const zero = answer.data.find(([value, rows]) => value === 0 && !Number(rows));
+    if (!zero) return answer;
+    const isZero = { column, data_type: 2, type: CompareType.Equal, value: 0 };
+    const filter = filterEntry({ logic: LogicType.And, params: [isZero] });
+    const { data } = await this.ofAll(question, [], [{ column_id: column, aggregate: null }], [filter]);
+    const rows = data.filter(([value]) => value === 0).length;
+    return { ...answer, data: answer.data.map((row) => (row === zero ? [0, rows] : row)) };
+  }
+
+  private async answer(
+    questions: readonly Question[],
+    asked: Promise<DataBlock>,
     read: (answer: DataBlock, place: number) => unknown,
   ): Promise<void> {
-    const params = { row: 0, start: 0, preview_row: 0, d_fields, m_fields, f_fields: [] };
-    const answer = await this.ask({ id: questions[0]!.dataSetId, params }).catch(() => undefined);
+    const answer = await asked.catch(() => undefined);
+    const isOneColumn = new Set(questions.map(({ column }) => column)).size === 1;
     const isHidden = (place: number) => {
-      const column = answer?.columns[d_fields.length > 0 ? 0 : place] ?? '';
+      const column = answer?.columns[isOneColumn ? 0 : place] ?? '';
       return ownValue(answer?.masked_columns ?? {}, column)?.mask_type === 'col_permission';
     };
     questions.forEach((question, place) => {

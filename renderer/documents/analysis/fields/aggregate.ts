@@ -1,5 +1,6 @@
-import { amountOf, tidySum } from '../../../kernel/numbers';
-import { isGiven } from '../../../kernel/records';
+import { type AggregationPolicy, aggregateAll, type ColumnAggregation } from '../../../kernel/aggregation';
+import { amountOf } from '../../../kernel/numbers';
+import { isMissing, ownValue } from '../../../kernel/records';
 
 /** With the names under which documents keep them, whatever language their author has. */
 export const DOCUMENT_FIELD_AGGREGATES = {
@@ -33,56 +34,25 @@ export const getDocumentFieldAggregate = (type: number): DocumentFieldAggregate 
 /** A value of a field, and how many rows have it. */
 export type CountedValue = readonly [value: unknown, rows: number];
 
-const textOf = (value: unknown): string => (typeof value === 'object' ? JSON.stringify(value) : String(value));
+const NAMES: Readonly<Record<DocumentFieldAggregate, ColumnAggregation>> = {
+  ...{ count: 'count', dcount: 'dcount', max: 'max', min: 'min', avg: 'mean', median: 'median', stddev: 'stddev' },
+  ...{ variance: 'variance', sum: 'sum' },
+};
 
-const total = (numbers: readonly (readonly [number, number])[]) =>
-  tidySum(numbers.reduce((sum, [value, rows]) => sum + value * rows, 0));
-
-/** The value in the middle of all rows, or the mean of the two that are. */
-function medianOf(numbers: readonly (readonly [number, number])[], count: number): number {
-  const sorted = numbers.toSorted(([one], [other]) => one - other);
-  const at = (place: number) => {
-    let passed = 0;
-    return sorted.find(([, rows]) => {
-      passed += rows;
-      return place < passed;
-    })![0];
-  };
-  return (at(Math.floor((count - 1) / 2)) + at(Math.floor(count / 2))) / 2;
-}
+const documentPolicy: AggregationPolicy = {
+  isEmpty: isMissing,
+  comparable: amountOf,
+  amount: amountOf,
+  identity: (value) => (typeof value === 'object' ? JSON.stringify(value) : String(value)),
+  ofNothing: null,
+};
 
 /** One value for many; nothing when it needs numbers and there are none. */
 export function aggregateCountedValues(values: readonly CountedValue[], aggregate: string): number | undefined {
-  const given = values.filter(([value, rows]) => isGiven(value) && rows > 0);
-  if (aggregate === 'count') return given.reduce((sum, [, rows]) => sum + rows, 0);
-  if (aggregate === 'dcount') return new Set(given.map(([value]) => textOf(value))).size;
-  const numbers = given.flatMap(([value, rows]) => {
-    const number = amountOf(value);
-    return number === undefined ? [] : [[number, rows] as const];
-  });
-  if (numbers.length === 0) return undefined;
-  const count = numbers.reduce((sum, [, rows]) => sum + rows, 0);
-  const mean = () => total(numbers) / count;
-  const variance = () => {
-    const middle = mean();
-    return numbers.reduce((sum, [value, rows]) => sum + (value - middle) ** 2 * rows, 0) / count;
-  };
-  switch (aggregate) {
-    case 'max':
-      return numbers.reduce((best, [value]) => Math.max(best, value), Number.NEGATIVE_INFINITY);
-    case 'min':
-      return numbers.reduce((best, [value]) => Math.min(best, value), Number.POSITIVE_INFINITY);
-    case 'avg':
-      return mean();
-    case 'median':
-      return medianOf(numbers, count);
-    case 'variance':
-      return variance();
-    case 'stddev':
-      return Math.sqrt(variance());
-    default:
-      return total(numbers);
-  }
+  const given = values.filter(([, rows]) => rows > 0);
+  const [own, weights] = [given.map(([value]) => value), given.map(([, rows]) => rows)];
+  const name = ownValue<ColumnAggregation>(NAMES, aggregate) ?? 'sum';
+  return (aggregateAll(name, own, documentPolicy, weights) ?? undefined) as number | undefined;
 }
 
 export const aggregateDocumentFieldValues = (values: readonly unknown[], aggregate: string): number | undefined =>

@@ -82,6 +82,29 @@ test('a column that the reader may not see has no count of 0', async () => {
   await expect.poll(() => seen.slice(-2)).toEqual(['hidden', 'hidden']);
 });
 
+test('amounts of 0 count, though the counts of the server leave them out', async () => {
+  const rows = [0, 0, 0, 4, 8].map((amount) => [amount]);
+  const dataSets = [
+    { id: 7, name: 'x', params: [], fields: [{ o_name: '金额', name: '金额', data_type: 2 }] },
+  ] as never;
+  const values = new FieldValues(
+    async ({ params }) => {
+      const isFiltered = (params as AdHocAnalysisRequest).f_fields.length > 0;
+      const counted = [0, 4, 8].map((amount) => [amount, amount && 1]);
+      return { columns: ['金额'], data: isFiltered ? rows.slice(0, 3) : counted };
+    },
+    () => dataSets,
+  );
+  const seen: Record<string, unknown> = {};
+  for (const aggregate of ['count', 'median', 'variance']) {
+    const token = readToken({ 'data-doc-field': '金额', 'data-doc-field-aggregate': aggregate });
+    values.watch(token, (value) => {
+      seen[aggregate] = value.status === 'shown' && value.value;
+    });
+  }
+  await expect.poll(() => seen).toEqual({ count: 5, median: 0, variance: 10.24 });
+});
+
 test('fields are asked for once and together, and lost answers again', async () => {
   const asked: AdHocAnalysisRequest[] = [];
   let isOnline = false;

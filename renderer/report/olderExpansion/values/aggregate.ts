@@ -1,25 +1,21 @@
 import type { CellValue } from '../../../contracts/sheet';
-import { type AggregationName, cellAggType, createCalcMethods } from '../../../kernel/aggregation';
+import { type AggregationPolicy, aggregateAll, type ColumnAggregation, cellAggType } from '../../../kernel/aggregation';
 import type { Column } from '../../../kernel/frame/Column';
 import { amountOf } from '../../../kernel/numbers';
 import { extremeDate, isEmpty } from '../../engine/data/aggregate';
 
-/** Sums and means take numbers only, counts leave out what is empty, and numeric texts can be the smallest or largest. */
-export const CalcMethods = createCalcMethods({
-  isEmpty,
-  comparable: amountOf,
-});
+/** Sums and means take numbers only, counts leave out what is empty, and written numbers can be the smallest or largest. */
+const policy: AggregationPolicy = { isEmpty, comparable: amountOf, amount: amountOf, ofNothing: 0 };
 
 /** Names that templates of today have for the older kinds. */
-const OLDER_NAMES: Readonly<Record<string, AggregationName>> = {
+const OLDER_NAMES: Readonly<Record<string, ColumnAggregation>> = {
   counta: 'count',
   countnotempty: 'count',
   distinctcount: 'dcount',
   first: 'head',
-  weightmean: 'mean',
 };
 
-const COUNTS: readonly AggregationName[] = ['count', 'dcount'];
+const COUNTS: readonly ColumnAggregation[] = ['count', 'dcount'];
 
 /** The first or the last value in the order of the dataset, however the rows are sorted. */
 function endOf(column: Column | undefined, rows: readonly number[], end: 'head' | 'tail'): CellValue {
@@ -33,7 +29,8 @@ function endOf(column: Column | undefined, rows: readonly number[], end: 'head' 
 
 /** What some rows of a column come to. */
 export function totalOf(column: Column | undefined, rows: readonly number[], aggregate = ''): CellValue {
-  const name = OLDER_NAMES[aggregate.toLowerCase()] ?? cellAggType.resolveAggName(aggregate) ?? 'sum';
+  const known = cellAggType.resolveAggName(aggregate) ?? 'sum';
+  const name = OLDER_NAMES[aggregate.toLowerCase()] ?? (known === 'weightMean' ? 'mean' : known);
   if (name === 'head' || name === 'tail') return endOf(column, rows, name);
   const values: unknown[] = [];
   for (const row of column ? rows : []) {
@@ -48,5 +45,5 @@ export function totalOf(column: Column | undefined, rows: readonly number[], agg
       return date ?? endOf(column, rows, 'head');
     }
   }
-  return CalcMethods[name]([values])[0] as CellValue;
+  return aggregateAll(name, values, policy) as CellValue;
 }

@@ -1,8 +1,7 @@
-import { cellAggType } from '../../../../kernel/aggregation';
+import { aggregateAll, chartPolicy } from '../../../../kernel/aggregation';
 import { roundTo, tidySum } from '../../../../kernel/numbers';
 import { compareValues } from '../../../../kernel/textOrder';
 import type { CalculationDetails } from '../../../contracts';
-import { CalcMethods } from '../aggregate';
 
 /** Calculations over a whole column of aggregated values. Each gives one value per row. */
 export type Calculation = (values: readonly unknown[], details: CalculationDetails) => unknown[];
@@ -39,7 +38,7 @@ export const rankMethods: Readonly<Record<number, (values: readonly number[]) =>
 
 /** Missing values rank with the smallest one. */
 export const calculateRank: Calculation = (values, { sortMode, sortOrder = 1 }) => {
-  const smallest = CalcMethods.min([values])[0] as number;
+  const smallest = aggregateAll('min', values, chartPolicy) as number;
   const sign = sortMode === 1 ? 1 : -1;
   return rankMethods[sortOrder]?.(values.map((value) => sign * ((value ?? smallest) as number))) ?? [];
 };
@@ -68,9 +67,9 @@ export const calculateAccumulation: Calculation = (values, { accumulationType = 
   });
 };
 
-const wholeColumn = [cellAggType.sum, cellAggType.mean, cellAggType.max, cellAggType.min];
+const wholeColumn = ['sum', 'mean', 'max', 'min'] as const;
 
 export const getAllValues: Calculation = (values, { allValue = 1 }) => {
-  const name = cellAggType.AggDict[wholeColumn[allValue - 1]!]!;
-  return new Array(values.length).fill(CalcMethods[name]([values])[0]);
+  const name = wholeColumn[allValue - 1]!;
+  return new Array(values.length).fill(aggregateAll(name, values, chartPolicy));
 };
