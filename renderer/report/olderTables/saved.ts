@@ -1,6 +1,6 @@
 import { warnPicture } from '../../charts/types/shared/warnText';
-import type { RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
-import { isGiven, isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
+import type { CellStyle, RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
+import { isGiven, isRecord, ownValue, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 import type { DataProxy } from '../grid/model/DataProxy';
 import { upgradeRows } from '../grid/model/upgradeCells';
 import { addWarn } from '../grid/warnings';
@@ -59,6 +59,25 @@ function linksOf({ links = [], PenetrateDict = {} }: SheetCell): SheetCell['link
   ) as SheetCell['links'];
 }
 
+/** The steps of formats, by their names there and in sheets. */
+const STEPS = [
+  ['removePrefix', 'removePreText'],
+  ['removeSuffix', 'removeNextText'],
+  ['addPrefix', 'addPreText'],
+  ['addSuffix', 'addNextText'],
+  ['replaceNull', 'replaceNullText'],
+] as const;
+const READ: Readonly<Record<string, string>> = Object.fromEntries(STEPS);
+const WRITTEN: Readonly<Record<string, string>> = Object.fromEntries(STEPS.map(([saved, own]) => [own, saved]));
+
+/** The styles of a sheet with other names for the steps of their formats. */
+const withSteps = (styles: unknown, names: Readonly<Record<string, string>>): CellStyle[] =>
+  (Array.isArray(styles) ? styles : []).map((style) => {
+    if (!isRecord(style?.format)) return style;
+    const steps = Object.entries(style.format).map(([name, setting]) => [ownValue(names, name) ?? name, setting]);
+    return { ...style, format: Object.fromEntries(steps) };
+  });
+
 type Rows = Record<string, RowRecord>;
 
 /** The rows with other cells; those that stay as they are keep their records. */
@@ -110,7 +129,7 @@ export function readSaved(given: SheetRecord): SheetRecord {
   });
   for (const row of hidden) rows[row] = { ...(rows[row] ?? { cells: {} }), hide: true };
   for (const row of headings) if (rows[row]?.hide && !hidden.has(row)) rows[row] = { ...rows[row], hide: false };
-  return { ...record, rows: { ...rows, len } as SheetRecord['rows'] };
+  return { ...record, styles: withSteps(record.styles, READ), rows: { ...rows, len } as SheetRecord['rows'] };
 }
 
 /** All rows of a sheet, also those that come about when they are seen. */
@@ -139,7 +158,7 @@ export function writeSaved(data: DataProxy): SheetRecord {
       ...(isFold(cell.fold) && tree ? { fold: { ...cell.fold, isOpen: tree.isUnfold } } : tree && { tree }),
     };
   });
-  return { ...record, rows: { ...rows, len } as SheetRecord['rows'] };
+  return { ...record, styles: withSteps(record.styles, WRITTEN), rows: { ...rows, len } as SheetRecord['rows'] };
 }
 
 /** The look that a rule gives a cell, in the words of sheets. */

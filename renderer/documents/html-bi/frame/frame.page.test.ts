@@ -48,8 +48,8 @@ test('a table keeps what its place had, and shows every value as text', () => {
 });
 
 /** Draws a component with its rows. A widget is given with the host. */
-function draw(view: object, query: object, rows: RuntimeDataset) {
-  const host = h('div').css({ width: '400px', height: '300px' }).child(h('div')).el;
+function draw(view: object, query: object, rows: RuntimeDataset, place = 'div') {
+  const host = h('div').css({ width: '400px', height: '300px' }).child(h(place)).el;
   document.body.append(host);
   onTestFinished(() => host.remove());
   const page = readDocument({ page: { body_html: '' }, components: { a: { view, query } } })!;
@@ -76,6 +76,14 @@ test('each figure of one field is its own, and a count of the names beside them 
     ['区', '额(Sum)', '额(Average)', '区(Count)'],
     ['东', '600', '200', '3'],
   ]);
+});
+
+test('a component whose place is a table has all the room of it', async () => {
+  const rows = dataset(['区', '额'], ['东', 600]);
+  const query = { dimensions: ['区'], measures: ['额'] };
+  const { host } = draw({ type: 'GroupTable' }, query, rows, 'table');
+  expect(host.firstElementChild!.clientWidth).toBe(400);
+  await expect.poll(() => host.textContent).toContain('600');
 });
 
 test('values that the reader may not see say so', async () => {

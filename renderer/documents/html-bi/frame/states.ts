@@ -25,7 +25,7 @@ export function renderNativeTableState(table: HTMLElement, text: string, classNa
 }
 
 /** The place itself, where it is such an element already, else one with all its attributes. */
-export function asElement<Name extends 'table' | 'select' | 'input'>(
+export function asElement<Name extends 'div' | 'table' | 'select' | 'input'>(
   element: HTMLElement,
   name: Name,
 ): HTMLElementTagNameMap[Name] {

@@ -41,16 +41,19 @@ export class LostFile extends Error {}
 const CHART_HEIGHT = 320;
 const FIGURE = { display: 'inline-block', width: '220px', height: '100px', verticalAlign: 'middle' };
 const LEAST_HEIGHT = 40;
+/** In these nothing is seen, or nothing has a width, that isn't a part of their own. */
+const NO_ROOM = 'table, canvas, img, svg, input, select, textarea';
 
-export function createView(id: string, component: HtmlBiComponent, place: HTMLElement, page: PageParts): ComponentView {
+export function createView(id: string, component: HtmlBiComponent, given: HTMLElement, page: PageParts): ComponentView {
   const { kind, view } = component;
-  place.dataset.runtimeKind = kind;
+  given.dataset.runtimeKind = kind;
   if (kind === 'filter') {
     return view.type === 'InputFilter'
-      ? inputView(id, component, place, page)
-      : dropdownView(id, component, place, page);
+      ? inputView(id, component, given, page)
+      : dropdownView(id, component, given, page);
   }
-  if (view.renderer === 'native') return tableView(id, component, place, page);
+  if (view.renderer === 'native') return tableView(id, component, given, page);
+  const place = given.matches(NO_ROOM) ? asElement(given, 'div') : given;
   if (kind === 'value' && view.renderer !== 'lmchart') return valueView(id, component, place, page);
   return view.renderer === 'echarts' ? drawingView(id, component, place, page) : widgetView(id, component, place, page);
 }
