@@ -1,5 +1,6 @@
 import { numberStyle } from '../../charts/core/data/format/format';
 import type { CellNumberFormat } from '../../contracts/sheet';
+import type { Json } from '../../contracts/widget';
 import { recordOf } from '../../kernel/records';
 import type { TableField } from './contracts';
 
@@ -23,4 +24,20 @@ export function cellFormat(format: TableField['format']): CellNumberFormat | und
   };
   const given = Object.entries(own).filter(([, setting]) => setting !== undefined && setting !== '');
   return given.length > 0 ? Object.fromEntries(given) : undefined;
+}
+
+/** The same with what a warning says of the number. */
+export function warnedFormat(format: TableField['format'], writing: Json): CellNumberFormat | undefined {
+  const { decimal, multiplier, scale, quantile, thousandSeparator, prefix, suffix, emptyReplace } = writing;
+  const own = {
+    decimal,
+    multiplying: multiplier ?? scale,
+    quantile,
+    thousandSeparator,
+    addPrefix: prefix,
+    addSuffix: suffix,
+    replaceNull: emptyReplace && { type: 1, value: emptyReplace },
+  };
+  const given = Object.entries(own).filter(([, setting]) => setting !== undefined && setting !== '' && setting !== 0);
+  return cellFormat({ ...format, ...Object.fromEntries(given) });
 }

@@ -64,5 +64,6 @@ export const tableFormulas: Language = {
     const number = decimals.length > PLACES ? numberIn(value) : undefined;
     return number === undefined ? shownValue(value) : number.toFixed(PLACES);
   },
-  failed: (text) => text.slice(1).replaceAll('"', "'"),
+  failsInCircle: true,
+  failed: (text, isCircle) => (isCircle ? text : text.slice(1)).replaceAll('"', "'"),
 };

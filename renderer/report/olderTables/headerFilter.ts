@@ -1,6 +1,7 @@
 import type { TableModel, TableRow } from '../../dashboard/table/model/contracts';
 import { sortPositions } from '../../dashboard/table/view/sort';
 import { h } from '../../widgets/base/h';
+import type { PlacementRules } from '../../widgets/base/placement';
 import { LmCheckbox } from '../../widgets/choice/LmCheckbox';
 import { LmCheckboxGroup } from '../../widgets/choice/LmCheckboxGroup';
 import { LmInput } from '../../widgets/input/LmInput';
@@ -42,6 +43,13 @@ interface ValueRequest {
   onClose(): void;
 }
 
+/** A list as long as this one stays inside the window. */
+class ValueCard extends LmPopover {
+  protected override get _rules(): PlacementRules {
+    return { ...super._rules, flip: 4, clamp: 4, shift: true };
+  }
+}
+
 /** Shows which texts of a column there are, for its reader to choose from. Returns the function that closes it. */
 export function askValues({ host, texts, chosen, say, onChange, onClose }: ValueRequest): () => void {
   const ticked = new Set(chosen ?? texts.keys());
@@ -50,16 +58,18 @@ export function askValues({ host, texts, chosen, say, onChange, onClose }: Value
   const all = new LmCheckbox(box, {
     children: say('全选'),
     onChange: (isOn: boolean) => {
-      take(isOn ? shown : []);
+      take(isOn ? found : [], found);
       group.setValue(shown.filter((text) => ticked.has(text)));
     },
   });
+  /** All that the search has found, and the first of them, which the list has room for. */
+  let found: string[] = [];
   let shown: string[] = [];
-  const group = new LmCheckboxGroup<string>(box, { onChange: (values) => take(values) });
+  const group = new LmCheckboxGroup<string>(box, { onChange: (values) => take(values, shown) });
 
-  /** Of the texts in the list these may show. */
-  function take(values: readonly string[]): void {
-    for (const text of shown) ticked.delete(text);
+  /** Of these texts only the values may show. */
+  function take(values: readonly string[], of: readonly string[]): void {
+    for (const text of of) ticked.delete(text);
     for (const text of values) ticked.add(text);
     showAll();
     // No choice, like every choice, shows all rows.
@@ -67,22 +77,23 @@ export function askValues({ host, texts, chosen, say, onChange, onClose }: Value
     onChange(isAll ? undefined : new Set(ticked));
   }
   function showAll(): void {
-    const count = shown.filter((text) => ticked.has(text)).length;
-    all.setChecked(count > 0 && count === shown.length);
-    all.setIndeterminate(count > 0 && count < shown.length);
+    const count = found.filter((text) => ticked.has(text)).length;
+    all.setChecked(count > 0 && count === found.length);
+    all.setIndeterminate(count > 0 && count < found.length);
   }
   function draw(): void {
     const wanted = String(search.getValue() ?? '')
       .trim()
       .toLowerCase();
-    shown = [...texts.keys()].filter((text) => text.toLowerCase().includes(wanted)).slice(0, MOST_TEXTS);
+    found = [...texts.keys()].filter((text) => text.toLowerCase().includes(wanted));
+    shown = found.slice(0, MOST_TEXTS);
     group.setValue(shown.filter((text) => ticked.has(text)));
     group.setOptions(shown.map((value) => ({ value, label: `${value || say('空')} (${texts.get(value)})` })));
     showAll();
   }
   draw();
 
-  const popover = new LmPopover(host, {
+  const popover = new ValueCard(host, {
     content: box,
     trigger: 'click',
     placement: 'bottomRight',

@@ -475,7 +475,7 @@ test('a saved table opens and closes its blocks, whose headings stay, and is sav
   const hidden = (text: string) => ({ cells: { 0: { text, style: 0 } }, hide: true });
   const saved = {
     name: 'sheet',
-    styles: [{ color: '#123456' }],
+    styles: [{ color: '#123456', format: { addPrefix: '#', replaceNull: '-' } }],
     rows: {
       0: { cells: { 0: { text: '华东', style: 0, fold }, 1: { text: 5, processBarWarn: range, isChecked: true } } },
       1: hidden('上海'),
@@ -490,6 +490,7 @@ test('a saved table opens and closes its blocks, whose headings stay, and is sav
   table.loadData(saved as never);
   expect(table.getData()[0]).toMatchObject(saved);
   const { data } = table.sheet;
+  expect(data.getCellStyle(0, 0)?.format).toEqual({ addPreText: '#', replaceNullText: '-' });
   expect(data.getCell(0, 1)?.bar).toMatchObject({ start: 0, length: 0.5, color: '#00ff00' });
   const shown = () => [0, 1, 2, 3].filter((row) => !data.rows.isHide(row));
   expect(shown()).toEqual([0, 3]);
@@ -531,6 +532,40 @@ test('formulas read and show as older tables had them', () => {
   ];
   expect(formulas.map(shown)).toEqual(['', '', 5, 10, 0, '0.300000', 1.5, '0.333333', 3, true, true, 2]);
   expect(['=FOO(1)', '=FOO("x")', '=1+', 'text'].map(shown)).toEqual(['FOO(1)', "FOO('x')", '1+', 'text']);
+
+  // Formulas that lead back to themselves have no value, also for whoever reads them.
+  for (const [column, text] of ['=B2+5', '=A2+1', '=B2+"!"', '=D2'].entries()) data.setCellText(1, column, text);
+  const all = () => [0, 1, 2, 3].map((column) => valueOfCell(data, data.getCell(1, column)!, 1, column));
+  expect([all(), all()]).toEqual(Array(2).fill(['=B2+5', '=A2+1', "=B2+'!'", '=D2']));
+  data.setCellText(1, 1, 1);
+  expect(all().slice(0, 2)).toEqual([6, 1]);
+});
+
+test('a warning writes the numbers of a table to fill in as it does elsewhere', () => {
+  const conditions = [{ params: [{ column: '金额', type: 4, value: 25, data_type: 2 as const }] }];
+  const tableWarn = { prefix: { isOpen: true, value: '¥' }, decimal: { isOpen: true, value: 2 } };
+  const warn = [{ conditions, scope: 'cell', styleEffect: { tableWarn } }] as TableDefinition['warn'];
+  const { data } = open(1, { warn }, rows, binding, { mode: 'edit' }).sheet;
+  expect([1, 2].map((row) => data.getCell(row, 2)?.text)).toEqual([30, 20]);
+  expect([1, 2].map((row) => data.getCellStyle(row, 2)?.format)).toMatchObject([
+    { addPreText: '¥', decimal: 2 },
+    undefined,
+  ]);
+});
+
+test('the values of a long column can be chosen one by one, in a list that stays in the window', async () => {
+  place.style.cssText = 'position: fixed; left: 0; bottom: 0; width: 600px; height: 150px';
+  const table = open(1, { basic: { filter: true } }, manyRows(1200));
+  const { sheet } = table;
+  sheet.trigger('icon-click', sheet.data.getCell(0, 0)!, 0, 0, 'filter');
+  const card = () => document.querySelector('.lm-popover')!.getBoundingClientRect();
+  expect(card().left).toBeGreaterThanOrEqual(0);
+  expect(card().bottom).toBeLessThanOrEqual(innerHeight);
+  await userEvent.keyboard('{Escape}');
+  sheet.trigger('icon-click', sheet.data.getCell(0, 1)!, 0, 1, 'filter');
+  await userEvent.click(page.getByRole('checkbox', { name: '全选' }));
+  await userEvent.click(page.getByText('城市7 (1)'));
+  await expect.poll(() => textsOf(table)).toEqual(['大区 城市 金额', '华东 城市7 7']);
 });
 
 test('a formula that a reader types keeps its result wherever its row goes', () => {

@@ -11,7 +11,7 @@ import { isGiven, recordOf } from '../../kernel/records';
 import { placeStyle } from '../grid/model/styles';
 import type { TableField, TableLook, TableModel } from './contracts';
 import { isTotal } from './filledTotals';
-import { cellFormat } from './formats';
+import { cellFormat, warnedFormat } from './formats';
 import { TableSheetRows } from './rows';
 
 /** Sheets have sizes of fonts in points. */
@@ -143,10 +143,11 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
     // Of several lines in a row that has no room for them the first one shows whole.
     const isLong = !isMerged && !snapshot.wrapsText && text.includes('\n');
     const indent = Math.round((Number(writing?.indent) || 0) / INDENT);
-    const key = `${place % 2}${isLong}${indent}${formats[column] ? `:${column}` : ''}`;
+    const warned = holdsNumbers[column] && writing ? warnedFormat(fields[column]?.format, writing) : undefined;
+    const key = `${place % 2}${isLong}${indent}${formats[column] ? `:${column}` : ''}${warned ? JSON.stringify(warned) : ''}`;
     let ref = own.get(key);
     if (ref === undefined) {
-      const format = formats[column];
+      const format = warned ?? formats[column];
       const look = styleOf(getBodyCellStyle({ style }, place, snapshot));
       ref = placeStyle(styles, {
         ...look,

@@ -112,6 +112,11 @@ test('the scroll bar of a long sheet goes to where it is dragged, and the wheel 
   await frame();
   await frame();
   expect(sheet.data.scroll.y - before).toBe(37);
+  // `dispatchEvent` says whether the page may scroll: only where the sheet has nothing more.
+  expect(turn(-100)).toBe(false);
+  bar.scrollTop = 0;
+  await vi.waitFor(() => expect(sheet.data.scroll.y).toBe(0));
+  expect([turn(-100), turn(100)]).toEqual([true, false]);
 });
 
 test('the name of a long group stays in view, and keys go to the ends of the sheet', async () => {

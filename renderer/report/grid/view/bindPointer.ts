@@ -319,10 +319,10 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
   let zoom: number | undefined;
   let zoomFrame = 0;
   const turnWheel = (event: WheelEvent) => {
-    event.preventDefault();
     const { data, $parent } = sheet;
     const { deltaX, deltaY } = event;
     if (event.ctrlKey || event.metaKey) {
+      event.preventDefault();
       const scale = (zoom ?? data.sheetScale) + (deltaY > 0 ? -ZOOM_STEP : ZOOM_STEP);
       zoom = Math.min(Math.max(Math.round(scale * 100) / 100, ZOOM.least), ZOOM.most);
       // A wheel turns several times in a frame, and each size is a new picture.
@@ -337,7 +337,11 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
     const [across, down] = event.shiftKey && !deltaX ? [deltaY, 0] : [deltaX, deltaY];
     const step = () => sheet.rules.wheelStep?.(data) ?? (data.rows.axis.size(data.scroll.ri) || data.rows.height);
     const y = Math.abs(down) < TRACKPAD ? down : Math.sign(down) * step();
+    const isDown = Math.abs(down) > Math.abs(across);
+    const before = data.scroll.y;
     sheet.scrollBy(Math.abs(across) >= Math.abs(down) ? across : 0, Math.abs(down) >= Math.abs(across) ? y : 0);
+    // Where the sheet ends, the page around it goes on. Sideways that would leave the page.
+    if (!isDown || data.scroll.y !== before) event.preventDefault();
   };
 
   /** Fingers move the sheet, but at its corner they take the selection on to other cells. */
