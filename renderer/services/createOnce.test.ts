@@ -17,7 +17,8 @@ import { addDataAssetTable } from './datasheet';
 import { createConnection } from './datasource';
 import { addEtlTask, getEtlTask, batchRun as startImports } from './etlTask';
 import { createExternalConnection } from './externalConnection';
-import { flowManualRunAPI } from './flow';
+import { flowManualRunAPI, getFlowById, updateFlowById } from './flow';
+import { updateNode } from './flowNode';
 import { createImplementAPI } from './flowScene';
 import { addTreeNode, setForm } from './form';
 import { createThirdApp } from './masking_rule';
@@ -150,6 +151,17 @@ test.each<[kind: string, start: () => Promise<unknown>]>([
   answer = 'onOk';
   await start().catch(() => {}); // the server may refuse it
   expect([asked, starts()]).toEqual([1, 2]);
+});
+
+test.each<[kind: string, change: () => Promise<{ id?: unknown }>]>([
+  ['flow', () => updateFlowById(7101, { label: '入库' })],
+  ['step', async () => updateNode({ id: (await getFlowById(7101)).nodes[0]!.id, data: { label: '入库' } })],
+  ['employee', () => agentApi.updateDigitalEmployee('de-1', employee as never)],
+  ['skill', async () => agentApi.updateSkillConfig((await agentApi.getSkillConfigs())[0]!.id, {})],
+  ['task', async () => agentApi.updateAutomationTask((await agentApi.getAutomationTasks())[0]!.id, {} as never)],
+])('a server that only says that all went well has changed the %s', async (_kind, change) => {
+  for (const method of ['PATCH', 'PUT']) server.control.next(/./, { method, edit: () => null });
+  expect(hasId(await change())).toBe(true);
 });
 
 test('a second record is made for whoever wants it, corrections wait, and refusals are answers', async () => {

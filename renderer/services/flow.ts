@@ -4,7 +4,7 @@ import type { DagRun } from '../contracts/flowRun';
 import type { Id, Json } from '../contracts/widget';
 import { recordsIn } from '../kernel/records';
 import { startOnce } from '../shell/core/createOnce';
-import { http, KR_BASE, pathOf, type RequestOptions, service } from '../shell/core/service';
+import { changedRecord, http, KR_BASE, pathOf, type RequestOptions, service } from '../shell/core/service';
 import { getDagrunsAPI } from './flowRun';
 
 type Quiet = Pick<RequestOptions, 'skipErrorMessage'>;
@@ -32,7 +32,7 @@ export const getFlowById = (id: Id) => service.get<FlowRecord>(flowPath(id)).the
 
 export type FlowSettings = Partial<Pick<FlowRecord, 'label' | 'enable' | 'summary' | 'retry_policy'>>;
 export const updateFlowById = (id: Id, data: FlowSettings, options?: Quiet) =>
-  service.patch<FlowRecord>(flowPath(id), data, options).then(readFlow);
+  changedRecord(service.patch<FlowRecord>(flowPath(id), data, options), () => getFlowById(id)).then(readFlow);
 
 /** Where a step stands: in which list, and behind which step. Without the latter it is the first one. */
 export interface StepPlace {

@@ -1,7 +1,7 @@
 /** One step of an automation flow: its record, its test, and what its form asks the server for. */
 import type { FieldSchema, FlowStep, Verification } from '../contracts/flow';
 import type { Id, Json } from '../contracts/widget';
-import { http, KR_BASE, pathOf, type RequestOptions, service } from '../shell/core/service';
+import { changedRecord, http, KR_BASE, pathOf, type RequestOptions, service } from '../shell/core/service';
 import { readStep } from './flow';
 
 type Quiet = Pick<RequestOptions, 'skipErrorMessage' | 'signal'>;
@@ -11,7 +11,7 @@ const nodePath = (id: Id) => pathOf`${KR_BASE}/node/${id}/`;
 export const getNodeById = (id: Id, options?: Quiet) => service.get<FlowStep>(nodePath(id), options).then(readStep);
 
 export const updateNode = ({ id, data }: { id: Id; data: object }, options?: Quiet) =>
-  service.patch<FlowStep>(nodePath(id), data, options).then(readStep);
+  changedRecord(service.patch<FlowStep>(nodePath(id), data, options), () => getNodeById(id, options)).then(readStep);
 
 /** Tests a step on sample data. One that is skipped sends nothing. */
 export async function verifyNode(id: Id, skip_verify = false, options?: Quiet): Promise<Verification> {

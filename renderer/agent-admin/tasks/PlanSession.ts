@@ -102,6 +102,8 @@ export class PlanSession {
   #state = EMPTY;
   readonly #listeners = new Set<() => void>();
   #isClosed = false;
+  /** A text was sent, and nobody knows whether it has arrived. */
+  #isUnsure = false;
   #pieces = '';
   #endFrame?: () => void;
 
@@ -179,14 +181,12 @@ export class PlanSession {
 
   /** The text in the editor comes into force. */
   async publish(): Promise<void> {
-    const { text, version } = this.#state;
+    const { version } = this.#state;
     if (isLocked(this.#state) || !isEditable(version)) return;
     this.#set({ busy: 'publishing' });
     try {
-      const answered = await this.#store();
-      if (!answered) return;
-      // A server need not send back the text that it was given.
-      const stored = { skill_md: text, ...answered };
+      const stored = await this.#store();
+      if (!stored) return;
       this.#show(stored);
       const answer = await this.host.calls.publishAutomationTaskSkill(this.task.id);
       const published = { skill_md: stored.skill_md, ...answer };
@@ -225,7 +225,7 @@ export class PlanSession {
   /** The agent works on what the user sees: his changes go to the server before his message does. */
   async storeText(): Promise<void> {
     const { text, storedText, version } = this.#state;
-    if (text === storedText || !isEditable(version)) return;
+    if ((text === storedText && !this.#isUnsure) || !isEditable(version)) return;
     const stored = await this.#store();
     if (!stored) throw new Error(); // the agent would work on another plan than the user sees
     this.#set({ version: stored, storedText: text });
@@ -240,7 +240,11 @@ export class PlanSession {
       ...{ known: storedText, text },
       read: async () => (await calls.getAutomationTaskSkillContent(this.task.id, version!.id)).skill_md ?? '',
       write: async () => {
-        stored = await calls.updateAutomationTaskSkillContent(this.task.id, text);
+        this.#isUnsure = true;
+        const answer = await calls.updateAutomationTaskSkillContent(this.task.id, text);
+        this.#isUnsure = false;
+        // A server need not send back what it was given.
+        stored = { ...version!, skill_md: text, ...answer };
       },
     });
     return stored;

@@ -1,5 +1,6 @@
 import { startOnce } from '../../shell/core/createOnce';
-import { type AgentHttp, agentPath, given, type Id, type Page, type ServerRecord, unwrapList } from './request';
+import { changedRecord } from '../../shell/core/service';
+import { type AgentHttp, agentPath, found, given, type Id, type Page, type ServerRecord, unwrapList } from './request';
 
 export type ScheduleType = 'cron' | 'interval' | 'once' | 'manual';
 export type AccessMode = 'default' | 'ask' | 'full';
@@ -106,7 +107,15 @@ export function automationCalls(http: AgentHttp) {
       http.post<AutomationTaskRecord>(agentPath('automation', 'tasks'), task, {
         listedAt: agentPath('automation', 'tasks'),
       }),
-    updateAutomationTask: (id: Id, task: AutomationTaskValues) => http.put<AutomationTaskRecord>(taskPath(id), task),
+    updateAutomationTask: (id: Id, task: AutomationTaskValues) =>
+      changedRecord(http.put<AutomationTaskRecord>(taskPath(id), task), async () =>
+        found(
+          unwrapList(
+            await http.get<AutomationTaskRecord[] | Page<AutomationTaskRecord>>(agentPath('automation', 'tasks')),
+          ),
+          id,
+        ),
+      ),
     toggleAutomationTask: (id: Id) => http.post<AutomationTaskRecord>(taskPath(id, 'toggle')),
     deleteAutomationTask: (id: Id) => http.delete<void>(taskPath(id)),
     /** Fails while the task is running. */

@@ -1,3 +1,4 @@
+import { changedRecord } from '../../shell/core/service';
 import type { BotValues, ChannelIdentity, IdentityAnswer, IdentityBinding } from './channels';
 import type { DigitalEmployeeInfo } from './conversations';
 import { type AgentHttp, agentPath, type Id, type Page, type ServerRecord, unwrapList } from './request';
@@ -105,7 +106,8 @@ export function peopleCalls(http: AgentHttp) {
     getDigitalEmployee: (id: Id) => http.get<DigitalEmployee>(employee(id)),
     createDigitalEmployee: (values: DigitalEmployeeValues) =>
       http.post<DigitalEmployee>(agentPath('digital-employees'), values, { listedAt: agentPath('digital-employees') }),
-    updateDigitalEmployee: (id: Id, values: DigitalEmployeeValues) => http.put<DigitalEmployee>(employee(id), values),
+    updateDigitalEmployee: (id: Id, values: DigitalEmployeeValues) =>
+      changedRecord(http.put<DigitalEmployee>(employee(id), values), () => http.get<DigitalEmployee>(employee(id))),
     enableDigitalEmployee: (id: Id) => http.post<DigitalEmployee>(employee(id, 'enable')),
     disableDigitalEmployee: (id: Id) => http.post<DigitalEmployee>(employee(id, 'disable')),
     deleteDigitalEmployee: (id: Id) => http.delete<void>(employee(id)),

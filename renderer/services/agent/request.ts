@@ -29,6 +29,13 @@ export function unwrapList<Item>(answer: Item[] | Page<Item>): Item[] {
   return Array.isArray(answer) ? answer : (answer?.results ?? (answer as unknown as Item[]));
 }
 
+/** The record of this id in a list. */
+export function found<Item extends { id: Id }>(list: readonly Item[], id: Id): Item {
+  const item = list.find((one) => String(one.id) === String(id));
+  if (!item) throw new Error(`No record ${id}`);
+  return item;
+}
+
 /** A multipart body with its parts in the order given. Missing ones are left out. */
 export function formOf(parts: [name: string, value: unknown][]): FormData {
   const form = new FormData();

@@ -1,4 +1,15 @@
-import { type AgentHttp, agentPath, formOf, given, type Id, type Page, type ServerRecord, unwrapList } from './request';
+import { changedRecord } from '../../shell/core/service';
+import {
+  type AgentHttp,
+  agentPath,
+  formOf,
+  found,
+  given,
+  type Id,
+  type Page,
+  type ServerRecord,
+  unwrapList,
+} from './request';
 
 export interface SkillConfig {
   id: Id;
@@ -121,7 +132,10 @@ export function skillCalls(http: AgentHttp) {
     getWorkspaceSkillConfigs: ({ page, pageSize }: Pick<SkillQuery, 'page' | 'pageSize'> = {}) =>
       list<SkillConfig>(agentPath('skill-configs', 'workspace'), given({ p: page, count: pageSize })),
     getAvailableSkills: () => list<SkillConfig>(agentPath('skill-configs', 'available')),
-    updateSkillConfig: (id: Id, patch: Partial<SkillConfig>) => http.patch<SkillConfig>(skillPath(id), patch),
+    updateSkillConfig: (id: Id, patch: Partial<SkillConfig>) =>
+      changedRecord(http.patch<SkillConfig>(skillPath(id), patch), async () =>
+        found(await list<SkillConfig>(agentPath('skill-configs')), id),
+      ),
     deleteSkillConfig: (id: Id) => http.delete<void>(skillPath(id)),
     /** The user's own switch, beside the organisation's. */
     toggleSkillConfig: (id: Id, isActive: boolean) =>

@@ -8,7 +8,7 @@
  * Paths that hold a value are written with `pathOf`: pathOf`${YBI_BASE}/report/${id}/`.
  */
 import { ADMIN_BASE, AGENT_BASE, KR_BASE, YBI_BASE } from '../../../bridge/addresses';
-import { isGiven, isRecord } from '../../kernel/records';
+import { isGiven, isMissing, isRecord } from '../../kernel/records';
 import { responseText } from '../../platform/responseText';
 import { desktopBridge } from './bridge';
 import { CALLED_OFF, createOnce, findSent, searchText, sentRecord } from './createOnce';
@@ -149,6 +149,12 @@ export function updateServiceBaseUrl(address: string): void {
 
 export function updateAdminBaseUrl(address: string): void {
   serviceAdmin.defaults.baseURL = address;
+}
+
+/** The record after a change. A server that answers with nothing has changed it, and tells when it is asked. */
+export async function changedRecord<Stored>(change: Promise<Stored>, read: () => Promise<Stored>): Promise<Stored> {
+  const answer = await change;
+  return isMissing(answer) ? read() : answer;
 }
 
 /** For `listedAt`: a list that comes in pages, and finds names. */

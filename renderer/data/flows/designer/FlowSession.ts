@@ -170,7 +170,7 @@ export class FlowSession {
   /** Switches the flow on or off. */
   async enable(enable: boolean): Promise<void> {
     try {
-      const { enable: isOn } = await this.#queue(() => updateFlowById(this.id, { enable }));
+      const { enable: isOn = enable } = await this.#queue(() => updateFlowById(this.id, { enable }));
       this.store.setState(({ flow }) => ({ flow: flow && { ...flow, enable: isOn } }));
     } catch {
       // the HTTP client has told the user why

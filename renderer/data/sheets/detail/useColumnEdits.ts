@@ -1,8 +1,10 @@
+import isEqual from 'lodash/isEqual';
 import mapValues from 'lodash/mapValues';
 import { useEffect, useRef, useState } from 'react';
 import type { DataAssetTable, DatasheetColumn } from '../../../contracts/data';
 import { joinRecords, joinValues } from '../../../kernel/join';
 import { getColmunById, updateDataAssetTable } from '../../../services/datasheet';
+import { isUnanswered } from '../../../shell/core/failures';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { forgetAnswers } from '../preview/previewCache';
 
@@ -94,6 +96,15 @@ export function useColumnEdits(sheet: DataAssetTable, onSaved: (change: Partial<
     return kept !== undefined;
   }
 
+  /** After a lost answer: what the server has shows, and not what it had. */
+  async function hasArrived(sending: Edits): Promise<boolean> {
+    const latest = await getColmunById(sheet.id, { skipErrorMessage: true });
+    const now = columnsIn(latest);
+    state.current.accepted = now;
+    saved.current(withColumns(latest, now));
+    return isEqual(placesOf(sending, now), sending);
+  }
+
   async function save(): Promise<void> {
     const { current } = state;
     if (current.isSaving) return;
@@ -102,7 +113,10 @@ export function useColumnEdits(sheet: DataAssetTable, onSaved: (change: Partial<
       current.sending = current.edits;
       current.edits = {};
       const waiting = current.waiting.splice(0);
-      const isSaved = await send(current.sending).catch(() => false); // the HTTP client has told the user why
+      const { sending } = current;
+      const isSaved = await send(sending)
+        .catch((failure) => isUnanswered(failure) && hasArrived(sending))
+        .catch(() => false); // the HTTP client has told the user why
       current.sending = {};
       show();
       for (const tell of waiting) tell(isSaved);

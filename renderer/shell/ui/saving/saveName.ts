@@ -1,3 +1,4 @@
+import { isUnanswered } from '../../core/failures';
 import { i18n } from '../../core/translations';
 import { saveChanges } from './saveChanges';
 
@@ -16,7 +17,7 @@ interface Naming {
  */
 export async function saveName({ before, name, read, write }: Naming): Promise<boolean> {
   let latest: string | undefined;
-  const saved = await saveChanges({
+  const saving = saveChanges({
     record: `name ${before}`,
     known: { name: before },
     value: { name },
@@ -34,6 +35,11 @@ export async function saveName({ before, name, read, write }: Naming): Promise<b
         return i18n.t('common:changedElsewhere.parts', { name: i18n.t('common:job.name'), parts: latest });
       },
     },
+  });
+  const saved = await saving.catch(async (failure) => {
+    // Nobody saves a name a second time that looks refused.
+    if (isUnanswered(failure) && (await read().catch(() => undefined)) === name) return { name };
+    throw failure;
   });
   return saved !== undefined;
 }
