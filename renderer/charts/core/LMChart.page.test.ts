@@ -428,6 +428,29 @@ test.each<[string, WidgetRecord, string]>([
   widget.destroy();
 });
 
+test.each<[string, string, unknown[]]>([
+  ['Bar', 'bar', [{ value: 60, itemStyle: { opacity: 0.3 } }, 30]],
+  [
+    'Line',
+    'line',
+    [
+      { value: 60, symbol: 'none' },
+      { value: 30, symbol: 'circle', symbolSize: 12 },
+    ],
+  ],
+])('what was chosen in a %s for linked widgets stands out until it is taken back', async (type, kind, marked) => {
+  const widget = create({ dimensions, measures: [sales] }, type);
+  await widget.update(null, reply);
+  const series = () => (widget.chartOptions.series as [{ type: string; data: unknown[] }])[0];
+  widget.markChosen([{ name: 'region', value: 'South' }]);
+  expect(series()).toMatchObject({ type: kind, data: marked });
+  await widget.update(null, reply);
+  expect(series().data).toMatchObject(marked);
+  widget.markChosen([]);
+  expect(series().data).toEqual([60, 30]);
+  widget.destroy();
+});
+
 const written = {
   xAxis: { data: ['May', 'June'] },
   series: [

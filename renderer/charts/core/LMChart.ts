@@ -139,6 +139,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   /** True until the first drawing at run time. */
   isOne = true;
   _clickEvents: ClickEvent[] = [];
+  /** What its reader has chosen here for linked widgets. */
+  linkedValues: readonly SelectorValue[] = [];
   /** The point that a linked widget highlights. */
   activeConfig: { oldseriesIndex: number; olddataIndex: number } | null = null;
 
@@ -860,6 +862,13 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
   /** Tells linked widgets what was chosen here. */
   emitSelectData(selection: LinkedData): void {
     this.trigger('selectData', selection);
+  }
+
+  /** Marks what was chosen here for linked widgets; nothing takes the mark back. */
+  markChosen(chosen: readonly SelectorValue[]): void {
+    if (this._destroyed || this.linkedValues.length + chosen.length === 0) return;
+    this.linkedValues = chosen;
+    this.redraw();
   }
 
   drillDown(config: DrillRequest): 'bottom' | undefined {

@@ -13,6 +13,7 @@ export abstract class LibraryChart extends LMChart {
   #drawn: Drawing | null = null;
   /** The settings with which it was drawn. */
   #settings?: ChartConfig;
+  #marked: LMChart['linkedValues'] = [];
   #isDrawing = false;
   readonly #keys = new MarkKeys(this);
   /** The size for which the last option was built; empty when it suits all. */
@@ -55,7 +56,8 @@ export abstract class LibraryChart extends LMChart {
     try {
       paintOnce(drawing, () => {
         // Marks that stay would show the labels of other settings again, under the pointer.
-        const isOther = this.startsEmpty || this.#settings !== this.chartConfig;
+        // Another choice among them only changes their look.
+        const isOther = this.#settings !== this.chartConfig || (this.startsEmpty && this.#marked === this.linkedValues);
         if (isOther && this.#drawn === drawing) drawing.clear();
         drawOption(drawing, chartOptions);
       });
@@ -64,6 +66,7 @@ export abstract class LibraryChart extends LMChart {
     }
     this.#drawn = drawing;
     this.#settings = this.chartConfig;
+    this.#marked = this.linkedValues;
     lunboChart(drawing, null, chartOptions, this);
     this.closeLoading();
     this.#describe();

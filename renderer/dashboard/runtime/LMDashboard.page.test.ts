@@ -312,6 +312,37 @@ test('a clicked value filters the linked widgets without a request, and a second
   expect(request).toHaveBeenCalledTimes(2);
 });
 
+test('a widget names what narrows it, and the choice ends there, with a reset, or when its chart leaves the level', async () => {
+  const relations = [{ type: 'crossFilter' as const, source: 'a', targets: ['b', 'c'] }];
+  const drilldown = { path: ['区', '城'] };
+  const dashboard = open({ charts: [rows('a', '区', { drilldown }), rows('b', '城'), rows('c', '额')], relations });
+  await dashboard.updateData([]);
+  const a = dashboard.charts.a!;
+  const heard: unknown[] = [];
+  dashboard.on('linkageChange', ({ isClear, indexs }) => heard.push(isClear || indexs[0]!.value));
+  const choose = async (name: string, value: string) => {
+    a.emitSelectData({ indexs: [{ name, value }] });
+    await vi.waitUntil(() => page.getByTitle(`${name}: ${value}`, { exact: true }).elements().length === 2);
+  };
+  const shows = (text: string) => vi.waitUntil(() => textOf(dashboard, 'b') === text);
+  const ended = () => shows('沪 3, 穗 2, 杭 1');
+  await choose('区', '东');
+  await shows('沪 3, 杭 1');
+  await page.getByRole('button', { name: '区: 东' }).first().click();
+  await ended();
+  await choose('区', '东');
+  a.drillDown({ name: '区', value: '东' });
+  await ended();
+  await choose('城', '杭');
+  a.drillUp();
+  await ended();
+  await choose('区', '南');
+  await dashboard.updateData([], null, [], undefined, 'reset', 'reset');
+  await ended();
+  expect(page.getByRole('button').elements()).toEqual([]);
+  expect(heard).toEqual(['东', true, '东', true, '杭', true, '南', true]);
+});
+
 test('a column that has got another name is still found by the charts and filters that were made before', async () => {
   const columns = [{ o_name: '区', name: '区域', valid: true }];
   vi.stubGlobal('fetch', async (address: string, init: RequestInit) =>

@@ -357,6 +357,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     if (this.#showsCover(widget)) widget.openLoading();
     this.#widgetOf.set(widget.targetEl.el, widget);
     widget.on('selectData', (selection: { indexs: never[] }) => this.linkageRouter.select(widget, selection));
+    widget.on('dimensionChanged', () => this.linkageRouter.leaveLevel(widget));
     this.charts[id] = widget;
   }
 
@@ -697,6 +698,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
       hostRows: (widget, filters) => this.options.widgetData?.(widget.getOption(), [...filters]),
       linkedQuestions: (widget) => this.linkageRouter.questionsFor(widget),
       linkedFilters: (...reply) => this.linkageRouter.filtersFor(...reply),
+      nameChoices: (...named) => this.linkageRouter.nameChoices(...named),
       showsCover: (widget) => this.#showsCover(widget),
       mentions: (name) => this.#mentions(name),
       announceLoss: (reason) => LmMessage.error(reason),

@@ -89,5 +89,5 @@ function linkMark(widget: ClickHost, mark: Mark): void {
   const row = widget.rowOf(mark);
   if (!dimension || row === undefined) return;
   const value = dataHandler.getDataByColumn(dimension.uuid)[row];
-  widget.emitSelectData({ id, indexs: [{ name: dimension.name, value }] });
+  widget.emitSelectData({ id, indexs: [{ name: dimension.name, value }], isShown: true });
 }

@@ -10,6 +10,8 @@ import { isparticipatelinkage } from './linkage';
 export interface LinkedData {
   id?: string;
   indexs: SelectorValue[];
+  /** A carousel has chosen it, and shows it already. */
+  isShown?: boolean;
 }
 
 /** Whether a linked value belongs to a drawn dimension, and which value; of several dimensions the last one counts. */

@@ -1,6 +1,7 @@
 import { applyAdHocAxisConfig } from './adHocAxes';
 import { normalizeCartesianAxisGrids } from './axes';
 import { fitCategoryLabels } from './categoryLabels';
+import { markChosen } from './chosen';
 import { containLabels } from './containLabels';
 import { applyVisualEncodings } from './encodings';
 import { layOutLabels } from './labelRoom';
@@ -53,4 +54,5 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   joinZooms,
   keepDataZoom,
   toPlainForm,
+  markChosen,
 ];

@@ -6,6 +6,7 @@ import type {
   DataBinding,
   DataBlock,
   Extensions,
+  SelectorValue,
   WidgetAppearance,
 } from '../../contracts';
 import type { WidgetAnswers } from '../base/mark';
@@ -35,6 +36,8 @@ export interface OptionTarget extends Pick<WidgetAnswers, 'rowOf' | 'pointText'>
   readonly TRUNCATION_PARMAS: Truncation;
   readonly dataZoom: readonly Slider[];
   readonly palettePlaces: PalettePlaces;
+  /** What its reader has chosen here for linked widgets. */
+  readonly linkedValues?: readonly SelectorValue[];
   /** Of the drawing, in pixels. What is drawn later asks again: the widget may have another size by then. */
   readonly size: { width: number; height: number };
   chartOptions: ChartOption;

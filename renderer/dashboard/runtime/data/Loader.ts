@@ -15,6 +15,7 @@ import {
   parametersOf,
   type RequestParameter,
 } from '../routing/filters';
+import type { LinkedFilter } from '../routing/linkage';
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
 import { CannotAsk } from './CannotAsk';
 import { ColumnMetadataService } from './metadata';
@@ -35,7 +36,9 @@ export interface LoadHost {
   /** The host's own rows for a widget. */
   hostRows(widget: RuntimeWidget, filters: readonly WidgetFilter[]): Promise<DataBlock> | undefined;
   /** What choices in other widgets leave of these rows. */
-  linkedFilters(widget: RuntimeWidget, rows: DataBlock, controlled: readonly FilterParameter[]): FilterParameter[];
+  linkedFilters(widget: RuntimeWidget, rows: DataBlock, controlled: readonly FilterParameter[]): LinkedFilter[];
+  /** Says over a widget which choices in others narrow it: in these, or in all that it was asked with. */
+  nameChoices(widget: RuntimeWidget, sources?: readonly string[]): void;
   showsCover(widget: RuntimeWidget): boolean;
   /** Whether something in the dashboard may mean a column by this name. */
   mentions(name: string): boolean;
@@ -298,6 +301,7 @@ export class Loader {
     if (known) {
       this.#replies.delete(widget);
       tellAge(widget);
+      this.host.nameChoices(widget, []);
       await widget.update(null, null);
     }
     // Others may have come meanwhile.
@@ -342,7 +346,10 @@ export class Loader {
     if (rows.isCut) widget.targetEl.el.dataset.asOf = chartshow.t('jinqianjihang', { count: rows.data.length });
     // Some causes empty the filters of a widget, so the new ones come after them.
     widget.dataHandler.setTriggerMode(mode);
-    this.#setFilters(widget, isFiltered ? [] : [...controlled, ...this.host.linkedFilters(widget, rows, controlled)]);
+    if (isFiltered) {
+      this.#setFilters(widget, []);
+      this.host.nameChoices(widget);
+    } else this.#narrow(widget, rows, controlled);
     widget.setMaskedColumns(rows.masked_columns);
     await widget.update(null, rows);
   }
@@ -356,12 +363,21 @@ export class Loader {
     widget.setFilterParams(filters.length > 0 ? filters : null, false);
   }
 
+  #narrow(widget: RuntimeWidget, rows: DataBlock, controlled: readonly FilterParameter[]): void {
+    const linked = this.host.linkedFilters(widget, rows, controlled);
+    this.#setFilters(widget, [...controlled, ...linked.map(({ filter }) => filter)]);
+    this.host.nameChoices(
+      widget,
+      linked.map(({ source }) => source),
+    );
+  }
+
   /** Shows what choices in other widgets leave of the rows that widgets have. */
   refilter(widgets: readonly RuntimeWidget[]): void {
     for (const widget of widgets) {
       if (this.#lost.has(widget) && !this.#replies.has(widget)) continue; // it says so
       const { rows, controlled } = this.#replies.get(widget) ?? { rows: widget.getData(), controlled: [] };
-      this.#setFilters(widget, [...controlled, ...this.host.linkedFilters(widget, rows, controlled)]);
+      this.#narrow(widget, rows, controlled);
       void widget.update(null);
     }
   }

@@ -1,3 +1,5 @@
+import { chartshow } from '../../../charts/core/base/chartshow';
+import { getColumnName } from '../../../charts/core/base/texts';
 import { conditionTest } from '../../../charts/core/data/conditions';
 import { SELECTALLVALUE } from '../../../charts/core/data/selectors';
 import { isparticipatelinkage } from '../../../charts/core/draw/linkage';
@@ -5,6 +7,7 @@ import type { LinkageSelection, RelationMaps, WidgetFilter } from '../../../cont
 import type { DataBlock, FieldType, FilterParameter, Id, Json } from '../../../contracts/widget';
 import { CompareType, StrFilterType } from '../../../kernel/conditions';
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
+import { showChoices } from './choices';
 import { isFilterControl } from './filters';
 
 /** A chosen value, with what its widget knows of the field. */
@@ -12,6 +15,14 @@ type Chosen = LinkageSelection['indexs'][number] & { type?: FieldType | '' | nul
 
 interface Selection {
   indexs: Chosen[];
+  /** Its widget shows already what it is. */
+  isShown?: boolean;
+}
+
+/** What a choice in another widget leaves of the rows of this one. */
+export interface LinkedFilter {
+  filter: FilterParameter;
+  source: string;
 }
 
 export interface LinkageHost {
@@ -41,31 +52,71 @@ export class LinkageRouter {
   }
 
   /** The same point clicked again takes the choice back. A selector control always says all that it shows. */
-  select(source: RuntimeWidget, { indexs }: Selection): void {
+  select(source: RuntimeWidget, { indexs, isShown }: Selection): void {
     const chosen = indexs.filter(({ value }) => value !== SELECTALLVALUE);
     const previous = this.#selections.get(source.id);
     const isAgain = !isFilterControl(source) && previous !== undefined && sameValues(previous, chosen);
     if (chosen.length > 0 && !isAgain) this.#selections.set(source.id, chosen);
     else if (!this.#selections.delete(source.id)) return;
-    const isClear = !this.#selections.has(source.id);
     this.host.refilter(this.#targetsOf(source.id));
+    this.#tell(source.id, isShown);
+  }
+
+  /** Lets the chosen marks stand out, and tells the host of the choice. */
+  #tell(id: string, isShown = false): void {
+    const chosen = this.#selections.get(id) ?? [];
+    const source = this.host.charts[id];
+    if (source && !isFilterControl(source)) source.markChosen(isShown ? [] : chosen);
     this.host.announce({
-      id: source.id,
-      isClear,
-      indexs: isClear ? [] : chosen.map((own) => ({ id: source.id, field: own.realname ?? own.name, ...own })),
-      conditions: isClear ? [] : chosen.map(({ value }) => ({ value })),
+      id,
+      isClear: chosen.length === 0,
+      indexs: chosen.map((own) => ({ id, field: own.realname ?? own.name, ...own })),
+      conditions: chosen.map(({ value }) => ({ value })),
     });
   }
 
   clear(): void {
-    const targets = new Set([...this.#selections.keys()].flatMap((id) => this.#targetsOf(id)));
+    const sources = [...this.#selections.keys()];
+    const targets = new Set(sources.flatMap((id) => this.#targetsOf(id)));
     this.#selections.clear();
     if (targets.size > 0) this.host.refilter([...targets]);
+    for (const id of sources) this.#tell(id);
   }
 
   /** A widget that is gone no longer filters the others. */
   forget(id: string): void {
-    if (this.#selections.delete(id)) this.host.refilter(this.#targetsOf(id));
+    if (!this.#selections.delete(id)) return;
+    this.host.refilter(this.#targetsOf(id));
+    this.#tell(id);
+  }
+
+  /** What was chosen on another level can't be seen any more, unless the selector bar of the widget says it. */
+  leaveLevel(source: RuntimeWidget): void {
+    const { selectors } = source.dataHandler.option;
+    const isInBar = ({ name }: Chosen) => selectors.some((field) => field.name === name);
+    if (!this.#selections.get(source.id)?.every(isInBar)) this.select(source, { indexs: [] });
+  }
+
+  /**
+   * Names over a widget the choices in others that narrow it, each with a button that takes it back. Controls say
+   * themselves what is chosen in them. Without `sources` all choices count that ask anything of the widget.
+   */
+  nameChoices(widget: RuntimeWidget, sources?: readonly string[]): void {
+    const named = new Set(sources ?? Array.from(this.#choicesFor(widget), ({ source }) => source));
+    const choices = [...named].flatMap((id) => {
+      const source = this.host.charts[id];
+      if (!source || isFilterControl(source)) return [];
+      return { text: this.#textOf(source), drop: () => this.select(source, { indexs: [] }) };
+    });
+    showChoices(widget, choices);
+  }
+
+  #textOf(source: RuntimeWidget): string {
+    const texts = this.#selections.get(source.id)!.map(({ name, value, text = String(value ?? '') }) => {
+      const field = source.dataHandler.renderIndexs.find((own) => own.name === name);
+      return chartshow.t('xuanzhongzhi', { name: field ? getColumnName(field) : name, value: text });
+    });
+    return texts.join(chartshow.t('dunhao'));
   }
 
   /**
@@ -86,12 +137,12 @@ export class LinkageRouter {
   }
 
   /** The choices in other widgets that hold for a widget, each with the way to it. */
-  *#choicesFor(widget: RuntimeWidget): Generator<{ field?: string; chosen: readonly Chosen[] }> {
+  *#choicesFor(widget: RuntimeWidget): Generator<{ source: string; field?: string; chosen: readonly Chosen[] }> {
     if (this.#selections.size === 0 || !isparticipatelinkage(widget).linkage_open) return;
     for (const [source, chosen] of this.#selections) {
       const route = this.#routesOf(source).find(({ chart }) => String(chart) === widget.id);
       // A target may know the clicked field under another name.
-      if (route) yield { field: route.field, chosen: route.field ? chosen.slice(0, 1) : chosen };
+      if (route) yield { source, field: route.field, chosen: route.field ? chosen.slice(0, 1) : chosen };
     }
   }
 
@@ -114,7 +165,7 @@ export class LinkageRouter {
     widget: RuntimeWidget,
     { columns, data }: DataBlock,
     controlled: readonly FilterParameter[] = [],
-  ): FilterParameter[] {
+  ): LinkedFilter[] {
     const choices = [...this.#choicesFor(widget)];
     if (choices.length === 0) return [];
     const { linkage_errorType } = isparticipatelinkage(widget);
@@ -127,7 +178,7 @@ export class LinkageRouter {
         const isMeant = rowTest(filter, columns);
         const staysAsItIs = Number(linkage_errorType ?? 1) === 1;
         const isThere = () => data.some((row) => isMeant(row) && remains.every((passes) => passes(row)));
-        return staysAsItIs && !isThere() ? [] : [filter];
+        return staysAsItIs && !isThere() ? [] : [{ filter, source: choice.source }];
       }),
     );
   }

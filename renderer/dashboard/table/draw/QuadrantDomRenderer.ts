@@ -345,6 +345,11 @@ export class QuadrantDomRenderer extends EventRegistry<RendererEvents> {
     this.trigger('cell-selected', row.cell(column), rowIndex, column, event);
   }
 
+  /** Marks no row any longer. */
+  unselect(): void {
+    this.#mark({ selected: null });
+  }
+
   /** Who marks a text wants to copy it, and asks for nothing else. */
   get #hasMarkedText(): boolean {
     const marked = getSelection();

@@ -3,7 +3,7 @@ import { csvText, downloadCsv } from '../../../charts/core/data/csv';
 import { LMChart } from '../../../charts/core/LMChart';
 import { themeManager } from '../../../charts/core/theme/ThemeManager';
 import type { ConditionGroup } from '../../../contracts/condition';
-import type { ChartOptionV2, FieldType } from '../../../contracts/widget';
+import type { ChartOptionV2, FieldType, SelectorValue } from '../../../contracts/widget';
 import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { h } from '../../../widgets/base/h';
@@ -284,7 +284,7 @@ export abstract class TableV2Host extends LMChart {
     const indexs = linkageValues(model, row);
     const values = JSON.stringify(indexs);
     // The same choice once more would take it back.
-    if (values !== this.#linked?.values) this.emitSelectData({ id, indexs });
+    if (values !== this.#linked?.values) this.emitSelectData({ id, indexs, isShown: true });
     this.#linked = { row: rowIndex, values };
     const place = { row, column: model.columns[columnIndex]!, rowIndex, columnIndex };
     this.trigger('table-v2:interaction', {
@@ -305,6 +305,11 @@ export abstract class TableV2Host extends LMChart {
     const events = handleCellClick(this, place, event);
     if (events.length > 0) this.trigger('table-v2:interaction', { cell, ...place, clickEvent: event, events });
     this.trigger('table-v2:cell-selected', { cell, ...place, event });
+  }
+
+  /** The row is marked since it was clicked. */
+  override markChosen(chosen: readonly SelectorValue[]): void {
+    if (chosen.length === 0) this.table?.unselect();
   }
 
   #headerAction(action: HeaderAction, columnIndex: number, event: Event): void {
