@@ -14,10 +14,14 @@ test('the assistant learns no key of a web service, and its proposals go on with
   const { current_setting: proposal } = report!.meta as { current_setting: object };
   const taken = ensurePreviewDesignerData(proposal, { datasets, apiConfig });
   expect(taken).toEqual({ config, datasets });
-  expect(ensurePreviewDesignerData({ version: '2.0', sheets: [] }, { datasets })).toEqual({
-    config: { version: '2.0', sheets: [] },
+  const sheets = [{ name: 'A' }];
+  expect(ensurePreviewDesignerData({ version: '2.0', sheets }, { datasets })).toEqual({
+    config: { version: '2.0', sheets },
     datasets,
   });
+  for (const empty of [{}, { version: '2.0', sheets: [] }, { config: {}, data: [] }]) {
+    expect(() => ensurePreviewDesignerData(empty, { datasets })).toThrow('no sheets');
+  }
 });
 
 test.each([

@@ -61,7 +61,10 @@ export function describeReport({ config, datasets }: DesignerData): string {
   return [`电子表格，共 ${config.sheets.length} 个 sheet：`, ...tables, ...sheets].join('\n');
 }
 
-/** A proposal may be a whole setting, or a template alone: then the report keeps its datasets. It reaches them as before. */
+/**
+ * A proposal may be a whole setting, or a template alone: then the report keeps its datasets. It reaches them as before.
+ * Without sheets it would empty the report: that is no proposal.
+ */
 export function ensurePreviewDesignerData(
   setting: unknown,
   { datasets, apiConfig }: Pick<ReportSettings, 'datasets' | 'apiConfig'>,
@@ -69,6 +72,8 @@ export function ensurePreviewDesignerData(
   const given: Json = recordOf(setting);
   const source: Json = recordOf(given.designer_config ?? given.spreadsheet_config ?? given);
   const { config = {}, data } = source.config || Array.isArray(source.data) ? source : { config: source };
+  const sheets = Array.isArray(config) ? config : recordOf(config).sheets;
+  if (recordsIn(sheets).length === 0) throw new Error('The proposal has no sheets');
   const own = Array.isArray(data) ? data : recordOf(data).dataConfig;
   const known = (proposed: Json) => datasets.find(({ name }) => name === proposed.name);
   return {

@@ -46,6 +46,9 @@ test('what the picker does not offer comes back as it was', () => {
   expect(chosen.map(({ key }) => key)).toEqual(['form:701']);
   expect(others).toEqual([sheet]);
 
+  const typed = { name: '目标', type: 1, response_data: [{ 大区: '华东' }] };
+  expect(splitKnown([typed, sheet], all)).toMatchObject({ chosen: [{ id: 101 }], others: [typed] });
+
   const again = entry(101, 'datasheet', 'cd34', '销售订单');
   expect(splitKnown([sheet, again], all)).toMatchObject({ chosen: [{ name: 'ab12' }], others: [again] });
 });

@@ -18,7 +18,7 @@ const SOURCES: Record<string, DataSource> = {
 
 /** A dataset as its owner holds it; older records name its source in another field. */
 export interface KnownData {
-  id: Id;
+  id?: Id;
   name?: string;
   oname?: string;
   type?: unknown;
@@ -48,6 +48,9 @@ export interface ChosenData {
   name?: string;
 }
 
+/** Kinds of datasets that no picker offers: rows that an author has typed, and web services. */
+const OWN_KINDS = [1, 3];
+
 /**
  * The opener's datasets: those that the picker offers, and the others, which it gives back as they came. Of a sheet that
  * the opener uses twice, under two names, the first can be chosen and the second is such another one.
@@ -58,6 +61,10 @@ export function splitKnown<Entry extends KnownData>(select: readonly Entry[], so
   for (const entry of select) {
     const { id, name, oname } = entry;
     const source = normalizeSource(entry) || DATA_SOURCE.dataCenter;
+    if (id === undefined || OWN_KINDS.includes(Number(entry.type))) {
+      others.push(entry);
+      continue;
+    }
     const key = getDataSelectionKey(source, id);
     if (!sources.includes(source) || chosen.has(key)) others.push(entry);
     else chosen.set(key, { key, id, title: oname || name || String(id), source, name });
