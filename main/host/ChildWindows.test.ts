@@ -58,6 +58,45 @@ test.each([
   expect(answer === 'popup' ? [answer] : happened).toEqual(outcome === 'nothing' ? [] : [outcome]);
 });
 
+test('a record has one preview and one designer; forms to fill in have as many windows as their readers open', () => {
+  const made: { address: string; shown: number }[] = [];
+  const platform = {
+    openExternal: async () => {},
+    createWindow: () => {
+      const window = { address: '', shown: 0 };
+      made.push(window);
+      return {
+        on: () => () => {},
+        load: async (address: string) => {
+          window.address = address;
+        },
+        getAddress: () => `http://app.localhost${window.address}`,
+        isDestroyed: () => false,
+        show: async () => void window.shown++,
+        run: async () => {},
+      } as unknown as ClientWindow;
+    },
+  };
+  const children = new ChildWindows(platform, { getActive: () => servers[0], getList: () => servers });
+  const opener = { getAddress: () => PAGE } as ClientWindow;
+  const open = (route: string) =>
+    children.decideOpen({ opener, address: `http://app.localhost/index.html#${route}`, features: '' });
+  for (const route of ['/table-designer?id=1', '/table-designer?id=2', '/report-preview?id=1', '/form-preview?id=1']) {
+    open(route);
+    open(route);
+  }
+  expect(made.map(({ address }) => address.split('#')[1])).toEqual([
+    '/table-designer?id=1',
+    '/table-designer?id=2',
+    '/report-preview?id=1',
+    '/form-preview?id=1',
+    '/form-preview?id=1',
+  ]);
+  made[0]!.address = '/index.html#/elsewhere';
+  open('/table-designer?id=1');
+  expect(made).toHaveLength(6);
+});
+
 test.each([
   ['a/b?token=secret&x=1#/login?password=p%20q', 'a/b?token=***&x=***#/login?password=***'],
   [

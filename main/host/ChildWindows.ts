@@ -12,9 +12,16 @@ import { maskValues } from './maskValues';
 import { connectPageWindow, loadAppRoute } from './pageWindow';
 import type { ServerManager } from './ServerManager';
 
+/**
+ * A record has one preview and one designer, which look for news when they get the focus. Further ones would show an older
+ * state, and ask about the author's own work when he saves.
+ */
+const SHARED_ROUTE = /^\/(?:report-preview|[a-z-]+-designer|datasheet-editor)\?(?:.*&)?id=/;
+
 /** The windows that pages open for their designers and viewers, and the rule for what may open at all. */
 export class ChildWindows {
   private readonly childWindows = new Set<ClientWindow>();
+  private readonly sharedWindows = new Map<string, ClientWindow>();
 
   constructor(
     private readonly platform: Pick<Platform, 'createWindow' | 'openExternal'>,
@@ -43,7 +50,8 @@ export class ChildWindows {
     if (isOwnPage(from)) {
       const route = resolveInternalRoute(address, from, PAGE_ORIGIN, [this.servers.getActive()?.url ?? '']);
       if (route !== undefined || address.startsWith('blob:')) {
-        this.createAppChildWindow(route === undefined ? address : withoutLogin(route), route !== undefined, features);
+        if (route === undefined) this.createAppChildWindow(address, false, features);
+        else this.openRoute(withoutLogin(route), features);
         return 'deny';
       }
     }
@@ -64,6 +72,21 @@ export class ChildWindows {
     window.on('closed', () => {
       this.childWindows.delete(window);
       this.onClosed();
+    });
+  }
+
+  private openRoute(route: string, features: string): void {
+    const known = this.sharedWindows.get(route);
+    // Its page may have gone elsewhere since.
+    if (known && !known.isDestroyed() && known.getAddress().endsWith(route)) {
+      void known.show();
+      return;
+    }
+    const window = this.createAppChildWindow(route, true, features);
+    if (!SHARED_ROUTE.test(route)) return;
+    this.sharedWindows.set(route, window);
+    window.on('closed', () => {
+      if (this.sharedWindows.get(route) === window) this.sharedWindows.delete(route);
     });
   }
 
