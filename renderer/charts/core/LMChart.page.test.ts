@@ -399,7 +399,12 @@ test('linked widgets hear of a click, and a jump reaches the dashboard', async (
   }
   const indexs = [expect.objectContaining({ name: 'region', value: 'South' })];
   expect(chosen).toHaveBeenCalledWith({ id: widget.id, indexs });
-  expect(penetrate).toHaveBeenCalledWith({ id: widget.id, indexs }, expect.objectContaining({ url: '/a' }));
+  expect(penetrate).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ url: '/a' }));
+  const [{ indexs: handedOn }] = penetrate.mock.calls[0] as [{ indexs: { name: string; value: unknown }[] }];
+  expect(handedOn.map(({ name, value }) => [name, value])).toEqual([
+    ['region', 'South'],
+    ...['sales', 'sales(sum)', 'sales_sum'].map((name) => [name, 30]),
+  ]);
   widget.destroy();
 });
 

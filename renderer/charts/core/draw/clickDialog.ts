@@ -2,21 +2,22 @@ import type { PointEvent } from '../../../platform/drawing';
 import { listen } from '../../../widgets/base/events';
 import { type ElementWrapper, h } from '../../../widgets/base/h';
 import { clickOutside } from '../../../widgets/base/outside';
-import type { ClickEvent, DrillRequest, SelectorValue } from '../../contracts';
+import type { ClickEvent } from '../../contracts';
 import { chartshow } from '../base/chartshow';
 import { cssPrefix } from '../base/cssPrefix';
 import { publishEvent, TRANSTION_EVENT } from '../base/topics';
 import type { LinkedData } from './highlight';
 import type { ClickHost } from './host';
+import { type ClickedValue, jumpValues } from './jumpValues';
 
 type Done = () => void;
-
-type ClickedValue = SelectorValue & DrillRequest;
 
 /** What a click on a widget means: the values of the clicked point, the clicked dimension first. */
 export interface ClickData extends LinkedData {
   id: string;
   indexs: ClickedValue[];
+  /** What only a jump takes along. */
+  besides?: ClickedValue[];
 }
 
 export const CLICK_DIALOG = `${cssPrefix}_myDialog`;
@@ -30,19 +31,20 @@ const CAPTIONS = { 1: 'liandong', 2: 'zuanqu', 3: 'chuantou' } as const;
 export const captionOf = ({ eventType }: ClickEvent): string => chartshow.t(CAPTIONS[eventType]);
 
 /** Hands the choice to the dashboard, which filters the linked widgets. */
-export function linkageFn(data: ClickData, widget: ClickHost, done: Done): void {
-  widget.emitSelectData(data);
+export function linkageFn({ id, indexs }: ClickData, widget: ClickHost, done: Done): void {
+  widget.emitSelectData({ id, indexs });
   done();
 }
 
 /** Goes to the page that the click event names, with the clicked values. */
 export function penetrate(
-  data: ClickData,
+  { besides = [], ...clicked }: ClickData,
   _point: PointEvent | null,
   event: ClickEvent,
   done: Done,
   widget: ClickHost,
 ): void {
+  const data = { ...clicked, indexs: [...clicked.indexs, ...besides] };
   const manager = widget.$parent?.penetrateManager;
   if (manager) manager.penetrate(data, event);
   else {
@@ -100,7 +102,9 @@ function clickDataOf(widget: ClickHost, point: PointEvent): ClickData | undefine
     const value = values[row] ?? point.name;
     return [{ name, realname: field ?? name, type, value, text: String(texts[row] ?? value) }];
   });
-  return { id, indexs };
+  const [dimension, ...others] = dataHandler.renderIndexs;
+  const labelled = others.length > 0 || !dimension ? [] : dataHandler.getFormatDataByColumn(dimension.uuid);
+  return { id, indexs, besides: jumpValues(dataHandler, isAxisLabel(point) ? labelled.indexOf(point.value) : ownRow) };
 }
 
 const isAxisLabel = ({ componentType }: PointEvent) => componentType === 'xAxis' || componentType === 'yAxis';

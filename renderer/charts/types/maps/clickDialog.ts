@@ -3,9 +3,9 @@ import { h } from '../../../widgets/base/h';
 import type { BoundField } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import { cssPrefix } from '../../core/base/cssPrefix';
-import { columnRename } from '../../core/data/columns';
 import { type ClickData, chart_event, linkageFn, penetrate } from '../../core/draw/clickDialog';
 import type { ClickHost } from '../../core/draw/host';
+import { jumpValues } from '../../core/draw/jumpValues';
 
 const LINKAGE = 1;
 const DRILL_THROUGH = 3;
@@ -21,11 +21,7 @@ function clickDataOf({ id, dataHandler }: ClickHost, { dimensions, row }: Clicke
   const indexs = dimensions.map(({ field: { name, field, uuid, type }, value }) => {
     return { name, realname: field ?? name, uuid, type, value, text: String(value ?? '') };
   });
-  const measures = dataHandler.bindMeasures.map(({ name, aggregate, uuid }) => {
-    const value = row === undefined ? undefined : dataHandler.getDataByColumn(uuid)[row];
-    return { name: columnRename(name, aggregate), uuid, value };
-  });
-  return { id, indexs: [...indexs, ...measures] };
+  return { id, indexs, besides: jumpValues(dataHandler, row) };
 }
 
 /** Does what a press on a mark means. Where that may be several things, the reader is asked. */

@@ -161,7 +161,7 @@ test('what an analysis binds to labels and tooltips is told of regions with data
   ]);
 });
 
-test('a press that may mean several things asks, and a region without data sends no number', async () => {
+test('a press that may mean several things asks', async () => {
   const interactions = { click: { dataPoint: 'crossFilter' } };
   const map = await draw<ChinaAreaMap>('ChinaAreaMap', { ...levels, interactions }, rows);
   const chosen: LinkedData[] = [];
@@ -170,10 +170,7 @@ test('a press that may mean several things asks, and a region without data sends
   const buttons = [...map.controlEl.el.querySelectorAll<HTMLElement>('.lmdashboard_chartbtn')];
   expect(buttons.map(({ textContent }) => textContent)).toEqual(['联动', '钻取']);
   buttons[0]!.click();
-  expect(chosen[0]!.indexs).toMatchObject([
-    { name: 'p', value: '广东' },
-    { name: 'sales(sum)', value: undefined },
-  ]);
+  expect(chosen[0]!.indexs.map(({ name, value }) => [name, value])).toEqual([['p', '广东']]);
   press(map, '广东');
   map.controlEl.el.querySelectorAll<HTMLElement>('.lmdashboard_chartbtn')[1]!.click();
   await arrived(map, '广州市');
@@ -193,10 +190,12 @@ const kinds = (...indexsTypes: string[]) =>
 
 test('only places in the shown regions are drawn, each with its own row', async () => {
   chartshow.setLang('en');
+  const penetrate = vi.fn<(data: LinkedData) => void>();
   const record = {
     dimensions: kinds('纬度', '经度', '地点名称'),
     measures: [sales({ warn: [warn(25, '#111111'), warn(35, '#222222')] })],
-    interactions: { click: { dataPoint: 'crossFilter' } },
+    interactions: { click: { dataPoint: { type: 'navigate', url: '/a' } } },
+    parent: { ...parent, penetrateManager: { penetrate } },
   };
   const map = await draw<MapChart>('ChinaMapGIS', record, shops);
   const points = () => marks(map, 1).map(({ value, itemStyle }) => [value, (itemStyle as PlainRecord).color]);
@@ -208,10 +207,9 @@ test('only places in the shown regions are drawn, each with its own row', async 
     'Corner<br/>sales:30<br/>',
     'Corner<br/>sales:40<br/>',
   ]);
-  const chosen: LinkedData[] = [];
-  map.on('selectData', (data: LinkedData) => chosen.push(data));
   press(map, 'Corner', { seriesType: 'scatter', seriesIndex: 1, dataIndex: 1, data: marks(map, 1)[1] });
-  expect(chosen[0]!.indexs).toMatchObject([{ name: 'shop', value: 'Corner' }, { value: 40 }]);
+  const values = Object.fromEntries(penetrate.mock.calls[0]![0].indexs.map(({ name, value }) => [name, value]));
+  expect(values).toMatchObject({ shop: 'Corner', sales: 40, sales_sum: 40 });
   press(map, '四川', { componentType: 'geo' });
   await arrived(map, '成都市');
   expect(points()).toHaveLength(1);

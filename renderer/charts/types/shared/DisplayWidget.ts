@@ -1,6 +1,7 @@
 import { type PlainRecord, recordOf } from '../../../kernel/records';
 import type { ChartConfig, ClickEvent } from '../../contracts';
 import { type ClickData, penetrate } from '../../core/draw/clickDialog';
+import { measureValues } from '../../core/draw/jumpValues';
 import { LMChart } from '../../core/LMChart';
 import type { WarningSummary } from '../../core/options/warnings/summary';
 
@@ -42,11 +43,7 @@ export abstract class DisplayWidget extends LMChart {
   protected answerClick(): void {
     const { dataHandler, jump } = this;
     if (!jump) return;
-    const indexs = dataHandler.bindMeasures.map(({ name, field, uuid, type }) => {
-      const [value] = dataHandler.getDataByColumn(uuid);
-      return { name, realname: field ?? name, type, value, text: String(value ?? '') };
-    });
-    this.follow(jump, indexs);
+    this.follow(jump, measureValues(dataHandler, 0));
   }
 
   /** Opens the report or the address of a jump, or what the relations of the dashboard say. */

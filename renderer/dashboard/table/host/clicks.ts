@@ -1,12 +1,13 @@
 import { fieldType } from '../../../charts/core/data/format/format';
 import { CLICK_DIALOG, captionOf, chart_event, createEventBtn } from '../../../charts/core/draw/clickDialog';
+import { namesOfMeasure } from '../../../charts/core/draw/jumpValues';
 import type { ClickEvent, DrillRequest, SelectorValue } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
 import { openAddress } from '../../../platform/openAddress';
 import { h } from '../../../widgets/base/h';
 import { scaleOf } from '../../../widgets/base/scale';
 import { dashboardOf } from '../../runtime/widget';
-import { fieldOf, identifiersOf } from '../model/columns';
+import { identifiersOf } from '../model/columns';
 import type { CellStyle, TableColumn, TableModel, TableRow } from '../model/contracts';
 import { normalizeStyle } from '../rules/warnings';
 import type { TableV2Host } from './TableV2Host';
@@ -144,8 +145,9 @@ function execute(host: TableV2Host, event: ClickEvent, place: CellPlace): void {
 function jumpValues(model: TableModel, place: CellPlace): DrillRequest[] {
   return clickedValues(model, place).flatMap((value, column) => {
     if (!value) return [];
-    const { name, field } = fieldOf(model.columns[column]!) ?? {};
-    const names = new Set([value.name, name, field].filter((one) => one !== undefined));
+    const { measure, field } = model.columns[column]!;
+    const own = measure ? namesOfMeasure(measure) : [field?.name, field?.field];
+    const names = new Set([value.name, ...own].filter((one) => one !== undefined));
     return [...names].map((one) => ({ ...value, name: one }));
   });
 }
