@@ -4,7 +4,12 @@ import { reports } from '../../../../sample-server/data/reports';
 import type { DataAssetTable } from '../../../contracts/data';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import type { ReportDatasetEntry } from '../../../contracts/sheet';
+import { parseCell } from '../../../kernel/cells/addresses';
+import { newWorkbook, workbookFile } from '../../../platform/workbook';
 import { setConfig } from '../../../widgets/base/config';
+import { shownText } from '../../grid/cells/cellText';
+import { HiddenSheets } from '../../output/entries';
+import { expandConfig } from '../../template/upgrade';
 import { toggleGroupTree } from '../dialogs/groupTree';
 import { Design } from './Design';
 
@@ -145,6 +150,56 @@ test('toolbar, panel and formula bar show the selected cell, and write to it', a
   await expect.element(bar).toHaveValue('Total');
 });
 
+test('a field that is chosen in the panel lists its rows, as one that is dropped does', async () => {
+  design.load(template(), [orders]);
+  const { sheet } = design.spreadSheet;
+  sheet.selectorSet(false, 2, 0);
+  sheet.triggerSelectEvent(2, 0);
+  const panel = page.getByRole('region', { name: '设置面板' });
+  for (const [list, choice] of [
+    ['数据集', '订单'],
+    ['字段', '金额'],
+  ] as const) {
+    await panel.getByRole('combobox', { name: list }).click();
+    await page.getByRole('option', { name: choice }).click();
+  }
+  expect(sheet.data.getCell(2, 0)).toMatchObject({ binding: { source: 'kd07', field: '金额' }, expandDown: true });
+});
+
+const bound = (col: number, field: string, role: 'detail' | 'dimension' | 'measure') => ({
+  col,
+  expandDown: true,
+  binding: { source: 'kd07', field, role, fieldType: field === '金额' ? ('number' as const) : ('text' as const) },
+});
+const storedGroups = () => (design.getData().config as ReportV2Config).sheets[0]!.groups ?? [];
+
+test.each([
+  ['of a total beside its groups adds up', 'dimension', 'measure', 1],
+  ['of a list lists', 'detail', 'detail', 2],
+] as const)('the first area %s', async (_, first, second, type) => {
+  const cells = [bound(0, '城市', first), bound(1, '金额', second)];
+  design.load(template({ rows: [{ index: 1, cells }] }), [orders]);
+  const { sheet } = design.spreadSheet;
+  sheet.selectorSet(false, 1, 0);
+  sheet.selectorSet(true, 1, 1);
+  const panel = page.getByRole('region', { name: '设置面板' });
+  await panel.getByRole('tab', { name: '分组' }).click();
+  await panel.getByRole('button', { name: '添加选区' }).click();
+  expect(sheet.data.dataGroupConfig.map(({ group }) => [group.type, group.manger[0]?.label])).toEqual([
+    [type, 'A2-B2'],
+  ]);
+});
+
+test('an order for a list without an area of its own is stored with the area of the list', async () => {
+  const cells = [bound(0, '城市', 'detail'), bound(1, '金额', 'detail')];
+  design.load(template({ rows: [{ index: 1, cells }] }), [orders]);
+  const panel = page.getByRole('region', { name: '设置面板' });
+  await panel.getByRole('tab', { name: '分组' }).click();
+  await panel.getByText('数据排序').click();
+  await panel.getByRole('button', { name: '添加排序' }).click();
+  await expect.poll(storedGroups).toMatchObject([{ range: 'A2:B2', sort: expect.anything() }]);
+});
+
 test.each([
   ['a sum outside groups says that it lists every row', {}, /逐行列出/],
   ['within a group it names that', { groups: [{ range: 'B2:C2' }] }, /B2-C2/],
@@ -249,4 +304,36 @@ test('the open list of data groups follows another language, and a dialog from b
   await expect.element(page.getByRole('dialog')).toBeVisible();
   design.destroy();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('an imported workbook is stored with its merges, formats, names and hidden sheets, and computes as before', async () => {
+  const book = await newWorkbook();
+  const budget = book.addWorksheet('Budget');
+  budget.mergeCells('A1:C1');
+  budget.getCell('A1').value = 2026;
+  budget.addRows([
+    ['Rent', 1200, { formula: 'B2*Rate' }],
+    ['Food', 800, { formula: 'SUM(B:B)' }],
+  ]);
+  for (const [name, numFmt] of [
+    ['B2', '#,##0.00'],
+    ['C2', '0.0%'],
+  ] as const)
+    budget.getCell(name).numFmt = numFmt;
+  book.addWorksheet('Rates', { state: 'hidden' }).getCell('B1').value = 0.05;
+  book.definedNames.add('Rates!$B$1', 'Rate');
+  design.load(template(), []);
+  await design.importWorkbook(await workbookFile(book));
+  const { config } = design.getData();
+  const [, first, second] = config.sheets;
+  expect([first!.merges, second!.hide]).toEqual([['A1:C1'], true]);
+  const sheets = new HiddenSheets(expandConfig(config, []), {});
+  const data = sheets.getSheetByName('Budget')!;
+  const shown = ['B2', 'C2', 'C3'].map((name) => {
+    const { row, col } = parseCell(name)!;
+    const cell = data.getCell(row, col)!;
+    return shownText(data, cell, row, col, data.styles[cell.styleRef!]!.format, () => ({}) as never).text;
+  });
+  expect(shown).toEqual(['1,200.00', '6000.0%', '2000']);
+  sheets.destroy();
 });

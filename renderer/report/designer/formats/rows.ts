@@ -89,9 +89,12 @@ export interface PictureSettings {
   imgUrlType: Id;
   text?: string;
   scaleType?: Id;
+  /** Its picture can only come from the data. */
+  isBound?: boolean;
 }
 
 export const pictureSettings = (cell: SheetCell | null): PictureSettings => ({
+  isBound: Boolean(cell?.binding),
   imgUrlType: cell?.binding ? 1 : (cell?.imgUrlType ?? 2),
   text: String(cell?.text ?? ''),
   scaleType: cell?.scaleType,
@@ -103,7 +106,12 @@ const PICTURE_SOURCES = [
 ];
 
 export const pictureRows: readonly Row<PictureSettings>[] = [
-  { key: 'imgUrlType', label: '图片来源', control: { kind: 'radio', options: () => PICTURE_SOURCES } },
+  {
+    key: 'imgUrlType',
+    label: '图片来源',
+    control: { kind: 'radio', options: () => PICTURE_SOURCES },
+    shown: ({ isBound }) => !isBound,
+  },
   {
     key: 'text',
     label: '图片路径',

@@ -1,6 +1,6 @@
 import './groups.css';
 import { isEqual } from 'lodash';
-import type { DataGroup } from '../../../contracts/sheet';
+import type { CellArea, DataGroup } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import { cellName } from '../../../kernel/cells/addresses';
 import type { Release } from '../../../widgets/base/events';
@@ -25,6 +25,7 @@ import type { Design } from '../engine/Design';
 import { settingsForm } from '../settings';
 import { conditionEditor, datasetFields, filterOf, groupsOf } from '../toolbar/conditions/conditions';
 import { EntryList } from './EntryList';
+import { areaOfGroup, listAround } from './listArea';
 import { areaNodes, groupTitle, nextGroupName, validateCellRange, withoutArea } from './ranges';
 
 interface OrderRow {
@@ -192,9 +193,11 @@ export class GroupPanel {
   }
 
   private change(part: Partial<DataGroup>, field?: string): void {
-    const { id } = this.current;
+    const { id, group: own } = this.current;
+    // A group without an area is not stored, and what was set in it would be lost.
+    const group = own.manger.length > 0 ? own : { ...own, manger: this.listInView() };
     this.store(
-      this.groups.map((group) => (group.id === id ? { ...group, ...part } : group)),
+      this.groups.map((entry) => (entry.id === id ? { ...entry, group, ...part } : entry)),
       field && `${field} ${id}`,
     );
   }
@@ -234,6 +237,22 @@ export class GroupPanel {
     });
   }
 
+  /** The area of the list in the selected cell, or else of the only one in the sheet. */
+  private listInView(): DataGroup['group']['manger'] {
+    const { data } = this.design.spreadSheet.sheet;
+    const { sri, sci } = data.selector.range;
+    const selected = listAround(data, sri, sci);
+    if (selected) return [areaOfGroup(selected)];
+    const lists = new Map<string, CellArea>();
+    data.rows.each((ri) => {
+      data.rows.eachCells(ri, (ci, { binding }) => {
+        const area = binding?.field ? listAround(data, ri, ci) : undefined;
+        if (area) lists.set(JSON.stringify(area), area);
+      });
+    });
+    return lists.size === 1 ? [...lists.values()].map(areaOfGroup) : [];
+  }
+
   private addArea(): void {
     const { current, groups } = this;
     const { range } = this.design.spreadSheet.sheet.data.selector;
@@ -242,7 +261,13 @@ export class GroupPanel {
       return;
     }
     const manger = organization({ ...range }, current.group.manger, { dataGroupList: groups, currentGroup: current });
-    if (!isEqual(manger, current.group.manger)) this.change({ group: { ...current.group, manger } });
+    if (isEqual(manger, current.group.manger)) return;
+    // Around a total beside what it is grouped by, the first area groups; else it lists.
+    const roles = getRangeDataCells(manger, this.design.spreadSheet.sheet.data).map(({ cell }) =>
+      roleOf(cell.binding!),
+    );
+    const isGrouped = roles.includes('measure') && roles.includes('dimension') && current.group.manger.length === 0;
+    this.change({ group: { type: isGrouped ? 1 : current.group.type, manger } });
   }
 
   // ---- what is shown

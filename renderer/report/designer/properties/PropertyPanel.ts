@@ -5,6 +5,7 @@ import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
 import { cellExpansons, dataTypeDict, listCellExpansons, valueTypeDict } from '../../grid/designer/choices';
 import { checkCellIsGroup, groupLabel } from '../../grid/groups/ranges';
+import { expansionToFlags } from '../../template/normalize';
 import type { Row, Selected, SettingsForm } from '../contracts';
 import {
   aggregatesOf,
@@ -229,8 +230,8 @@ export class PropertyPanel {
     const fieldType = fieldTypeIn(this.design.report.datasets, source, field);
     const groupType = this.groupType();
     this.edit((data) => {
-      const { binding } = exchangeField({ source, field, fieldType }, data.getCell(ri, ci), groupType);
-      writeBinding(data, ri, ci, { binding });
+      const { binding, expansion } = exchangeField({ source, field, fieldType }, data.getCell(ri, ci), groupType);
+      writeBinding(data, ri, ci, { binding, ...expansionToFlags(expansion) });
     });
   }
 

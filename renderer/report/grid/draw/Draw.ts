@@ -23,6 +23,8 @@ export interface IconPlace {
 
 const SHRINK = 3;
 const WRAP = 2;
+/** How high a line of a font stands, for its size. */
+const LINE = 1.45;
 const HEADER_ICON = 12;
 const BUTTON = { bgcolor: '#409eff', fontSize: 12, color: '#000000' };
 export const CHECKED_COLOR = '#409eff';
@@ -172,7 +174,7 @@ export class Draw {
     const widest = Math.max(...lines.map((line) => textWidth(measure, line)));
     const shrink = textWrap && Number(wrapType) === SHRINK && widest > room ? Math.max(room, 1) / widest : 1;
     const x = box.textx(style.align, fold, icons * ICON_SLOT);
-    let y = box.texty(style.valign, (lines.length - 1) * size * 1.2 * shrink);
+    let y = box.texty(style.valign, (lines.length - 1) * size * 1.2 * shrink, size * LINE * shrink);
     this.isolated(() => {
       const { ctx } = this;
       this.attr({

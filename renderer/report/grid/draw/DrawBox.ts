@@ -55,9 +55,13 @@ export class DrawBox {
     return align === 'center' ? x + (width + before - iconOffset) / 2 : x + padding + before;
   }
 
-  /** The anchor of the first line of a text; `blockHeight` is what the further lines take. */
-  texty(valign: CellStyle['valign'] = 'middle', blockHeight = 0): number {
-    const { y, height, padding } = this;
+  /**
+   * The anchor of the first line of a text; `blockHeight` is what the further lines take. A line that has no room for the
+   * padding, as in a usual row, stands closer to its edge and isn't cut at the other one.
+   */
+  texty(valign: CellStyle['valign'] = 'middle', blockHeight = 0, lineHeight = 0): number {
+    const { y, height } = this;
+    const padding = Math.min(this.padding, Math.max(0, (height - blockHeight - lineHeight) / 2));
     if (valign === 'top') return y + padding;
     return valign === 'bottom' ? y + height - padding - blockHeight : y + (height - blockHeight) / 2;
   }
