@@ -1,5 +1,4 @@
 import { isRecord } from '../../../kernel/records';
-import type { CornerRadius } from '../../contracts';
 import { themeManager } from '../theme/ThemeManager';
 
 const CORNERS = ['topLeft', 'topRight', 'bottomRight', 'bottomLeft'] as const;
@@ -44,11 +43,9 @@ export function _resolveAutoBarRadius(setting: unknown, horizontal: boolean): nu
   return Array.isArray(radius) ? [...radius] : radius;
 }
 
-/** The corners of bars by their setting; nothing where it says nothing of them. */
-export function barCorners(
-  setting: CornerRadius | undefined,
-  horizontal: boolean,
-): number | readonly number[] | undefined {
-  const isGiven = setting && (setting.useVal || CORNERS.some((corner) => corner in setting));
-  return isGiven ? (_resolveAutoBarRadius(setting, horizontal) ?? parseRadiusConfig(setting)) : undefined;
+/** The corners of bars by their setting in any of its stored forms; nothing where it says nothing of them. */
+export function barCorners(setting: unknown, horizontal: boolean): number | readonly number[] | undefined {
+  if (!isRecord(setting)) return numbersOf(setting).some(Boolean) ? numbersOf(setting) : undefined;
+  const isOn = setting.useVal || CORNERS.some((corner) => corner in setting);
+  return isOn ? (_resolveAutoBarRadius(setting, horizontal) ?? parseRadiusConfig(setting)) : undefined;
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { LmColor } from '../../../kernel/colour/LmColor';
 import type { AxisOption, ChartOption, LegendOption, PointEvent, SeriesOption } from '../../../platform/drawing';
-import type { ChartConfig, Extensions } from '../../contracts';
+import type { BarStyle, ChartConfig, Extensions } from '../../contracts';
 import { setShareAxis } from '../../types/shared/shares';
 import { chartshow } from '../base/chartshow';
 import { rowOfPoint } from '../base/mark';
@@ -194,9 +194,16 @@ test.each([
   [{ useVal: true, auto: true, enable: { topLeft: 4 } }, [4, 0, 0, 0]],
   [{ useVal: true, auto: false, enable: {} }, [0, 0, 0, 0]],
   [{ useVal: false, enable: { topLeft: 4 } }, undefined],
+  [8, [8, 8, 8, 8]],
+  ['8px 0', [8, 0, 8, 0]],
+  [
+    [8, 8, 0, 0],
+    [8, 8, 0, 0],
+  ],
+  ['', undefined],
 ])('corners %o of bars are %o', (customRadius, radius) => {
   const series = names('a');
-  applyBarStyle({ customRadius }, { series });
+  applyBarStyle({ customRadius } as BarStyle, { series });
   expect(series[0]!.itemStyle?.borderRadius).toEqual(radius);
 });
 

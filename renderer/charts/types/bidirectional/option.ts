@@ -1,7 +1,7 @@
-import { isGiven, isRecord, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
+import { isGiven, listOf, type PlainRecord, recordOf } from '../../../kernel/records';
 import type { AxisOption, ChartOption, LegendOption, SeriesOption } from '../../../platform/drawing';
-import type { CornerRadius, Extensions } from '../../contracts';
-import { barCorners } from '../../core/options/corners';
+import type { Extensions } from '../../contracts';
+import { barCorners, parseRadiusConfig } from '../../core/options/corners';
 import { isAtBottom } from '../../core/options/legend';
 import type { ThemeTokens } from '../../core/theme/tokens';
 import { oldLabelOf } from '../shared/olderLabels';
@@ -98,8 +98,10 @@ export function applyBidirectionalSeriesStyle(
   const style = recordOf(chartStyle);
   const { barWidth, fixedWidth, customBarWidth, barBorderRadius, customRadius } = style;
   const width = fixedWidth && isGiven(customBarWidth) ? customBarWidth : barWidth;
-  const corners = isRecord(customRadius) ? (barCorners(customRadius as CornerRadius, true) ?? 0) : undefined;
-  const borderRadius = (isGiven(barBorderRadius) ? barBorderRadius : corners) as number[] | undefined;
+  const corners = isGiven(customRadius) ? (barCorners(customRadius, true) ?? 0) : undefined;
+  const borderRadius = (isGiven(barBorderRadius) ? parseRadiusConfig(barBorderRadius) : corners) as
+    | number[]
+    | undefined;
   const label = oldLabelOf(seriesLabels);
   for (const one of series) {
     if (isGiven(width)) Object.assign(one, { barWidth: width, barMaxWidth: '100%' });

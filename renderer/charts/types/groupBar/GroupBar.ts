@@ -4,7 +4,7 @@ import type { ChartConfig } from '../../contracts';
 import type { Mark } from '../../core/base/mark';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
 import { setCategories } from '../../core/options/axes';
-import { barCorners } from '../../core/options/corners';
+import { barCorners, parseRadiusConfig } from '../../core/options/corners';
 import { compilePercentSeries } from '../../core/options/encodings/compilers/percentSeries';
 import { createSeriesData, sharedLook } from '../../core/options/series';
 import { resolveAdaptiveColors, resolveColor } from '../../core/theme/resolveColor';
@@ -133,7 +133,8 @@ export class GroupBar extends CartesianChart {
     const { barBackground, seriesLabels } = this.extensions;
     const { itemStyle } = this.#style;
     const { customRadius, borderRadius } = recordOf(itemStyle);
-    const radius = isRecord(customRadius) ? (barCorners(customRadius, false) ?? 0) : borderRadius;
+    const own = isGiven(borderRadius) ? parseRadiusConfig(borderRadius) : undefined;
+    const radius = isGiven(customRadius) ? (barCorners(customRadius, false) ?? 0) : own;
     const given = GAPS.filter((key) => !['', null, undefined].includes(this.#style[key] as string));
     return {
       // The theme keeps bars slim until an author says how wide they are.

@@ -57,6 +57,7 @@ export function progressBarOption(tokens: ThemeTokens): ChartOption {
 export function parseBorderRadius(value: unknown): number | number[] {
   if (typeof value === 'number') return value;
   if (isRecord(value)) return value.useVal ? parseRadiusConfig(value) : 0;
+  if (Array.isArray(value)) return parseRadiusConfig(value);
   if (typeof value !== 'string') return 0;
   const [first = 0, ...others] = value
     .trim()
