@@ -10,6 +10,7 @@ import { desktopBridge } from './shell/core/bridge';
 import { restoreClientLayout } from './shell/core/clientLayout';
 import { restoreIdentity } from './shell/core/identity';
 import { keepFocus } from './shell/core/keepFocus';
+import { findOpenWindows } from './shell/core/leftWork';
 import { setRoutes } from './shell/core/routes';
 import { httpConfig } from './shell/core/service';
 import { refuseStrayFiles } from './shell/core/strayFiles';
@@ -27,7 +28,7 @@ async function loadApplication() {
 
 async function bootstrap(): Promise<void> {
   // All that is needed comes first: once the page has shown an empty place, it would leave that for 300 ms.
-  const [Application] = await Promise.all([loadApplication(), httpConfig.init(), restoreIdentity()]);
+  const [Application] = await Promise.all([loadApplication(), httpConfig.init(), restoreIdentity(), findOpenWindows()]);
   restoreClientLayout();
   refuseStrayFiles();
   mendSpokenNames();

@@ -6,6 +6,7 @@
 import { isGiven, isMissing, isRecord, type PlainRecord } from '../../kernel/records';
 import { isUnanswered } from './failures';
 import { feedback } from './feedback';
+import { keepSoon } from './leftWork';
 import { i18n } from './translations';
 
 interface Creation<Values, Made> {
@@ -85,6 +86,7 @@ async function doOnce<Values, Made>(
   try {
     const made = await send(values);
     lost.delete(place);
+    keepSoon();
     return made;
   } catch (failure) {
     if (isUnanswered(failure)) lost.set(place, { values, at });

@@ -1,7 +1,8 @@
 /**
- * What somebody has typed or designed when his login or the client ends waits for his next login, and for nobody else.
+ * What somebody has typed or designed when his login or the client ends waits for his next login, and for nobody else. It is
+ * also stored each minute, since a killed client or a lost machine tells nobody.
  *
- *   useEffect(() => leaveOnExpiry(place, () => (isChanged() ? values() : undefined)), [place]);
+ *   useEffect(() => leaveOnExpiry(place, (isEnd) => (isChanged() ? values() : undefined)), [place]);
  *   const [begun] = useState(() => readLeftWork(place));
  *   useEffect(() => dropLeftWork(place), [place]);
  *
@@ -11,18 +12,23 @@ import { LEAVE_WORK } from '../../../bridge/leaveWork';
 import { getPageServer } from './serverAddress';
 import { onExpiry, onLogin, onLogout } from './session';
 import { storage } from './storage';
-import { holdShare, untilFree } from './windowLocks';
+import { heldNames, holdShare, untilFree } from './windowLocks';
 
 interface LeftWork {
   owner: string;
   work: unknown;
+  /** Its window goes on with it, as long as that is open. */
+  isKept?: true;
 }
+
+/** Gives what would be lost, or nothing. Only at the end it may finish what is being typed: before, somebody goes on. */
+type Read = (isEnd: boolean) => unknown;
 
 /** An entry for each place and window: several write at once, and the same record may be open in two of them. */
 const KEY = 'leftWork ';
 const WINDOW = ` #${crypto.randomUUID().slice(0, 8)}`;
 const placeOf = (key: string) => key.slice(KEY.length, -WINDOW.length);
-const open = new Map<string, () => unknown>();
+const open = new Map<string, Read>();
 
 function ownerNow(): string | undefined {
   const user = storage.getJSON<{ id?: unknown; username?: unknown }>('user');
@@ -35,12 +41,20 @@ const isOwn = (key: string): boolean => {
   return owner !== undefined && owner === ownerNow();
 };
 
-/** `read` gives what would be lost, or nothing. Returns the function that ends it. */
-export function leaveOnExpiry(place: string, read: () => unknown): () => void {
+/** Whether nobody is at work on it in another window, or here. */
+const isLeft = (key: string): boolean =>
+  isOwn(key) && !(storage.getJSON<LeftWork>(key)?.isKept && openWindows.has(key.slice(-WINDOW.length)));
+
+/** Returns the function that ends it: then the work is saved or given up. */
+export function leaveOnExpiry(place: string, read: Read): () => void {
   open.set(place, read);
   release ??= holdShare(LOCK);
+  timer ??= setInterval(keep, KEEP_MS);
   return () => {
-    if (open.get(place) === read) open.delete(place);
+    if (open.get(place) !== read) return;
+    open.delete(place);
+    const key = KEY + place + WINDOW;
+    if (storage.getJSON<LeftWork>(key)?.isKept) storage.remove(key);
     if (open.size === 0) letGo();
   };
 }
@@ -50,7 +64,7 @@ export const leftPlaces = (beginning: string): string[] => [
   ...new Set(
     storage
       .keysFrom(KEY + beginning)
-      .filter(isOwn)
+      .filter(isLeft)
       .map(placeOf),
   ),
 ];
@@ -59,7 +73,7 @@ export const leftPlaces = (beginning: string): string[] => [
 const nextAt = (place: string): string | undefined =>
   storage
     .keysFrom(`${KEY}${place} #`)
-    .filter((key) => placeOf(key) === place && isOwn(key))
+    .filter((key) => placeOf(key) === place && isLeft(key))
     .sort()[0];
 
 /** It stays there until it is dropped: a page that waits for its texts may be made twice. */
@@ -70,13 +84,48 @@ export function readLeftWork(place: string): unknown {
 
 export function dropLeftWork(place: string): void {
   const key = nextAt(place);
-  if (key) storage.remove(key);
+  if (!key) return;
+  storage.remove(key);
+  keepSoon(); // by now it is the work of this window
+}
+
+/** What each editor would lose, by the key under which that is stored. One that fails takes nothing from the others. */
+const unsaved = (isEnd: boolean): [key: string, work: unknown][] =>
+  [...open].flatMap(([place, read]) => {
+    try {
+      return [[KEY + place + WINDOW, read(isEnd)]];
+    } catch (error) {
+      console.error(`[leftWork] ${place}:`, error);
+      return [];
+    }
+  });
+
+const KEEP_MS = 60_000;
+const SOON_MS = 1000;
+let timer: ReturnType<typeof setInterval> | undefined;
+let soon: ReturnType<typeof setTimeout> | undefined;
+
+/** Stores what is unsaved here as it stands now, and drops what has been saved. */
+function keep(): void {
+  const owner = ownerNow();
+  if (!owner || hasExpired) return;
+  for (const [key, work] of unsaved(false)) {
+    const text = work === undefined ? null : JSON.stringify({ owner, work, isKept: true } satisfies LeftWork);
+    if (text === null) storage.remove(key);
+    else if (text !== storage.get(key)) storage.set(key, text);
+  }
+  void findOpenWindows();
+}
+
+/** Called after a save, once its editor knows of it: what is stored of its work would bring an older state back. */
+export function keepSoon(): void {
+  clearTimeout(soon);
+  soon = setTimeout(keep, SOON_MS);
 }
 
 function leave(owner: string): void {
-  for (const [place, read] of open) {
-    const work = read();
-    if (work !== undefined) storage.setJSON(KEY + place + WINDOW, { owner, work } satisfies LeftWork);
+  for (const [key, work] of unsaved(true)) {
+    if (work !== undefined) storage.setJSON(key, { owner, work } satisfies LeftWork);
   }
 }
 
@@ -93,7 +142,25 @@ let release: (() => void) | undefined;
 function letGo(): void {
   release?.();
   release = undefined;
+  clearInterval(timer);
+  timer = undefined;
 }
+
+/** As the ends of their keys. The browser tells of a window that was killed, too. */
+let openWindows: ReadonlySet<string> = new Set([WINDOW]);
+if (globalThis.window) holdShare(LOCK + WINDOW);
+
+/** Awaited before a page starts, which may find work in its first moment. */
+export async function findOpenWindows(): Promise<void> {
+  const names = await heldNames();
+  openWindows = new Set([WINDOW, ...names.map((name) => name.slice(LOCK.length))]);
+}
+globalThis.window?.addEventListener('focus', () => void findOpenWindows());
+globalThis.window?.addEventListener('storage', ({ key }) => {
+  if (key?.startsWith(KEY)) openWindows = new Set([...openWindows, key.slice(-WINDOW.length)]);
+});
+// Browsers end hidden pages when they need the room.
+globalThis.document?.addEventListener('visibilitychange', () => document.hidden && keep());
 
 const windows = globalThis.window && 'BroadcastChannel' in window ? new BroadcastChannel(LOCK) : undefined;
 

@@ -19,8 +19,11 @@ export function holdShare(name: string): () => void {
 export const untilFree = async (name: string, longest: number): Promise<void> =>
   locks?.request(name, { signal: AbortSignal.timeout(longest) }, () => {}).catch(() => {});
 
-/** Whether any window holds a share. */
-export async function isHeld(name: string): Promise<boolean> {
-  const state = await locks?.query();
-  return state?.held?.some((lock) => lock.name === name) ?? false;
+/** Those of which any window holds a share. */
+export async function heldNames(): Promise<string[]> {
+  const { held = [] } = (await locks?.query()) ?? {};
+  return held.flatMap(({ name }) => name ?? []);
 }
+
+/** Whether any window holds a share. */
+export const isHeld = async (name: string): Promise<boolean> => (await heldNames()).includes(name);

@@ -47,11 +47,11 @@ export function useSaving({ report, designer, conversations, onSaved }: SavingOp
   const left: { work: Begun; isOutdated: boolean; before?: unknown } | undefined = useLeftDesign<Begun>(
     place,
     report.setting,
-    (): { work: Begun; from: unknown } | false | undefined => {
+    (isEnd): { work: Begun; from: unknown } | false | undefined => {
       const engine = designer();
       const from = known.current.setting;
       if (!engine) return left && { work: left.work, from };
-      engine.finishAll();
+      if (isEnd) engine.finishAll();
       return (engine.isChanged || typed !== undefined) && { work: { config: engine.config, name: typed }, from };
     },
   );

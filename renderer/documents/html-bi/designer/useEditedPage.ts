@@ -171,8 +171,8 @@ export function useEditedPage(report: HtmlBiReport, finish = () => {}) {
     await load();
   }, [report, history, load, t]);
 
-  const left = useLeftDesign<LeftSteps>(`live page ${report.id}`, undefined, () => {
-    finish();
+  const left = useLeftDesign<LeftSteps>(`live page ${report.id}`, undefined, (isEnd) => {
+    if (isEnd) finish();
     const work = { document: history.state, known: known.current, hash: hash.current };
     return !isEqual(work.document, work.known) && { work, from: undefined };
   });

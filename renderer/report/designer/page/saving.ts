@@ -74,11 +74,11 @@ export function useKnownReport(
   const left: { work: BegunReport; isOutdated: boolean; before?: unknown } | undefined = useLeftDesign<BegunReport>(
     placeOf(id),
     report?.setting,
-    () => {
+    (isEnd) => {
       const { engine, name, isChanged } = read();
       const from = known.current?.setting;
       if (!engine) return left && { work: left.work, from };
-      engine.finishEditing();
+      if (isEnd) engine.finishEditing();
       const data = isChanged || engine.isChanged ? dataOf(engine) : undefined;
       return data && { work: { name, ...data }, from };
     },

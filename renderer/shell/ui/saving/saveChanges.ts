@@ -23,6 +23,7 @@ import type { Join } from '../../../kernel/join';
 import { isAbsent, isRecord } from '../../../kernel/records';
 import { failureStatus, failureText, isUnanswered } from '../../core/failures';
 import { feedback } from '../../core/feedback';
+import { keepSoon } from '../../core/leftWork';
 import { i18n, listText } from '../../core/translations';
 import { showConfirm } from '../dialog/showConfirm';
 import { forgetLost, lostFor, rememberLost } from './lostAnswers';
@@ -157,6 +158,7 @@ async function writeKnowingly<Value extends object>(
   try {
     const answer = await write(changes);
     forgetLost(record);
+    keepSoon();
     return answer;
   } catch (failure) {
     if (isUnanswered(failure)) rememberLost(record, { changes, own });
