@@ -3,7 +3,13 @@ import { cellKey, parseCellKey } from '../../../kernel/cells/addresses';
 import type { CellRef } from '../../formula/syntax/index';
 import type { FilledCell } from '../layouts/cell';
 import type { MergeIntervalIndex } from '../merges/MergeIntervalIndex';
-import { chooseContextInstance, chooseDefaultScalar, chooseDefaultSet, type FormulaPlace } from './choices';
+import {
+  chooseContextInstance,
+  chooseDefaultScalar,
+  chooseDefaultSet,
+  chooseWholeRange,
+  type FormulaPlace,
+} from './choices';
 import { Candidates } from './filter';
 import { HierarchyReader } from './hierarchy';
 import { cellsOf, countCells, type OutputCell, type RuntimeIndexes, rangesOfCells, singleCell } from './instances';
@@ -58,8 +64,8 @@ export class FormulaBinder {
     }
   }
 
-  #resolve({ written, ref, last, selector, filters, wantsSet }: FormulaRef, place: FormulaPlace): Meaning {
-    if (last) return { ranges: this.#rangeOf(ref, last, place) };
+  #resolve({ written, ref, last, selector, filters, wantsSet, isAligned }: FormulaRef, place: FormulaPlace): Meaning {
+    if (last) return { ranges: this.#rangeOf(ref, last, place, isAligned) };
     const instances = this.#indexes.of(ref);
     if (filters.length > 0 && instances) {
       const candidates = selector ? this.#chosen(selector, ref, written.token, place) : { ranges: instances.all() };
@@ -108,22 +114,23 @@ export class FormulaBinder {
     }
   }
 
-  /** The default sets of all template cells between two corners. */
-  #rangeOf(one: CellRef, other: CellRef, place: FormulaPlace): Rect[] {
+  /** The default sets of all template cells between two corners; where their places count, also those that are empty. */
+  #rangeOf(one: CellRef, other: CellRef, place: FormulaPlace, isAligned: boolean): readonly Rect[] {
     const range = {
       sr: Math.min(one.row, other.row),
       sc: Math.min(one.col, other.col),
       er: Math.max(one.row, other.row),
       ec: Math.max(one.col, other.col),
     };
-    return this.#indexes.within(range).flatMap((ref) => chooseDefaultSet(this.#indexes, ref, place));
+    const whole = isAligned ? chooseWholeRange(this.#indexes, range, place) : undefined;
+    return whole ?? this.#indexes.within(range).flatMap((ref) => chooseDefaultSet(this.#indexes, ref, place));
   }
 
   /**
    * Only the first cell of a merge shows its value, so that a reference to any of its cells means that one. Where values
    * belong to those of other cells, each row keeps its own.
    */
-  #anchor(meaning: Meaning, { isAligned }: FormulaRef): Meaning {
+  #anchor(meaning: Meaning, { isAligned, last }: FormulaRef): Meaning {
     if (!('ranges' in meaning) || this.merges.size === 0) return meaning;
     const { ranges } = meaning;
     const cell = singleCell(ranges);
@@ -132,7 +139,10 @@ export class FormulaBinder {
     let anchored = this.#anchored.get(ranges);
     if (!anchored) {
       const isApart = ranges.every((range) => this.merges.query(range).next().done);
-      const keys = () => cellsOf(ranges).map((member) => keyOf(this.#anchorOf(member)));
+      // A title over all columns is no part of each.
+      const left = last ? Math.min(...ranges.map(({ sc }) => sc)) : 0;
+      const anchors = () => cellsOf(ranges).map((member) => this.#anchorOf(member));
+      const keys = () => anchors().flatMap((cell) => (cell.col < left ? [] : keyOf(cell)));
       anchored = isApart ? ranges : rangesOfCells(Array.from(new Set(keys()), parseCellKey));
       this.#anchored.set(ranges, anchored);
     }

@@ -66,6 +66,47 @@ export function chooseDefaultSet(indexes: RuntimeIndexes, ref: CellRef, place: F
   return NONE;
 }
 
+/**
+ * A range of the template with the cells that it doesn't have, so that the fifth row is the fifth. Nothing where its columns
+ * were multiplied.
+ */
+export function chooseWholeRange(indexes: RuntimeIndexes, range: Rect, place: FormulaPlace): Rect[] | undefined {
+  const inRange = indexes.within(range);
+  const shifts = new Set(inRange.flatMap((ref) => chooseDefaultSet(indexes, ref, place).map(({ sc }) => sc - ref.col)));
+  if (shifts.size > 1) return undefined;
+  const [shift = 0] = shifts;
+  const [sc, ec] = [range.sc + shift, range.ec + shift];
+  const found: Rect[] = [];
+  // A cell that is missing stands in the rows of its neighbours, and an empty row between those around it.
+  let next = range.sr;
+  for (const ref of indexes.rowsWithin(range)) {
+    const rows = chooseDefaultSet(indexes, ref, place);
+    const [first] = rows;
+    const last = found.at(-1);
+    const empty = ref.row - next;
+    if (first && empty > 0 && (!last || first.sr - last.er - 1 === empty)) {
+      found.push({ sr: Math.max(first.sr - empty, 0), er: first.sr - 1, sc, ec });
+    }
+    found.push(...rows.map(({ sr, er }) => ({ sr, er, sc, ec })));
+    next = ref.row + 1;
+  }
+  const last = found.at(-1);
+  if (!last) return undefined;
+  last.er += range.er - next + 1;
+  return joined(found);
+}
+
+/** Ranges of the same columns from top to bottom, those that touch as one. */
+function joined(ranges: readonly Rect[]): Rect[] {
+  const result: Rect[] = [];
+  for (const range of ranges.toSorted((one, other) => one.sr - other.sr)) {
+    const last = result.at(-1);
+    if (last && range.sr <= last.er + 1) last.er = Math.max(last.er, range.er);
+    else result.push({ ...range });
+  }
+  return result;
+}
+
 /** The cell that belongs to the formula's own place: its group's, its row's, or what all cells above agree in. */
 export function chooseContextInstance(
   indexes: RuntimeIndexes,

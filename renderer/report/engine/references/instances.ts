@@ -292,6 +292,16 @@ export class RuntimeIndexes {
     return this.#refs.filter(({ row, col }) => holdsCell(range, row, col));
   }
 
+  /** A cell of each template row that a range reaches, from top to bottom, if it can be one of the range. */
+  rowsWithin(range: Rect): CellRef[] {
+    const rows = new Map<number, CellRef>();
+    for (const ref of this.#refs) {
+      const isInside = holdsCell(range, ref.row, ref.col);
+      if (ref.row >= range.sr && ref.row <= range.er && (isInside || !rows.has(ref.row))) rows.set(ref.row, ref);
+    }
+    return [...rows.values()];
+  }
+
   /** What a cell shows; nothing for a formula, whose value is not known yet. */
   valueAt({ row, col }: OutputCell): CellValue {
     return this.#cells.valueAt(row, col);

@@ -37,7 +37,9 @@ const isReference = ({ kind }: FormulaNode) => kind === 'reference' || kind === 
  * two arguments, as in COUNTIF, the second is but what is looked for.
  */
 const aligns = (name: string, args: readonly FormulaNode[]) =>
-  LOOKUPS.test(name) || (/IFS?$/.test(name) && args.length > 2 && args.filter(isReference).length > 1);
+  name === 'COUNTBLANK' ||
+  LOOKUPS.test(name) ||
+  (/IFS?$/.test(name) && args.length > 2 && args.filter(isReference).length > 1);
 
 /** The references of a formula, in the order in which they are read. Those to other sheets are not ours. */
 export function parseFormulaAst(formula: string): ParsedFormula {

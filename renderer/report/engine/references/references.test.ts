@@ -172,6 +172,21 @@ test('in a region that stands once for each value, formulas read their own copy'
   expect(bound(record, 2)).toEqual(['B2 B5 A1', 'B3 B5 A1', 'B4 B5 A1', 'B7 B9 A6', 'B8 B9 A6', 'B11 B12 A10']);
 });
 
+test('a range keeps its empty cells where values are found by their places, and no title over all columns counts in it', () => {
+  const cells = {
+    ...{ A1: 2026, A2: by('year'), B2: sum('amount') },
+    ...{ A3: 'x', B4: 5, A6: 'y', B6: 6, D1: '=SUMIF(A1:A6,"x",B1:B6)', D2: '=INDEX(B3:B7,4)', D3: '=SUM(B1:B6)' },
+  };
+  const record = expand(sketch(cells, { groups: [{ range: 'A2:B2' }], merges: ['A1:C1'] }), months);
+  const column = (letter: string, first: number, last: number) =>
+    Array.from({ length: last - first + 1 }, (_, place) => `${letter}${first + place}`).join(' ');
+  expect(bound(record, 3)).toEqual([
+    `{${column('A', 1, 8)}} {${column('B', 1, 8)}}`,
+    `{${column('B', 5, 9)}}`,
+    '{B2 B3 B4 B6 B8}',
+  ]);
+});
+
 test('in a cross table a formula stays in its row and column', () => {
   const cells = {
     B1: by('month', 'right'),
