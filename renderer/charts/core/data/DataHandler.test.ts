@@ -484,6 +484,35 @@ test('shares are drawn as numbers and shown with their unit, running totals in t
   expect(sums.at(-1)).toBeCloseTo(whole);
 });
 
+test('what is compared with the month before and with last year finds all of them, whatever narrows the dates', () => {
+  const days = ['2024-03-02', '2025-02-10', '2025-02-20', '2025-03-02', '2025-03-20', '2025-04-05'];
+  const sold = { columns: ['day', 'sales', 'date'], data: days.map((day, place) => [day, 10 ** place, day]) };
+  const day = { name: 'day', type: 1 } as const;
+  const month = { ...day, uuid: 'month', format: { date: 'yyyy-MM' } };
+  const compared = [3, 5].map((loopCycle) => ({
+    ...{ name: 'sales', uuid: `before${loopCycle}`, type: 2 as const },
+    advancedCalculation: { calculateType: 2, detailConfig: { field: 'day', loopCycle } },
+  }));
+  const conditions = [{ params: [{ type: 4, value: '2025-03-15', data_type: 1 as const }] }];
+  const spring = [
+    ['2025-03', 110, 1],
+    ['2025-04', 11_000, ''],
+  ];
+
+  const handler = load({ dimensions: [month], measures: compared }, {}, sold);
+  handler.setFilterParams([{ name: 'date', value: '2025-03-15', search_type: 4, data_type: 1 }]);
+  handler.updateData(null, sold);
+  expect(handler.df?.$data).toEqual(spring);
+  const filter = { ...day, uuid: 'own', usage: 'filter' as const, conditions };
+  expect(load({ dimensions: [month], measures: [...compared, filter] }, {}, sold).df?.$data).toEqual(spring);
+  const chosen = { ...day, uuid: 'chosen', usage: 'filter' as const, default: '2025-04-05' };
+  expect(load({ dimensions: [month, chosen], measures: compared }, {}, sold).df?.$data).toEqual(spring.slice(1));
+  const drill = [{ ...day, uuid: 'year', format: { date: 'yyyy' } }, month] as BoundField[];
+  const drilled = load({ dimensions: [{ ...day, drill }], measures: compared }, {}, sold);
+  drilled.drillDown({ name: 'day', value: '2025' });
+  expect(drilled.df?.$data).toEqual([['2025-02', '', ''], ...spring]);
+});
+
 test('a failed run shows no numbers at all, and the next one recovers', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const handler = load({ dimensions: ['region'], measures: ['sales'] });

@@ -13,6 +13,7 @@ import type {
 import { chartshow } from '../base/chartshow';
 import { giveFieldIds, normalizeField } from '../intake/fieldIds';
 import { createAggMap } from './aggregate';
+import { allTimesOf } from './allTimes';
 import {
   _transformData,
   type ColumnRequest,
@@ -89,6 +90,7 @@ export class DataHandler implements ColumnLookup {
   selectDf: DataFrame | null = null;
   selectFormatDf: DataFrame | null = null;
 
+  #reply = new DataFrame([]);
   /** The rows of the dataset that count; drilling starts from them again. */
   #sourceDf = new DataFrame([]);
   /** Those below the drilled value, and the same with the bound columns only. */
@@ -186,6 +188,7 @@ export class DataHandler implements ColumnLookup {
       this.renames = Object.create(null);
       this.originalData = _transformData(data);
       const reply = DataFrame.ofReply(this.originalData);
+      this.#reply = reply;
       this.#sourceDf = mockData ? reply : this.filterContext.resolvePreAgg(reply, this.option.filters);
       // A timed refresh leaves users at the level that they have drilled to.
       if (this.drillDepths.length > 0 && !mockData) this.#drawLevel(this.drillDepths);
@@ -334,7 +337,8 @@ export class DataHandler implements ColumnLookup {
         (filterContext.filterParams ?? []).some(({ name, value }) => isUnseen(name) && String(value ?? '') !== ''));
     const lostDimensions = isSample ? [] : columns.renderIndexs.filter(lacks);
     this.#lost = new Set([...aggMap.unknown, ...lostDimensions.map(({ uuid }) => uuid)]);
-    const binding = { option, columns, filterContext, aggMap };
+    const binding: Binding = { option, columns, filterContext, aggMap };
+    if (!isSample) binding.allTimes = allTimesOf(this.#reply, binding, this.drillDepths);
     this.#levelDf = rows;
     this.#selectedDf = selectRows(rows, binding);
     this.#binding = this.#selectedDf.$columns.length > 0 ? binding : null;

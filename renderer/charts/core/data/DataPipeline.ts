@@ -3,7 +3,7 @@ import { Series } from '../../../kernel/frame/Series';
 import { amountOf } from '../../../kernel/numbers';
 import { mixesDays, plainDay } from '../../../kernel/periods';
 import type { BoundField, FieldLists } from '../../contracts';
-import { applyCalculations, isCalculated } from './advanced';
+import { type AllTimes, applyCalculations, isCalculated } from './advanced';
 import { type AggregationMap, aggregateFrame } from './aggregate';
 import { type ColumnLists, getAsec, type SortSettings, sourceColumn } from './columns';
 import type { FilterContext } from './FilterContext';
@@ -29,6 +29,7 @@ export interface Binding {
   columns: ColumnLists;
   aggMap: AggregationMap;
   filterContext: FilterContext;
+  allTimes?: AllTimes;
 }
 
 /** One column for each bound field, under the field's id; empty where the dataset has none. */
@@ -55,7 +56,7 @@ const readNumber = (value: unknown): unknown => (value === '' ? null : (amountOf
  * Puts the periods that dimensions show in place of their dates, where rows are grouped at all. A day is one day, in however
  * many ways a column writes it.
  */
-function withPeriods(selected: DataFrame, { option, columns: { renderIndexs }, aggMap }: Binding): DataFrame {
+export function withPeriods(selected: DataFrame, { option, columns: { renderIndexs }, aggMap }: Binding): DataFrame {
   if (aggMap.values.size === 0) return selected;
   const isDrawn = new Set(renderIndexs);
   const changes = [...option.selectors, ...renderIndexs].map((field) => {
@@ -98,7 +99,7 @@ export function regroup(chosen: DataFrame, drawn: DataFrame, ids: readonly strin
   const rows = drawn.size < count ? chosen.query(new Series(Array.from(of, (group) => left.has(group)))) : chosen;
   const dimensions = columns.renderIndexs.filter(({ uuid }) => ids.includes(uuid));
   const groups = sortBy(aggregateFrame(rows, ids, aggMap), getAsec(dimensions), ids);
-  return applyCalculations(groups, dimensions, binding.option.columns).df;
+  return applyCalculations(groups, dimensions, binding.option.columns, binding.allTimes).df;
 }
 
 function distinctRows(df: DataFrame, ids: string[]): DataFrame {
@@ -107,12 +108,13 @@ function distinctRows(df: DataFrame, ids: string[]): DataFrame {
 }
 
 /** The groups as they are shown, still with the columns that only filter them or explain them in a tooltip. */
-export function arrangeGroups(groups: DataFrame, { option, columns, filterContext }: Binding) {
+export function arrangeGroups(groups: DataFrame, { option, columns, filterContext, allTimes }: Binding) {
   const { renderIndexs, indexs } = columns;
   const settings = getAsec([...renderIndexs, ...option.columns]);
   const filtered = filterContext.resolvePostAgg(groups, option.filters);
   // Running totals follow the order in which rows are shown, and a sort by a calculated measure needs its results.
-  const { df, units } = applyCalculations(sortBy(filtered, settings, indexs), renderIndexs, option.columns);
+  const sorted = sortBy(filtered, settings, indexs);
+  const { df, units } = applyCalculations(sorted, renderIndexs, option.columns, allTimes);
   const allDf = sortsCalculated(option.columns, settings) ? sortBy(df, settings, indexs) : df;
   return { allDf, units };
 }

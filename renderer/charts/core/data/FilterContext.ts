@@ -73,9 +73,9 @@ export class FilterContext {
   }
 
   /** The rows of the dataset that count at all. */
-  resolvePreAgg(df: DataFrame, filters: readonly BoundField[]): DataFrame {
+  resolvePreAgg(df: DataFrame, filters: readonly BoundField[], params = this.filterParams): DataFrame {
     const { dataHandler } = this;
-    const controlled = controlledRows(df, this.filterParams);
+    const controlled = controlledRows(df, params);
     return filter_results({ df: controlled, filters, type: 0, uuidColumnTypes: ['filters'], dataHandler });
   }
 

@@ -39,7 +39,7 @@ export function getDrillIndex(dimensions: readonly BoundField[], config: DrillRe
 }
 
 /** The rows of a dataset that hold a clicked value; none when the dataset lacks the column. */
-function filter_by_drill(df: DataFrame, { level, config }: DrillStep): DataFrame {
+export function filter_by_drill(df: DataFrame, { level, config }: DrillStep): DataFrame {
   const column = sourceColumn(level, df.$columns);
   const wanted = textOf(config.value);
   const cells = column === undefined ? [] : df.getColumnData(column);

@@ -106,15 +106,11 @@ test.each<[string, number | '']>([
 test('each row shows the comparison of its period', () => {
   const days = ['2024-01-05', '2024-02-01', '2024-02-20', '2024-04-01', ''];
   const months = { statisticalCycle: 3, loopCycle: 3, calcOrder: 2 };
-  expect(compare(days, [10, 5, 20, 7, 1], months)).toEqual(['', 15, 15, '', '']);
-  expect(compare(days, [10, 5, 20, 7, 1], { ...months, loopCycle: 1 })).toEqual(['', '', '', '', '']);
-  expect(compare(days, [10, 5, 20, 7, 1], { ...months, calcOrder: 4, customFormula: '本期/同期' })).toEqual([
-    '',
-    2.5,
-    2.5,
-    '',
-    '',
-  ]);
+  expect(compare({ days, values: [10, 5, 20, 7, 1] }, months)).toEqual(['', 15, 15, '', '']);
+  expect(compare({ days, values: [10, 5, 20, 7, 1] }, { ...months, loopCycle: 1 })).toEqual(['', '', '', '', '']);
+  expect(compare({ days, values: [10, 5, 20, 7, 1] }, { ...months, calcOrder: 4, customFormula: '本期/同期' })).toEqual(
+    ['', 2.5, 2.5, '', ''],
+  );
 });
 
 const field = (name: string, extra: Partial<BoundField> = {}): BoundField => ({ name, uuid: name, ...extra });

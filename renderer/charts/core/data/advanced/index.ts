@@ -32,6 +32,9 @@ function partingDimensions(dimensions: readonly BoundField[], along: BoundField 
   return dimensions.filter(({ axis }) => axis === (sortType === 2 ? 1 : 2));
 }
 
+/** The groups of all times by these dimensions, where some of them are filtered away by the date; nothing elsewhere. */
+export type AllTimes = (date: BoundField, dimensions: readonly string[]) => DataFrame | undefined;
+
 const SHARE = /^(-?[\d.]+)%$/;
 
 /**
@@ -43,6 +46,7 @@ export function applyCalculations(
   frame: DataFrame,
   dimensions: readonly BoundField[],
   measures: readonly BoundField[],
+  allTimes?: AllTimes,
 ) {
   const units = new Map<string, string>();
   let df = frame;
@@ -52,7 +56,7 @@ export function applyCalculations(
     if (detailConfig.showAllData === 2)
       df = df.iloc({ rows: [...Array(df.size).keys()].slice(0, detailConfig.quantity) });
     if (calculateType === RANK) units.set(measure.uuid, '');
-    const values = calculate(df, { dimensions, measures }, measure, calculateType, detailConfig);
+    const values = calculate(df, { dimensions, measures, allTimes }, measure, calculateType, detailConfig);
     const drawn = values.map((value) => {
       const share = typeof value === 'string' && SHARE.exec(value);
       if (!share) return value;
@@ -64,9 +68,25 @@ export function applyCalculations(
   return { df, units };
 }
 
+interface Fields {
+  dimensions: readonly BoundField[];
+  measures: readonly BoundField[];
+  allTimes?: AllTimes;
+}
+
+/** The rows of each part of a frame, by the values that the parting dimensions have there. */
+function partsOf(df: DataFrame, parting: readonly BoundField[]): Map<string, number[]> {
+  const { rowGroups, keyColumns } = df.groupby(parting.map(({ uuid }) => uuid));
+  const parts = Array.from({ length: rowGroups.count }, () => [] as number[]);
+  rowGroups.of.forEach((part, row) => {
+    parts[part]!.push(row);
+  });
+  return new Map(parts.map((rows, part) => [JSON.stringify(keyColumns.map((values) => values[part])), rows]));
+}
+
 function calculate(
   df: DataFrame,
-  { dimensions, measures }: { dimensions: readonly BoundField[]; measures: readonly BoundField[] },
+  { dimensions, measures, allTimes }: Fields,
   { uuid }: BoundField,
   type: number,
   details: CalculationDetails,
@@ -77,24 +97,26 @@ function calculate(
   const along = dimensions.find(isWanted);
   // The days of a comparison may also be those of a measure, such as the last order of each customer.
   const dayField = type === PERIOD_COMPARISON ? (along ?? measures.find(isWanted)) : undefined;
-  const days = dayField && df.column(dayField.uuid)?.$data;
-  if (type === PERIOD_COMPARISON && !days) return new Array(values.length).fill('');
+  const isDated = dayField !== undefined && df.$columns.includes(dayField.uuid);
+  if (type === PERIOD_COMPARISON && !isDated) return new Array(values.length).fill('');
+  const datesIn = (frame: DataFrame) => {
+    const [days, counts] = [frame.getColumnData(dayField!.uuid), frame.getColumnData(uuid)];
+    return (rows: readonly number[]) => ({
+      days: rows.map((row) => days[row]),
+      values: rows.map((row) => counts[row]),
+    });
+  };
 
   const parting = partingDimensions(dimensions, along, details.sortType);
-  const { rowGroups } = df.groupby(parting.map(({ uuid }) => uuid));
-  const parts = Array.from({ length: rowGroups.count }, () => [] as number[]);
-  rowGroups.of.forEach((part, row) => {
-    parts[part]!.push(row);
-  });
+  const ids = dimensions.map((dimension) => dimension.uuid);
+  const shown = isDated ? datesIn(df) : undefined;
+  const all = isDated ? allTimes?.(dayField, ids) : undefined;
+  const [known, partsOfAll] = all ? [datesIn(all), partsOf(all, parting)] : [];
   const result = new Array<unknown>(values.length).fill(null);
-  for (const rows of parts) {
+  for (const [part, rows] of partsOf(df, parting)) {
     const own = rows.map((row) => values[row]);
-    const found = days
-      ? compare(
-          rows.map((row) => days[row]),
-          own,
-          details,
-        )
+    const found = shown
+      ? compare(shown(rows), details, known?.(partsOfAll!.get(part) ?? []))
       : (calculations[type]?.(own, details) ?? own);
     rows.forEach((row, position) => {
       result[row] = found[position];

@@ -96,21 +96,37 @@ function calcOrderFun(
   return berforeCount === undefined ? '' : expressionNumeric(customFormula, { 本期: count, 同期: berforeCount });
 }
 
-/** One result per row: that of the period in which its day lies. */
-export function compare(days: readonly unknown[], values: readonly unknown[], details: CalculationDetails): unknown[] {
-  const { statisticalCycle = MONTH, loopCycle = MONTH } = details;
-  const keys = days.map((day) => getGroupByStatisticalCycle(parseDataByType(day), statisticalCycle));
+/** What belongs to days, row by row. */
+export interface DatedValues {
+  days: readonly unknown[];
+  values: readonly unknown[];
+}
+
+/** By the keys of periods, and the key of each row. */
+function totalsOf({ days, values }: DatedValues, cycle: number) {
+  const keys = days.map((day) => getGroupByStatisticalCycle(parseDataByType(day), cycle));
   const totals = new Map<string, number>();
   keys.forEach((key, row) => {
     const value = values[row];
     totals.set(key, (totals.get(key) ?? 0) + (typeof value === 'number' ? value : 0));
   });
   for (const [key, total] of totals) totals.set(key, tidySum(total));
+  return { keys, totals };
+}
+
+/**
+ * One result per row: that of the period in which its day lies. What is known of earlier periods may be more than the rows
+ * that are shown.
+ */
+export function compare(shown: DatedValues, details: CalculationDetails, all?: DatedValues): unknown[] {
+  const { statisticalCycle = MONTH, loopCycle = MONTH } = details;
+  const { keys, totals } = totalsOf(shown, statisticalCycle);
+  const known = all ? totalsOf(all, statisticalCycle).totals : totals;
   const isComparable = loopCycle >= statisticalCycle;
   const results = new Map<string, unknown>();
   for (const [key, count] of totals) {
     const contrast = key && isComparable ? getContrastKey(key, statisticalCycle, loopCycle) : undefined;
-    const berforeCount = contrast === undefined ? undefined : totals.get(contrast);
+    const berforeCount = contrast === undefined ? undefined : known.get(contrast);
     results.set(key, calcOrderFun({ berforeCount, count }, details));
   }
   return keys.map((key) => results.get(key));
