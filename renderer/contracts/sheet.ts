@@ -196,6 +196,7 @@ export interface SheetRecord {
   rows: { len: number; [row: number]: RowRecord };
   cols: { len: number; [column: number]: ColumnRecord };
   rowProvider?: RowProvider; // large sheets: `rows` may hold only `len`. Read, never written
+  hide?: boolean; // it has no tab: only formulas of other sheets read it
   freeze?: string; // first cell that scrolls: "A3" has two frozen rows, "A1" none
   or?: Record<number, number>;
   oc?: Record<number, number>; // shown row or column -> that of the template

@@ -1,6 +1,6 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
-import { trimColumns, trimMerges, trimSheet, trimWorkbook } from './trimWorkbook';
+import { nameFormats, trimColumns, trimMerges, trimSheet, trimWorkbook } from './trimWorkbook';
 
 test('a long sheet keeps the rows that are shown, its length and its merges', () => {
   const row = (number: number) => `<row r="${number}"><c r="A${number}"/><c r="B${number}"/></row>`;
@@ -27,4 +27,16 @@ test('a workbook that is read whole keeps its texts, in whatever way its cells n
   const cells = `<sheetData><row r="1"><c r="A1" t='s'><v>0</v></c><c r="B1" t="s"><f>A2</f><v>1</v></c></row></sheetData>`;
   const files = { 'xl/sharedStrings.xml': strToU8(texts), 'xl/worksheets/sheet1.xml': strToU8(cells) };
   expect(strFromU8(unzipSync(trimWorkbook(zipSync(files)))['xl/sharedStrings.xml']!)).toBe(texts);
+});
+
+test('a format that is only numbered gets its code, and one that has a code keeps it', () => {
+  const own = '<numFmt numFmtId="31" formatCode="yyyy"/>';
+  const code = (xml: string, number: number) => new RegExp(`numFmtId="${number}" formatCode="([^"]*)"`).exec(xml)?.[1];
+  for (const formats of [`<numFmts count="1">${own}</numFmts>`, '']) {
+    const xml = nameFormats(`<styleSheet xmlns="x">${formats}<fonts/></styleSheet>`);
+    expect([code(xml, 31), code(xml, 58)]).toEqual([
+      formats ? 'yyyy' : 'yyyy&quot;年&quot;m&quot;月&quot;d&quot;日&quot;',
+      'm&quot;月&quot;d&quot;日&quot;',
+    ]);
+  }
 });

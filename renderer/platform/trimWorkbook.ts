@@ -4,16 +4,39 @@ import { parseCell } from '../kernel/cells/addresses';
 
 const SHEET = /^xl\/worksheets\/[^/]+\.xml$/;
 const SHEET_LINKS = /^xl\/worksheets\/_rels\//;
-/** Comments and drawings, which the tables don't show: the reader fails on those that some programs write. */
-const DRAWN = /<(?:legacyDrawing|legacyDrawingHF|drawing)\b[^>]*?(?:\/>|>[^<]*<\/\w+>)/g;
-const DRAWN_LINK =
-  /<Relationship\b[^>]*\/(?:comments|threadedComment|vmlDrawing|drawing)"[^>]*?\/?>(?:<\/Relationship>)?/g;
+/** Comments, drawings and names of tables, which don't show: the reader fails on those that some programs write. */
+const UNSEEN =
+  /<(?:legacyDrawing|legacyDrawingHF|drawing)\b[^>]*?(?:\/>|>[^<]*<\/\w+>)|<tableParts\b[^>]*(?:\/>|>[\s\S]*?<\/tableParts>)/g;
+const UNSEEN_LINK =
+  /<Relationship\b[^>]*\/(?:comments|threadedComment|vmlDrawing|drawing|table)"[^>]*?\/?>(?:<\/Relationship>)?/g;
+/** Formats that a Chinese program names by their numbers alone: without these codes the reader takes days for numbers. */
+const KNOWN_FORMATS: Readonly<Record<string, readonly number[]>> = {
+  'yyyy"年"m"月"': [27, 36, 50, 52, 57],
+  'm"月"d"日"': [28, 29, 51, 53, 54, 58],
+  'm-d-yy': [30],
+  'yyyy"年"m"月"d"日"': [31],
+  'h"时"mm"分"': [32, 34, 55],
+  'h"时"mm"分"ss"秒"': [33, 35, 56],
+  '"¥"#,##0;"¥"-#,##0': [5, 6, 42],
+  '"¥"#,##0.00;"¥"-#,##0.00': [7, 8, 44],
+  '#,##0': [41],
+  '#,##0.00': [43],
+};
 const MERGED_RANGE = /<mergeCell\b[^>]*\bref="([^"]*)"[^>]*?(?:\/>|><\/mergeCell>)/g;
 const STRINGS = 'xl/sharedStrings.xml';
 const WORKBOOK = 'xl/workbook.xml';
+const STYLES = 'xl/styles.xml';
 const MOST_BYTES = 500 * 1024 * 1024;
 const MOST_MERGED_CELLS = 200_000;
 const MOST_COLUMNS = 16_384;
+
+/** The texts of those parts of a workbook whose path fits. */
+export function workbookParts(bytes: Uint8Array, isWanted: (path: string) => boolean): Map<string, string> {
+  const files = unzipSync(bytes, {
+    filter: ({ name, originalSize }) => isWanted(name) && originalSize <= MOST_BYTES,
+  });
+  return new Map(Object.entries(files).map(([path, content]) => [path, strFromU8(content)]));
+}
 
 /** Without pictures and comments. Without limits all rows stay. */
 export function trimWorkbook(
@@ -32,19 +55,33 @@ export function trimWorkbook(
   });
   let lastString = -1;
   for (const name of Object.keys(files).filter((path) => SHEET.test(path))) {
-    const sheet = trimColumns(trimMerges(trimSheet(strFromU8(files[name]!), mostCells, leastRows))).replace(DRAWN, '');
+    const sheet = trimColumns(trimMerges(trimSheet(strFromU8(files[name]!), mostCells, leastRows))).replace(UNSEEN, '');
     files[name] = strToU8(sheet);
     for (const [, text] of sheet.matchAll(/<c\b[^>]*\bt="s"[^>]*>\s*<v>(\d+)/g))
       lastString = Math.max(lastString, Number(text));
   }
   for (const name of Object.keys(files).filter((path) => SHEET_LINKS.test(path)))
-    files[name] = strToU8(strFromU8(files[name]!).replace(DRAWN_LINK, ''));
+    files[name] = strToU8(strFromU8(files[name]!).replace(UNSEEN_LINK, ''));
   // The reader knows this setting in one spelling.
   const book = files[WORKBOOK];
   if (book) files[WORKBOOK] = strToU8(strFromU8(book).replace(/\bdate1904="true"/, 'date1904="1"'));
+  if (files[STYLES]) files[STYLES] = strToU8(nameFormats(strFromU8(files[STYLES])));
   const strings = files[STRINGS];
   if (strings && Number.isFinite(mostCells)) files[STRINGS] = strToU8(trimStrings(strFromU8(strings), lastString + 1));
   return zipSync(files, { level: 0 }) as Uint8Array<ArrayBuffer>;
+}
+
+/** Gives formats that are only numbered their codes. */
+export function nameFormats(xml: string): string {
+  const formats = Object.entries(KNOWN_FORMATS).flatMap(([code, numbers]) =>
+    numbers
+      .filter((number) => !xml.includes(`<numFmt numFmtId="${number}"`))
+      .map((number) => `<numFmt numFmtId="${number}" formatCode="${code.replaceAll('"', '&quot;')}"/>`),
+  );
+  const list = /<numFmts\b[^>]*[^/]>/;
+  return list.test(xml)
+    ? xml.replace(list, (start) => start + formats.join(''))
+    : xml.replace(/<styleSheet\b[^>]*>/, (start) => `${start}<numFmts>${formats.join('')}</numFmts>`);
 }
 
 /** The last row stays, empty, so that the sheet is still known to be as long as it is. */

@@ -22,6 +22,7 @@ const SAME_NAMES = [
   'columnsReportConfig',
   'treeReportConfig',
   '_sheetPaging',
+  'hide',
 ] as const;
 
 /**

@@ -171,6 +171,8 @@ extendDisplayTexts({
   复制工作表: 'Copy this sheet',
   合并到左侧工作表: 'Put below the sheet on the left',
   删除工作表: 'Delete this sheet',
+  隐藏工作表: 'Hide this sheet from readers',
+  取消隐藏工作表: 'Show this sheet to readers',
   缩小: 'Zoom out',
   放大: 'Zoom in',
   恢复原始大小: 'Original size',

@@ -2,6 +2,12 @@ import { isSameName } from '../../kernel/cells/references';
 import type { SheetWorkbook } from '../grid/contracts';
 import type { DataProxy } from '../grid/model/DataProxy';
 
+/** The sheets that readers see, or all where their author has hidden every one. */
+export function shownSheets<Sheet extends { hide?: boolean }>(sheets: readonly Sheet[]): readonly Sheet[] {
+  const shown = sheets.filter(({ hide }) => !hide);
+  return shown.length > 0 ? shown : sheets;
+}
+
 /** A workbook as it is now, with all rows of its sheets. */
 function bookNow(book: SheetWorkbook): SheetWorkbook {
   const { formulaDatasets, formulaDatasetRevision, formulaLanguage, browserType, sheetType } = book;

@@ -9,7 +9,7 @@ import type { TemplateValues } from '../grid/cells/templates';
 import { writeTable } from '../grid/clipboardText';
 import { isHtml } from '../grid/draw/html';
 import type { DataProxy } from '../grid/model/DataProxy';
-import { keepSheets } from './keepSheets';
+import { keepSheets, shownSheets } from './keepSheets';
 
 /** "txt" has tabs between the fields and everything as it shows; "csv" is for programs that go on with the values. */
 export type TextKind = 'txt' | 'csv';
@@ -40,7 +40,7 @@ async function writeTexts(
   fileName: string,
   templates: Templates,
 ): Promise<void> {
-  const filled = sheets.filter((data) => data.contentRange().eri > 0);
+  const filled = shownSheets(sheets).filter((data) => data.contentRange().eri > 0);
   const name = sanitizeFileName(fileName || sheets[0]?.name);
   if (filled.length > 1) {
     downloadBlob(await zipTexts(filled, kind, templates), `${name}.zip`);

@@ -149,6 +149,7 @@ export class DataProxy {
   showSheetTabs: SheetRecord['showSheetTabs'];
   pageProtection: SheetRecord['pageProtection'];
   showRowCol: SheetRecord['showRowCol'];
+  hide: SheetRecord['hide'];
 
   constructor(
     name = 'sheet',

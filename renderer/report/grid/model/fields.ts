@@ -40,6 +40,7 @@ export const SAVED_FIELDS = [
   'showSheetTabs',
   'pageProtection',
   'showRowCol',
+  'hide',
 ] as const satisfies (keyof SheetRecord)[];
 
 /** What undo brings back beside the cells. The zoom stays as the user has it. */

@@ -391,7 +391,8 @@ export class Spreadsheet extends Workbook {
   private show({ config, records, lostParts }: ExpandedReport, datasets: readonly ReportDataset[]): void {
     // Once is enough: each query would say it again.
     if (lostParts > 0 && !this._v2Config) LmMessage.warning(displayText('报表中有无法识别的内容，没有显示'));
-    const shown = this._v2Config ? this.shownIndex : 0;
+    const first = records.findIndex(({ hide }) => !hide);
+    const shown = this._v2Config ? this.shownIndex : Math.max(first, 0);
     this._v2Config = config;
     this.cacheDatas = [...datasets];
     this.formulaDatasetRevision++;

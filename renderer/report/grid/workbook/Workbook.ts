@@ -276,8 +276,19 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     data.change(data.getData());
   }
 
+  /** Takes the tab of a sheet from readers, or gives it back. */
+  hideSheet(index = this.shownIndex): void {
+    const data = this.datas[index];
+    if (!data) return;
+    data.changeData(() => {
+      data.hide = !data.hide || undefined;
+    });
+    this.syncTabs();
+  }
+
   private runTabMenu(key: string, index: number): void {
-    if (key === 'delete') this.deleteSheet(index);
+    if (key === 'hide') this.hideSheet(index);
+    else if (key === 'delete') this.deleteSheet(index);
     else if (key === 'copy') this.copySheet(index);
     else if (key === 'merge') this.mergeSheet(index);
   }
@@ -297,7 +308,7 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
 
   private syncTabs(): void {
     this.bottombar.setTabs(
-      this.datas.map(({ name }) => name),
+      this.datas.map(({ name, hide }) => ({ name, isHidden: Boolean(hide) })),
       this.shownIndex,
     );
     this.bottombar.setZoomValue(this.sheet.data.sheetScale);

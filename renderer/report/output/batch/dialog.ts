@@ -11,6 +11,7 @@ import { LmMessage } from '../../../widgets/message/LmMessage';
 import { LmModal } from '../../../widgets/modal/LmModal';
 import { LmSelect } from '../../../widgets/report/LmSelect';
 import type { Spreadsheet } from '../../grid/workbook/Spreadsheet';
+import { shownSheets } from '../keepSheets';
 import { type BatchModel, EXPORT_BATCH } from '../toolbar/buttons';
 import { type BatchRun, type JoinSettings, runBatch } from './run';
 import { type BatchChoice, parameterSets, SHEET_TOKEN } from './sets';
@@ -50,7 +51,7 @@ export class BatchDialog {
     private readonly workbook: Spreadsheet,
     private readonly options: BatchOptions,
   ) {
-    const names = workbook.datas.map(({ name }) => name);
+    const names = shownSheets(workbook.datas).map(({ name }) => name);
     this.sheets = names;
     const values = options.params.map(({ name }) => `$(${name})`).join('-');
     this.sheetNames = names.length > 1 ? `$(${SHEET_TOKEN})-${values}` : values;

@@ -6,7 +6,7 @@ import { REPORT_PREFIX } from '../../../widgets/report/dom';
 import type { TemplateValues } from '../../grid/cells/templates';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
-import { keepSheets } from '../keepSheets';
+import { keepSheets, shownSheets } from '../keepSheets';
 import { coverOf } from './cover';
 import { layOutSheet, printSettingsOf } from './layout';
 import { PagePainter, type RunPaper } from './pagePictures';
@@ -55,7 +55,8 @@ export async function printSheets(
   request: PrintRequest,
 ): Promise<string | undefined> {
   const { mode = 'print', fileName } = request;
-  const { pictures, paper } = await keepSheets(sheets, () => paintSheets(sheets, settings, request));
+  const printed = shownSheets(sheets);
+  const { pictures, paper } = await keepSheets(printed, () => paintSheets(printed, settings, request));
   const { owidth: width, oheight: height } = paper;
   if (mode === 'print') {
     await printPictures(pictures, paper, fileName);

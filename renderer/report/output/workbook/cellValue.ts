@@ -11,7 +11,7 @@ import { fontOf } from './styles';
 
 /** What a file has in a cell, and the code by which it shows there. */
 export interface FileCell {
-  value: number | string | boolean | Date | null | { richText: RichTextRun[] };
+  value: number | string | boolean | null | { richText: RichTextRun[] };
   numFmt?: string;
 }
 

@@ -1,7 +1,7 @@
 import type { CellStyle } from '../../../contracts/sheet';
 import { readShownDate } from '../../../kernel/dates';
 import { dateFormatCode, numberFormatCode, quoted } from '../../../kernel/workbookFormat';
-import { sheetDate } from '../../../platform/workbook';
+import { serialOfDay } from '../../formula/serials';
 import { baseFormats, datePattern, replaceEmpty, UNITS, writtenPattern } from '../../grid/formats';
 
 type Format = CellStyle['format'];
@@ -44,13 +44,17 @@ export function buildNumericNumFmt(value: number, format: Format): string | unde
   return `${positive};${positive.replace(core, () => `(${core})`)}`;
 }
 
-/** A date as files keep it, with its code; nothing for a value or pattern that they don't know. */
-export function dateCell(value: unknown, format: Format): { value: Date; numFmt: string } | undefined {
+/** A date as files keep it, the number of its day, with its code; nothing for a value or pattern that they don't know. */
+export function dateCell(value: unknown, format: Format): { value: number; numFmt: string } | undefined {
   const read = readShownDate(value);
   const settings = typeof format === 'object' ? format : undefined;
   // A year alone is a number.
   if (!read || isCut(format) || (read.precision === 'year' && !settings?.date)) return undefined;
   const pattern = (!settings && writtenPattern(value)) || datePattern(value, settings?.date);
   const numFmt = dateFormatCode(pattern, { prefix: settings?.addPreText, suffix: settings?.addNextText });
-  return numFmt ? { value: sheetDate(read.date), numFmt } : undefined;
+  return numFmt ? { value: dayNumber(read.date), numFmt } : undefined;
 }
+
+const dayNumber = (date: Date): number =>
+  serialOfDay(date.getFullYear(), date.getMonth() + 1, date.getDate()) +
+  ((date.getHours() * 60 + date.getMinutes()) * 60 + date.getSeconds()) / 86_400;

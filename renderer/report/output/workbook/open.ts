@@ -1,10 +1,12 @@
 import type { BorderSide, CellStyle, SheetCell, SheetRecord } from '../../../contracts/sheet';
-import { cellName } from '../../../kernel/cells/addresses';
+import { cellName, parseRange } from '../../../kernel/cells/addresses';
 import { formatDate } from '../../../kernel/dates';
-import { trimWorkbook } from '../../../platform/trimWorkbook';
+import { trimWorkbook, workbookParts } from '../../../platform/trimWorkbook';
 import { newWorkbook } from '../../../platform/workbook';
 import { present } from '../../engine/read/styles';
+import { FormulaReader, hasNames, readNames } from './names';
 import { loadXML, removeRedundant } from './read';
+import { isDuration, readFormat } from './readFormat';
 import { POINTS_PER_PIXEL, pixelsOfCharacters } from './styles';
 
 type Book = Awaited<ReturnType<typeof newWorkbook>>;
@@ -20,6 +22,7 @@ interface FileColour {
 
 /** Themes list dark before light, cells count light before dark. */
 const THEME_ORDER = [1, 0, 3, 2];
+const SHRINK = 3;
 const LINES = new Set(['thin', 'medium', 'thick', 'dashed', 'dotted', 'double']);
 
 const tinted = (hex: string, tint = 0) =>
@@ -37,9 +40,17 @@ function colourReader(theme: readonly string[]) {
   };
 }
 
+const codeOf = ({ numFmt }: Pick<Cell, 'numFmt'>) => (typeof numFmt === 'object' ? numFmt.formatCode : numFmt);
+
+/** Files say nothing of numbers that stand on the right, and days are numbers to them. */
+const isNumeric = (value: CellValue): boolean =>
+  typeof value === 'number' ||
+  value instanceof Date ||
+  (typeof value === 'object' && value !== null && 'result' in value && isNumeric(value.result as CellValue));
+
 function styleReader(theme: readonly string[]) {
   const read = colourReader(theme);
-  return ({ font, fill, border, alignment }: Pick<Cell, 'font' | 'fill' | 'border' | 'alignment'>): CellStyle => {
+  return ({ font, fill, border, alignment, numFmt, value }: Cell): CellStyle => {
     const sides = (['top', 'right', 'bottom', 'left'] as const).flatMap((name) => {
       const side = border?.[name];
       if (!side?.style) return [];
@@ -47,7 +58,7 @@ function styleReader(theme: readonly string[]) {
       return [[name, [style, read(side.color) ?? '#000000']] as const];
     });
     const { name, size, bold, italic } = font ?? {};
-    const { horizontal, vertical, wrapText } = alignment ?? {};
+    const { horizontal = isNumeric(value) ? 'right' : undefined, vertical, wrapText, indent } = alignment ?? {};
     return present({
       font: present({ name, size, bold: bold || undefined, italic: italic || undefined }),
       color: read(font?.color),
@@ -57,62 +68,109 @@ function styleReader(theme: readonly string[]) {
       align: (['left', 'center', 'right'] as const).find((side) => side === horizontal),
       valign: (['top', 'middle', 'bottom'] as const).find((side) => side === vertical) ?? 'bottom',
       textwrap: wrapText || undefined,
+      wrapType: alignment?.shrinkToFit ? SHRINK : undefined,
+      indent: indent || undefined,
+      // What a format says of nothing is meant for numbers alone.
+      format: value === null ? undefined : readFormat(codeOf({ numFmt })),
       border: sides.length > 0 ? Object.fromEntries(sides) : undefined,
     });
   };
 }
 
-function textOf(value: CellValue): SheetCell['text'] {
+const HOUR_MS = 3_600_000;
+/** Where files begin to count days. */
+const EPOCH = Date.UTC(1899, 11, 30);
+
+function textOf(value: CellValue, code?: string): SheetCell['text'] {
   if (value === null || value === undefined) return undefined;
   if (value instanceof Date) {
+    if (isDuration(code)) {
+      const hours = Math.floor((value.getTime() - EPOCH) / HOUR_MS);
+      return `${hours}${value.toISOString().slice(13, 19)}`;
+    }
     // Files have no time zone.
     const date = new Date(value.getTime() + value.getTimezoneOffset() * 60_000);
     return formatDate(date, value.getTime() % 86_400_000 === 0 ? 'yyyy-MM-dd' : 'yyyy-MM-dd HH:mm:ss');
   }
+  if (typeof value === 'boolean') return String(value).toUpperCase();
   if (typeof value !== 'object') return value;
   if ('richText' in value) return value.richText.map(({ text }) => text).join('');
   if ('error' in value) return String(value.error);
+  if ('result' in value) return textOf(value.result as CellValue, code);
   return 'text' in value ? textOf(value.text as CellValue) : undefined;
 }
 
 /** The sheets of a workbook file with their texts, formulas, looks, merges and sizes. */
 export async function openWorkbook(file: Blob): Promise<SheetRecord[]> {
   const book = await newWorkbook();
-  await book.xlsx.load(trimWorkbook(new Uint8Array(await file.arrayBuffer())).buffer);
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  await book.xlsx.load(trimWorkbook(bytes).buffer);
   const themes = Object.values((book.model as { themes?: Record<string, string> }).themes ?? {});
   const readStyle = styleReader(loadXML(String(themes[0] ?? '')));
-  const sheets = book.worksheets.map((sheet): SheetRecord => {
-    const styles: CellStyle[] = [];
-    const places = new Map<string, number>();
-    const styleRefOf = (cell: Cell): number => {
-      const style = readStyle(cell);
-      const key = JSON.stringify(style);
-      if (!places.has(key)) places.set(key, styles.push(style) - 1);
-      return places.get(key)!;
-    };
-    const rows: SheetRecord['rows'] = { len: sheet.rowCount };
-    sheet.eachRow({ includeEmpty: false }, (row, number) => {
-      const cells: Record<number, SheetCell> = {};
-      row.eachCell({ includeEmpty: true }, (cell, column) => {
-        // A merged cell says the same as the first one.
-        if (cell.isMerged && cell.master !== cell) return;
-        const text = cell.formula ? `=${cell.formula}` : textOf(cell.value);
-        cells[column - 1] = { ...(text !== undefined && { text }), styleRef: styleRefOf(cell) };
-      });
-      const height = row.height ? Math.round(row.height / POINTS_PER_PIXEL) : undefined;
-      rows[number - 1] = { cells, ...present({ height, hide: row.hidden || undefined }) };
+  const formulas = new FormulaReader(readNames(workbookParts(bytes, hasNames)), (name) =>
+    filledSize(book.getWorksheet(name)),
+  );
+  return removeRedundant(book.worksheets.map((sheet) => readSheet(sheet, readStyle, formulas)));
+}
+
+type Worksheet = Book['worksheets'][number];
+
+const sizes = new WeakMap<Worksheet, { rows: number; columns: number }>();
+
+/** How many rows and columns hold anything. */
+function filledSize(sheet: Worksheet | undefined): { rows: number; columns: number } {
+  const size = (sheet && sizes.get(sheet)) ?? { rows: 1, columns: 1 };
+  if (!sheet || sizes.has(sheet)) return size;
+  sheet.eachRow((row, number) => {
+    size.rows = number;
+    row.eachCell((_, column) => {
+      size.columns = Math.max(size.columns, column);
     });
-    const { columnCount } = sheet; // it looks through all rows
-    const cols: SheetRecord['cols'] = { len: Math.max(columnCount, 26) };
-    for (let column = 1; column <= columnCount; column++) {
-      const { width, hidden } = sheet.getColumn(column);
-      if (width || hidden) {
-        cols[column - 1] = present({ width: width ? pixelsOfCharacters(width) : undefined, hide: hidden || undefined });
-      }
-    }
-    const view = sheet.views?.[0];
-    const frozen = view?.state === 'frozen' ? cellName(view.ySplit ?? 0, view.xSplit ?? 0) : 'A1';
-    return { name: sheet.name, styles, merges: (sheet.model.merges ?? []) as string[], rows, cols, freeze: frozen };
   });
-  return removeRedundant(sheets);
+  sizes.set(sheet, size);
+  return size;
+}
+
+function readSheet(sheet: Worksheet, readStyle: (cell: Cell) => CellStyle, formulas: FormulaReader): SheetRecord {
+  const styles: CellStyle[] = [];
+  const places = new Map<string, number>();
+  const styleRefOf = (cell: Cell): number => {
+    const style = readStyle(cell);
+    const key = JSON.stringify(style);
+    if (!places.has(key)) places.set(key, styles.push(style) - 1);
+    return places.get(key)!;
+  };
+  const contentOf = (cell: Cell, row: number): SheetCell['text'] => {
+    // A merged cell says the same as the first one.
+    if (cell.isMerged && cell.master !== cell) return undefined;
+    const formula = cell.formula && formulas.read(cell.formula, { sheet: sheet.name, row });
+    return formula ? `=${formula}` : textOf(cell.value, codeOf(cell));
+  };
+  const rows: SheetRecord['rows'] = { len: sheet.rowCount };
+  sheet.eachRow({ includeEmpty: false }, (row, number) => {
+    const cells: Record<number, SheetCell> = {};
+    row.eachCell({ includeEmpty: true }, (cell, column) => {
+      const text = contentOf(cell, number - 1);
+      cells[column - 1] = { ...(text !== undefined && { text }), styleRef: styleRefOf(cell) };
+    });
+    const height = row.height ? Math.round(row.height / POINTS_PER_PIXEL) : undefined;
+    rows[number - 1] = { cells, ...present({ height, hide: row.hidden || undefined }) };
+  });
+  const merges = (sheet.model.merges ?? []) as string[];
+  for (const { sr, sc, er, ec } of merges.flatMap((name) => parseRange(name) ?? [])) {
+    rows[sr] ??= { cells: {} };
+    rows[sr].cells[sc] = { ...rows[sr].cells[sc], merge: [er - sr, ec - sc] };
+  }
+  const { columnCount } = sheet; // it looks through all rows
+  const cols: SheetRecord['cols'] = { len: Math.max(columnCount, 26) };
+  for (let column = 1; column <= columnCount; column++) {
+    const { width, hidden } = sheet.getColumn(column);
+    if (width || hidden) {
+      cols[column - 1] = present({ width: width ? pixelsOfCharacters(width) : undefined, hide: hidden || undefined });
+    }
+  }
+  const view = sheet.views?.[0];
+  const freeze = view?.state === 'frozen' ? cellName(view.ySplit ?? 0, view.xSplit ?? 0) : 'A1';
+  const hide = (sheet.state ?? 'visible') !== 'visible' || undefined;
+  return { name: sheet.name, styles, merges, rows, cols, freeze, ...present({ hide }) };
 }

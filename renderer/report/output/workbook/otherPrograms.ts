@@ -29,12 +29,7 @@ const FLAG = /^(?:true|false|null)$/i;
 const marked = (text: string) => (WORD.test(text) && !FLAG.test(text) ? text : MARK + text);
 const unmarked = <Kind>(value: Kind) => (typeof value === 'string' ? value.replaceAll(MARK, '') : value);
 
-const DAY_MS = 86_400_000;
-/** 1 January 1970 */
-const EPOCH = 25_569;
-
 function readFileCell({ value }: FileCell): CellValue {
-  if (value instanceof Date) return value.getTime() / DAY_MS + EPOCH;
   if (typeof value === 'object' && value) return marked(value.richText.map(({ text }) => text).join(''));
   return typeof value === 'string' ? marked(value) : value;
 }

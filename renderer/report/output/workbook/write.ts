@@ -9,7 +9,7 @@ import type { Axis } from '../../grid/contracts';
 import type { DataProxy } from '../../grid/model/DataProxy';
 import { formulaOf } from '../../grid/model/formulaTypes';
 import type { ChartPicture } from '../../grid/view/charts/ChartsElement';
-import { keepSheets } from '../keepSheets';
+import { keepSheets, shownSheets } from '../keepSheets';
 import { type FileCell, fileCell } from './cellValue';
 import { formulaWriter } from './formulas';
 import { OtherPrograms } from './otherPrograms';
@@ -164,7 +164,8 @@ class SheetWriter {
       span ? span[1] + 1 : 0,
     ) as [number, number];
     const views = xSplit || ySplit ? [{ state: 'frozen' as const, xSplit, ySplit }] : [];
-    const target = workbook.addWorksheet(name, { views }) as ReturnType<Whole['addWorksheet']>;
+    const state = shownSheets(this.sheets.map((other) => other.data)).includes(data) ? 'visible' : 'hidden';
+    const target = workbook.addWorksheet(name, { views, state }) as ReturnType<Whole['addWorksheet']>;
     target.columns = columns.written.map((column) => ({
       width: widthInCharacters(data.cols.axis.size(column) || data.cols.getWidth(column)),
       ...(data.cols.isHide(column) && { hidden: true }),

@@ -24,8 +24,14 @@ export interface TabActions {
   select(index: number): void;
   rename(index: number, name: string): void;
   move(from: number, to: number): void;
-  /** "delete", "copy" or "merge", for the tab at a place. */
+  /** "delete", "copy", "merge" or "hide", for the tab at a place. */
   menu(key: string, index: number): void;
+}
+
+export interface SheetTab {
+  name: string;
+  /** Only authors see it. */
+  isHidden: boolean;
 }
 
 interface BarEvents {
@@ -51,7 +57,7 @@ export class Bottombar {
   private readonly events = new EventMap<BarEvents>();
   /** By their names. */
   private readonly buttons: Record<string, ElementWrapper>;
-  private tabs: { name: string; el: ElementWrapper }[] = [];
+  private tabs: (SheetTab & { el: ElementWrapper })[] = [];
   private active = 0;
   private menuIndex = 0;
   private stopDrag: Release = () => undefined;
@@ -70,11 +76,9 @@ export class Bottombar {
     this.setNames();
     more.on('click', () => {
       const { left, top } = more.box();
-      this.moreMenu.show(
-        this.dataNames.map((label, key) => ({ key, label })),
-        left,
-        top,
-      );
+      const entries = this.tabs.map(({ name: label, isHidden }, key) => ({ key, label, isHidden }));
+      const listed = entries.filter(({ isHidden }) => options.hasMenu || !isHidden);
+      this.moreMenu.show(listed, left, top);
     });
     this.el.children(
       options.hasMenu ? add : null,
@@ -122,17 +126,19 @@ export class Bottombar {
   }
 
   /** Shows these tabs, and which of them is chosen. */
-  setTabs(names: readonly string[], active: number): void {
+  setTabs(tabs: readonly SheetTab[], active: number): void {
     const before = this.tabs;
-    this.tabs = names.map((name, index) => {
+    this.tabs = tabs.map((tab, index) => {
       const known = before[index];
-      if (known?.name === name && !known.el.el.querySelector('input')) return known;
-      return { name, el: this.createTab(name) };
+      const isKnown = known?.name === tab.name && !known.el.el.querySelector('input');
+      return { ...tab, el: isKnown ? known.el : this.createTab(tab.name) };
     });
     this.active = active;
     this.list.el.replaceChildren(...this.tabs.map(({ el }) => el.el));
-    for (const [index, { el }] of this.tabs.entries()) {
+    for (const [index, { el, isHidden }] of this.tabs.entries()) {
       el.active(index === active).attr('aria-selected', String(index === active));
+      el.el.classList.toggle(`${NAME}-tab-hidden`, isHidden);
+      el.is_show(this.options.hasMenu || !isHidden);
     }
     this.revealTab(active);
   }
@@ -167,9 +173,12 @@ export class Bottombar {
       this.menuIndex = this.indexOf(tab);
       const { left, top } = tab.box();
       const isOnly = this.tabs.length === 1;
+      const { isHidden } = this.tabs[this.menuIndex]!;
+      const isLastShown = !isHidden && this.tabs.filter((other) => !other.isHidden).length === 1;
       const items = [
         { key: 'copy', label: displayText('复制工作表') },
         { key: 'merge', label: displayText('合并到左侧工作表'), disabled: this.menuIndex === 0 },
+        { key: 'hide', label: displayText(isHidden ? '取消隐藏工作表' : '隐藏工作表'), disabled: isLastShown },
         { key: 'delete', label: displayText('删除工作表'), disabled: isOnly },
       ];
       this.tabMenu.show(items, left, top);

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { readFormat } from './readFormat';
+
+test.each([
+  ['General', undefined],
+  ['@', undefined],
+  ['# ?/?', undefined],
+  ['0', { decimal: 5 }],
+  ['#,##0.00', { quantile: 1, decimal: 2 }],
+  ['0.00000', { decimal: 15 }],
+  ['0.0%', { multiplying: 5, decimal: 1 }],
+  ['"¥"#,##0.00;[Red]"¥"-#,##0.00', { quantile: 1, decimal: 2, addPreText: '¥' }],
+  ['#,##0.00_);(#,##0.00)', { quantile: 1, decimal: 2, minus: 1 }],
+  [
+    '_ [$¥-804]* #,##0.00_ ;_ [$¥-804]* -#,##0.00_ ;_ [$¥-804]* "-"??_ ;_ @_ ',
+    { quantile: 1, decimal: 2, addPreText: '¥', replaceNullText: { type: 1, value: '¥-' } },
+  ],
+  ['#,##0 "件"', { quantile: 1, decimal: 5, addNextText: '件' }],
+  ['0!.0,"万"', { multiplying: 2, decimal: 1 }],
+  ['#,##0.0,"千"', { quantile: 1, multiplying: 1, decimal: 1 }],
+  ['mm-dd-yy', { date: 'yyyy/M/d' }],
+  ['yyyy"年"m"月"d"日"', { date: 'yyyy年M月d日' }],
+  ['[$-804]yyyy\\-mm\\-dd\\ hh:mm:ss', { date: 'yyyy-MM-dd HH:mm:ss' }],
+  ['h:mm AM/PM', { date: 'H:mm' }],
+  ['mm:ss.0', { date: 'mm:ss' }],
+  ['[h]:mm', undefined],
+])('"%s" is %j', (code, format) => expect(readFormat(code)).toEqual(format));

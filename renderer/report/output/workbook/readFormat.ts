@@ -1,0 +1,90 @@
+import type { CellNumberFormat } from '../../../contracts/sheet';
+import { present } from '../../engine/read/styles';
+import { UNITS } from '../../grid/formats';
+
+/** "[$¥-804]" is a sign of money; colours and conditions of a section don't show here. */
+const BRACKETS = /\[(?:\$([^\]-]*)[^\]]*|[^\]]*)\]/g;
+const DIGITS = /[0#?][0#?.,]*%?|General/i;
+
+/** The codes of the day that each country writes in its own way. */
+const OWN_DAYS: Readonly<Record<string, string>> = {
+  'mm-dd-yy': 'yyyy/M/d',
+  'm/d/yy "h":mm': 'yyyy/M/d H:mm',
+};
+
+/** A point that is a mere sign: the last digits are those behind the unit. */
+const UNIT_POINT = /0[!\\]\.(0+)(,+)/;
+
+/** What stands for the quoted texts of a code, so that nothing in them counts as a letter of it. */
+const FIRST_TEXT = 0xe000;
+
+/** Takes the texts out of a code, and puts them back. */
+function withoutTexts(code: string) {
+  const texts: string[] = [];
+  const keep = (text = '') => String.fromCharCode(FIRST_TEXT + texts.push(text) - 1);
+  const plain = code
+    .replace(/"([^"]*)"/g, (_, text: string) => keep(text))
+    .replace(/[\\!](.)/g, (_, sign: string) => keep(sign))
+    .replace(BRACKETS, (_, money?: string) => keep(money))
+    .replace(/_.|\*./g, '');
+  const write = (part: string) =>
+    part.replace(/[\ue000-\uf8ff]/g, (sign) => texts[sign.charCodeAt(0) - FIRST_TEXT]!).trim();
+  return { plain, write };
+}
+
+function readNumberCode(code: string): CellNumberFormat {
+  const [point, places = '', commas = ''] = UNIT_POINT.exec(code) ?? [];
+  const [positive = '', negative = '', zero = ''] =
+    (point ? code.replace(UNIT_POINT, `0.${places}${commas}`) : code).match(/(?:"[^"]*"|[\\!_*].|\[[^\]]*\]|[^;])+/g) ??
+    [];
+  const { plain, write } = withoutTexts(positive);
+  const { 0: digits = '', index = plain.length } = DIGITS.exec(plain) ?? {};
+  const [whole = '', fraction = ''] = digits.replace(/[,%]+$/, '').split('.');
+  const thousands = /(,*)%?$/.exec(digits)![1]!.length;
+  // 12,345 shows as "1.2万" where its point is only written.
+  const scale = point ? [0, 2, 4][thousands]! : digits.endsWith('%') ? 5 : [0, 1, 3][thousands]!;
+  const suffix = write(plain.slice(index + digits.length));
+  const zeros = fraction.replace(/[^0]/g, '').length;
+  const empty = zero && !DIGITS.test(withoutTexts(zero).plain.replaceAll('?', '')) ? withoutTexts(zero) : undefined;
+  return present({
+    quantile: whole.includes(',') ? 1 : undefined,
+    multiplying: scale || undefined,
+    // Digits that only show where there are any are those of the number itself.
+    decimal: /general/i.test(digits) || (fraction && !zeros) ? undefined : decimalCode(zeros),
+    minus: withoutTexts(negative).plain.includes('(') ? 1 : undefined,
+    addPreText: write(plain.slice(0, index)) || undefined,
+    addNextText: (UNITS[scale - 1] === suffix ? '' : suffix) || undefined,
+    replaceNullText: empty && { type: 1, value: empty.write(empty.plain.replaceAll('?', '')) },
+  });
+}
+
+/** Of the codes for decimals, 5 is none, and 15 is five. */
+const decimalCode = (places: number) => (places === 0 ? 5 : places < 5 ? places : 10 + Math.min(places, 9));
+
+/** The letters of a date in the order in which they stand. An "m" beside hours or seconds is a minute. */
+function readDateCode(code: string): string {
+  const { plain, write } = withoutTexts(code.split(';')[0]!.replace(/上午\/下午|AM\/PM|A\/P/gi, ''));
+  let before = '';
+  const pattern = plain.replace(/([ymdhsae])\1*(?:\.0+)?/gi, (run, letter: string, place: number) => {
+    const kind = letter.toLowerCase();
+    const isMinute = kind === 'm' && (before === 'h' || /^[^ymdh]*s/i.test(plain.slice(place + run.length)));
+    before = kind;
+    const length = run.replace(/\..*/, '').length;
+    if (kind === 'a' || (kind === 'd' && length > 2)) return length === 3 && kind === 'a' ? 'e' : 'eee';
+    if (kind === 'y' || kind === 'e') return length > 2 || kind === 'e' ? 'yyyy' : 'yy';
+    const sign = isMinute ? 'm' : ({ m: 'M', h: 'H' }[kind] ?? kind);
+    return sign.repeat(Math.min(length, 2));
+  });
+  return write(pattern);
+}
+
+/** Whether a code counts hours beyond a day. */
+export const isDuration = (code: string | undefined): boolean => /\[[hms]+\]/i.test(code ?? '');
+
+/** How a cell of a file shows its number or day; nothing for one that shows it as it is. */
+export function readFormat(code: string | undefined): CellNumberFormat | undefined {
+  if (!code || /^(?:general|@)$/i.test(code) || isDuration(code)) return undefined;
+  if (/[ymdhs]/i.test(withoutTexts(code).plain)) return { date: OWN_DAYS[code] ?? readDateCode(code) };
+  // Nobody writes fractions and powers of ten here.
+  return /[?#]\/|E[+-]/i.test(code) ? undefined : readNumberCode(code);
+}
