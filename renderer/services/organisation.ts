@@ -46,8 +46,8 @@ export const getUserList = (query: { p: number; count: number } & Query) => http
 export const getRoleList = (query: { p: number; count: number }) =>
   http.get<ListPage<Role>>(`${YBI_BASE}/role/`, query);
 
-export const getDepartmentFullTree = (query?: ShareQuery) =>
-  http.get<WholeList<Department>>(`${DEPARTMENTS}full_tree/`, query);
+export const getDepartmentFullTree = (params?: ShareQuery, options: RequestOptions = {}) =>
+  service.get<WholeList<Department>>(`${DEPARTMENTS}full_tree/`, { ...options, params });
 
 /** The people of a department, with `recursive` also those of all departments below it. */
 export const readDepartmentUsers = (id: Id, { recursive, ...options }: RequestOptions & { recursive?: boolean } = {}) =>

@@ -18,7 +18,8 @@ export function useDisplayNames(): DisplayNames {
   return useMemo(() => ({ locale, userMap, deptNameMap }), [locale, userMap, deptNameMap]);
 }
 
-const holdsPeople = (form: FormField): boolean =>
+/** Whether it shows names of people or departments. */
+export const holdsPeople = (form: FormField): boolean =>
   Object.values(flatSchemaOf(form)).some(({ schema }) => /^(employee|department)Picker$/i.test(String(schema.widget)));
 
 /**

@@ -24,7 +24,8 @@ import { useNames } from '../../data/table/useNames';
 import { AdaptiveFormRender } from '../../mobile';
 import { useFormInstance } from '../../render/formInstance';
 import { writePath } from '../../render/schema/paths';
-import { toStoredValue } from '../../render/values/storedValue';
+import { holdsPeople } from '../../render/useDisplayNames';
+import { asGiven, toStoredValue } from '../../render/values/storedValue';
 import './preview.css';
 
 const read = (id: Id) => {
@@ -71,9 +72,9 @@ function EmptyForm({ id, query, isPage }: FormViewProps) {
   if (!value) return <Skeleton active className="yqt-form-view" />;
   if (!schema || !Object.keys(schema.properties ?? {}).length) return <Empty description={t('preview.empty')} />;
   const form = { id, schema, name: value.name, query };
-  return (
-    <SharedDataProvider>{getShareUID() === '' ? <FilledForm {...form} /> : <SentForm {...form} />}</SharedDataProvider>
-  );
+  const filled = getShareUID() === '' ? <FilledForm {...form} /> : <SentForm {...form} />;
+  // Nobody asks for all people of the organisation who sees none of them.
+  return holdsPeople(schema) ? <SharedDataProvider>{filled}</SharedDataProvider> : filled;
 }
 
 interface FilledFormProps extends Pick<ViewerProps, 'id' | 'query'> {
@@ -152,6 +153,6 @@ function valuesFrom(
     const stored = toStoredValue(field, text, names);
     // People and departments may still be on their way: an id is one without their names.
     if (stored.problem && !/picker/i.test(field.widget)) return values;
-    return writePath(values, field.inner, stored.problem ? text : stored.value);
+    return writePath(values, field.inner, stored.problem ? asGiven(field, text) : stored.value);
   }, {});
 }

@@ -8,7 +8,7 @@ import { type DataPath, isRowList, readPath, writePath } from '../schema/paths';
 import { resolveCurrentDepartments, resolveCurrentUser, type UserSources } from './currentUser';
 import { resolveDateMacro } from './dateMacros';
 import { kindOf, storedFormatOf } from './kind';
-import { readWritten } from './storedValue';
+import { asGiven, readWritten } from './storedValue';
 
 /** As the designer's default-value setting writes it. */
 interface DefaultValueBuild extends Json {
@@ -33,11 +33,12 @@ const buildOf = (field: FormField): DefaultValueBuild | undefined => {
  */
 function typedDefault(text: string, field: FormField): unknown {
   if (text === '' || isTemplate(text as unknown)) return text;
-  const read = readWritten(kindOf(field), text, {});
+  const kind = kindOf(field);
+  const read = readWritten(kind, text, {});
   if (!read) return text;
   if (!read.problem) return read.value;
   if (!['option', 'person', 'department'].includes(read.problem)) return undefined;
-  return field.type === 'array' ? text.split(',').map((one) => one.trim()) : text;
+  return asGiven(kind, text);
 }
 
 /** Whether the field can begin with what its author has typed. */

@@ -60,6 +60,10 @@ function idOf(names: Readonly<Record<string, string>>, text: string, problem: Ce
 const SIGN = /(\s*[、,，;；\n]\s*)/;
 const cut = (text: string): string[] => text.split(SIGN).filter((part, place) => place % 2 === 0 && part);
 
+/** What a text gives whose names aren't known yet: it may hold the stored values themselves. */
+export const asGiven = ({ field }: ValueKind, text: string): string | string[] =>
+  field.type === 'array' ? cut(text) : text;
+
 type Names = readonly FieldOption[] | Readonly<Record<string, string>>;
 const longest = new WeakMap<Names, number>();
 

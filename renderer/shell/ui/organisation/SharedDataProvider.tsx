@@ -42,8 +42,10 @@ export function SharedDataProvider({ children }: { children: ReactNode }) {
   const [lists] = useState(() => {
     const share = getShareUID();
     const query = share ? { share_uid: share } : undefined;
+    // A stranger who may not know them has done nothing wrong.
+    const options = { skipErrorMessage: share !== '' };
     return {
-      departments: readOnce(async () => normalizeListResponse<Department>(await getDepartmentFullTree(query))),
+      departments: readOnce(async () => normalizeListResponse<Department>(await getDepartmentFullTree(query, options))),
     };
   });
   const load = useCallback(async () => {

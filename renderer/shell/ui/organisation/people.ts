@@ -34,7 +34,7 @@ const current = () => known?.people;
 /** The known list at once, though it may be some minutes old; else the server's. */
 export async function readPeople(): Promise<People> {
   if (known && Date.now() - known.readAt < FRESH_MS) return known.people;
-  const news = reading ?? load(known !== undefined);
+  const news = reading ?? load(known !== undefined || getShareUID() !== '');
   if (!known) return news;
   news.catch(() => {}); // what is known stays
   return known.people;
