@@ -18,7 +18,8 @@ export interface RowPermissionRule extends RuleGroup {
   children?: RuleGroup[];
 }
 export interface ColumnEntry {
-  o_name: string;
+  /** The column's name in its source. Older entries name it in other ways. */
+  o_name?: string;
   masking_rule: Id | null;
 }
 export interface GrantRecord {

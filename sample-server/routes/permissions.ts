@@ -471,8 +471,9 @@ function joinFormRights(one: FormRights, other: FormRights): FormRights {
 function joinColumns(entries: ColumnEntry[]): ColumnEntry[] {
   const joined = new Map<string, ColumnEntry>();
   for (const entry of entries) {
-    const known = joined.get(entry.o_name);
-    if (!known || entry.masking_rule === null) joined.set(entry.o_name, entry);
+    const { o_name = '' } = entry;
+    const known = joined.get(o_name);
+    if (!known || entry.masking_rule === null) joined.set(o_name, entry);
   }
   return [...joined.values()];
 }

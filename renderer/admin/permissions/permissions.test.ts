@@ -23,7 +23,7 @@ import {
   normalizePortalFolderTree,
   type TargetNode,
 } from './resourceTree';
-import { readColumnRule, resolveColumnPermissionKey, toColumnRule } from './rules/columnRule';
+import { isLostRule, readColumnRule, resolveColumnPermissionKey, toColumnRule } from './rules/columnRule';
 import { extractFieldsFromConfig, rightOf } from './rules/formFields';
 import { copiedState, grantsBelow, limitedSheets } from './verdicts';
 
@@ -219,12 +219,29 @@ test.each([
   ['a mask on one of all', [entry('a'), entry('b', 2), entry('c')], [entry('a'), entry('b', 2), entry('c')]],
   [
     'another order, a name and a column that is gone',
-    [entry('C'), entry('gone'), entry('a')],
+    [{ name: 'C', masking_rule: null }, entry('gone'), entry('a')],
     [entry('a'), entry('c')],
   ],
   ['no column at all', [], []],
 ])('a column rule is read and written back: %s', (_name, rule, expected) => {
   expect(toColumnRule(fields, readColumnRule(rule, fields))).toEqual(expected);
+});
+test('a column that shows under the source name of another one never takes its place', () => {
+  const renamed = [
+    { o_name: 'salary', name: 'note', data_type: 2 as const, id: 7 },
+    { o_name: 'note', name: 'remark', data_type: 3 as const, id: 8, field_name: 'f_note' },
+  ];
+  const shownBy = (rule: object[]) => [...readColumnRule(rule as never, renamed).shown];
+  expect(shownBy([entry('note')])).toEqual(['note']);
+  expect(shownBy([{ id: 8 }])).toEqual(['note']);
+  expect(shownBy([{ field_name: 'f_note' }])).toEqual(['note']);
+  expect(shownBy([{ name: 'remark' }])).toEqual(['note']);
+  // The column "remark" of the source is gone: what shows under its name is another one.
+  expect(shownBy([entry('remark')])).toEqual(['remark']);
+  expect([isLostRule([entry('remark')], renamed), isLostRule([entry('remark'), entry('note')], renamed)]).toEqual([
+    true,
+    false,
+  ]);
 });
 test('a stored column is found by any of its names', () => {
   const names = [{ field_id: 9, fieldName: 'B' }, ' b ', { id: 'x' }, 7, null, {}];

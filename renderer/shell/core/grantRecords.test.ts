@@ -17,15 +17,15 @@ test.each<[string, object, object | undefined]>([
       use: 'allow',
       row_permissions: { logic: 1, params: [condition] },
       col_permissions: [
-        { o_name: 'a', masking_rule: null },
-        { o_name: '7', masking_rule: null },
+        { name: 'a', masking_rule: null },
+        { name: 7, masking_rule: null },
       ],
     },
   ],
   [
     'columns as a record',
     { ...whole, permissions: { col_permissions: { a: true, b: false } } },
-    { col_permissions: [{ o_name: 'a', masking_rule: null }] },
+    { col_permissions: [{ name: 'a', masking_rule: null }] },
   ],
   [
     'rules without a meaning, which a reset still has to clear',

@@ -30,15 +30,13 @@ function readPermissions(permissions: PlainRecord): GrantRecord {
   return read;
 }
 
-const COLUMN_NAMES = ['o_name', 'oName', 'field_name', 'fieldName', 'name', 'field_id', 'fieldId', 'id'];
-
 /** A list of entries or bare names; in the oldest records true for each column that shows. */
 function readColumns(stored: unknown): ColumnEntry[] | null {
   if (isRecord(stored)) return readColumns(Object.keys(stored).filter((column) => stored[column] === true));
   if (!Array.isArray(stored)) return null;
   return stored.flatMap((entry): ColumnEntry[] => {
-    const record: PlainRecord = isRecord(entry) ? entry : { o_name: entry };
-    const name = COLUMN_NAMES.map((key) => String(record[key] ?? '').trim()).find(Boolean);
-    return name ? [{ ...record, o_name: name, masking_rule: (record.masking_rule as Id | undefined) ?? null }] : [];
+    const record: PlainRecord = isRecord(entry) ? entry : { name: entry };
+    const isEmpty = Object.entries(record).every(([key, name]) => key === 'masking_rule' || (name ?? '') === '');
+    return isEmpty ? [] : [{ ...record, masking_rule: (record.masking_rule as Id | undefined) ?? null }];
   });
 }

@@ -7,6 +7,7 @@ import type { Id } from '../../../contracts/widget';
 import { fieldsOf } from '../../../kernel/sheetFields';
 import { getColmunById, getColumnsValue } from '../../../services/datasheet';
 import { getList } from '../../../services/masking_rule';
+import { listText } from '../../../shell/core/translations';
 import { ConditionBuilder, type ConditionBuilderHandle } from '../../../shell/ui/conditions/ConditionBuilder';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
@@ -17,6 +18,8 @@ import type { Principal } from '../GrantIndex';
 import type { TargetNode } from '../resourceTree';
 import {
   type ColumnChoice,
+  isLostRule,
+  resolveColumnPermissionKey as nameIn,
   normalizeColumnOptionValues,
   normalizeMaskingRuleOptions,
   readColumnRule,
@@ -67,8 +70,8 @@ export function RowColumnPermissionModal(props: RowColumnPermissionModalProps) {
     const rule = builder.current.getData();
     const rules = {
       row_permissions: rule.params.length > 0 ? rule : null,
-      // Without the fields nobody could say what the rule leaves out.
-      col_permissions: fields.length > 0 ? toColumnRule(fields, choice) : stored,
+      // What nobody has touched stays as it is, also where it names columns in an older way, or none that is there.
+      col_permissions: chosen ? toColumnRule(fields, chosen) : stored,
     };
     await onOk(rules, fields);
   }
@@ -97,7 +100,16 @@ export function RowColumnPermissionModal(props: RowColumnPermissionModalProps) {
       />
       {tab === 'column' &&
         (fields.length > 0 ? (
-          <ColumnTable fields={fields} choice={choice} onChange={setChosen} />
+          <>
+            {!chosen && isLostRule(stored, fields) && (
+              <Alert
+                type="warning"
+                showIcon
+                title={t('rowColumnModal.lostRule', { names: listText(stored?.map((one) => nameIn(one, fields))) })}
+              />
+            )}
+            <ColumnTable fields={fields} choice={choice} onChange={setChosen} />
+          </>
         ) : (
           <Spin spinning={loading}>
             <Alert

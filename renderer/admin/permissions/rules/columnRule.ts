@@ -9,6 +9,8 @@ export interface SheetField {
   o_name: string;
   name: string;
   data_type: FieldType;
+  id?: Id;
+  field_name?: string;
 }
 
 export interface ColumnChoice {
@@ -17,17 +19,34 @@ export interface ColumnChoice {
   masks: ReadonlyMap<string, Id>;
 }
 
-const CANDIDATES = ['field_id', 'fieldId', 'id', 'name', 'o_name', 'oName', 'field_name', 'fieldName'];
+const SOURCE_NAMES = ['o_name', 'oName'];
+const OTHER_NAMES = ['field_id', 'fieldId', 'id', 'field_name', 'fieldName', 'name'];
 const textOf = (value: unknown) => String(value ?? '').trim();
 
-/** The column that a stored entry means, whichever name it uses. One that is gone keeps its own name. */
+/**
+ * The column that a stored entry means, whichever name it uses. One that is gone keeps its own name. One column may show
+ * under the name that another has in the source, so that shown names come last, and never in place of a source name.
+ */
 export function resolveColumnPermissionKey(entry: unknown, fields: readonly SheetField[]): string {
-  const names = isRecord(entry)
-    ? CANDIDATES.map((key) => textOf((entry as PlainRecord)[key])).filter(Boolean)
-    : [textOf(entry)];
-  const field = fields.find(({ o_name, name }) => names.includes(o_name) || names.includes(name));
+  const named = (keys: readonly string[]) => keys.map((key) => textOf((entry as PlainRecord)[key])).filter(Boolean);
+  const [sources, others] = isRecord(entry) ? [named(SOURCE_NAMES), named(OTHER_NAMES)] : [[], [textOf(entry)]];
+  const names = [...sources, ...others].filter(Boolean);
+  const find = (nameOf: (field: SheetField) => unknown, among = names) =>
+    fields.find((field) => among.includes(textOf(nameOf(field)) || '-'));
+  const field =
+    find(({ o_name }) => o_name, sources.length > 0 ? sources : names) ??
+    find(({ id }) => id) ??
+    find(({ field_name }) => field_name) ??
+    (sources.length > 0 ? undefined : find(({ name }) => name));
   return field?.o_name ?? names[0] ?? '';
 }
+
+/** Whether a rule names columns, but none that the sheet has: then nobody can tell what its author meant. */
+export const isLostRule = (rule: readonly ColumnEntry[] | null, fields: readonly SheetField[]): boolean =>
+  rule !== null &&
+  rule.length > 0 &&
+  fields.length > 0 &&
+  !rule.some((entry) => fields.some(({ o_name }) => o_name === resolveColumnPermissionKey(entry, fields)));
 
 export function readColumnRule(rule: readonly ColumnEntry[] | null, fields: readonly SheetField[]): ColumnChoice {
   if (!rule) return { shown: new Set(fields.map(({ o_name }) => o_name)), masks: new Map() };
@@ -51,10 +70,18 @@ export function toColumnRule(fields: readonly SheetField[], { shown, masks }: Co
 export const joinColumnRules =
   (fields: readonly SheetField[]): Join<ColumnEntry[] | null> =>
   (...versions) => {
-    const all = fields.map(({ o_name }) => ({ o_name, masking_rule: null }));
-    const [before, own, theirs] = versions.map((rule) => rule ?? all) as [ColumnEntry[], ColumnEntry[], ColumnEntry[]];
+    const all = fields.map(({ o_name }) => ({ o_name, masking_rule: null as Id | null }));
+    const listOf = (rule: ColumnEntry[] | null) =>
+      rule?.map((entry) => ({
+        o_name: resolveColumnPermissionKey(entry, fields),
+        masking_rule: entry.masking_rule,
+      })) ?? all;
+    const [before, own, theirs] = versions.map((rule) => listOf(rule ?? null)) as [typeof all, typeof all, typeof all];
     const nameOf = (key: string) => fields.find(({ o_name }) => o_name === key)?.name ?? key;
-    const join = joinLists<ColumnEntry>({ keyOf: ({ o_name }) => o_name, nameOf: ({ o_name }) => nameOf(o_name) });
+    const join = joinLists<(typeof all)[number]>({
+      keyOf: ({ o_name }) => o_name,
+      nameOf: ({ o_name }) => nameOf(o_name),
+    });
     return join(before, own, theirs);
   };
 
