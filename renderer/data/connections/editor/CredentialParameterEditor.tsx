@@ -1,6 +1,6 @@
 import { DeleteOutlined, PlusOutlined } from '@ant-design/icons';
-import { Button, Checkbox, Input } from 'antd';
-import { useContext, useRef } from 'react';
+import { Button, Checkbox, Input, Tooltip } from 'antd';
+import { useContext, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type CredentialField, type Credentials, removeField, updateField } from './credentials';
 import { SecretInput, StoredSecrets } from './SecretInput';
@@ -31,13 +31,10 @@ export function CredentialParameterEditor({ credentials, managed, onChange }: Cr
         const valueText = t('credentials.value');
         return (
           <div key={keys.of(place)}>
-            <Input
+            <KeyInput
               value={key}
-              placeholder={t('credentials.key')}
-              aria-label={t('credentials.key')}
-              onChange={({ target: { value } }) =>
-                change({ key: value, label: (label || key) === key ? value : label })
-              }
+              taken={fields.filter((other) => other !== field).map((other) => other.key.trim())}
+              onChange={(value) => change({ key: value, label: (label || key) === key ? value : label })}
             />
             {secret ? (
               <SecretInput name={key.trim()} value={values[key.trim()]} onChange={setValue} label={valueText} />
@@ -79,6 +76,39 @@ export function CredentialParameterEditor({ credentials, managed, onChange }: Cr
         {t('credentials.add')}
       </Button>
     </div>
+  );
+}
+
+interface KeyInputProps {
+  value: string;
+  /** The keys of the other rows. */
+  taken: readonly string[];
+  onChange(key: string): void;
+}
+
+/** A key counts once it is whole: on its way to "secret_2" it would take over what belongs to "secret". */
+function KeyInput({ value, taken, onChange }: KeyInputProps) {
+  const { t } = useTranslation('pages/externalConnections');
+  const [typed, setTyped] = useState<string>();
+  const shown = typed ?? value;
+  const isTaken = typed !== undefined && typed.trim() !== '' && taken.includes(typed.trim());
+  const take = () => {
+    if (isTaken) return;
+    setTyped(undefined);
+    if (shown !== value) onChange(shown);
+  };
+  return (
+    <Tooltip title={isTaken ? t('credentials.keyTaken') : ''}>
+      <Input
+        value={shown}
+        status={isTaken ? 'error' : undefined}
+        placeholder={t('credentials.key')}
+        aria-label={t('credentials.key')}
+        onChange={({ target }) => setTyped(target.value)}
+        onBlur={take}
+        onPressEnter={take}
+      />
+    </Tooltip>
   );
 }
 

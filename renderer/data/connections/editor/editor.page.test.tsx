@@ -1,8 +1,11 @@
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import type { ConnectionType, ExternalConnection } from '../../../services/externalConnection';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { ApplicationEditor } from './ApplicationEditor';
+import { CredentialParameterEditor } from './CredentialParameterEditor';
+import type { Credentials } from './credentials';
 
 test('a connection is authorised with what was just typed, and mended until its provider takes it', async () => {
   const type: ConnectionType = {
@@ -56,4 +59,26 @@ test('a connection is authorised with what was just typed, and mended until its 
   await expect.poll(() => onClose.mock.calls).toHaveLength(1);
   expect(stored.config).toEqual({ client_id: 'new' });
   expect(open.mock.calls[0]?.[0]).toBe('https://crm.example.com/login');
+});
+
+test('typing the name of a credential leaves the values of the others alone', async () => {
+  const row = (key: string) => ({ key, label: key, type: 'password' as const, required: false, secret: true });
+  let current: Credentials = {
+    fields: [row('app_secret'), row('old')],
+    values: { app_secret: '********', old: 'typed' },
+  };
+  function Editor() {
+    const [credentials, change] = useState(current);
+    current = credentials;
+    return <CredentialParameterEditor credentials={credentials} managed={[]} onChange={change} />;
+  }
+  show(<Editor />);
+  const second = page.getByRole('textbox', { name: '参数名' }).nth(1);
+  await userEvent.fill(second, '');
+  await userEvent.type(second, 'app_secret_2');
+  await userEvent.tab();
+  expect(current.values).toEqual({ app_secret: '********', app_secret_2: 'typed' });
+  await userEvent.fill(second, 'app_secret');
+  await userEvent.tab();
+  expect(current.fields.map(({ key }) => key)).toEqual(['app_secret', 'app_secret_2']);
 });
