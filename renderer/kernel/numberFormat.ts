@@ -20,10 +20,13 @@ export function readQuantity(value: unknown): Quantity | undefined {
 }
 
 export interface NumberStyle {
-  /** Unit code: 0 none, 1 thousand, 2 ten thousand, 3 million, 4 hundred million, 5 percent. */
-  scale?: number;
-  /** The texts of the units 1 to 4. */
+  /** Unit code: 0 none, 1 thousand, 2 ten thousand, 3 million, 4 hundred million, 5 percent; or the one that fits the number. */
+  scale?: number | 'fit';
+  /** The texts of the units from 1 on, and from 0 on how many ones each is, where these are others than 1 to 4. */
   units?: readonly string[];
+  sizes?: readonly number[];
+  /** Of numbers that stand together and have one unit, the largest. */
+  largest?: number;
   /** A code, not a count: 0 keeps the decimals, 5 means none, codes over 10 their last digit. */
   decimal?: number;
   /** How many digits stand between two commas; 0 sets none. */
@@ -45,21 +48,33 @@ const SIZES: Readonly<Record<string, number>> = {
 };
 
 /** What the unit behind a number makes of it: in "12.5万" each one is 10,000. */
-function sizeOf(unit: string, units: readonly string[]): number {
+function sizeOf(unit: string, units: readonly string[], sizes: readonly number[]): number {
   const name = unit.trim();
   const place = units.indexOf(name);
-  return place >= 0 ? DIVISORS[place + 1]! : Object.hasOwn(SIZES, name) ? SIZES[name]! : 1;
+  return place >= 0 ? sizes[place + 1]! : Object.hasOwn(SIZES, name) ? SIZES[name]! : 1;
+}
+
+/** The code of the unit in which this number is written. */
+export function scaleFor(number: number, { scale = 0, sizes = DIVISORS, largest = number }: NumberStyle): number {
+  if (scale !== 'fit') return scale;
+  if (number === 0) return 0;
+  return Math.max(
+    0,
+    sizes.findLastIndex((size) => Math.abs(largest) >= size),
+  );
 }
 
 /** Writes the number of a value in a style and keeps its unit. A value without a number stays as it is. */
-export function writeNumber(value: unknown, { scale = 0, units = [], decimal = 0, group }: NumberStyle): unknown {
+export function writeNumber(value: unknown, style: NumberStyle): unknown {
+  const { units = [], sizes = DIVISORS, decimal = 0, group } = style;
   const quantity = readQuantity(value);
   if (!quantity) return value;
   let { number, unit, digits } = quantity;
+  const amount = style.scale ? tidy(number * sizeOf(unit, units, sizes)) : number;
+  const scale = scaleFor(amount, style);
   const isScaled = scale >= 1 && scale <= PERCENT;
   if (isScaled) {
-    number = tidy(number * sizeOf(unit, units));
-    number = scale === PERCENT ? Math.round(number * 1e6) / 1e4 : roundTo(number / DIVISORS[scale]!, 6);
+    number = scale === PERCENT ? Math.round(amount * 1e6) / 1e4 : roundTo(amount / sizes[scale]!, 6);
     unit = scale === PERCENT ? '%' : units[scale - 1]!;
   }
   if (decimal) {

@@ -265,6 +265,18 @@ interface Plot {
 export const plotRectOf = (drawing: Drawing): DOMRect | undefined =>
   (drawing as unknown as Plot).getModel().getComponent('grid', 0)?.coordinateSystem?.getRect();
 
+interface Scaled {
+  getModel(): {
+    getComponent(type: string, place: number): { axis?: { scale: { getExtent(): number[] } } } | undefined;
+  };
+}
+
+/** The largest number to which an axis of a drawing reaches, whatever its sign; nothing until it is laid out. */
+export function largestOnAxis(drawing: Drawing, type: string, place: number): number | undefined {
+  const ends = (drawing as unknown as Scaled).getModel()?.getComponent(type, place)?.axis?.scale.getExtent();
+  return ends && Math.max(...ends.map(Math.abs));
+}
+
 interface DrawnSeries {
   get(path: string | readonly string[]): unknown;
   getData(): { count(): number; getItemGraphicEl(place: number): DrawnMark | null };

@@ -38,7 +38,7 @@ export abstract class CartesianChart extends LibraryChart {
     mergeChartOption([], withRightAxis(chartConfig, definitions), chartOptions);
     restoreTypes();
     processExtensions(chartConfig, chartOptions);
-    resolveAxisFormatters(chartOptions);
+    resolveAxisFormatters(this);
   }
 
   _transData(): void {

@@ -1,6 +1,13 @@
 import './chart.css';
 import { deepCopy, listOf, mergeRecords, recordOf, safeEntries } from '../../kernel/records';
-import { type ChartOption, type Drawing, type LegendOption, type PointEvent, plotRectOf } from '../../platform/drawing';
+import {
+  type ChartOption,
+  type Drawing,
+  type LegendOption,
+  largestOnAxis,
+  type PointEvent,
+  plotRectOf,
+} from '../../platform/drawing';
 import { type ElementWrapper, h } from '../../widgets/base/h';
 import type { StyleRecord } from '../../widgets/base/styles';
 import type {
@@ -51,7 +58,7 @@ import { normalizeField } from './intake/fieldIds';
 import { figuresOf } from './intake/figures';
 import { applyBareDisplayMode, dropNulls, readRecord } from './intake/readRecord';
 import { writeRecord } from './intake/writeRecord';
-import { dropForeignAxes, setAxisRanges } from './options/axes';
+import { type AxisKey, dropForeignAxes, setAxisRanges } from './options/axes';
 import { followMeasures } from './options/entryNames';
 import { PalettePlaces } from './options/nameColours';
 import { POST_DATA_STEPS } from './options/steps';
@@ -314,6 +321,10 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
 
   plotRect(): DOMRect | undefined {
     return this.chart && 'dispose' in this.chart ? plotRectOf(this.chart) : undefined;
+  }
+
+  largestOn(axis: AxisKey | 'parallelAxis', place: number): number | undefined {
+    return this.chart && 'dispose' in this.chart ? largestOnAxis(this.chart, axis, place) : undefined;
   }
 
   get #isBound(): boolean {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { AxisOption, ChartOption, PointEvent, SeriesOption } from '../../platform/drawing';
 import type { ChartConfig, WidgetRecord } from '../contracts';
+import { chartshow } from '../core/base/chartshow';
 import type { CartesianChart } from '../core/CartesianChart';
 import { DashboardThemeRuntime } from '../core/theme/DashboardThemeRuntime';
 import { createDefaultVisualTheme } from '../core/theme/dashboardPresets';
@@ -167,6 +168,15 @@ test.each([
   const measures = [{ ...sales, uuid: 's' }];
   const option = await draw(type, { measures, extensions: { referenceLines: { markLine } } });
   expect(seriesOf(option)[0]!.markLine!.data).toMatchObject([{ [axis]: 50 }, { [axis]: 35 }, { [line.Axis]: 'S' }]);
+});
+
+test('in English an axis in 万 has one unit, that of its largest number', async () => {
+  chartshow.setLang('en');
+  const yAxis = { axisLabel: { show: true }, FormatObj: { dataFormat: { scale: 'tenThousand' } } };
+  await draw('Bar', { chartConfig: { yAxis } }, table(['N', 'Jan', 1_400_000, 0]));
+  const drawn = widget.drawing!.getZr().storage.getDisplayList(true) as unknown as { style?: { text?: string } }[];
+  const texts = drawn.map(({ style }) => style?.text).filter((text) => /^[\d.]+[KMB]?$/.test(text ?? ''));
+  expect(texts).toEqual(['0', '0.3M', '0.6M', '0.9M', '1.2M', '1.5M']);
 });
 
 test('outer dimensions group the categories, whatever the order of the rows', async () => {

@@ -1,20 +1,27 @@
 import { listOf } from '../../../kernel/records';
 import type { AxisOption, ChartOption, SeriesOption } from '../../../platform/drawing';
-import type { ChartConfig } from '../../contracts';
-import type { DataHandler } from '../data/DataHandler';
+import type { BoundField } from '../../contracts';
 import { createFormatter } from '../data/format/format';
+import type { OptionTarget } from './target';
 
-interface Formatted {
-  chartConfig: ChartConfig;
-  chartOptions: ChartOption;
-  dataHandler: DataHandler;
-}
+type AxisPlace = Parameters<OptionTarget['largestOn']>;
+
+/** Writes the numbers of an axis as a measure is written, all in one unit. */
+export const axisFormatter =
+  (target: Pick<OptionTarget, 'dataHandler' | 'largestOn'>, measure: BoundField, axis: AxisPlace) =>
+  (value: unknown): string => {
+    const formatter = createFormatter(target.dataHandler.shownField(measure), target.largestOn(...axis));
+    return String(formatter?.(value) ?? value ?? '');
+  };
 
 /** How an axis of shares is written, whatever its measures are. */
 export const SHARE_LABEL = '{value}%';
 
 /** Writes each value axis of an ad-hoc analysis as the first measure on it is written. Its name alone changes no number. */
-export function setAdHocFieldFormatters({ chartConfig, chartOptions, dataHandler }: Formatted): void {
+export function setAdHocFieldFormatters(
+  target: Pick<OptionTarget, 'chartConfig' | 'chartOptions' | 'dataHandler' | 'largestOn'>,
+): void {
+  const { chartConfig, chartOptions, dataHandler } = target;
   const { bindMeasures } = dataHandler;
   if (!chartConfig.extensions?.adHocRuntime) return;
   const series = listOf<SeriesOption>(chartOptions.series);
@@ -25,7 +32,8 @@ export function setAdHocFieldFormatters({ chartConfig, chartOptions, dataHandler
       const own = series.length === bindMeasures.length ? bindMeasures[series.findIndex(isOn)] : undefined;
       const measure = own ?? bindMeasures[0];
       if (!measure || !createFormatter(measure)) return;
-      axis.axisLabel = { ...axis.axisLabel, formatter: (value: unknown) => dataHandler.formatValue(measure, value) };
+      const name = key === 'xAxisIndex' ? 'xAxis' : 'yAxis';
+      axis.axisLabel = { ...axis.axisLabel, formatter: axisFormatter(target, measure, [name, place]) };
     });
   };
   format(chartOptions.yAxis, 'yAxisIndex');

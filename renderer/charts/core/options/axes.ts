@@ -6,7 +6,7 @@ import { themeManager } from '../theme/ThemeManager';
 import type { OptionTarget } from './target';
 
 export const AXIS_KEYS = ['xAxis', 'yAxis', 'radiusAxis', 'angleAxis'] as const;
-type AxisKey = (typeof AXIS_KEYS)[number];
+export type AxisKey = (typeof AXIS_KEYS)[number];
 
 /** The axis of the values, by the one of the categories. */
 export const VALUE_AXES = {

@@ -22,6 +22,8 @@ import { setCustomScalePanel } from './valueColours';
 
 chartshow.setLang('zh');
 
+const largestOn = () => undefined;
+
 const freeze = <Value>(value: Value): Value => {
   if (typeof value === 'object' && value !== null) Object.values(Object.freeze(value)).forEach(freeze);
   return value;
@@ -298,7 +300,7 @@ test('the value axes of an analysis are written like their measure', () => {
   dataHandler.bind({ dimensions: [], measures: [{ name: 'a', type: 2, format: { addSuffix: '元' } }] });
   const chartConfig = { extensions: { adHocRuntime: {} } };
   const formatted = (chartOptions: ChartOption) => {
-    setAdHocFieldFormatters({ chartConfig, chartOptions, dataHandler });
+    setAdHocFieldFormatters({ chartConfig, chartOptions, dataHandler, largestOn });
     return [chartOptions.xAxis, chartOptions.yAxis].map((axis) => {
       const formatter = (axis as AxisOption).axisLabel?.formatter as ((value: number) => string) | undefined;
       return formatter?.(5);
@@ -317,7 +319,7 @@ test('an axis of an analysis is written like the measure on it, and one of share
   const yAxis: AxisOption[] = [{ type: 'value' }, { type: 'value' }, { type: 'value' }];
   setShareAxis(yAxis[2]);
   const chartOptions: ChartOption = { yAxis, series: [{ type: 'bar' }, { type: 'line', yAxisIndex: 1 }] };
-  setAdHocFieldFormatters({ chartConfig: { extensions: { adHocRuntime: {} } }, chartOptions, dataHandler });
+  setAdHocFieldFormatters({ chartConfig: { extensions: { adHocRuntime: {} } }, chartOptions, dataHandler, largestOn });
   const shown = yAxis.map(({ axisLabel }) => {
     const formatter = axisLabel?.formatter;
     return typeof formatter === 'function' ? (formatter as (value: number) => string)(5) : formatter;

@@ -13,6 +13,7 @@ import type { WidgetAnswers } from '../base/mark';
 import type { DataHandler } from '../data/DataHandler';
 import type { ChartDefinition } from '../definition/ChartDefinition';
 import type { ThemeRuntime } from '../theme/ThemeRuntime';
+import type { AxisKey } from './axes';
 import type { PalettePlaces } from './nameColours';
 import type { WarningSummary } from './warnings/summary';
 import type { Slider, Truncation } from './zoom';
@@ -43,5 +44,7 @@ export interface OptionTarget extends Pick<WidgetAnswers, 'rowOf' | 'pointText'>
   chartOptions: ChartOption;
   /** Where the first grid lies, once it was drawn. */
   plotRect(): DOMRect | undefined;
+  /** The largest number on an axis: all its labels have the unit of that. */
+  largestOn(axis: AxisKey | 'parallelAxis', place: number): number | undefined;
   SET_WARN?(summary: WarningSummary): void;
 }

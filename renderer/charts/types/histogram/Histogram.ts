@@ -25,7 +25,7 @@ export class Histogram extends MarkChart {
 
   override _transOption(chartConfig: ChartConfig): void {
     super._transOption(chartConfig);
-    resolveAxisFormatters(this.chartOptions);
+    resolveAxisFormatters(this);
   }
 
   /** A bar stands for many rows. */

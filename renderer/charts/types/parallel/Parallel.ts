@@ -2,6 +2,7 @@ import { recordOf } from '../../../kernel/records';
 import type { PointEvent, SeriesOption } from '../../../platform/drawing';
 import { escapeHtml } from '../../core/base/html';
 import { getColumnName } from '../../core/base/texts';
+import { axisFormatter } from '../../core/options/adHocFormatters';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { MarkChart } from '../shared/MarkChart';
 import { parallelOption } from './option';
@@ -39,7 +40,7 @@ export class Parallel extends MarkChart {
       dim: renderIndexs.length + place,
       name: getColumnName(measure),
       scale: true,
-      axisLabel: { formatter: (value: number) => String(dataHandler.formatValue(measure, value)) },
+      axisLabel: { formatter: axisFormatter(this, measure, ['parallelAxis', renderIndexs.length + place]) },
     }));
     // The names of the axes stand above them.
     chartOptions.parallel = { top: Math.max(ABOVE, this.room.height * 0.15), ...recordOf(chartOptions.parallel) };

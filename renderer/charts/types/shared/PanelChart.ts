@@ -7,6 +7,7 @@ import { escapeHtml } from '../../core/base/html';
 import type { Mark } from '../../core/base/mark';
 import { getColumnName } from '../../core/base/texts';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
+import { axisFormatter } from '../../core/options/adHocFormatters';
 import { setAxisLabelLen } from '../../core/options/axes';
 import { lengthOf } from '../../core/options/categoryLabels';
 import { isAtBottom } from '../../core/options/legend';
@@ -121,8 +122,7 @@ export abstract class PanelChart extends CartesianChart {
     listOf<AxisOption>(chartOptions[values]).forEach((axis, panel) => {
       const measure = dataHandler.bindMeasures[this.partitionData!.panels[panel]!.measureIndex ?? 0];
       const own = axis.axisLabel?.formatter;
-      const formatter =
-        own ?? (measure?.format && ((value: unknown) => String(dataHandler.formatValue(measure, value) ?? '')));
+      const formatter = own ?? (measure?.format && axisFormatter(this, measure, [values, panel]));
       axis.axisLabel = { ...axis.axisLabel, ...(formatter ? { formatter } : {}) };
     });
   }

@@ -100,9 +100,14 @@ test.each<[unknown, NumberSwitch, unknown]>([
 test('in English numbers have the units that its readers know', () => {
   chartshow.setLang('en');
   try {
-    expect(format({ type: 2, format: { multiplying: 2, decimal: 1 } }, 1_500_000)).toBe('1500.0K');
+    const tenThousands = { type: 2, format: { multiplying: 2, decimal: 1 } } as const;
+    const numbers = [1_500_000, 40_000, 850, 0, -3_200_000_000];
+    expect(numbers.map((number) => format(tenThousands, number))).toEqual(['1.5M', '40.0K', '850.0', '0.0', '-3.2B']);
+    // Those of one axis have one unit.
+    expect(numbers.map(createFormatter(tenThousands, 1_500_000)!)).toEqual(['1.5M', '0.0M', '0.0M', '0.0', '-3200.0M']);
     expect(format({ type: 2, format: { scale: 'hundredMillion' } }, 312_000_000)).toBe('312M');
-    expect(numSwitch(1_500_000, { rateValue: '2' })).toBe('1500K');
+    expect(format({ type: 2, format: { scale: 'thousand' } }, 1_500_000)).toBe('1500K');
+    expect(numSwitch(1_500_000, { rateValue: '2' })).toBe('1.5M');
     expect(myFormatMultiplying('1500K', 3)).toBe('1.5M');
   } finally {
     chartshow.setLang('zh');

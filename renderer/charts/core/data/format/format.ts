@@ -2,13 +2,13 @@ import { type NumberStyle, PERCENT } from '../../../../kernel/numberFormat';
 import { isGiven } from '../../../../kernel/records';
 import { addPrefix, addSuffix, NullText, removePrefix, removeSuffix } from '../../../../kernel/valueSteps';
 import type { BoundField, FieldFormat } from '../../../contracts';
-import { dateDeal, groupSize, scaleCode, styleNumber, unitTexts } from './steps';
+import { dateDeal, groupSize, styleNumber, unitStyle } from './steps';
 
 export type Formatter = (value: unknown) => unknown;
 
 interface Step {
   /** The setting of a format that this step follows; nothing when it has none that changes anything. */
-  setting(format: FieldFormat): unknown;
+  setting(format: FieldFormat, largest?: number): unknown;
   apply(value: unknown, setting: never): unknown;
 }
 
@@ -32,15 +32,13 @@ const affixes: Step[] = [
 ];
 
 /** Unit, decimals and groups of digits in one step; nothing when none of them is set. */
-export function numberStyle(format: FieldFormat): NumberStyle | undefined {
+export function numberStyle(format: FieldFormat, largest?: number): NumberStyle | undefined {
   const unit = setting('multiplying', 'scale')(format);
   // A share without a unit of its own.
-  const scale = format.percentage && unit === undefined ? PERCENT : scaleCode(unit ?? 0);
+  const units = unitStyle(format.percentage && unit === undefined ? PERCENT : (unit ?? 0), largest);
   const decimal = Number(setting('decimal', 'decimalValue')(format) ?? 0);
   const group = groupSize(setting('quantile', 'thousandSeparator')(format));
-  return scale || decimal || group !== undefined
-    ? { scale, decimal, group, units: scale ? unitTexts() : [] }
-    : undefined;
+  return units.scale || decimal || group !== undefined ? { ...units, decimal, group } : undefined;
 }
 
 /** What a number goes through before its prefix and suffix. */
@@ -57,14 +55,17 @@ type Formatted = Pick<BoundField, 'type' | 'data_type' | 'dataType' | 'format'>;
 export const fieldType = ({ type, data_type, dataType }: Formatted): number =>
   Number(type || data_type || dataType || 3);
 
-/** The whole format of a field as one function; nothing for a field whose values show as they are. */
-export function createFormatter(field: Formatted): Formatter | undefined {
-  return field.format && join(STEPS[fieldType(field)] ?? STEPS[3]!, field.format);
+/**
+ * The whole format of a field as one function; nothing for a field whose values show as they are. Values that stand
+ * together, as on an axis, have the unit of the `largest`.
+ */
+export function createFormatter(field: Formatted, largest?: number): Formatter | undefined {
+  return field.format && join(STEPS[fieldType(field)] ?? STEPS[3]!, field.format, largest);
 }
 
-function join(steps: readonly Step[], format: FieldFormat): Formatter | undefined {
+function join(steps: readonly Step[], format: FieldFormat, largest?: number): Formatter | undefined {
   const active = steps
-    .map((step) => ({ apply: step.apply, setting: step.setting(format) }))
+    .map((step) => ({ apply: step.apply, setting: step.setting(format, largest) }))
     .filter((step) => step.setting !== undefined);
   if (active.length === 0) return undefined;
   return (value) => active.reduce((shown, step) => step.apply(shown, step.setting as never), value);

@@ -1,6 +1,13 @@
-import { DIVISORS, PERCENT, readQuantity, separateGroups, writeDecimals } from '../../../../kernel/numberFormat';
+import {
+  DIVISORS,
+  PERCENT,
+  readQuantity,
+  scaleFor,
+  separateGroups,
+  writeDecimals,
+} from '../../../../kernel/numberFormat';
 import { plainText, roundTo } from '../../../../kernel/numbers';
-import { scaleCode, unitTexts } from './steps';
+import { unitStyle } from './steps';
 
 /** The number format of legends and labels. The newer keys fill in for the codes. */
 export interface NumberSwitch {
@@ -22,7 +29,8 @@ export function numSwitch(value: unknown, format: NumberSwitch): unknown {
   const quantity = readQuantity(value);
   if (!quantity) return value;
   const unitGiven = isSet(format.rateValue) ? format.rateValue : format.scale || (format.percentage ? PERCENT : 0);
-  const rate = scaleCode(unitGiven) || 0;
+  const style = unitStyle(unitGiven);
+  const rate = scaleFor(quantity.number, style) || 0;
   const score = Number(isSet(format.score) ? format.score : format.thousandSeparator ? 1 : 0);
 
   let { number, unit, digits } = quantity;
@@ -31,8 +39,8 @@ export function numSwitch(value: unknown, format: NumberSwitch): unknown {
     unit = '%';
   } else if (rate >= 1 && rate <= 4) {
     // All digits stay but the last ones, which binary arithmetic makes up.
-    number = Number((number / DIVISORS[rate]!).toPrecision(15));
-    unit = unitTexts()[rate - 1]!;
+    number = Number((number / (style.sizes ?? DIVISORS)[rate]!).toPrecision(15));
+    unit = style.units![rate - 1]!;
   }
   const hasDecimals = isSet(format.decimal);
   const isGrouped = (score === 1 || score === 2) && number !== 0;

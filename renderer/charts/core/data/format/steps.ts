@@ -14,13 +14,26 @@ const SCALE_NAMES: Readonly<Record<string, number>> = {
   percent: PERCENT,
 };
 
-/** English has no letters for ten thousand and a hundred million. A larger unit would round small numbers away. */
-const ENGLISH_UNITS: Readonly<Record<number, number>> = { 2: 1, 4: 3 };
+/** The code of a unit that is given by code or name. */
+export const scaleCode = (scale: unknown): number =>
+  typeof scale === 'string' && Object.hasOwn(SCALE_NAMES, scale) ? SCALE_NAMES[scale]! : Number(scale);
 
-/** The code of the unit in which numbers show, for one given by code or name. */
-export function scaleCode(scale: unknown): number {
-  const code = typeof scale === 'string' && Object.hasOwn(SCALE_NAMES, scale) ? SCALE_NAMES[scale]! : Number(scale);
-  return chartshow.getLang() === 'en' ? (ENGLISH_UNITS[code] ?? code) : code;
+const textsOf = (...keys: string[]) => keys.map((key) => chartshow.t(key));
+
+/** English has no letters for ten thousand and a hundred million: numbers in these have the unit that fits them. */
+const CHINESE_UNITS = [2, 4];
+const SIZES = [1, 1e3, 1e6, 1e9];
+
+/** The unit in which numbers show, for one given by code or name. Where several stand together, the largest says which. */
+export function unitStyle(
+  scale: unknown,
+  largest?: number,
+): Pick<NumberStyle, 'scale' | 'units' | 'sizes' | 'largest'> {
+  const code = scaleCode(scale);
+  if (chartshow.getLang() === 'en' && CHINESE_UNITS.includes(code)) {
+    return { scale: 'fit', units: textsOf('qian', 'baiwan', 'shiyi'), sizes: SIZES, largest };
+  }
+  return code ? { scale: code, units: textsOf('qian', 'wan', 'baiwan', 'yi2') } : { scale: 0 };
 }
 
 /** Digits in a group: 1 or true stands for three, 2 for four, 0 for a number that is left as it is. */
@@ -29,14 +42,12 @@ export function groupSize(score: unknown): NumberStyle['group'] {
   return score === 1 || score === true ? 3 : score === 2 ? 4 : 0;
 }
 
-export const unitTexts = (): string[] => ['qian', 'wan', 'baiwan', 'yi2'].map((key) => chartshow.t(key));
-
 export const styleNumber = each(writeNumber);
 
 export const myFormatQuantile = (value: unknown, score: unknown) => styleNumber(value, { group: groupSize(score) });
 
-export const myFormatMultiplying = (value: unknown, score: unknown) =>
-  styleNumber(value, { scale: scaleCode(score), units: unitTexts() });
+export const myFormatMultiplying = (value: unknown, score: unknown, largest?: number) =>
+  styleNumber(value, unitStyle(score, largest));
 
 export const myFormatDecimal = (value: unknown, score: unknown) => styleNumber(value, { decimal: Number(score) });
 
