@@ -1,4 +1,4 @@
-import { DatabaseOutlined, SaveOutlined } from '@ant-design/icons';
+import { DatabaseOutlined, RedoOutlined, SaveOutlined, UndoOutlined } from '@ant-design/icons';
 import { Alert, Button } from 'antd';
 import { Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -14,6 +14,7 @@ import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
 import { Loading } from '../../../shell/ui/page/Loading';
+import { ToolButton } from '../../../shell/ui/richText/tools';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { dataSetsOf, mergeDataSets } from '../workspace/dataSets';
 import { joinAnalyses } from '../workspace/join';
@@ -47,11 +48,12 @@ function Designer({ report }: { report: ReportRecord }) {
   useWindowTitle(report.name);
   const first = useMemo(() => normalizeAdHocSetting(report.setting), [report]);
   const known = useRef<Kept>({ setting: report.setting });
-  const left = useLeftDesign<AdHocSetting>(
-    `analysis ${report.id}`,
-    report.setting,
-    () => isChanged && { work: setting, from: known.current.setting },
-  );
+  const finishing = useRef<() => void>(undefined);
+  const left = useLeftDesign<AdHocSetting>(`analysis ${report.id}`, report.setting, () => {
+    finishing.current?.();
+    const work = analysis.unsaved() ?? (isChanged && setting);
+    return work && { work, from: known.current.setting };
+  });
   const [begun] = useState(() => {
     const own = left && normalizeAdHocSetting(left.work);
     if (!own || !left.isOutdated) return own;
@@ -78,7 +80,7 @@ function Designer({ report }: { report: ReportRecord }) {
   const addData = () =>
     picker.current?.open({
       select: dataConfig,
-      lmBIDataSetSubmit: (picked) => analysis.setDataConfig(mergeDataSets(dataConfig, picked as AdHocDataSet[])),
+      lmBIDataSetSubmit: (picked) => analysis.setDataSets(mergeDataSets(dataConfig, picked as AdHocDataSet[])),
     });
 
   useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {
@@ -98,9 +100,8 @@ function Designer({ report }: { report: ReportRecord }) {
         componentPages={workspace.pages.filter(isComponent)}
         dataSets={dataSets}
         dataSetsLoading={isLoading}
+        finishing={finishing}
         onAddData={addData}
-        canUndo={analysis.canUndo}
-        canRedo={analysis.canRedo}
         onUndo={undo}
         onRedo={redo}
         onEditComponent={analysis.select}
@@ -115,6 +116,9 @@ function Designer({ report }: { report: ReportRecord }) {
           <h1>{report.name}</h1>
           <p aria-live="polite">{t(hasFailed ? 'notSaved' : isChanged ? 'unsaved' : 'saved')}</p>
         </div>
+        {/* In one place for all pages: a step may lead to another one. */}
+        <ToolButton label={t('undo')} icon={<UndoOutlined />} disabled={!analysis.canUndo} onClick={undo} />
+        <ToolButton label={t('redo')} icon={<RedoOutlined />} disabled={!analysis.canRedo} onClick={redo} />
         <Button icon={<DatabaseOutlined />} onClick={addData}>
           {t('dataSets')}
         </Button>

@@ -1,11 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
+import { LEAVE_WORK } from '../../../../bridge/leaveWork';
 import type { ComponentPageConfig } from '../../../contracts/workspace';
-import { fakeServer, show } from '../../../shell/ui/testUi';
+import { storage } from '../../../shell/core/storage';
+import { closePages, fakeServer, show } from '../../../shell/ui/testUi';
 import { orders, queryOf } from '../testQuery';
 import { createAdHocPage } from '../workspace/pages';
 import { normalizeAdHocSetting } from '../workspace/setting';
 import AdHocDesignerPage from './AdHocDesigner';
+import { useWorkspace } from './useWorkspace';
 
 const pageOf = (name: string) => ({ ...createAdHocPage('component'), id: name[0]!, name });
 const record = (...names: string[]) => ({
@@ -48,6 +51,45 @@ test('columns that were dragged in the preview of a table are saved as wide, and
   const { GroupTable } = (first!.config as ComponentPageConfig).chartProperties;
   const { widthCols } = GroupTable!.basic as { widthCols: string[] };
   expect(Number.parseFloat(widthCols[0]!)).toBeGreaterThan(51);
+});
+
+test('data sets that are taken out come back with the next step back, and the page before it stays', async () => {
+  const setting = normalizeAdHocSetting({
+    workspace: { activePageId: 'a', pages: [pageOf('a')] },
+    data: { dataConfig: [orders] },
+  });
+  let analysis!: ReturnType<typeof useWorkspace>;
+  const Probe = () => {
+    analysis = useWorkspace(setting);
+    return <output>{analysis.dataConfig.length}</output>;
+  };
+  show(<Probe />);
+  const count = page.getByRole('status');
+  await expect.element(count).toHaveTextContent('1');
+  analysis.update((workspace) => ({ ...workspace, pages: [...workspace.pages, pageOf('b')] }));
+  analysis.setDataSets([]);
+  await expect.element(count).toHaveTextContent('0');
+  analysis.undo();
+  await expect.element(count).toHaveTextContent('1');
+  expect(analysis.workspace.pages).toHaveLength(2);
+  analysis.undo();
+  await expect.poll(() => analysis.isChanged).toBe(false);
+});
+
+test('what is being typed into a document when the client ends is there again', async () => {
+  const document = { ...createAdHocPage('analysis_document'), id: 'd' };
+  const setting = normalizeAdHocSetting({ workspace: { activePageId: 'd', pages: [document] } });
+  fakeServer({ 'GET /api/yqt/report/7/': () => ({ ...record('a'), setting }) });
+  storage.setJSON('user', { id: 1 });
+  const open = async () => {
+    show(<AdHocDesignerPage />, { at: '/?id=7' });
+    return vi.waitUntil(() => globalThis.document.querySelector<HTMLElement>('.yqt-document'));
+  };
+  await userEvent.click((await open()).querySelector('p')!);
+  await userEvent.keyboard('未完');
+  dispatchEvent(new Event(LEAVE_WORK));
+  closePages();
+  expect((await open()).textContent).toBe('未完');
 });
 
 test('fields get to every place, and from one to another, by keyboard', async () => {

@@ -1,3 +1,4 @@
+import type { RefObject } from 'react';
 import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
 import '../../../documents';
 import '../dashboards/pageConfig';
@@ -12,10 +13,11 @@ export interface DesignerPageProps<Kind extends PageKind = PageKind> {
   dataSets: readonly AdHocDataSet[];
   dataSetsLoading: boolean;
   onAddData(): void;
-  canUndo: boolean;
-  canRedo: boolean;
+  /** For pages that take the keys of steps themselves. */
   onUndo(): void;
   onRedo(): void;
+  /** For what the page does before unsaved work is put aside: it hands on what is still being typed. */
+  finishing: RefObject<(() => void) | undefined>;
   /** Opens the page of a component. */
   onEditComponent(pageId: string): void;
   /** Changes with the same key that follow each other are one step back: while they come quickly, or always. */

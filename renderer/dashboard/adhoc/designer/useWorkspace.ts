@@ -13,48 +13,66 @@ interface Work {
   dataConfig: AdHocDataSet[];
 }
 
+const workOf = (setting: AdHocSetting): Work => ({ workspace: setting.workspace, dataConfig: dataSetsOf(setting) });
+
 /** Another page on the screen is no change. Edits share what they leave alone, so that this costs next to nothing. */
 const isSameWork = (one: Work, other: Work): boolean =>
   isEqual(one.workspace.pages, other.workspace.pages) && isEqual(one.dataConfig, other.dataConfig);
 
 /**
- * An analysis while it is designed: its pages with the steps back, its data sets, and whether something is unsaved. `begun`
+ * An analysis while it is designed: its pages and data sets with the steps back, and whether something is unsaved. `begun`
  * is what its author had done so far.
  */
 export function useWorkspace(first: AdHocSetting, begun = first) {
-  const history = useRef<History<Workspace>>(undefined);
-  if (!history.current) {
-    history.current = new History(first.workspace);
-    history.current.push(begun.workspace);
-  }
-  const steps = history.current;
+  const [steps] = useState(() => {
+    const history = new History(workOf(first));
+    if (begun !== first) history.push(workOf(begun));
+    return history;
+  });
   const [, redraw] = useReducer((count: number) => count + 1, 0);
-  const [dataConfig, setDataConfig] = useState(() => dataSetsOf(begun));
-  const [saved, setSaved] = useState<Work>(() => ({ workspace: first.workspace, dataConfig: dataSetsOf(first) }));
+  const [saved, setSaved] = useState(() => workOf(first));
   /** With the fields that were read. */
   const dataSets = useRef<AdHocDataSet[] | null>(null);
 
-  const workspace = steps.state;
+  const work = steps.state;
+  const { workspace, dataConfig } = work;
   const follow = useCallback((next: Workspace): Workspace => {
     const pages = followPages(next.pages, dataSets.current);
     return pages === next.pages ? next : { ...next, pages };
   }, []);
+  const followAll = useCallback(
+    (next: Work): Work => {
+      const followed = follow(next.workspace);
+      return followed === next.workspace ? next : { ...next, workspace: followed };
+    },
+    [follow],
+  );
 
   /** Every change of an author is a step back; those with the same key join while they follow each other. */
   const update = useCallback(
     (change: (workspace: Workspace) => Workspace, key?: string, joins?: 'always') => {
-      const next = change(steps.state);
-      if (next === steps.state) return;
-      steps.push(follow(next), key, joins);
+      const next = change(steps.state.workspace);
+      if (next === steps.state.workspace) return;
+      steps.push({ ...steps.state, workspace: follow(next) }, key, joins);
       redraw();
     },
     [steps, follow],
   );
 
+  const setDataSets = useCallback(
+    (next: AdHocDataSet[]) => {
+      if (isEqual(next, steps.state.dataConfig)) return;
+      steps.push({ ...steps.state, dataConfig: next });
+      redraw();
+    },
+    [steps],
+  );
+
   const select = useCallback(
     (activePageId: string) => {
-      if (steps.state.activePageId === activePageId) return;
-      steps.replace({ ...steps.state, activePageId });
+      const { workspace: current } = steps.state;
+      if (current.activePageId === activePageId) return;
+      steps.replace({ ...steps.state, workspace: { ...current, activePageId } });
       redraw();
     },
     [steps],
@@ -62,39 +80,43 @@ export function useWorkspace(first: AdHocSetting, begun = first) {
 
   const step = useCallback(
     (run: 'undo' | 'redo') => {
-      steps.replace(follow(steps[run]()));
+      steps.replace(followAll(steps[run]()));
       redraw();
     },
-    [steps, follow],
+    [steps, followAll],
   );
 
   /** What pages show of the data sets follows these, and nobody has changed anything. */
   const learnDataSets = useCallback(
     (known: AdHocDataSet[]) => {
       dataSets.current = known;
-      const next = follow(steps.state);
+      const next = followAll(steps.state);
       if (next === steps.state) return;
-      const before = steps.state.pages;
-      setSaved((last) => (isEqual(last.workspace.pages, before) ? { ...last, workspace: next } : last));
+      const before = steps.state.workspace.pages;
+      setSaved((last) => (isEqual(last.workspace.pages, before) ? { ...last, workspace: next.workspace } : last));
       steps.replace(next);
       redraw();
     },
-    [steps, follow],
+    [steps, followAll],
   );
 
   const settingOf = useCallback(
     ({ workspace, dataConfig }: Work): AdHocSetting => ({ ...first, workspace, data: { ...first.data, dataConfig } }),
     [first],
   );
-  const setting = useMemo(() => settingOf({ workspace, dataConfig }), [settingOf, workspace, dataConfig]);
-  const work = useMemo(() => ({ workspace, dataConfig }), [workspace, dataConfig]);
+  const setting = useMemo(() => settingOf(work), [settingOf, work]);
   const isChanged = useMemo(() => !isSameWork(work, saved), [work, saved]);
   return {
-    ...{ workspace, setting, dataConfig, setDataConfig, update, select, learnDataSets, isChanged },
+    ...{ workspace, setting, dataConfig, setDataSets, update, select, learnDataSets, isChanged },
     canUndo: steps.canUndo,
     canRedo: steps.canRedo,
     undo: useCallback(() => step('undo'), [step]),
     redo: useCallback(() => step('redo'), [step]),
+    /** What the server hasn't got, also what was done a moment ago. */
+    unsaved: useCallback(
+      (): AdHocSetting | undefined => (isSameWork(steps.state, saved) ? undefined : settingOf(steps.state)),
+      [steps, saved, settingOf],
+    ),
     /** What the server has, as its author last saw it. */
     saved: useMemo(() => settingOf(saved), [settingOf, saved]),
     /** The analysis with what a colleague has done. */
@@ -114,24 +136,22 @@ export function useWorkspace(first: AdHocSetting, begun = first) {
      */
     join: useCallback(
       (sent: AdHocSetting, latest: AdHocSetting): boolean => {
-        const own = settingOf({ workspace: steps.state, dataConfig: dataSetsOf(sent) });
+        const own = settingOf(steps.state);
         const joined = joinAnalyses({ before: sent, own, known: sent, latest });
         if (joined.clashes.length > 0) return false;
         steps.amend((state) => {
-          const pages = joined.pages(state.pages);
-          const isThere = pages.some(({ id }) => id === state.activePageId);
-          return follow({ ...state, pages, activePageId: isThere ? state.activePageId : (pages[0]?.id ?? '') });
+          const pages = joined.pages(state.workspace.pages);
+          const { activePageId } = state.workspace;
+          const shown = pages.some(({ id }) => id === activePageId) ? activePageId : (pages[0]?.id ?? '');
+          const joinedWorkspace = follow({ ...state.workspace, pages, activePageId: shown });
+          return { workspace: joinedWorkspace, dataConfig: joined.dataSets(state.dataConfig) };
         });
-        setDataConfig(joined.dataSets);
         return true;
       },
       [steps, follow, settingOf],
     ),
     /** This setting is what the server has. */
-    markSaved: useCallback(
-      (stored: AdHocSetting) => setSaved({ workspace: stored.workspace, dataConfig: dataSetsOf(stored) }),
-      [],
-    ),
+    markSaved: useCallback((stored: AdHocSetting) => setSaved(workOf(stored)), []),
   };
 }
 

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Json } from '../../../contracts/widget';
 import type { AdHocDataSet, AdHocPage } from '../../../contracts/workspace';
@@ -29,10 +29,9 @@ interface DocumentPageProps {
   dataSets: readonly AdHocDataSet[];
   dataSetsLoading: boolean;
   onAddData(): void;
-  canUndo: boolean;
-  canRedo: boolean;
   onUndo(): void;
   onRedo(): void;
+  finishing: RefObject<(() => void) | undefined>;
   onEditComponent(pageId: string): void;
   onConfigChange(config: Json): void;
 }
@@ -71,6 +70,7 @@ export default function DocumentPage(props: DocumentPageProps) {
     onCommit: (markup) => markup !== markupOf(page.config) && props.onConfigChange(withMarkup(page.config, markup)),
     onUndo: props.onUndo,
     onRedo: props.onRedo,
+    finishing: props.finishing,
   });
   useLayoutEffect(() => {
     workspace.current = { pages: componentPages, dataSets: dataSetsLoading ? undefined : dataSets };
@@ -93,15 +93,7 @@ export default function DocumentPage(props: DocumentPageProps) {
   return (
     <div className="yqt-document-page">
       {looks && (
-        <Toolbar
-          {...{ looks, run, showsResources }}
-          canUndo={props.canUndo}
-          canRedo={props.canRedo}
-          onUndo={props.onUndo}
-          onRedo={props.onRedo}
-          onResources={toggleResources}
-          onFiles={insertFiles}
-        >
+        <Toolbar {...{ looks, run, showsResources }} onResources={toggleResources} onFiles={insertFiles}>
           {exporting}
         </Toolbar>
       )}

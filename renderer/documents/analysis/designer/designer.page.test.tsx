@@ -14,6 +14,8 @@ const dataSet = {
   fields: [{ o_name: 'amount', name: '金额', data_type: 2, axis_type: 2, valid: true }],
 } as never;
 
+const finishing: { current: (() => void) | undefined } = { current: undefined };
+
 /** The document page of an analysis with a history of its own. */
 function Analysis({ first, spy }: { first: Json; spy(markup: string): void }) {
   const [steps, setSteps] = useState([first]);
@@ -25,8 +27,7 @@ function Analysis({ first, spy }: { first: Json; spy(markup: string): void }) {
       dataSets={[dataSet]}
       dataSetsLoading={false}
       onAddData={() => {}}
-      canUndo={steps.length > 1}
-      canRedo={false}
+      finishing={finishing}
       onUndo={undo}
       onRedo={() => {}}
       onEditComponent={() => {}}
@@ -66,6 +67,9 @@ test('what is written is told before a save and a step back, and the cursor stay
   await expect.poll(() => text().textContent).toMatch(/二三$/);
   await userEvent.keyboard('五');
   await expect.poll(() => spy.mock.lastCall![0]).toBe('<p>一</p><p>二三五</p>');
+  await userEvent.keyboard('六');
+  finishing.current!(); // the login ends
+  expect(spy).toHaveBeenLastCalledWith('<p>一</p><p>二三五六</p>');
 });
 
 test.each([

@@ -68,7 +68,7 @@ function Page() {
   const nothing = () => {};
   return createElement(DocumentPage, {
     page: { id: 'd', name: '文档', hidden: false, pageKind: 'analysis_document', config },
-    ...{ componentPages: [], dataSets, dataSetsLoading: false, canUndo: false, canRedo: false },
+    ...{ componentPages: [], dataSets, dataSetsLoading: false, finishing: { current: undefined } },
     ...{ onAddData: nothing, onUndo: nothing, onRedo: nothing, onEditComponent: nothing, onConfigChange: setConfig },
   });
 }

@@ -32,6 +32,8 @@ interface WritingOptions {
   onCommit(markup: string): void;
   onUndo(): void;
   onRedo(): void;
+  /** Hands on at once what is being typed. */
+  finishing: RefObject<(() => void) | undefined>;
 }
 
 function chosenIn(view: EditorView): Chosen | undefined {
@@ -83,7 +85,8 @@ export function useWriting(place: RefObject<HTMLDivElement | null>, options: Wri
       readResource,
       takeFiles: (files: readonly File[]) => void takeFiles(opened.view, files),
     };
-    const { markup, context } = latest.current;
+    const { markup, context, finishing } = latest.current;
+    finishing.current = () => commits.flush();
     const opened: DocumentSurface = new DocumentSurface(place.current!, {
       ...context,
       markup,
@@ -111,6 +114,7 @@ export function useWriting(place: RefObject<HTMLDivElement | null>, options: Wri
     return () => {
       for (const moment of moments) window.removeEventListener(moment, flushFor, { capture: true });
       stopWriting();
+      finishing.current = undefined;
       commits.flush();
       surface.current = undefined;
       opened.destroy();

@@ -1,6 +1,6 @@
-import { DownloadOutlined, RedoOutlined, UndoOutlined } from '@ant-design/icons';
+import { DownloadOutlined } from '@ant-design/icons';
 import { Button, Tooltip } from 'antd';
-import { type DragEvent, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type DragEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ShelfField } from '../../../../contracts/workspace';
 import { feedback } from '../../../../shell/core/feedback';
@@ -50,7 +50,7 @@ const restOf = (handle: HTMLElement): number =>
 
 /** One chart or table, made by dragging fields. */
 export default function ComponentPage(props: DesignerPageProps<'component'>) {
-  const { page, dataSets, dataSetsLoading, onAddData, canUndo, canRedo, onUndo, onRedo, onConfigChange } = props;
+  const { page, dataSets, dataSetsLoading, onAddData, onConfigChange } = props;
   const { t } = useTranslation(['pages/adHocDesigner', 'common']);
   const { config } = page;
   const { chartType } = config;
@@ -138,111 +138,95 @@ export default function ComponentPage(props: DesignerPageProps<'component'>) {
 
   const isTable = [DETAIL_TABLE, 'GroupTable', CROSS_TABLE].includes(chartType);
   return (
-    <div className="yqt-adhoc-component">
-      <div className="yqt-adhoc-toolbar" role="toolbar" aria-label={page.name}>
-        <ToolButton label={t('undo')} icon={<UndoOutlined />} disabled={!canUndo} onClick={onUndo} />
-        <ToolButton label={t('redo')} icon={<RedoOutlined />} disabled={!canRedo} onClick={onRedo} />
-        <ToolButton
-          label={t('exportExcel')}
-          icon={<DownloadOutlined />}
-          disabled={dataSetsLoading || binding.error !== '' || binding.fieldNames.length === 0}
-          loading={isExporting}
-          onClick={() => void exportExcel()}
+    <div className="yqt-adhoc-component" style={{ gridTemplateColumns: `${dataWidth}px 240px minmax(560px, 1fr)` }}>
+      <div className="yqt-adhoc-column">
+        <DataPanel dataSets={dataSets} isLoading={dataSetsLoading} onAddData={onAddData} onAddField={addField}>
+          <div className="yqt-adhoc-filters" style={{ height: filtersHeight }}>
+            <ResizeHandle
+              label={t('resizeFilters')}
+              edge="top"
+              size={filtersHeight}
+              min={FILTERS.min}
+              maxOf={restOf}
+              onResize={setFiltersHeight}
+            />
+            <header>
+              <h2>{t('filters')}</h2>
+              {adder('filters', t('filters'))}
+              <Button
+                type="text"
+                size="small"
+                disabled={query.filters.length === 0}
+                onClick={() => change({ ...config, query: { ...query, filters: [] } })}
+              >
+                {t('clear')}
+              </Button>
+            </header>
+            {shelf('filters', t('filters'))}
+          </div>
+        </DataPanel>
+        <ResizeHandle
+          label={t('resizeData')}
+          edge="right"
+          size={dataWidth}
+          min={DATA.min}
+          maxOf={() => DATA.max}
+          onResize={setDataWidth}
         />
       </div>
-      <div className="yqt-adhoc-workspace" style={{ gridTemplateColumns: `${dataWidth}px 240px minmax(560px, 1fr)` }}>
-        <div className="yqt-adhoc-column">
-          <DataPanel dataSets={dataSets} isLoading={dataSetsLoading} onAddData={onAddData} onAddField={addField}>
-            <div className="yqt-adhoc-filters" style={{ height: filtersHeight }}>
-              <ResizeHandle
-                label={t('resizeFilters')}
-                edge="top"
-                size={filtersHeight}
-                min={FILTERS.min}
-                maxOf={restOf}
-                onResize={setFiltersHeight}
-              />
-              <header>
-                <h2>{t('filters')}</h2>
-                {adder('filters', t('filters'))}
-                <Button
-                  type="text"
-                  size="small"
-                  disabled={query.filters.length === 0}
-                  onClick={() => change({ ...config, query: { ...query, filters: [] } })}
-                >
-                  {t('clear')}
-                </Button>
-              </header>
-              {shelf('filters', t('filters'))}
-            </div>
-          </DataPanel>
+      <div className="yqt-adhoc-column">
+        <section className="yqt-adhoc-chart-types" style={{ height: typesHeight }} aria-label={t('chartType')}>
+          <h2>{t('chartType')}</h2>
+          <ChartTypes chartType={chartType} onChange={(type) => change(withChartType(config, type))} />
           <ResizeHandle
-            label={t('resizeData')}
-            edge="right"
-            size={dataWidth}
-            min={DATA.min}
-            maxOf={() => DATA.max}
-            onResize={setDataWidth}
+            label={t('resizeTypes')}
+            edge="bottom"
+            size={typesHeight}
+            min={TYPES.min}
+            maxOf={restOf}
+            onResize={setTypesHeight}
           />
-        </div>
-        <div className="yqt-adhoc-column">
-          <section className="yqt-adhoc-chart-types" style={{ height: typesHeight }} aria-label={t('chartType')}>
-            <h2>{t('chartType')}</h2>
-            <ChartTypes chartType={chartType} onChange={(type) => change(withChartType(config, type))} />
-            <ResizeHandle
-              label={t('resizeTypes')}
-              edge="bottom"
-              size={typesHeight}
-              min={TYPES.min}
-              maxOf={restOf}
-              onResize={setTypesHeight}
-            />
-          </section>
-          <PropertyPanel config={config} widget={widget} drawn={() => preview.current?.widget()} onChange={change}>
-            <EncodingPanel
-              config={config}
-              dataSets={dataSets}
-              onChange={change}
-              textOf={(field) => nameOf(field)}
-              menuOf={(field, channel, index) => channelMenu(menus, channel, field, index)}
-            />
-            {isTable && <TableAttributes config={config} onChange={change} onLatest={onLatest} />}
-          </PropertyPanel>
-        </div>
-        <div className="yqt-adhoc-column">
-          {chartType !== 'Richtext' && (
-            <div className="yqt-adhoc-shelves">
-              {chartType !== DETAIL_TABLE && shelf('rows', t(isTable ? 'tableRows' : 'rows'))}
-              {chartType !== DETAIL_TABLE && shelf('columns', t(isTable ? 'tableColumns' : 'columns'))}
-              {shelf('measures', t(chartType === DETAIL_TABLE ? 'fields' : 'measures'))}
-            </div>
-          )}
-          <section className="yqt-adhoc-canvas" aria-label={t('preview')}>
-            <Preview
-              ref={preview}
-              {...{ page, widget, dataSets }}
-              error={binding.error}
-              isLoading={dataSetsLoading}
-              onColumns={(basic) => change(withSettings(config, 'chart', { basic }))}
-            />
-          </section>
-        </div>
+        </section>
+        <PropertyPanel config={config} widget={widget} drawn={() => preview.current?.widget()} onChange={change}>
+          <EncodingPanel
+            config={config}
+            dataSets={dataSets}
+            onChange={change}
+            textOf={(field) => nameOf(field)}
+            menuOf={(field, channel, index) => channelMenu(menus, channel, field, index)}
+          />
+          {isTable && <TableAttributes config={config} onChange={change} onLatest={onLatest} />}
+        </PropertyPanel>
+      </div>
+      <div className="yqt-adhoc-column">
+        {chartType !== 'Richtext' && (
+          <div className="yqt-adhoc-shelves">
+            {chartType !== DETAIL_TABLE && shelf('rows', t(isTable ? 'tableRows' : 'rows'))}
+            {chartType !== DETAIL_TABLE && shelf('columns', t(isTable ? 'tableColumns' : 'columns'))}
+            {shelf('measures', t(chartType === DETAIL_TABLE ? 'fields' : 'measures'))}
+            <Tooltip title={t('exportExcel')}>
+              <Button
+                type="text"
+                size="small"
+                icon={<DownloadOutlined />}
+                aria-label={t('exportExcel')}
+                disabled={dataSetsLoading || binding.error !== '' || binding.fieldNames.length === 0}
+                loading={isExporting}
+                onClick={() => void exportExcel()}
+              />
+            </Tooltip>
+          </div>
+        )}
+        <section className="yqt-adhoc-canvas" aria-label={t('preview')}>
+          <Preview
+            ref={preview}
+            {...{ page, widget, dataSets }}
+            error={binding.error}
+            isLoading={dataSetsLoading}
+            onColumns={(basic) => change(withSettings(config, 'chart', { basic }))}
+          />
+        </section>
       </div>
     </div>
   );
 }
-
-interface ToolButtonProps {
-  label: string;
-  icon: ReactNode;
-  disabled?: boolean;
-  loading?: boolean;
-  onClick(): void;
-}
-
-const ToolButton = ({ label, ...button }: ToolButtonProps) => (
-  <Tooltip title={label}>
-    <Button type="text" size="small" aria-label={label} {...button} />
-  </Tooltip>
-);

@@ -4,9 +4,7 @@ import {
   DesktopOutlined,
   EyeOutlined,
   MobileOutlined,
-  RedoOutlined,
   SettingOutlined,
-  UndoOutlined,
 } from '@ant-design/icons';
 import { Segmented, Switch } from 'antd';
 import type { ReactNode } from 'react';
@@ -20,11 +18,7 @@ import { LayersIcon } from './icons';
 
 export type PanelKey = 'settings' | 'theme' | 'layers';
 
-interface HeaderProps
-  extends Pick<
-    DesignerPageProps<'dashboard'>,
-    'page' | 'componentPages' | 'dataSets' | 'canUndo' | 'canRedo' | 'onUndo' | 'onRedo'
-  > {
+interface HeaderProps extends Pick<DesignerPageProps<'dashboard'>, 'page' | 'componentPages' | 'dataSets'> {
   config: DashboardPageConfig;
   mode: DeviceMode;
   board: Board | undefined;
@@ -39,7 +33,7 @@ interface HeaderProps
 
 /** The tools of the whole page. */
 export function Header(props: HeaderProps) {
-  const { page, componentPages, dataSets, canUndo, canRedo, onUndo, onRedo } = props;
+  const { page, componentPages, dataSets } = props;
   const { config, mode, board, panel, hasResources, onMode, onPanel, onResources, onLinkage, onPreview } = props;
   const { t } = useTranslation('pages/adHocDashboard');
   const opens = (key: PanelKey, icon: ReactNode) => (
@@ -55,8 +49,6 @@ export function Header(props: HeaderProps) {
     <div className="yqt-adhoc-board-header" role="toolbar" aria-label={page.name}>
       <div>
         <ToolButton label={t('resources')} icon={<AppstoreOutlined />} isOn={hasResources} onClick={onResources} />
-        <ToolButton label={t('undo')} icon={<UndoOutlined />} disabled={!canUndo} onClick={onUndo} />
-        <ToolButton label={t('redo')} icon={<RedoOutlined />} disabled={!canRedo} onClick={onRedo} />
       </div>
       <div>
         <Segmented<DeviceMode>

@@ -80,8 +80,8 @@ function Designer() {
     componentPages: [component],
     dataSets: [orders],
     dataSetsLoading: false,
-    ...{ canUndo: false, canRedo: false, onUndo: nothing, onRedo: nothing },
-    ...{ onAddData: nothing, onEditComponent: nothing, onConfigChange: setConfig },
+    finishing: { current: undefined },
+    ...{ onUndo: nothing, onRedo: nothing, onAddData: nothing, onEditComponent: nothing, onConfigChange: setConfig },
   });
 }
 

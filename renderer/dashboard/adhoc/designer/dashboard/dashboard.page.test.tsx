@@ -60,8 +60,8 @@ function Host() {
       componentPages={[regions]}
       dataSets={[orders]}
       dataSetsLoading={false}
-      {...{ canUndo: false, canRedo: false, onUndo: nothing, onRedo: nothing }}
-      {...{ onAddData: nothing, onEditComponent: nothing }}
+      finishing={{ current: undefined }}
+      {...{ onUndo: nothing, onRedo: nothing, onAddData: nothing, onEditComponent: nothing }}
       onConfigChange={(next, key, joins) => {
         now = next;
         stored(next, key, joins);

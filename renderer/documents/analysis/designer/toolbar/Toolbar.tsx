@@ -10,10 +10,8 @@ import {
   OrderedListOutlined,
   PaperClipOutlined,
   PictureOutlined,
-  RedoOutlined,
   StrikethroughOutlined,
   UnderlineOutlined,
-  UndoOutlined,
   UnorderedListOutlined,
 } from '@ant-design/icons';
 import { Select } from 'antd';
@@ -31,10 +29,6 @@ import { TablePicker } from './TablePicker';
 interface ToolbarProps {
   looks: Looks;
   run(command: Command): void;
-  canUndo: boolean;
-  canRedo: boolean;
-  onUndo(): void;
-  onRedo(): void;
   showsResources: boolean;
   onResources(): void;
   onFiles(files: readonly File[]): void;
@@ -58,7 +52,7 @@ const BLOCKS: readonly BlockStyle[] = [0, 1, 2, 3, 4, 5, 'quote'];
 
 /** It is drawn again when what it shows has changed, and not with every letter. */
 export const Toolbar = memo(function Toolbar(props: ToolbarProps) {
-  const { looks, run, canUndo, canRedo, onUndo, onRedo, showsResources, onResources, onFiles, children } = props;
+  const { looks, run, showsResources, onResources, onFiles, children } = props;
   const { t } = useTranslation(['components/richText', 'pages/analysisDocument']);
   const own = (key: string) => t(`pages/analysisDocument:${key}`);
   const block = (style: BlockStyle) => {
@@ -74,8 +68,6 @@ export const Toolbar = memo(function Toolbar(props: ToolbarProps) {
           isOn={showsResources}
           onClick={onResources}
         />
-        <ToolButton label={t('undo')} icon={<UndoOutlined />} disabled={!canUndo} onClick={onUndo} />
-        <ToolButton label={t('redo')} icon={<RedoOutlined />} disabled={!canRedo} onClick={onRedo} />
       </div>
       <div className="yqt-document-looks">
         <Select
