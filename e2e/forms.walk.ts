@@ -45,6 +45,13 @@ walk('a wrong price in row 30 is named and found, and only what was changed is s
   }
   await rowsOf(main).first().getByRole('button', { name: '审核' }).click();
   await main.getByText('审核成功').waitFor();
+
+  await rowsOf(main).first().getByRole('button', { name: '编辑' }).click();
+  await main.getByText('保存修改后，之前的审核作废，需要重新审核。').waitFor();
+  await button(dialog, '编辑').click();
+  await dialog.getByLabel('目的地').fill('宁波');
+  await button(dialog, '保存').click();
+  await rowsOf(main).first().getByText('未审').waitFor();
 });
 
 walk('a workbook of 300 devices is imported but for the five that are there already', async ({ client, server }) => {

@@ -223,6 +223,9 @@ export class FormRecords {
       }),
     );
     this.log(record, account, 'update', changes);
+    if (changes.length === 0 || record.approved_by.length === 0) return;
+    record.approved_by = []; // nobody has seen it as it is now
+    this.log(record, account, 'unapprove');
   }
 
   remove(ids: unknown[]): void {

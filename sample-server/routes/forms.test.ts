@@ -140,6 +140,7 @@ test('a countersign needs all three approvers, and nobody else', async () => {
   expect(answers.map(({ approval_status }) => approval_status)).toEqual(['auditing', 'auditing', 'audited']);
   expect(answers[0].approval_progress).toEqual({ policy: 'all', approved_count: 1, required_count: 3 });
   expect((await call('POST', `${path}approve/`, {})).status).toBe(400);
+  expect((await call('PATCH', path, { data: { place: '杭州' } })).body.approval_status).toBe('unaudited');
 });
 
 test('approvers hear of a new record, and its author of the last approval', async () => {

@@ -42,7 +42,7 @@ export function DetailPreviewDrawer({ can }: Pick<EditModalProps, 'can'>) {
   const name = useTable((state) => state.name);
   const { total } = useTable((state) => state.pagination);
   const isLoading = useTable((state) => state.isLoading);
-  const { approve, remove, canUseSimpleApproval } = useRecordActions();
+  const { approve, edit, remove, canUseSimpleApproval } = useRecordActions();
   const { openState, close } = useOpen({ defaultOpen: true });
   const [tab, setTab] = useState('detail');
   const { formId = '' } = table;
@@ -127,7 +127,7 @@ export function DetailPreviewDrawer({ can }: Pick<EditModalProps, 'can'>) {
             </Button>
           )}
           {can('edit') && (
-            <Button type="primary" onClick={() => table.edit(record)}>
+            <Button type="primary" onClick={() => edit(record)}>
               {t('common:bianji')}
             </Button>
           )}

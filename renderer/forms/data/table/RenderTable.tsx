@@ -170,13 +170,13 @@ function RecordsGrid(props: GridProps) {
   const visible = chooser.value.join('\n');
   const rowActions = useMemo((): TableAction<RecordRow>[] => {
     if (picker) return [];
-    const { canUseSimpleApproval, approve, remove } = actions;
+    const { canUseSimpleApproval, approve, edit, remove } = actions;
     return [
       {
         key: 'edit',
         label: t('common:bianji'),
         hidden: () => !can('edit'),
-        onClick: ({ record }) => table.edit(record),
+        onClick: ({ record }) => edit(record),
       },
       {
         key: 'approve',

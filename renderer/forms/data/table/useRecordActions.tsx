@@ -5,7 +5,7 @@ import type { FormRecord } from '../../../contracts/form';
 import { approveFormDataAPI, unapproveFormDataAPI } from '../../../services/form';
 import { selectUser, selectUserProfile } from '../../../shell/core/auth';
 import { useAppStore } from '../../../shell/core/store';
-import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
+import { showConfirm, showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { getApprovalSettings } from '../../settings/records';
 import { isApprover } from '../model/approvers';
@@ -23,6 +23,7 @@ export function useRecordActions() {
   return useMemo(() => {
     const { formId = '' } = table;
     const settings = getApprovalSettings(schema);
+    const usesApproval = settings.mode === 'simple';
     /** The server says it; where an older one says nothing, the form's author has named the approvers. */
     const mayApprove = ({ can_approve }: FormRecord) => can_approve ?? isApprover(settings, { ...user, ...profile });
 
@@ -75,6 +76,18 @@ export function useRecordActions() {
       await table.refresh();
     }
 
+    /** What approvers have seen is another record once it is changed: whoever does so is asked first. */
+    function edit(record: FormRecord): void {
+      const isApproved = usesApproval && ['audited', 'auditing'].includes(String(record.approval_status));
+      if (!isApproved) return void table.edit(record);
+      showConfirm({
+        title: t('approval.changeTitle'),
+        content: t('approval.changeText'),
+        okText: t('common:bianji'),
+        onOk: () => table.edit(record),
+      });
+    }
+
     const remove = (records: readonly FormRecord[]) =>
       showDeleteConfirm({
         title: t('remove.title', { count: records.length }),
@@ -88,6 +101,6 @@ export function useRecordActions() {
         },
       });
 
-    return { approve, approveAll, remove, mayApprove, canUseSimpleApproval: settings.mode === 'simple' };
+    return { approve, approveAll, edit, remove, mayApprove, canUseSimpleApproval: usesApproval };
   }, [t, message, table, schema, user, profile]);
 }
