@@ -98,10 +98,13 @@ export class Assistance {
   private validate(text: string): FormulaDiagnostic[] {
     // Closing parentheses stand there already while somebody writes between them.
     const isAtEnd = /^[)\s]*$/.test(text.slice(this.caret));
+    const sheet = this.host.sheet();
+    const { ri: row = -1, ci: col = -1 } = this.session.getSnapshot().cell ?? {};
     const found = diagnoseFormula(isAtEnd ? text.slice(0, this.caret) : text, {
       functionRegistry: LMFORMULAJS,
       metadataProvider: this.metadataProvider,
-      validateReference: (reference) => validateWorkbookReference(reference, this.host.sheet()),
+      validateReference: (reference) => validateWorkbookReference(reference, sheet),
+      place: { sheet, row, col },
     });
     // What is missing where its author is still writing isn't wrong yet.
     return isAtEnd ? found.filter(({ isUnfinished }) => !isUnfinished) : found;

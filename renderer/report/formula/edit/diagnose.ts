@@ -1,9 +1,10 @@
 import { cellName, parseCell } from '../../../kernel/cells/addresses';
 import { type FormulaMetadata, getFormulaMetadata, listFormulaMetadata } from '../catalogue';
 import type { FormulaSheet } from '../contracts';
-import { type FormulaNode, parseFormulaText, REPORT } from '../syntax';
+import { type CellRef, type FormulaNode, parseFormulaText, REPORT } from '../syntax';
 import { findDataset } from './completions';
 import type { DatasetMetadataProvider, EditorDataset } from './datasets';
+import { designedSheet, movingCells, ownRowOnly } from './meaning';
 import {
   escapeFormulaString,
   type FormulaCall,
@@ -25,6 +26,8 @@ export const FORMULA_DIAGNOSTIC = {
   REFERENCE: 'REFERENCE',
   WHOLE_LINES: 'WHOLE_LINES',
   FIELD_TYPE: 'FIELD_TYPE',
+  MOVING_CELL: 'MOVING_CELL',
+  OWN_ROW: 'OWN_ROW',
 } as const;
 
 export interface DiagnosticSuggestion {
@@ -55,7 +58,11 @@ export interface DiagnosisOptions {
   metadataProvider: DatasetMetadataProvider;
   /** Whether the cells of a reference exist. */
   validateReference?(reference: FormulaReference): boolean;
+  /** The cell of the formula. */
+  place?: Place;
 }
+
+type Place = CellRef & { sheet: FormulaSheet };
 
 const diagnostic = (
   code: FormulaDiagnostic['code'],
@@ -75,8 +82,9 @@ export function diagnoseFormula(text: string, options: DiagnosisOptions): Formul
     ...scan.calls.flatMap((call) => validateFunction(call, options.functionRegistry)),
     ...scan.calls.flatMap((call) => validateArgumentCount(call, text)),
     ...scan.calls.flatMap((call) => validateGetfield(call, options.metadataProvider)),
-    ...validateReferences(tree, text, options.validateReference),
+    ...validateReferences(tree, text, options),
     ...scan.calls.flatMap((call) => validateKnownFieldTypes(call, scan.calls, options.metadataProvider)),
+    ...(options.place ? misleading(tree, text, options.place) : []),
   ];
   const isRefused = !found.some(({ severity }) => severity === 'error') && !parseFormulaText(text, REPORT);
   return isRefused ? [diagnostic('SYNTAX', { start: 0, end: text.length }, say('公式无法识别。')), ...found] : found;
@@ -127,7 +135,8 @@ function validateFinalSyntax(text: string): FormulaDiagnostic[] {
 
 function validateFunction({ name, nameStart, nameEnd }: FormulaCall, registry?: object | null): FormulaDiagnostic[] {
   const isKnown = registry && Object.hasOwn(registry, name) && typeof (registry as never)[name] === 'function';
-  if (isKnown || getFormulaMetadata(name)) return [];
+  // Filled in before the formula is computed.
+  if (isKnown || name === '$PARAM' || getFormulaMetadata(name)) return [];
   const range = { start: nameStart, end: nameEnd };
   const names = listFormulaMetadata(registry).map((metadata) => metadata.name);
   // Among four hundred names many are somewhat alike.
@@ -236,12 +245,34 @@ export function validateKnownFieldTypes(
   });
 }
 
+/** What is right and yet means something else than it seems to. */
+function misleading(tree: FormulaNode, text: string, { sheet, ...own }: Place): FormulaDiagnostic[] {
+  const sheetOf = (name: string) => {
+    const found = sheet.spreadsheet?.getSheetByName(name);
+    return found && designedSheet(found);
+  };
+  return [...movingCells(tree, text, sheetOf), ...ownRowOnly(tree, designedSheet(sheet), own)];
+}
+
 type ReferenceNode = Extract<FormulaNode, { kind: 'reference' | 'range' }>;
+
+/** Whole columns or rows as far as they are filled, up to the formula where they hold it. */
+function filledRange({ first, last }: Extract<ReferenceNode, { kind: 'range' }>, { sheet, ...own }: Place) {
+  const filled = designedSheet(sheet).cells.filter(({ cell }) => cell.text || cell.binding);
+  const [line, across] = last.row === Number.POSITIVE_INFINITY ? (['row', 'col'] as const) : (['col', 'row'] as const);
+  const isInside = own[across] >= first[across] && own[across] <= last[across];
+  const end = Math.min(Math.max(-1, ...filled.map((cell) => cell[line])), isInside ? own[line] - 1 : Infinity);
+  const corner = { ...last, [line]: end };
+  return end < 0 ? undefined : `${cellName(first.row, first.col)}:${cellName(corner.row, corner.col)}`;
+}
+
+/** No cell has such an address, however it goes on. */
+const ROW_ZERO = /^\$?[A-Z]{1,3}\$?0/i;
 
 function validateReferences(
   tree: FormulaNode,
   text: string,
-  isValid: DiagnosisOptions['validateReference'],
+  { validateReference: isValid, place }: DiagnosisOptions,
 ): FormulaDiagnostic[] {
   const found: FormulaDiagnostic[] = [];
   const check = (node: ReferenceNode, isCounted: boolean) => {
@@ -258,8 +289,11 @@ function validateReferences(
       found.push(diagnostic('REFERENCE', node, say('工作表“{name}”不存在。', { name })));
     } else if (isWhole) {
       if (sheetName !== undefined || isCounted) return;
-      const severity = 'warning';
-      found.push(diagnostic('WHOLE_LINES', node, say('本工作表的整列或整行引用按 0 计算。'), { severity }));
+      const meant = place && filledRange(node as Extract<ReferenceNode, { kind: 'range' }>, place);
+      const { start, end } = node;
+      const suggestions = meant ? [{ label: meant, replacement: meant, replaceRange: { start, end } }] : [];
+      const message = say('本工作表的整列或整行引用按 0 计算。');
+      found.push(diagnostic('WHOLE_LINES', node, message, { severity: 'warning', suggestions }));
     } else {
       const start = cellName(first.row, first.col);
       const addresses = last ? { start, end: cellName(last.row, last.col) } : { start };
@@ -271,13 +305,21 @@ function validateReferences(
   const visit = (node: FormulaNode, isCounted = false): void => {
     if (node.kind === 'reference' || node.kind === 'range') check(node, isCounted);
     else if (node.kind === 'function') {
+      // Parameters of the query go by any name.
+      if (node.name.startsWith('$')) return;
       const counts = /^(?:ROWS|COLUMNS)$/i.test(node.name);
       for (const argument of node.args) visit(argument, counts);
     } else if (node.kind === 'binary') {
       visit(node.left);
       visit(node.right);
     } else if (node.kind === 'unary') visit(node.argument);
-    else if (node.kind === 'error' && node.value === '#REF!') {
+    else if (node.kind === 'name') {
+      // What stands at the end may yet become a function or a sheet.
+      const isUnfinished = node.end === text.length && !ROW_ZERO.test(node.name);
+      found.push(
+        diagnostic('REFERENCE', node, say('引用“{reference}”不存在。', { reference: node.name }), { isUnfinished }),
+      );
+    } else if (node.kind === 'error' && node.value === '#REF!') {
       found.push(diagnostic('REFERENCE', node, say('引用“{reference}”不存在。', { reference: node.value })));
     }
   };

@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
+import { parseCell } from '../../../kernel/cells/addresses';
 import { setConfig } from '../../../widgets/base/config';
 import { sheetOf, workbookOf } from '../../grid/fixtures';
 import { getFormulaMetadata } from '../catalogue';
@@ -114,6 +115,8 @@ test.each<[wrong: string, right: string, message: string, part: string, fixes?: 
   ['=Nowhere!A1', "='other'!A1", '工作表“Nowhere”不存在。', 'Nowhere!A1'],
   ['=SUM(Last:Other!A1)', '=SUM(Other:Last!A1)', '工作表“Last:Other”不存在。', 'Last:Other!A1'],
   ['=#REF!*2', '=A1*2', '引用“#REF!”不存在。', '#REF!'],
+  ['=A0', '=$PARAM(A0)', '引用“A0”不存在。', 'A0'],
+  ['=Rate*2', '=TRUE', '引用“Rate”不存在。', 'Rate'],
   ['=SUM(A:B)', '=SUM(Other!A:B)', '本工作表的整列或整行引用按 0 计算。', 'A:B'],
   ['=1:2', '=COLUMNS(A:B)', '本工作表的整列或整行引用按 0 计算。', '1:2'],
   [
@@ -136,6 +139,42 @@ test.each<[wrong: string, right: string, message: string, part: string, fixes?: 
     expect(replaceRange).toEqual({ start: first!.start, end: first!.end });
   }
   expect(diagnose(right)).toEqual([]);
+});
+
+const field = (name: string, role: string) => ({ expandDown: true, binding: { source: 'pay', field: name, role } });
+const list = (text: string) => ({ expandDown: true, text });
+const payroll = workbookOf(
+  sheetOf('Pay', [
+    ['Department', 'Name', 'Pay', 'Share', ''],
+    [field('dept', 'dimension'), field('name', 'dimension'), field('pay', 'measure'), list('=C2/2'), ''],
+    ['Total', '', '=SUM(C2)'],
+  ]),
+  sheetOf('Sum up', [['', ''], ['']]),
+).datas;
+
+/** What else a formula may have meant, from a cell of the sheet with the list or of the other one. */
+test.each<[text: string, name: string, fix: string | undefined]>([
+  ['=Pay!C3*2', 'B1', '=SUMIF(Pay!A:A,"Total",Pay!C:C)*2'],
+  ['=SUM(Pay!C2)', 'B1', '=SUM(SUMIF(Pay!A:A,"Total",Pay!C:C))'],
+  ['=Pay!C1&SUM(Pay!C:C)', 'B1', undefined],
+  ["='Sum up'!A2", 'E1', undefined],
+  ['=C2/SUM(C2)', 'E2', '=C2/SUM(C2[A2])'],
+  ['=RANK(C2,C2)', 'E2', '=RANK(C2,C2[A2])'],
+  ['=MAX(C2,0)+SUM(C2[A2])', 'E2', undefined],
+  ['=C2/SUM(C2)', 'E4', undefined],
+  ['=SUM(C:C)', 'E1', '=SUM(C1:C3)'],
+  ['=SUM(C:C)', 'C3', '=SUM(C1:C2)'],
+])('%s in %s is better written %s', (text, name, fix) => {
+  const { row, col } = parseCell(name)!;
+  const sheet = text.includes('Pay!') ? payroll[1]! : payroll[0]!;
+  const [found] = diagnoseFormula(text, {
+    functionRegistry: LMFORMULAJS,
+    metadataProvider,
+    place: { sheet, row, col },
+  });
+  const [mend] = found?.suggestions ?? [];
+  expect(mend && applyFormulaCompletion(text, { insertText: mend.replacement, ...mend }).text).toBe(fix);
+  expect(found?.severity).toBe(fix && 'warning');
 });
 
 test('the scanner takes apart what is in strings, braces and parentheses', () => {

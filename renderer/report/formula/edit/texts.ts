@@ -23,6 +23,10 @@ extendDisplayTexts({
   '引用“{reference}”不存在。': 'There is no cell "{reference}".',
   '工作表“{name}”不存在。': 'There is no sheet "{name}".',
   '本工作表的整列或整行引用按 0 计算。': 'Whole columns and rows of this sheet count as 0.',
+  '“{reference}”是报表生成后的这一格，数据行数变化后内容就不同。请按名称查找，例如 {example}':
+    '"{reference}" is this cell of the finished sheet, where other rows may stand by then. Look it up by its name, as {example} does',
+  '“{name}”在每一行都只是本行的值。所有行写作 {all}':
+    'On each row "{name}" is the value of that row alone. All rows are {all}',
   '参数 {parameter} 需要数值字段，但“{field}”是{kind}字段。':
     '{parameter} needs numbers, but "{field}" is a field of {kind}.',
   公式无效: 'This formula is not valid',

@@ -98,6 +98,28 @@ test.each<[string, Partial<TemplateSheet>, string[], unknown?]>([
   expect(problemsOf(sheet, parameters)).toEqual(found);
 });
 
+test('a formula is told that the cell of another sheet moves with its rows', () => {
+  const list = { col: 0, expandDown: true, binding: { source: 'orders', field: 'amount_q1', role: 'detail' as const } };
+  const total = [
+    { col: 0, text: 'Total' },
+    { col: 1, formula: '=SUM(A1)' },
+  ];
+  const sheets = [
+    {
+      name: 'List',
+      rows: [
+        { index: 0, cells: [list] },
+        { index: 1, cells: total },
+      ],
+    },
+    { name: 'Sum', ...cell({ formula: '=list!B2+SUM(List!A:A)' }) },
+  ];
+  const [problem, ...others] = validateReportRefs({ version: '2.0', sheets } as ReportV2Config, datasets as never);
+  expect(problem).toMatchObject({ severity: 'warn', category: 'formula', sheetName: 'Sum', badValue: 'list!B2' });
+  expect(problem!.message).toContain('SUMIF(List!A:A,"Total",List!B:B)');
+  expect(others).toEqual([]);
+});
+
 test('texts are read as fields, with all that names may hold', () => {
   const isSource = (name: string) => ['orders', 'eu.orders'].includes(name);
   expect(parseRef('orders.amount_B3', isSource)).toEqual([

@@ -10,7 +10,7 @@ export interface ReportRefProblem {
   /** Empty for query parameters. */
   sheetName: string;
   cellLabel: string;
-  refKind: 'source' | 'field';
+  refKind: 'source' | 'field' | 'cell';
   badValue: string;
   sourceName?: string;
   /** What there is instead. */
@@ -58,6 +58,7 @@ extendDisplayTexts({
   无: 'None',
   未命名: 'without a name',
   '{names} 等 {count} 个': '{names} and others, {count} in all',
+  '{label}：{message}': '{label}: {message}',
   '单元格 {cell}': 'Cell {cell}',
   '单元格 {cell} 的公式': 'Formula of cell {cell}',
   '单元格 {cell} 的预警': 'Warning of cell {cell}',

@@ -2,7 +2,10 @@ import type { ReportV2Config, TemplateCell, TemplateGroup, TemplateSheet } from 
 import type { ReportDatasetEntry } from '../../../../contracts/sheet';
 import type { Json } from '../../../../contracts/widget';
 import { cellName, columnName, holdsCell, parseRange } from '../../../../kernel/cells/addresses';
+import { isSameName } from '../../../../kernel/cells/references';
 import { isRecord, recordOf, recordsIn } from '../../../../kernel/records';
+import { type DesignedSheet, movingCells } from '../../../formula/edit/meaning';
+import { parseFormulaText, REPORT } from '../../../formula/syntax';
 import { buildCatalog, type Catalogue, type CatalogueItem } from './catalogue';
 import { type RefCategory, type ReportRefProblem, say, truncate } from './messages';
 import { collectColumns, extractGetfieldRefs, type FieldReference, parseRef } from './references';
@@ -121,6 +124,24 @@ function walkFormula(check: Check, sheetName: string, { row, cell: { col, formul
       if (!item.fields.has(field) && isNew(`${item.name}\0${field}`))
         check.fieldWarn(place(), source, field, item.fields);
     }
+  }
+}
+
+/** Cells of other sheets that stand elsewhere once these have their rows. */
+function walkOtherSheets(
+  check: Check,
+  sheetName: string,
+  { row, cell: { col, formula } }: PlacedCell,
+  sheetOf: (name: string) => DesignedSheet | undefined,
+): void {
+  const tree = typeof formula === 'string' && formula.includes('!') ? parseFormulaText(formula, REPORT, true) : null;
+  if (!tree) return;
+  for (const { message, start, end } of movingCells(tree, formula!, sheetOf)) {
+    const label = say('单元格 {cell} 的公式', { cell: cellName(row, col) });
+    check.problems.push({
+      ...{ severity: 'warn', category: 'formula', sheetName, cellLabel: label, refKind: 'cell' },
+      ...{ badValue: formula!.slice(start, end), message: say('{label}：{message}', { label, message }) },
+    });
   }
 }
 
@@ -266,12 +287,23 @@ export function validateReportRefs(
   datasets: readonly ReportDatasetEntry[] = [],
 ): ReportRefProblem[] {
   const check = new Check(buildCatalog(Array.isArray(datasets) ? datasets : []));
-  for (const [place, sheet] of (Array.isArray(config.sheets) ? config.sheets : []).entries()) {
+  const sheets = Array.isArray(config.sheets) ? config.sheets : [];
+  const designed = new Map<string, DesignedSheet>();
+  const sheetOf = (name: string) => {
+    const found = sheets.find((sheet) => isRecord(sheet) && isSameName(String(sheet.name), name)) as TemplateSheet;
+    if (found && !designed.has(found.name)) {
+      const cells = cellsOf(found).map(({ row, cell }) => ({ row, col: cell.col, cell }));
+      designed.set(found.name, { name: found.name, cells });
+    }
+    return designed.get(found?.name);
+  };
+  for (const [place, sheet] of sheets.entries()) {
     if (!isRecord(sheet)) continue;
     const name = String(sheet.name || `sheet${place + 1}`);
     const cells = cellsOf(sheet as TemplateSheet);
     for (const cell of cells) walkBinding(check, name, cell);
     for (const cell of cells) walkFormula(check, name, cell);
+    for (const cell of cells) walkOtherSheets(check, name, cell, sheetOf);
     for (const group of (sheet as TemplateSheet).groups ?? []) walkGroup(check, name, cells, group);
     walkTreePaging(check, name, sheet as TemplateSheet, cells);
     for (const cell of cells) walkWarn(check, name, cells, cell);
