@@ -81,7 +81,7 @@ export function validateVisualNode(
   { validateFieldReferences = true } = {},
 ): { valid: boolean; diagnostics: Diagnostic[] } {
   const kind = stepKind(node.type);
-  const diagnostics = kind?.check(node.config) ?? [problem('unknown_kind', '不支持的步骤')];
+  const diagnostics = kind?.check(node.config, fields) ?? [problem('unknown_kind', '不支持的步骤')];
   if (validateFieldReferences && !diagnostics.length) {
     const known = new Set(fields.map(fieldKey));
     const missing = [...new Set(getVisualNodeReferencedFields(node))].filter((key) => !known.has(key));

@@ -21,7 +21,7 @@ import { OwnTableContext } from './kinds/controls';
 import { useOutline } from './outline';
 import { StepList } from './StepList';
 import { StepDialog, StepPanel } from './StepPanel';
-import { firstPending, indexOf, loadState, markInvalid, toConfig } from './state';
+import { firstPending, indexOf, inputFields, loadState, markInvalid, toConfig } from './state';
 import { useStepLabel } from './stepLabel';
 import { useVisualTable } from './useVisualTable';
 import './visual.css';
@@ -77,8 +77,10 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
       actions.update((latest) => ({ ...latest, activeId: pending.id }), { isOwn: false });
       return t(pending.status === 'idle' ? 'pending.idle' : 'pending.stale');
     }
-    for (const step of current.steps) {
-      const { valid, diagnostics } = validateVisualNode(step, [], { validateFieldReferences: false });
+    for (const [place, step] of current.steps.entries()) {
+      const { valid, diagnostics } = validateVisualNode(step, inputFields(current, place), {
+        validateFieldReferences: false,
+      });
       // A step that the server has refused stays refused until it is applied again.
       const found = valid && step.status === 'error' ? step.diagnostics : diagnostics;
       if (valid && step.status !== 'error') continue;

@@ -177,7 +177,9 @@ export function useVisualTable({ id, source, folder }: { id?: Id; source?: Id; f
     const place = indexOf(latest.current, stepId);
     const step = latest.current.steps[place];
     if (!step) return false;
-    const { valid, diagnostics } = validateVisualNode(step, [], { validateFieldReferences: false });
+    const { valid, diagnostics } = validateVisualNode(step, inputFields(latest.current, place), {
+      validateFieldReferences: false,
+    });
     if (valid) return applyPreview(stepId);
     update((current) => markInvalid(current, stepId, diagnostics), { isOwn: false });
     if (diagnostics[0]) message.warning(textOf(diagnostics[0]));

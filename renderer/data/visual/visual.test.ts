@@ -177,6 +177,19 @@ test('what hangs on a step, also through others', () => {
   expect(getChangedOutputFields([field('a'), field('b')], [field('a', { name: 'x' }), field('c')])).toEqual(['a', 'c']);
 });
 
+test.each([
+  [{ field: 'n', operator: 3, value: 5 }, true],
+  [{ field: 'n', operator: 3, value: ' ' }, false],
+  [{ field: 'n', operator: 3 }, false],
+  [{ field: 'n', operator: 7 }, true],
+  [{ field: 't', operator: 7 }, false],
+  [{ field: 't', operator: 3 }, true],
+  [{ formula: '`n` > 5' }, true],
+])('the filter %j is complete: %s', (condition, isComplete) => {
+  const fields = [field('n', { data_type: 2 }), field('t', { data_type: 3 })];
+  expect(validateVisualNode(node('a', 'filter', { conditions: [condition] }), fields).valid).toBe(isComplete);
+});
+
 test('a step names the fields that do not reach it', () => {
   const step = node('a', 'deduplicate', { fields: ['a', 'gone'] });
   expect(validateVisualNode(step, [field('a')])).toMatchObject({ valid: false, diagnostics: [{ fields: ['gone'] }] });

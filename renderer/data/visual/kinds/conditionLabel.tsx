@@ -57,14 +57,14 @@ export const conditionLabel: StepKind = {
   defaults: () => ({ name: '', labels: [newLabel()], other: '' }),
   reads: ({ labels }) => conditionsIn(labels).flatMap(conditionFields),
   yields: ({ name }) => [textIn(name)],
-  check: ({ name, labels }) =>
+  check: ({ name, labels }, fields) =>
     demands(
       [textIn(name).trim(), 'name_required', '请输入列名'],
       [recordsIn<Label>(labels).length, 'labels_required', '请至少添加一个标签'],
       [!recordsIn<Label>(labels).some(({ label }) => !label), 'label_required', '请输入标签名称'],
       [
         recordsIn<Label>(labels).every(({ conditions }) => conditions?.length) &&
-          !conditionsIn(labels).some(isOpenCondition),
+          !conditionsIn(labels).some((condition) => isOpenCondition(condition, fields)),
         'condition_required',
         '请完善条件',
       ],

@@ -170,8 +170,18 @@ export interface StepCondition {
 export const conditionFields = ({ field, formula }: StepCondition): string[] =>
   formula !== undefined ? getFormulaFields(formula) : field ? [field] : [];
 
-export const isOpenCondition = ({ field, formula }: StepCondition): boolean =>
-  formula === undefined ? !field : !formula.trim();
+const typeIn = (fields: readonly DatasheetColumn[], key?: string): FieldType =>
+  fields.find(({ o_name }) => o_name === key)?.data_type ?? 3;
+
+const isNothing = (value: unknown): boolean =>
+  Array.isArray(value) ? value.every(isNothing) : (value ?? '') === '' || (typeof value === 'string' && !value.trim());
+
+/** Whether something is missing in a condition: "amount above" nothing would leave no row. */
+export function isOpenCondition(condition: StepCondition, fields: readonly DatasheetColumn[]): boolean {
+  const { field, formula, operator = 1, value } = condition;
+  if (formula !== undefined) return !formula.trim();
+  return !field || (needsOperand(typeIn(fields, field), operator) && isNothing(value));
+}
 
 interface ConditionsProps {
   logic: unknown;
@@ -186,7 +196,7 @@ export function Conditions({ logic, conditions, fields, onChange }: ConditionsPr
   const { t: nameOf } = useTranslation('chartshow');
   const { valuesOf, request } = useContext(StepInputContext);
   const rows = recordsIn<StepCondition>(conditions);
-  const typeOf = (key?: string): FieldType => fields.find(({ o_name }) => o_name === key)?.data_type ?? 3;
+  const typeOf = (key?: string) => typeIn(fields, key);
   return (
     <div className="yqt-visual-conditions">
       {rows.length > 1 && (

@@ -22,9 +22,13 @@ export const filter: StepKind = {
   defaults: () => ({ logic: 'and', conditions: [{ operator: 1 }] }),
   reads: ({ conditions }) => recordsIn<StepCondition>(conditions).flatMap(conditionFields),
   yields: () => [],
-  check({ conditions }) {
+  check({ conditions }, fields) {
     const rows = recordsIn<StepCondition>(conditions);
-    return demands([rows.length && !rows.some(isOpenCondition), 'condition_required', '请完善条件']);
+    return demands([
+      rows.length && !rows.some((row) => isOpenCondition(row, fields)),
+      'condition_required',
+      '请完善条件',
+    ]);
   },
   Fields,
 };

@@ -25,7 +25,7 @@ export interface StepKind {
   /** The keys of what it adds or names. */
   yields(config: Json): string[];
   /** What is missing. Whether the fields that it reads exist is tested for all kinds alike. */
-  check(config: Json): Diagnostic[];
+  check(config: Json, fields: readonly DatasheetColumn[]): Diagnostic[];
   Fields: ComponentType<StepFieldsProps>;
 }
 

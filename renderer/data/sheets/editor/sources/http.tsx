@@ -183,7 +183,7 @@ function Panel({ draft, onChange, preview }: SourcePanelProps<HttpDraft>) {
                   {(id) => (
                     <NumberInput
                       id={id}
-                      min={0}
+                      min={1}
                       precision={0}
                       value={pagination[name]}
                       onChange={(value) => page({ [name]: value })}
