@@ -26,6 +26,8 @@ export function DateControl(props: DateControlProps) {
   const day = useMemo(() => readDay(value, dateFormat), [value, dateFormat]); // a new one would undo what is being typed
   return (
     <Picker
+      // Nobody has to type seconds.
+      format={[dateFormat, dateFormat.replace(/:ss$/, '')]}
       {...picker}
       onOpenChange={setOpen}
       onKeyDown={(event, keepClosed) => {

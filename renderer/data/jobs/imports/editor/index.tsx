@@ -196,7 +196,7 @@ function Editor({ id }: { id?: Id }) {
         <>
           {resultTag(stored.value?.last_result, t)}
           {stored.value?.execute_count
-            ? ` ${stored.value.execute_count} ${t('dataGovernance.ci', { count: stored.value.execute_count })}`
+            ? ` ${t('dataGovernance.gongzhixing', { count: stored.value.execute_count })}`
             : ''}
         </>
       ),
