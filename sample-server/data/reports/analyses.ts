@@ -23,7 +23,7 @@ const field = (name: string, more: Partial<ShelfField> = {}): ShelfField => {
   };
 };
 const measure = (name: string, aggregate = 'sum', more: Partial<ShelfField> = {}) =>
-  field(name, { aggregate, role: 'value', ...more });
+  field(name, { aggregate, role: 'value', ...more, format: { quantile: 1, ...more.format } });
 
 interface Shelves {
   rows?: ShelfField[];

@@ -64,7 +64,7 @@ const params: QueryParam[] = (
   ] satisfies Partial<QueryParam>[]
 ).map((param, place) => ({ id: FIRST_ID + place, type: 1, linkColumn: param.name, valueType: 3, ...param }));
 
-const amount = measure('金额', 'sum', { format: { quantile: 1 } });
+const amount = measure('金额');
 const card = (id: string, title: string, field: ReturnType<typeof measure>): ChartOptionV2 =>
   widget(id, 'IndicatorCard', titled(title), boundTo(orders), { measures: [field] });
 

@@ -26,6 +26,7 @@ export const dimension = (field: string, type: FieldType = 3, more: Partial<Boun
   type,
   ...more,
 });
+/** Numbers in groups of three digits, as authors set them for all that is shown to others. */
 export const measure = (field: string, aggregate = 'sum', more: Partial<BoundField> = {}): SavedField => ({
   field,
   name: field,
@@ -33,6 +34,7 @@ export const measure = (field: string, aggregate = 'sum', more: Partial<BoundFie
   aggregate,
   aggregateConfigured: true,
   ...more,
+  format: { quantile: 1, ...more.format },
 });
 export const boundTo = ({ id, name }: Binding): Pick<ChartOptionV2, 'option'> => ({
   option: { dataConfig: { data_id: id, data_name: name } },

@@ -19,7 +19,7 @@ const cards = ['revenue', 'count', 'quantity', 'customers'];
 const charts = ['trend', 'regions', 'orders', 'products', 'categories'];
 const data = [...cards, ...charts];
 
-const amount = measure('金额', 'sum', { format: { quantile: 1 } });
+const amount = measure('金额');
 const card = (id: string, title: string, field: ReturnType<typeof measure>) =>
   widget(id, 'IndicatorCard', titled(title), boundTo(orders), { measures: [field] });
 

@@ -14,7 +14,7 @@ import {
   withAxis,
 } from './records';
 
-const amount = (more = {}) => measure('金额', 'sum', { format: { quantile: 1 }, ...more });
+const amount = (more = {}) => measure('金额', 'sum', more);
 const quantity = measure('数量');
 
 /** A column that shows the rows as they are. */
