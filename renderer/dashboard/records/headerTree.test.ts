@@ -34,6 +34,19 @@ test.each([
   expect(outline(createTreeData(stored, fields))).toEqual(expected);
 });
 
+test('a header follows the name of its field, unless its author has typed another one', () => {
+  const now = (id: string, name: string) => ({ uuid: id, name, field: `${id}0` });
+  const stored = [
+    { id: 'a', name: 'Amount', fieldName: 'Amount', type: 2 },
+    { id: 'b', name: 'Mine', fieldName: 'Amount', type: 2 },
+    // Records of other clients don't say how the field was called.
+    { id: 'c', name: 'c0', type: 2 },
+    { id: 'd', name: 'Mine', type: 2 },
+  ];
+  const renamed = ['a', 'b', 'c', 'd'].map((id) => now(id, `New ${id}`));
+  expect(outline(createTreeData(stored, renamed))).toEqual(['New a', 'Mine', 'New c', 'Mine']);
+});
+
 test('a header is shown unless it or its field says no', () => {
   const stored = [
     { id: 'b', type: 2, show: false },

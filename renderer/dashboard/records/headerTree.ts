@@ -12,12 +12,17 @@ export interface HeaderEntry {
   pid?: string;
   type: HeaderType;
   show: boolean;
+  /** How the field was called by then. A header of the same name is none of the author's own. */
+  fieldName?: string;
 }
 
 /** A field of the table. */
 export interface HeaderField {
   uuid: string;
+  /** As readers see it. */
   name: string;
+  /** As the dataset has it. */
+  field?: string;
   /** 1 date, 2 number, all else text. */
   type?: unknown;
   show?: unknown;
@@ -38,6 +43,10 @@ export function normalizeShow(show: unknown, fallback: unknown = true): boolean 
   return value !== 'false' && value !== '0' && Boolean(value);
 }
 
+/** The name that an author has typed for a field, else that of the field, which may be another one by now. */
+const nameOf = ({ name, fieldName }: StoredEntry, field: HeaderField): string =>
+  name && name !== fieldName && name !== field.field ? String(name) : field.name;
+
 /**
  * The header tree of a table: the stored groups and names over the fields that are bound now. New fields stand at the
  * end, and fields that are no longer bound are gone.
@@ -57,10 +66,12 @@ export function createTreeData(stored: unknown, fields: readonly HeaderField[]):
     if (!field) continue;
     fieldById.delete(id);
     const show = normalizeShow(entry.show, field.show);
-    nodes.push({ ...common, type: FIELD, show, data_type: field.type, aggregate });
+    const named = { name: nameOf(entry, field), fieldName: field.name };
+    nodes.push({ ...common, ...named, type: FIELD, show, data_type: field.type, aggregate });
   }
   for (const { uuid, name, type, show } of fieldById.values()) {
-    nodes.push({ id: uuid, name, type: FIELD, show: normalizeShow(show), data_type: type, children: [] });
+    const own = { id: uuid, name, fieldName: name, data_type: type };
+    nodes.push({ ...own, type: FIELD, show: normalizeShow(show), children: [] });
   }
   return arrayToTree(nodes);
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { getColumnName } from '../../../charts/core/base/texts';
 import { ChartDefinition } from '../../../charts/core/definition/ChartDefinition';
 import { measureOfLine } from '../../../charts/core/options/markLines';
 import type { DatasheetColumn } from '../../../contracts/data';
@@ -157,6 +158,28 @@ test('older records are read whole, and a last field that was taken out stays ou
   expect(namesIn(chart, 'indexs')).toEqual(['大区>城市>产品']);
   chart = changeField(chart, levelsOf(fieldsIn(chart, 'indexs')[0]!)[1]!.uuid, null);
   expect(namesIn(chart, 'indexs')).toEqual(['大区>产品']);
+});
+
+test('a switched field brings its own name, also in the header that a table keeps for it, and days as days', () => {
+  const bound = drop(record({ type: 'BaseTable' }), [amount, city!], { zone: 'indexs' });
+  const uuid = idOf(bound, 'indexs');
+  const named = changeField(bound, uuid, { format: { newName: '件数', addSuffix: '!' } });
+  const mergeHead = [
+    { id: uuid, name: '件数', type: 2 },
+    { id: 'other', name: '城市', type: 2 },
+  ];
+  const headed = { ...named, chartConfig: { head: { show: true, mergeHead } } };
+  const switched = switchField(headed, uuid, column('下单日期', 1), 'indexs', bar);
+  expect(fieldsIn(switched, 'indexs')[0]).toMatchObject({
+    name: '下单日期',
+    format: { date: 'yyyy-MM-dd', addSuffix: '!' },
+  });
+  expect(getColumnName(fieldsIn(switched, 'indexs')[0]!)).toBe('下单日期');
+  const [header, other] = mergeHead;
+  expect(switched.chartConfig!.head).toEqual({
+    show: true,
+    mergeHead: [{ ...header, name: '下单日期', fieldName: '下单日期' }, other],
+  });
 });
 
 test('a calculated line follows its measure to another field', () => {

@@ -12,7 +12,7 @@ import type {
   FieldLists,
   FieldType,
 } from '../../../contracts/widget';
-import { type PlainRecord, withoutNulls } from '../../../kernel/records';
+import { type PlainRecord, recordOf, withoutNulls } from '../../../kernel/records';
 import { reconcileFieldBindings } from '../../records/fields';
 
 /*
@@ -313,7 +313,19 @@ function tieLines(chart: ChartOptionV2, uuid: string): ChartOptionV2 {
   return { ...chart, extensions: tied(extensions), ...(ofSettings && { chartConfig: ofSettings }) };
 }
 
-/** The same binding with another field of the dataset: numbers, dates and texts are summed up in their own way. */
+/** The header that a table keeps for the field is about another one from now on. */
+function nameHeader(chart: ChartOptionV2, uuid: string, name: string): ChartOptionV2 {
+  const { chartConfig } = chart;
+  const { mergeHead, ...head } = recordOf(chartConfig?.head);
+  if (!Array.isArray(mergeHead)) return chart;
+  const named = mergeHead.map((entry) => (recordOf(entry).id === uuid ? { ...entry, name, fieldName: name } : entry));
+  return { ...chart, chartConfig: { ...chartConfig, head: { ...head, mergeHead: named } } };
+}
+
+/**
+ * The same binding with another field of the dataset, under its own name: numbers, dates and texts are summed up in their
+ * own way.
+ */
 export function switchField(
   chart: ChartOptionV2,
   uuid: string,
@@ -325,8 +337,13 @@ export function switchField(
   // Of a text that is chosen on purpose, how many there are says more than how many rows have one.
   const aggregate = first === 'count' && Number(data_type) === 3 ? 'dcount' : first;
   const types = { type: data_type, data_type, noSuchField: false };
-  const change = { field: name, name, o_name: undefined, ...types, ...(aggregate && { aggregate }) };
-  return changeField(tieLines(chart, uuid), uuid, change);
+  const bound = listsOf(chart)
+    [zone].flatMap(levelsOf)
+    .find((field) => field.uuid === uuid);
+  const { newName: _ofLast, ...own } = bound?.format ?? {};
+  const format = { ...formatOf(zone, data_type).format, ...own };
+  const change = { field: name, name, o_name: undefined, format, ...types, ...(aggregate && { aggregate }) };
+  return changeField(tieLines(nameHeader(chart, uuid, name), uuid), uuid, change);
 }
 
 /** Marks the fields that the dataset doesn't have, and gives the others its types. The same record when that is so already. */

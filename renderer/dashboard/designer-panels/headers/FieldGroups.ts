@@ -2,9 +2,10 @@ import { iconButton } from '../../../widgets/button/iconButton';
 import './headers.css';
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { cssPrefix } from '../../../charts/core/base/cssPrefix';
+import { recordsIn } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { icon, PLUS_OUTLINED_SVG } from '../../../widgets/base/icons';
-import { createTreeData, GROUP } from '../../records/headerTree';
+import { createTreeData, GROUP, normalizeNodeType } from '../../records/headerTree';
 import type { Form, PanelContext, SchemaItem } from '../contracts';
 import { COG_SVG } from '../icons';
 import { openDialog } from '../openDialog';
@@ -63,7 +64,11 @@ export abstract class FieldGroups<
     tree.el.style.maxHeight = height > 0 ? `${height}px` : 'calc(100% - 30px)';
     const { indexs, columns } = this.context.fields();
     const fields = shownFields({ indexs: item.noIndexs ? [] : indexs, columns });
-    tree.render(createTreeData(this.option.default, fields));
+    // Where fields can't get other names, those that are stored are no author's.
+    const stored = recordsIn(this.option.default).map((entry) =>
+      hasSwitches || normalizeNodeType(entry.type) === GROUP ? entry : { ...entry, name: '' },
+    );
+    tree.render(createTreeData(stored, fields));
     const link = (onClick: () => void) => h('button').attr('type', 'button').on('click', onClick);
     const add = link(() => {
       const name = t('xinjianfenzu', { number: this.nextGroup++ });

@@ -62,8 +62,9 @@ export class HeaderTreeView {
     const columns: HeaderColumn[] = [];
     const walk = (holder: Element, group?: HeaderEntry) => {
       for (const element of nodesOf(holder)) {
-        const { type, id = '', name = '', show } = element.dataset;
-        const entry: HeaderEntry = { name, id, pid: group?.id, type: normalizeNodeType(type), show: show === 'true' };
+        const { type, id = '', name = '', fieldName, show } = element.dataset;
+        const own = { name, id, pid: group?.id, type: normalizeNodeType(type), show: show === 'true' };
+        const entry: HeaderEntry = fieldName === undefined ? own : { ...own, fieldName };
         list.push(entry);
         if (entry.type === GROUP) walk(element, entry);
         else columns.push({ ...entry, pname: group?.name, cid: group?.id });
@@ -87,6 +88,7 @@ export class HeaderTreeView {
       'data-type': node.type,
       'data-id': node.id,
       'data-name': node.name,
+      'data-field-name': node.fieldName ?? null,
       'data-aggregate': node.aggregate == null ? null : String(node.aggregate),
     }).el;
     const label = h('span', `${cssPrefix}-span-name`).innerText(columnRename(node.name, node.aggregate));

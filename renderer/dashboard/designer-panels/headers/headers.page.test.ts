@@ -16,8 +16,8 @@ const columns = [
 const nested: HeaderEntry[] = [
   { name: 'Outer', id: 'g', pid: undefined, type: 1, show: true },
   { name: 'Inner', id: 'h', pid: 'g', type: 1, show: true },
-  { name: 'Amount', id: 'a', pid: 'h', type: 2, show: true },
-  { name: 'Date', id: 'b', pid: undefined, type: 2, show: false },
+  { name: 'Amount', fieldName: 'Amount', id: 'a', pid: 'h', type: 2, show: true },
+  { name: 'Date', fieldName: 'Date', id: 'b', pid: undefined, type: 2, show: false },
 ];
 
 const built: { destroy(): void }[] = [];

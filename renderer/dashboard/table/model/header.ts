@@ -33,7 +33,9 @@ export function groupColumns(columns: readonly TableColumn[], chartConfig: Plain
   const stored = isRecord(chartConfig.head) ? chartConfig.head.mergeHead : undefined;
   if (!Array.isArray(stored) || stored.length === 0) return { columns: [...columns], headerRows: [] };
   const byKey = new Map(columns.map((column) => [column.key, column]));
-  const fields = columns.filter(({ isNumber }) => !isNumber).map(({ key, label }) => ({ uuid: key, name: label }));
+  const fields = columns
+    .filter(({ isNumber }) => !isNumber)
+    .map(({ key, label, field }) => ({ uuid: key, name: label, field: field?.field ?? field?.name }));
   const tree = shownIn(createTreeData(stored, fields));
   const depth = depthOf(tree);
   const headerRows: HeaderCell[][] = Array.from({ length: depth }, () => []);
@@ -42,7 +44,7 @@ export function groupColumns(columns: readonly TableColumn[], chartConfig: Plain
   const place = (node: HeaderNode, level: number): number => {
     if (node.type !== GROUP) {
       const bound = byKey.get(node.id)!;
-      const column = { ...bound, label: node.name || bound.label };
+      const column = { ...bound, label: node.name };
       arranged.push(column);
       headerRows[level]!.push(cellOf(column, depth - level));
       return 1;
