@@ -136,7 +136,7 @@ test.each<[key: string, held: unknown[], written: (string | number)[]]>([
           `rule ${operator} ${value}`,
         ).toEqual(meant);
       }
-      if (operatorsFor(field.type).includes(operator)) {
+      if (operatorsFor(field).includes(operator)) {
         expect(
           found((one) => isShown(field, operator, String(value), one)),
           `linkage ${operator}`,

@@ -11,7 +11,7 @@ import { OrganisationPicker } from '../../shell/ui/organisation/OrganisationPick
 import { useNames } from '../data/table/useNames';
 import type { FieldOption } from '../render/schema/options';
 import { ComparedValueInput } from '../render/values/ComparedValueInput';
-import { kindOf, type ValueKind } from '../render/values/kind';
+import { kindOf, organisationKindOf, type ValueKind } from '../render/values/kind';
 import { optionsKey, RemoteOptions, useRemoteOptions } from '../render/values/remoteOptions';
 import { toComparedValue } from '../render/values/storedValue';
 import type { PanelProps } from './AiSettingsPanel';
@@ -237,11 +237,12 @@ function RuleValue({ rule, field, onChange }: RuleValueProps) {
   const type = fieldType === 'number' ? 'enterNumber' : 'enter';
   const choose = fieldType === 'date' ? 'chooseDate' : 'choose';
   const common = { 'aria-label': label, style: WIDE };
-  if (/^(employee|department)picker$/i.test(kind.widget)) {
+  const organisation = organisationKindOf(kind);
+  if (organisation) {
     return (
       <OrganisationPicker
         {...common}
-        kind={/^employee/i.test(kind.widget) ? 'member' : 'department'}
+        kind={organisation}
         placeholder={t('validation.choose')}
         value={value ? String(value) : undefined}
         onChange={(id) => onChange(id ?? '')}

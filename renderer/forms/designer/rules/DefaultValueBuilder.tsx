@@ -5,6 +5,7 @@ import type { FormField } from '../../../contracts/form';
 import type { PlainRecord } from '../../../kernel/records';
 import { OrganisationPicker } from '../../../shell/ui/organisation/OrganisationPicker';
 import { optionsOf } from '../../render/schema/options';
+import { organisationKindOf } from '../../render/values/kind';
 import { changeDefaultValue, type DefaultValueMode, presetOf, readDefaultValueBuild } from './defaultValue';
 import { FormulaDialog } from './FormulaDialog';
 import { type FieldOption, withDependencyNames } from './fields';
@@ -38,6 +39,7 @@ export function DefaultValueBuilder({ field, fieldOptions, onPatch }: DefaultVal
   const [dialog, setDialog] = useState<'formula' | 'linkage'>();
   const build = readDefaultValueBuild(field);
   const preset = presetOf(field.widget);
+  const organisation = organisationKindOf(field);
   const canType = canBeTyped(field);
   const modes: DefaultValueMode[] = ['custom', ...(preset ? (['quick'] as const) : []), 'formula', 'linkage'];
   const rule = firstRule(field.reactions);
@@ -93,15 +95,15 @@ export function DefaultValueBuilder({ field, fieldOptions, onPatch }: DefaultVal
           onChange={(chosen: string[]) => setText(chosen.join(','))}
         />
       )}
-      {build.mode === 'custom' && canType && preset && (
+      {build.mode === 'custom' && canType && organisation && (
         <OrganisationPicker
-          kind={preset === 'currentUser' ? 'member' : 'department'}
+          kind={organisation}
           aria-label={t('setting.defaultText')}
           value={build.text || undefined}
           onChange={(id) => setText(String(id ?? ''))}
         />
       )}
-      {build.mode === 'custom' && canType && !preset && field.type !== 'boolean' && field.type !== 'array' && (
+      {build.mode === 'custom' && canType && !organisation && field.type !== 'boolean' && field.type !== 'array' && (
         <AutoComplete
           allowClear
           aria-label={t('setting.defaultText')}

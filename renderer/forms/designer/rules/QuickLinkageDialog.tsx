@@ -5,6 +5,8 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ReactionRule } from '../../../contracts/form';
 import { BasicModal } from '../../../shell/ui/dialog/BasicModal';
+import { OrganisationPicker } from '../../../shell/ui/organisation/OrganisationPicker';
+import { organisationKindOf } from '../../render/values/kind';
 import type { Dependency, FieldOption } from './fields';
 import {
   buildLinkageReaction,
@@ -171,6 +173,7 @@ function ConditionRow({ condition, isWrong, fieldOptions, onChange, onRemove }: 
   const { source, operator, operand, negate } = condition;
   const field = fieldOptions.find(({ value }) => value === source);
   const isChoice = Boolean(field?.choices) && ['eq', 'ne', 'contains'].includes(operator);
+  const organisation = field && organisationKindOf(field);
   const isOffered = !operand || field?.choices?.some(({ value }) => value === operand);
   return (
     <div className="sb-linkage-condition">
@@ -183,17 +186,25 @@ function ConditionRow({ condition, isWrong, fieldOptions, onChange, onRemove }: 
         value={source}
         options={fieldOptions.map(({ label, value }) => ({ label, value }))}
         onChange={(next) => {
-          const allowed = operatorsFor(fieldOptions.find(({ value }) => value === next)?.type);
+          const allowed = operatorsFor(fieldOptions.find(({ value }) => value === next));
           onChange({ source: next, operand: undefined, operator: allowed.includes(operator) ? operator : allowed[0] });
         }}
       />
       <Select
         aria-label={t('linkage.operator')}
         value={operator}
-        options={operatorsFor(field?.type).map((value) => ({ value, label: t(`operator.${value}`) }))}
+        options={operatorsFor(field).map((value) => ({ value, label: t(`operator.${value}`) }))}
         onChange={(next) => onChange({ operator: next, ...(!takesOperand(next) && { operand: undefined }) })}
       />
-      {isChoice && isOffered ? (
+      {organisation && takesOperand(operator) ? (
+        <OrganisationPicker
+          kind={organisation}
+          aria-label={t('linkage.operand')}
+          placeholder={t('linkage.operand')}
+          value={operand || undefined}
+          onChange={(id) => onChange({ operand: String(id ?? '') })}
+        />
+      ) : isChoice && isOffered ? (
         <Select
           showSearch={{ optionFilterProp: 'label' }}
           aria-label={t('linkage.operand')}

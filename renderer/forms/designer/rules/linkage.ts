@@ -47,8 +47,12 @@ export interface LinkageRule {
 }
 
 const COMPARISONS = { eq: '===', ne: '!==', gte: '>=', lte: '<=', gt: '>', lt: '<' } as const;
-/** Fields that hold lists can't be equal to a text or larger than one. */
-export const operatorsFor = (type: string | undefined): readonly LinkageOperator[] => {
+/** Fields that hold lists can't be equal to a text or larger than one, and files and linked records are there or not. */
+export const operatorsFor = ({
+  type,
+  widget = '',
+}: Pick<FieldOption, 'type' | 'widget'> = {}): readonly LinkageOperator[] => {
+  if (/upload|linkedform/i.test(widget)) return ['empty', 'notEmpty'];
   if (isList(type)) return ['contains', 'empty', 'notEmpty'];
   return type === 'boolean' ? ['true', 'false'] : LINKAGE_OPERATORS;
 };

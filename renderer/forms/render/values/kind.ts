@@ -1,7 +1,8 @@
 /** What the values of a field are like: defaults, rules, filters, imports and exports all go by this. */
 import type { FormField } from '../../../contracts/form';
 import { type FormValueType, inferRegularValidationFieldType } from '../../../kernel/formParameters';
-import { isRecord, listOf } from '../../../kernel/records';
+import { isRecord, listOf, ownValue } from '../../../kernel/records';
+import type { OrganisationKind } from '../../../shell/ui/organisation/OrganisationNames';
 import type { DisplayNames } from '../registry';
 import { type FieldOption, optionsOf } from '../schema/options';
 import { resolveWidgetName } from '../schema/widgetName';
@@ -44,10 +45,16 @@ const isKnownLater = (field: FormField): boolean =>
 export const isYesOrNo = ({ field, widget }: Pick<ValueKind, 'field' | 'widget'>): boolean =>
   field.type === 'boolean' || /^(switch|checkbox)$/i.test(widget);
 
-/** The names of the people or departments that it holds the ids of. */
-export function peopleOf({ widget }: Pick<ValueKind, 'widget'>, names: DisplayNames): DisplayNames['userMap'] {
-  if (/^employeepicker$/i.test(widget)) return names.userMap ?? {};
-  return /^departmentpicker$/i.test(widget) ? (names.deptNameMap ?? {}) : undefined;
+const ORGANISATION = { employeepicker: 'member', departmentpicker: 'department' } as const;
+
+/** Whether it holds ids of people or of departments. */
+export const organisationKindOf = ({ widget = '' }: { widget?: string }): OrganisationKind | undefined =>
+  ownValue(ORGANISATION, widget.toLowerCase());
+
+/** Their names by id. */
+export function peopleOf(kind: Pick<ValueKind, 'widget'>, names: DisplayNames): DisplayNames['userMap'] {
+  const organisation = organisationKindOf(kind);
+  return organisation && ((organisation === 'member' ? names.userMap : names.deptNameMap) ?? {});
 }
 
 /** It holds texts such as "35%". */

@@ -11,6 +11,7 @@ import {
   isPeriod,
   isTimeOfDay,
   isYesOrNo,
+  organisationKindOf,
   peopleOf,
   storedFormatOf,
   type ValueKind,
@@ -150,9 +151,10 @@ const isList = ({ field, widget }: ValueKind): boolean =>
 
 /** People, departments and choices by their name, as far as it is known who or what there is. */
 function namedReader(kind: ValueKind, names: DisplayNames): ((text: string) => StoredValue) | undefined {
-  const { options, widget } = kind;
+  const { options } = kind;
   const people = peopleOf(kind, names);
-  if (people) return (name) => idOf(people, name, /^employee/i.test(widget) ? 'person' : 'department');
+  const problem = organisationKindOf(kind) === 'member' ? 'person' : 'department';
+  if (people) return (name) => idOf(people, name, problem);
   return options.length > 0 ? (name) => choiceOf(options, name) : undefined;
 }
 
