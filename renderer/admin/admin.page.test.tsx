@@ -1,10 +1,13 @@
+import type { ReactNode } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { untilIdle } from '../../e2e/kit/quiet';
 import { PERMISSIONS } from '../contracts/permissions';
 import { refreshPermissionSummary } from '../shell/core/permissionSummary';
 import { setRoutes } from '../shell/core/routes';
-import { fakeServer, show } from '../shell/ui/testUi';
+import { runSessionSteps } from '../shell/core/session';
+import { storage } from '../shell/core/storage';
+import { closePages, fakeServer, show } from '../shell/ui/testUi';
 import SystemOverview from './overview';
 import { useInTurn } from './people/useInTurn';
 import UserManagement from './people/users';
@@ -140,6 +143,27 @@ test('nothing can be typed while a save is under way', async () => {
   await expect.element(page.getByText('保存成功')).toBeVisible();
   await expect.element(title).toHaveValue('云岭集团');
   await title.fill('云岭智造');
+  await expect.element(page.getByRole('button', { name: /保\s?存/ })).toBeEnabled();
+});
+
+test.each<[string, ReactNode, name: RegExp | string]>([
+  ['login appearance', <Appearance />, '登录标题'],
+  ['watermark', <Watermark />, /内容/],
+])('what was typed into the settings of the %s when the login ended is there again', async (_page, settings, name) => {
+  await company({
+    'GET /api/yqt/login_settings/': () => ({ loginTitle: '云岭' }),
+    'GET /api/yqt/watermark/default/': () => ({ id: 5, watermark_type: 0, content: '内部' }),
+    'GET /api/yqt/portal/folder/tree/': () => ({ id: 1, name: '门户', subs: [] }),
+    'GET /api/yqt/data_asset/my_tree/': () => ({ id: 1, name: '数据中心', subs: [] }),
+  });
+  storage.setJSON('user', { id: 7 });
+  const text = page.getByRole('textbox', { name }).first();
+  show(settings);
+  await text.fill('云岭集团');
+  await runSessionSteps('expiry');
+  closePages();
+  show(settings);
+  await expect.element(text).toHaveValue('云岭集团');
   await expect.element(page.getByRole('button', { name: /保\s?存/ })).toBeEnabled();
 });
 

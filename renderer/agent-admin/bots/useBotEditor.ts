@@ -30,7 +30,7 @@ export function useBotEditor<Bot, Values extends object>(options: BotEditorOptio
     form.setFieldsValue(valuesOf(bot) as Parameters<typeof form.setFieldsValue>[0]);
     setChanged(false);
   }, [open, bot, form]);
-  useLeftForm(form, open && `bot ${hashOf(JSON.stringify(bot) ?? '')}`, () => setChanged(true));
+  useLeftForm(form, open && `bot ${hashOf(JSON.stringify(bot) ?? '')}`, { isChanged, onLeft: () => setChanged(true) });
 
   const [isSaving, onSave] = useSingleRun(async () => {
     if (!(await isFilledIn(form))) return;

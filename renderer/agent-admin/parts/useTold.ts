@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import { failureText, isCalledOff } from '../../shell/core/failures';
+import { failureText, isCalledOff, leadToLogin } from '../../shell/core/failures';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 
 interface Words {
@@ -21,7 +21,7 @@ export function useTold() {
       try {
         if ((await action()) === false) return false;
       } catch (error) {
-        if (isCalledOff(error)) return false;
+        if (isCalledOff(error) || (await leadToLogin(error))) return false;
         message.error(await failureText(error, failure));
         return false;
       }

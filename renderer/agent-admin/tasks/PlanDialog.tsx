@@ -13,6 +13,7 @@ import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
 import { StatusTag } from '../../shell/ui/list/StatusTag';
 import { saveChanges } from '../../shell/ui/saving/saveChanges';
+import { useLeftValues } from '../../shell/ui/saving/useLeftForm';
 import { isEditable, isLocked, PlanSession, shouldAutoStartTaskSkillConfirmation } from './PlanSession';
 import './tasks.css';
 
@@ -86,7 +87,13 @@ function Plan({ task, onTaskChanged, leave }: PlanProps) {
   const { version, text, storedText, status, error, preview, busy, conversationId } = state;
   const locked = isLocked(state);
   const canEdit = isEditable(version);
-  const unsaved = useUnsavedChanges(canEdit && !preview && text !== storedText);
+  const isChanged = canEdit && !preview && text !== storedText;
+  const unsaved = useUnsavedChanges(isChanged);
+  useLeftValues(canEdit && !preview && `plan ${version?.id}`, {
+    isChanged,
+    read: () => ({ text }),
+    fill: (left) => plan.edit(String(left.text)),
+  });
   leave.current = (go) => void unsaved.leave(go);
   const hasDraft = plan.draftId !== undefined && plan.draftId !== null;
 

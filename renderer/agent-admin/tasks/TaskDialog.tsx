@@ -89,7 +89,7 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
         () => {}, // the host names its device itself when it is asked to run the task
       );
   }, [open, task?.id, form]);
-  useLeftForm(form, open && `task ${task?.id ?? 'new'}`, () => setChanged(true));
+  useLeftForm(form, open && `task ${task?.id ?? 'new'}`, { isChanged, onLeft: () => setChanged(true) });
 
   function onChange({ schedule_type }: Partial<TaskForm>): void {
     setChanged(true);

@@ -4,7 +4,7 @@
  * does the same again.
  */
 import { isGiven, isMissing, isRecord, type PlainRecord } from '../../kernel/records';
-import { isUnanswered } from './failures';
+import { isUnanswered, leadToLogin } from './failures';
 import { feedback } from './feedback';
 import { keepSoon } from './leftWork';
 import { i18n } from './translations';
@@ -90,6 +90,7 @@ async function doOnce<Values, Made>(
     return made;
   } catch (failure) {
     if (isUnanswered(failure)) lost.set(place, { values, at });
+    await leadToLogin(failure);
     throw failure;
   }
 }

@@ -14,8 +14,11 @@ const STATUS_TEXTS: Record<number, string> = {
   500: 'common:fuwuqicuowu',
 };
 
+/** What the server says of a login that is over. */
+const EXPIRED = 'Token has expired';
+
 /** Of the bodies that calls have rejected with. */
-const statuses = new WeakMap<object, number>();
+const refusals = new WeakMap<object, RequestFailure>();
 
 let loginDialogOpen = false;
 
@@ -34,7 +37,7 @@ export async function handleFailure(failure: RequestFailure): Promise<never> {
 
   const quiet = config.skipErrorMessage === true;
   const body = response?.data as Record<string, unknown> | undefined;
-  if (response && body && typeof body === 'object') statuses.set(body, response.status);
+  if (response && body && typeof body === 'object') refusals.set(body, failure);
   if (quiet && body?.message === '数据返回为空') throw failure;
   switch (response?.status) {
     case 202:
@@ -45,8 +48,7 @@ export async function handleFailure(failure: RequestFailure): Promise<never> {
     case 401:
       if (quiet) throw body ?? failure;
       if (config.anonymous || isVisitor()) await showFailure(failure);
-      else if (isAboutCurrentUser(failure))
-        await endLogin(!!failure.authorization, body?.detail === 'Token has expired');
+      else if (isAboutCurrentUser(failure)) await endLoginFor(failure);
       throw failure;
   }
   if (!quiet) void showFailure(failure);
@@ -57,7 +59,19 @@ export async function handleFailure(failure: RequestFailure): Promise<never> {
 /** The reply's status, whether a call rejected with the failure itself or with the reply's body. */
 export function failureStatus(failure: unknown): number | undefined {
   if (!failure || typeof failure !== 'object') return undefined;
-  return (failure as RequestFailure).response?.status ?? statuses.get(failure);
+  return ((failure as RequestFailure).response ?? refusals.get(failure)?.response)?.status;
+}
+
+/**
+ * For what the user has asked for himself, while its call is quiet: an ended login leads to the next one. Gives whether it
+ * did, and there is nothing else to tell.
+ */
+export async function leadToLogin(failure: unknown): Promise<boolean> {
+  if (failureStatus(failure) !== 401) return false;
+  const refused = refusals.get(failure as object) ?? (failure as RequestFailure);
+  if (refused.config.anonymous || isVisitor()) return false;
+  if (isAboutCurrentUser(refused)) await endLoginFor(refused);
+  return true;
 }
 
 /** Whether the server may have done what it was asked: a refusal is an answer, a gateway's word that it gave none is not. */
@@ -85,6 +99,7 @@ export async function failureText(failure: unknown, fallback?: string): Promise<
   if (fixed) return i18n.t(fixed);
   const isRefusal = !response || (response.status >= 400 && response.status < 500);
   const text = serverText(response ? response.data : failure) ?? (isRefusal ? fallback : undefined);
+  if (text === EXPIRED) return i18n.t('common:qingchongxindenglu');
   return text ?? i18n.t('common:qingqiushibai');
 }
 
@@ -102,6 +117,9 @@ function isAboutCurrentUser({ authorization }: RequestFailure): boolean {
   const token = storage.get('token');
   return authorization === (token ? `token ${token}` : undefined);
 }
+
+const endLoginFor = ({ authorization, response }: RequestFailure): Promise<void> =>
+  endLogin(!!authorization, (response?.data as { detail?: unknown } | undefined)?.detail === EXPIRED);
 
 /** Whoever was at work hears why it ends, and the calls that follow without a token don't cut that short. */
 async function endLogin(hadToken: boolean, isExpired: boolean): Promise<void> {

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createSampleServer } from '../../../sample-server/server';
 import { auth } from './auth';
-import { failureText } from './failures';
+import { failureText, leadToLogin } from './failures';
 import { connectFeedback, type Feedback } from './feedback';
 import { onBackOnline } from './networkStatus';
 import {
@@ -193,6 +193,14 @@ test('an expired login goes to the login page without a dialog', async () => {
   await rejection(service.get(PATH));
   expect(host).toEqual([['auth:removeToken'], ['window:openLogin']]);
   expect(dialogs).toHaveLength(0);
+});
+
+test('what a user has saved himself leads to the login when that has ended, though its call is quiet', async () => {
+  server.expire();
+  const refusal = await rejection(service.post(PATH, {}, { skipErrorMessage: true }));
+  expect([host, await failureText(refusal)]).toEqual([[], '请重新登录']);
+  expect([await leadToLogin(refusal), await leadToLogin(new Error())]).toEqual([true, false]);
+  expect(host).toEqual([['auth:removeToken'], ['window:openLogin']]);
 });
 
 test('a 401 that is not about the present login leaves it alone', async () => {

@@ -10,6 +10,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLeftValues } from '../../../shell/ui/saving/useLeftForm';
 import { PictureField } from '../PictureField';
 import { Section, SettingsPage } from '../SettingsPage';
 import { type Appearance, changedFields, type LoginStyle, readAppearance } from './appearance';
@@ -38,6 +39,9 @@ function AppearancePage() {
   const changed = before && shown ? changedFields(before, shown) : {};
   const isUnsure = useLostAnswer(RECORD);
   const change = (next: Partial<Appearance>) => setChanges((known) => ({ ...known, ...next }));
+
+  const isChanged = isUnsure || Object.keys(changed).length > 0;
+  useLeftValues(before && RECORD, { isChanged, read: () => ({ ...shown }), fill: setChanges });
 
   async function save(): Promise<void> {
     if (!before || !shown) return;
@@ -75,13 +79,7 @@ function AppearancePage() {
   }
 
   return (
-    <SettingsPage
-      title={t('title')}
-      loaded={loaded}
-      canEdit={canEdit}
-      isChanged={isUnsure || Object.keys(changed).length > 0}
-      onSave={save}
-    >
+    <SettingsPage title={t('title')} loaded={loaded} canEdit={canEdit} isChanged={isChanged} onSave={save}>
       {shown && (
         <>
           <Section title={t('loginTitle')}>

@@ -12,6 +12,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { changeWhole } from '../../../shell/ui/saving/changeWhole';
 import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
+import { useLeftValues } from '../../../shell/ui/saving/useLeftForm';
 import { Section, SettingsPage } from '../SettingsPage';
 import { type ExtensionConfig, normalizeExtensionConfig } from './extension';
 import { Preview } from './Preview';
@@ -56,6 +57,14 @@ function UserProperties() {
     isUnsure ||
     (known !== undefined &&
       Object.entries(changes).some(([name, value]) => known[name as keyof ExtensionConfig] !== value));
+  useLeftValues(known && RECORD, {
+    isChanged,
+    read: () => ({ ...shown }),
+    fill(left) {
+      form.setFieldsValue(left);
+      setChanges(left);
+    },
+  });
   const required = (text: string) => [{ required: Boolean(shown?.enabled), message: text }];
 
   async function save(): Promise<void> {

@@ -21,6 +21,7 @@ import { StyledDynamicForm } from '../../../shell/ui/form/StyledDynamicForm';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { readPeople } from '../../../shell/ui/organisation/people';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLeftValues } from '../../../shell/ui/saving/useLeftForm';
 import { getUserDisplayLabel } from '../../../shell/ui/userName';
 import { NWatermark } from '../../../shell/ui/watermark/NWatermark';
 import { formatWatermarkConfig } from '../../../shell/ui/watermark/watermarkConfig';
@@ -29,6 +30,8 @@ import { PICTURE, TEXT, watermarkFields } from './fields';
 import { ScopePicker } from './ScopePicker';
 import { keysOf, portalTree, type Scope, scopeOf, sheetTree, userNodes } from './scope';
 import './watermark.css';
+
+const RECORD = 'watermark';
 
 type Settings = Omit<Watermark, 'id' | 'name' | 'scope' | 'image_size'>;
 
@@ -95,6 +98,17 @@ function WatermarkPage() {
     if (isKnown) form.setFieldsValue(known.settings);
   }, [form, isKnown]);
 
+  const isChanged = isIncomplete || Object.keys(changes).length > 0 || ticked !== undefined;
+  useLeftValues(known && RECORD, {
+    isChanged,
+    read: () => ({ ...settings, keys }),
+    fill({ keys: left, ...values }) {
+      form.setFieldsValue(values);
+      setChanges(values);
+      if (left) setTicked(left as string[]);
+    },
+  });
+
   async function save(): Promise<void> {
     if (!known || !settings) return;
     try {
@@ -107,7 +121,7 @@ function WatermarkPage() {
     let latest = scope;
     try {
       const stored = await saveChanges<Settings & Scope>({
-        record: 'watermark',
+        record: RECORD,
         known: { ...known.settings, ...inOrder(known.scope) },
         value: { ...settings, ...scope },
         async read() {
@@ -156,13 +170,7 @@ function WatermarkPage() {
   }
 
   return (
-    <SettingsPage
-      title={t('title')}
-      loaded={loaded}
-      canEdit={canEdit}
-      isChanged={isIncomplete || Object.keys(changes).length > 0 || ticked !== undefined}
-      onSave={save}
-    >
+    <SettingsPage title={t('title')} loaded={loaded} canEdit={canEdit} isChanged={isChanged} onSave={save}>
       {known && (
         <>
           <div className="yqt-watermark-edit">

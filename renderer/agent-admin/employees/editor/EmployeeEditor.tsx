@@ -59,7 +59,7 @@ export function EmployeeEditor({ open, employee, onEdited, onSaved, onClose }: E
     shown.current = employee?.id ?? '';
     if (!wasSaved) fill(employee);
   }, [open, employee, form]);
-  useLeftForm(form, open && `employee ${employee?.id ?? 'new'}`, () => setChanged(true));
+  useLeftForm(form, open && `employee ${employee?.id ?? 'new'}`, { isChanged, onLeft: () => setChanged(true) });
   function fill(record: DigitalEmployee | undefined): void {
     known.current = record;
     form.resetFields();

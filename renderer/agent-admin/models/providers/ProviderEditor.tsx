@@ -93,7 +93,7 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
     setRows(provider ? rowsOf(provider) : [newRow(true)]);
     setChanged(false);
   }, [open, provider, form]);
-  useLeftForm(form, open && `provider ${provider?.id ?? 'new'}`, () => setChanged(true));
+  useLeftForm(form, open && `provider ${provider?.id ?? 'new'}`, { isChanged, onLeft: () => setChanged(true) });
 
   function changeRows(next: ModelRow[]): void {
     setRows(next);

@@ -111,7 +111,7 @@ export function SkillForm({ open, mode, initial, defaultSourceNs, onSaved, onClo
     setUsageChanged(false);
     setTab('metadata');
   }, [open, skill?.id, form]); // a record that was read again takes nothing from the user
-  useLeftForm(form, open && `skill ${skill?.id ?? 'new'}`, () => setChanged(true));
+  useLeftForm(form, open && `skill ${skill?.id ?? 'new'}`, { isChanged, onLeft: () => setChanged(true) });
 
   function fill(record: SkillConfig | undefined): void {
     known.current = record;

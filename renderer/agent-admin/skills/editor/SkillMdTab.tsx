@@ -9,6 +9,7 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLeftValues } from '../../../shell/ui/saving/useLeftForm';
 import { useTold } from '../../parts/useTold';
 
 const FILE = 'SKILL.md';
@@ -29,6 +30,11 @@ export function SkillMdTab({ skill, onChangedState }: SkillMdTabProps) {
   const isUnsure = useLostAnswer(record);
   const isChanged = stored !== undefined && (isUnsure || shown !== stored);
   useEffect(() => onChangedState(isChanged), [isChanged]);
+  useLeftValues(stored !== undefined && record, {
+    isChanged,
+    read: () => ({ text: shown }),
+    fill: (left) => setText(String(left.text)),
+  });
 
   const [isSaving, save] = useSingleRun(async () => {
     let saved: { text: string } | undefined;

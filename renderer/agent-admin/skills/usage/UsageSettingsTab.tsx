@@ -1,6 +1,6 @@
 import { DeleteOutlined } from '@ant-design/icons';
 import { Button, Form, Input, Spin } from 'antd';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { createEmptySlateValue, parseTemplateToSlateValue, TokenEditor, type TokenEditorHandle } from '../../../agent';
 import { joinLists } from '../../../kernel/join';
@@ -8,12 +8,14 @@ import { agentApi } from '../../../services/agent';
 import { quietAgentApi } from '../../../services/agent/quietApi';
 import type { PromptTemplate, ScenarioTemplate, SkillConfig } from '../../../services/agent/skills';
 import { failureText } from '../../../shell/core/failures';
+import { leftPlaces } from '../../../shell/core/leftWork';
 import { showDeleteConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLeftValues } from '../../../shell/ui/saving/useLeftForm';
 import { type ChosenSheet, SheetsSelect, sheetOf } from '../../parts/SheetsSelect';
 import { useTold } from '../../parts/useTold';
 import { nameOf } from '../skillRights';
@@ -108,6 +110,26 @@ export function UsageSettingsTab({ skill, onChangedState }: UsageSettingsTabProp
     known.current = template && partsOf(template);
     fill(template ?? {}, known.current?.related_datasheets);
   }
+
+  const place = `usage of skill ${skill.id} `;
+  const goOn = useEffectEvent(() => {
+    const [left] = leftPlaces(place);
+    const template = saved.value?.find(({ id }) => left === `${place}saved:${id}`);
+    if (template) open(template);
+  });
+  const isKnown = saved.value !== undefined;
+  useEffect(() => {
+    if (isKnown) goOn();
+  }, [isKnown]);
+  useLeftValues(isKnown && !isLoading && place + selected, {
+    isChanged,
+    read: () => ({ ...form.getFieldsValue(true), content: promptText(prompt.current) }),
+    fill({ content, ...values }) {
+      form.setFieldsValue(values);
+      if (typeof content === 'string') editor.current?.setValue(parseTemplateToSlateValue(content));
+      setChanged(true);
+    },
+  });
 
   /** Gives nothing when a colleague's work in the prompt shall stay. */
   const change = ({ id }: PromptTemplate, before: PromptParts, value: PromptParts) =>

@@ -1,8 +1,39 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { PromptTemplate, SkillConfig } from '../../../services/agent/skills';
-import { fakeServer, show } from '../../../shell/ui/testUi';
+import { runSessionSteps } from '../../../shell/core/session';
+import { storage } from '../../../shell/core/storage';
+import { closePages, fakeServer, show } from '../../../shell/ui/testUi';
+import { SkillMdTab } from '../editor/SkillMdTab';
 import { UsageSettingsTab } from './UsageSettingsTab';
+
+test('what was typed about a skill when the login ended is there again', async () => {
+  const skill = { id: 's-1', name: 'report', display_name: '周报生成' } as SkillConfig;
+  fakeServer({
+    'GET /api/agents/prompt-templates/': () => [{ id: 'p-1', title: '周报', content: '写周报' }],
+    'GET /api/agents/skill-configs/s-1/files/': () => new Response('# 周报'),
+  });
+  storage.setJSON('user', { id: 7 });
+  const open = () =>
+    show(
+      <>
+        <UsageSettingsTab skill={skill} onChangedState={() => {}} />
+        <SkillMdTab skill={skill} onChangedState={() => {}} />
+      </>,
+    );
+  const title = page.getByRole('textbox', { name: '标题' });
+  const text = page.getByRole('textbox', { name: 'SKILL.md' });
+  open();
+  await page.getByRole('button', { name: '周报', exact: true }).click();
+  await title.fill('部门周报');
+  await text.fill('# 部门周报');
+  await runSessionSteps('expiry');
+  closePages();
+  open();
+  await expect.element(text).toHaveValue('# 部门周报');
+  await expect.element(title).toHaveValue('部门周报');
+  await expect.element(page.getByRole('button', { name: '周报', exact: true })).toHaveAttribute('aria-current', 'true');
+});
 
 test('a new title of a prompt leaves the text that a colleague has written, and who changes the same is asked', async () => {
   const stored: PromptTemplate = { id: 'p-1', title: '周报', content: '写周报，部门：{{部门}}。' };

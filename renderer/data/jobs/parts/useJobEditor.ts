@@ -46,9 +46,9 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
   const watched = Form.useWatch((values) => values as Values, { form, preserve: true });
   const values = watched && Object.keys(watched).length > 0 ? watched : initial;
   const before = useMemo(() => textOf(initial), [initial]);
-  useLeftForm(form as FormInstance, initial && options.place);
   const isUnsure = useLostAnswer(options.place);
   const isChanged = initial !== undefined && (isUnsure || textOf(values) !== before);
+  useLeftForm(form as FormInstance, initial && options.place, { isChanged });
   const { leave, release } = useUnsavedChanges(isChanged, options.unsaved);
   const missing = values ? missingIn(values) : [];
   const goBack = options.onLeave ?? (() => void navigate(-1));

@@ -21,6 +21,7 @@ import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { type SaveRequest, saveChanges } from '../../../shell/ui/saving/saveChanges';
+import { useLeftForm } from '../../../shell/ui/saving/useLeftForm';
 import { entryFields, folderFields } from './fields';
 import type { Published } from './published';
 import { type EntryForm, entryOfForm, formOfEntry, kindOfEntry } from './records';
@@ -138,6 +139,7 @@ function Editor<Values extends object, Value extends object, Stored>(props: Edit
     form.setFieldsValue(first);
   });
   useEffect(() => follow(), [content]);
+  useLeftForm(form, canEdit && stored.record, { isChanged, onLeft: () => setTyped(true) });
 
   const [busy, save] = useSingleRun(async () => {
     const values = edited();

@@ -89,7 +89,7 @@ function Settings(props: SettingsProps) {
   const [address] = useState(() => location.hash.split('?')[0]);
   const place = `${address} ${name} ${recordId ?? identityOf(tabs, formData)}`; // the record may come later than its dialog
   const secrets = tabs.flatMap(({ fields }) => fields).filter(({ extraProps }) => extraProps?.type === 'password');
-  useLeftForm(form, place, undefined, secrets.map(fieldKey));
+  useLeftForm(form, place, { secrets: secrets.map(fieldKey) });
   const [mistakes, setMistakes] = useState<(string | number)[][]>([]);
   const [showsSide, setShowsSide] = useState(true);
   const step = tabs.findIndex(({ key }) => key === activeTab);

@@ -21,7 +21,7 @@
 import isEqual from 'lodash/isEqual';
 import type { Join } from '../../../kernel/join';
 import { isAbsent, isRecord } from '../../../kernel/records';
-import { failureStatus, failureText, isUnanswered } from '../../core/failures';
+import { failureStatus, failureText, isUnanswered, leadToLogin } from '../../core/failures';
 import { feedback } from '../../core/feedback';
 import { keepSoon } from '../../core/leftWork';
 import { i18n, listText } from '../../core/translations';
@@ -92,6 +92,7 @@ export async function saveChanges<Value extends object, Stored = Value>(
     const written = await send(request, changed);
     return written && { ...known, ...knownAfter(request, written) };
   } catch (failure) {
+    await leadToLogin(failure);
     if (failure !== GONE && failureStatus(failure) !== 404) throw failure;
     await failureText(failure); // lets the HTTP client have its word, in place of which this one stands
     const [content, key] = [i18n.t('common:changedElsewhere.gone'), i18n.t('common:ziyuanbucunzai')];

@@ -109,6 +109,7 @@ export const GridRow = memo(function GridRow<Row extends object>(props: GridRowP
         const value = fieldOf(shown.row, column.dataIndex);
         const content = column.render ? drawn(column.render, value, shown) : readable(value);
         const isText = typeof content === 'string' || typeof content === 'number';
+        const text = shorten(content, column.ellipsis ? LONGEST_LINE : LONGEST_TEXT);
         return (
           <td
             key={column.key ?? place}
@@ -119,7 +120,7 @@ export const GridRow = memo(function GridRow<Row extends object>(props: GridRowP
             {...cell}
             style={{ ...edges[place], textAlign: column.align, ...cell.style }}
           >
-            {shorten(content, column.ellipsis ? LONGEST_LINE : LONGEST_TEXT)}
+            {Number(cell.rowSpan) > 1 ? <div className="yqt-grid-merged">{text}</div> : text}
           </td>
         );
       })}
