@@ -29,7 +29,7 @@ const LETTERS: readonly [RegExp, Period][] = [
 ];
 
 /** The shortest time that a pattern tells apart; nothing for milliseconds, which are the values themselves. */
-const shortestIn = (pattern: string): Period | undefined =>
+export const shortestIn = (pattern: string): Period | undefined =>
   pattern.includes('S') ? undefined : LETTERS.find(([letter]) => letter.test(pattern))?.[1];
 
 /**

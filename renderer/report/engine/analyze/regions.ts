@@ -1,10 +1,13 @@
 import type { TemplateBinding } from '../../../contracts/reportTemplate';
 import type { Rect } from '../../../contracts/sheet';
+import { recordField } from '../data/periods';
+import { sortFieldNames } from '../data/sort';
 import type { ModelRow, SheetModel, TemplateCell } from '../read/model';
 import { present } from '../read/styles';
 import { rangeToRect } from '../read/validate';
 import type { FieldRef, RegionPlan } from '../records';
 import { type AnalysisGroup, growsDown, growsRight, inferImplicitListGroups } from './groups';
+import { groupByPeriods } from './periods';
 import { applySheetReportConfigs, type Diagnostic } from './reportSettings';
 
 export interface Analysis {
@@ -15,6 +18,7 @@ export interface Analysis {
 /** The parts of a sheet that data fill, from top to bottom and from left to right, and how each is laid out. */
 export function analyze(model: SheetModel): Analysis {
   const { groups, diagnostics } = applySheetReportConfigs(model);
+  for (const group of groups) groupByPeriods(group, model);
   const claimed = flattenGroupRanges(groups);
   const plans = [...groups, ...inferImplicitListGroups(model.rows, claimed)]
     .map((group) => groupToRegionPlan(group, model))
@@ -74,13 +78,17 @@ export function groupToRegionPlan(group: AnalysisGroup, model: SheetModel): Regi
     sort: group.sort?.some(({ field }) => field) ? group.sort : ownSort.length > 0 ? ownSort : undefined,
     filter,
     headerFilter,
-    ...(repeats(repeat) && { repeatKey: repeat!.repeatKey, repeatValue: repeat!.repeatValue }),
+    ...(repeats(repeat) && { repeatKey: keyOf(repeat!.repeatKey!, bound), repeatValue: repeat!.repeatValue }),
     tree,
     columns,
     isImplicitList,
     children: children?.length ? children.map((child) => groupToRegionPlan(child, model)) : undefined,
   }) as RegionPlan;
 }
+
+/** A region stands once for each month where a cell of it shows the dates of its key by months. */
+const keyOf = (key: string, bound: readonly PlacedCell[]) =>
+  bound.map(({ cell }) => cell.binding!.field).find((field) => sortFieldNames(key).includes(recordField(field))) ?? key;
 
 const repeats = (repeat: AnalysisGroup['repeat']) => Boolean(repeat?.isRepeat && repeat.repeatKey);
 

@@ -1,6 +1,7 @@
 import { Column } from '../../../kernel/frame/Column';
 import type { FieldRef, RegionPlan } from '../records';
 import { groupBy } from './group';
+import { recordField } from './periods';
 import { sortedOrder, sortFieldNames } from './sort';
 import type { ReadonlyDataFrame } from './store';
 
@@ -36,7 +37,9 @@ export function placeSideBySide(
       ...plan,
       dimensions: [...dimensions, { source, field: PLACE, row, col, expansion }],
       // The others have put the records of a row in order.
-      sort: sort.filter(({ field }) => dimensions.some((own) => sortFieldNames(field).includes(own.field))),
+      sort: sort.filter(({ field }) =>
+        dimensions.some((own) => sortFieldNames(field).includes(recordField(own.field))),
+      ),
     },
     frame: frame.with(new Map([[PLACE, Column.of(frame.rowCount, (record) => places[record])]])),
   };

@@ -3,6 +3,7 @@ import { askedAmount } from '../../../kernel/numbers';
 import { mixesDays, plainDay } from '../../../kernel/periods';
 import { compareValues } from '../../../kernel/textOrder';
 import type { FieldRef } from '../records';
+import { recordField } from './periods';
 import type { ReadonlyDataFrame } from './store';
 
 export interface SortRule {
@@ -64,7 +65,10 @@ export const normalizeSortRules = (
 ): SortRule[] =>
   planSort.flatMap(({ field, direction }) => {
     const resolved = resolveSortField(field, knownFields);
-    return resolved ? [{ field: resolved, direction: direction === 'desc' ? 'desc' : 'asc' }] : [];
+    if (!resolved) return [];
+    // A rule on dates puts the months and years of them in order, too.
+    const periods = [...knownFields].filter((known) => known !== resolved && recordField(known) === resolved);
+    return [resolved, ...periods].map((name) => ({ field: name, direction: direction === 'desc' ? 'desc' : 'asc' }));
   });
 
 /** Stored rules may name a field with its source before it and the cell of its column behind it: "orders.amount_B3". */

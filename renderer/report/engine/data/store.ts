@@ -5,6 +5,7 @@ import { Column } from '../../../kernel/frame/Column';
 import { isRecord } from '../../../kernel/records';
 import type { SheetModel } from '../read/model';
 import { withOrigin } from './origins';
+import { firstDayOf, periodOf, recordField } from './periods';
 
 /** How a frame finds the values of a field. After a join, two sources may have a field of the same name. */
 type ReadField = (field: string, source?: string) => Column | undefined;
@@ -37,8 +38,13 @@ export class ReadonlyDataFrame {
   /** The values of a field; nothing when no row has it. */
   column(field: string, source?: string): Column | undefined {
     const key = source === undefined ? field : `${field}\0${source}`;
-    if (!this.#columns.has(key)) this.#columns.set(key, this.#read(field, source));
+    if (!this.#columns.has(key)) this.#columns.set(key, this.#read(field, source) ?? this.#periods(field, source));
     return this.#columns.get(key);
+  }
+
+  #periods(field: string, source?: string): Column | undefined {
+    const period = periodOf(field);
+    return period && this.column(recordField(field), source)?.map((value) => firstDayOf(period(value)));
   }
 
   /** The same by a name that may have its source before it: "orders.amount". */

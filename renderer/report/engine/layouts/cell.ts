@@ -1,8 +1,10 @@
-import type { CellStyle, CellValue, FormulaBinding, SheetCell, TreeCellMeta } from '../../../contracts/sheet';
+import type { CellStyle, CellValue, FormulaBinding, TreeCellMeta } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import type { Column } from '../../../kernel/frame/Column';
 import { isRecord } from '../../../kernel/records';
 import { valuesOf } from '../data/group';
+import { periodOf, recordField } from '../data/periods';
+import { sortFieldNames } from '../data/sort';
 import type { ReadonlyDataFrame } from '../data/store';
 import { TREE_DEPTH, TREE_DESCENDANTS } from '../data/tree';
 import type { TemplateCell } from '../read/model';
@@ -58,7 +60,7 @@ export class CellSource {
   ) {
     const { binding } = cell;
     this.value = filling?.value ?? (binding && filling && valuesOf(filling.frame, binding));
-    this.#links = filling ? linkedColumns(cell.links, filling.frame) : [];
+    this.#links = filling ? linkedColumns(cell, filling.frame) : [];
     this.#runs = binding && filling?.runs?.get(dimensionKey({ ...binding, col: cell.col }));
     this.#isIndented = filling?.plan?.tree !== undefined && cell.col === indentColumn(filling.plan, cell.col);
   }
@@ -115,12 +117,15 @@ export const dimensionKey = ({ source, field, col }: { source: string; field: st
   `${source}\0${field}\0${col}`;
 
 /** Links name fields in their parameters of type 1, alone or behind their source. */
-function linkedColumns(links: SheetCell['links'], frame: ReadonlyDataFrame): [string, Column][] {
+function linkedColumns({ links, binding }: TemplateCell, frame: ReadonlyDataFrame): [string, Column][] {
+  const period = periodOf(binding?.field ?? '');
+  const isOwn = (key: string) => sortFieldNames(key).includes(recordField(binding!.field));
   return (Array.isArray(links) ? links : []).flatMap(({ params }) =>
     (Array.isArray(params) ? params : []).flatMap((param): [string, Column][] => {
       const key = isRecord(param) && Number(param.type) === 1 ? String(param.value ?? '') : '';
       const column = key ? frame.find(key) : undefined;
-      return column ? [[key, column]] : [];
+      // A cell that stands for a month takes all of it along.
+      return column ? [[key, period && isOwn(key) ? column.map(period) : column]] : [];
     }),
   );
 }

@@ -367,3 +367,55 @@ test('measures of two sources in one group each add up their own, though their f
   const sheet = sketch(cells, { groups: [{ range: 'A1:D2' }] });
   expect(shown(expand(sheet, { orders, budget }))).toEqual(['East 5 100 2.5', 'North  200 ', 'West 2  2', 'all 7 - -']);
 });
+
+const days = table(`
+  day        region amount
+  2025-12-30 East   1
+  2026-01-05 East   10
+  2026-01-20 West   20
+  2026/2/3   East   300
+  2026-02-03 West   4000
+`);
+const formats = { styles: ['yyyy', 'yyyy-MM', 'yyyy-MM-dd'].map((date) => ({ format: { date } })) };
+const [BY_YEAR, BY_MONTH, BY_DAY] = [0, 1, 2].map((styleRef) => ({ styleRef }));
+
+test('dates that show as months or years are grouped by these, down and across', () => {
+  const across = {
+    B1: { ...by('day', 'right'), ...BY_MONTH },
+    A2: by('region'),
+    B2: sum('amount', 'both'),
+    C2: '=SUM(B2)',
+  };
+  expect(shown(expand(sketch(across, { ...formats, groups: [{ range: 'A1:C2' }] }), days))).toEqual([
+    '- 2025-12-01 2026-01-01 2026-02-01 -',
+    'East 1 10 300 =SUM(B2)',
+    'West - 20 4000 =SUM(B2)',
+  ]);
+  const down = {
+    A1: { ...by('day', 'down', { merge: true }), ...BY_YEAR },
+    B1: { ...by('day'), ...BY_MONTH, links: [{ params: [{ key: 'day', type: 1, value: 'orders.day' }] }] as never },
+    C1: sum('amount'),
+  };
+  const sort = [{ field: 'day', direction: 'desc' as const }];
+  const grouped = expand(sketch(down, { ...formats, groups: [{ range: 'A1:C1', sort }] }), days);
+  expect(shown(grouped)).toEqual(['2026-01-01 2026-02-01 4300', '2026-01-01 2026-01-01 30', '2025-01-01 2025-12-01 1']);
+  expect(grouped.merges).toEqual(['A1:A2']);
+  const { bindObj, PenetrateDict } = grouped.rows[0]!.cells[1]!;
+  expect([bindObj!.value, PenetrateDict]).toEqual(['orders.day', { 'orders.day': '2026-02' }]);
+});
+
+test('groups by day and lists show each date that there is', () => {
+  const perDay = { A1: { ...by('day'), ...BY_DAY }, B1: sum('amount') };
+  const groups = [{ range: 'A1:B1' }];
+  expect(shown(expand(sketch(perDay, { ...formats, groups }), days))).toHaveLength(4);
+  for (const field of [
+    { ...list('day'), ...BY_MONTH },
+    { ...by('day'), ...BY_MONTH },
+  ]) {
+    const listed = sketch(
+      { A1: field, B1: list('amount') },
+      { ...formats, groups: [{ ...groups[0]!, noAggregate: true }] },
+    );
+    expect(shown(expand(listed, days))).toHaveLength(5);
+  }
+});

@@ -1,6 +1,7 @@
 import type { TemplateGroup, TemplateSheet } from '../../../contracts/reportTemplate';
 import type { BindObj, SheetCell } from '../../../contracts/sheet';
 import { cellKey, parseCell } from '../../../kernel/cells/addresses';
+import { recordField } from '../data/periods';
 import type { TemplateCell } from '../read/model';
 import { listed } from '../read/parse';
 import { rangeToA1Text, rangeToRect } from '../read/validate';
@@ -12,7 +13,8 @@ const DATA_TYPES: Record<string, BindObj['data_type']> = { number: '2', date: '1
 
 export function bindObjOf({ binding }: TemplateCell): BindObj | undefined {
   if (!binding) return undefined;
-  const { source, field, fieldType } = binding;
+  const { source, fieldType } = binding;
+  const field = recordField(binding.field);
   const value = source && field ? `${source}.${field}` : field;
   return { value, data_type: DATA_TYPES[fieldType ?? ''] ?? '3', source, field };
 }

@@ -1,0 +1,31 @@
+import { holdsCell } from '../../../kernel/cells/addresses';
+import { periodField } from '../data/periods';
+import type { SheetModel, TemplateCell } from '../read/model';
+import { rangeToRect } from '../read/validate';
+import type { AnalysisGroup } from './groups';
+
+function patternOf({ styleRef = -1 }: TemplateCell, { styles }: SheetModel): string | undefined {
+  const format = styles[styleRef]?.format;
+  const date = typeof format === 'object' ? format.date : undefined;
+  return typeof date === 'object' ? date.value : date;
+}
+
+/** Lets the dates of a group be grouped by what they show. Lists show each record, and stay as they are. */
+export function groupByPeriods({ range, noAggregate, children = [] }: AnalysisGroup, model: SheetModel): void {
+  for (const child of children) groupByPeriods(child, model);
+  if (!range || noAggregate) return;
+  const own = rangeToRect(range);
+  const inner = children.flatMap((child) => (child.range ? rangeToRect(child.range) : []));
+  const cells = model.rows
+    .flatMap(({ index, cells: row }) =>
+      row.filter(({ col }) => holdsCell(own, index, col)).map((cell) => ({ index, cell })),
+    )
+    .filter(({ index, cell: { col } }) => !inner.some((area) => holdsCell(area, index, col)));
+  if (cells.some(({ cell }) => cell.binding?.role === 'detail')) return;
+  for (const { cell } of cells) {
+    const { binding } = cell;
+    const pattern = binding?.role === 'dimension' ? patternOf(cell, model) : undefined;
+    const field = pattern && periodField(binding!.field, pattern);
+    if (field) cell.binding = { ...binding!, field };
+  }
+}
