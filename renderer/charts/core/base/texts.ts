@@ -14,7 +14,7 @@ export const isTextOfKey = (text: unknown, key: string): boolean => textsOf(key)
 export const holdsTextOfKey = (text: string, key: string): boolean => textsOf(key).some((own) => text.includes(own));
 
 /** The keys of the aggregations' names. */
-const AGGREGATION_KEYS: Readonly<Record<AggregationName, keyof typeof zh>> = {
+export const AGGREGATION_KEYS: Readonly<Record<AggregationName, keyof typeof zh>> = {
   sum: 'qiuhe',
   count: 'jishu',
   min: 'zuixiaozhi',

@@ -1,11 +1,10 @@
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
-import { amountOf } from '../../../kernel/numbers';
 import { mixesDays, plainDay } from '../../../kernel/periods';
 import type { BoundField, FieldLists } from '../../contracts';
 import { type AllTimes, applyCalculations, isCalculated } from './advanced';
 import { type AggregationMap, aggregateFrame } from './aggregate';
-import { type ColumnLists, getAsec, type SortSettings, sourceColumn } from './columns';
+import { type ColumnLists, getAsec, readNumber, type SortSettings, sourceColumn } from './columns';
 import type { FilterContext } from './FilterContext';
 import { fieldType } from './format/format';
 import { periodOf } from './periods';
@@ -45,12 +44,6 @@ export function selectRows(source: DataFrame, { option, columns, aggMap }: Bindi
   const ids = new Set([...numbers.map(({ uuid }) => uuid), ...aggMap.nameDict.values()]);
   return selected.mapColumns((name) => (ids.has(String(name)) ? readNumber : undefined));
 }
-
-/**
- * Many databases deliver numbers as texts, "12.50", and people write "1,399.48": some of a column or all. What stands for no
- * number stays as it is, codes too; what was left empty is no smallest value.
- */
-const readNumber = (value: unknown): unknown => (value === '' ? null : (amountOf(value) ?? value));
 
 /**
  * Puts the periods that dimensions show in place of their dates, where rows are grouped at all. A day is one day, in however

@@ -1,5 +1,6 @@
 import { cellAggType } from '../../../kernel/aggregation';
 import { type ColumnName, DataFrame } from '../../../kernel/frame/DataFrame';
+import { amountOf } from '../../../kernel/numbers';
 import type { BoundField, DataBlock, FieldLists } from '../../contracts';
 import { getColumnName, getMeasureLabel } from '../base/texts';
 
@@ -44,6 +45,12 @@ export function reNameAggColumns<Field extends BoundField>(columns: readonly Fie
  */
 export const sourceColumn = ({ field, uuid, name, o_name }: BoundField, columns: readonly ColumnName[]) =>
   [field, uuid, name, o_name].find((key) => key !== undefined && columns.includes(key));
+
+/**
+ * The value of a column of numbers. Many databases deliver these as texts, "12.50", and people write "1,399.48": some of a column
+ * or all. What stands for no number stays as it is, codes too; what was left empty is no smallest value.
+ */
+export const readNumber = (value: unknown): unknown => (value === '' ? null : (amountOf(value) ?? value));
 
 export const levelsOf = (field: BoundField): BoundField[] => (field.drill?.length ? field.drill : [field]);
 

@@ -1,10 +1,11 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
+import { AGGREGATION_KEYS } from '../../../charts/core/base/texts';
 import type { Block, TextKey } from '../../../charts/core/definition/Block';
 import { choice, choices, colour, font, number } from '../../../charts/core/definition/blocks/settings';
 import { buildChartConfig, setByPath } from '../../../charts/core/definition/buildChartConfig';
 import type { JsonConfig } from '../../../charts/core/definition/ChartDefinition';
 import type { BoundField, DataBinding } from '../../../contracts/widget';
-import { cellAggType } from '../../../kernel/aggregation';
+import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
 import type { TableType } from '../model/contracts';
 
 /** What authors can set of tables. New tables begin with the values here, and so do old ones that lack some. */
@@ -146,18 +147,14 @@ const totals = (title: TextKey, key: string, axis?: number): Block => ({
   ...(axis && { axis }),
 });
 
-const { NameToNum: codes } = cellAggType;
+/** Totals have no use for these: they leave out what is empty, and lack the columns of formulas. */
+const WITHOUT_TOTAL: readonly AggregationName[] = ['sumEmpty', 'meanEmpty', 'weightMean'];
 const AGGREGATIONS = choices(
   // The total of a mean is the mean of all rows.
   ['yuduliangxiangtong', ''],
-  ['qiuhe', codes.sum],
-  ['jishu', codes.count],
-  ['zuixiaozhi', codes.min],
-  ['zuidazhi', codes.max],
-  ['pingjunzhi', codes.mean],
-  ['quzhongjishu', codes.dcount],
-  ['shouxingzhi', codes.head],
-  ['moxingzhi', codes.tail],
+  ...Object.values(cellAggType.AggDict)
+    .filter((name) => !WITHOUT_TOTAL.includes(name))
+    .map((name): [TextKey, number] => [AGGREGATION_KEYS[name], cellAggType.NameToNum[name]]),
 );
 
 const totalBlock = (type: TableType): Block => ({

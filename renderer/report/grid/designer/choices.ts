@@ -1,3 +1,4 @@
+import type { AggregationName } from '../../../kernel/aggregation';
 import { CompareType, LogicType, StrFilterType } from '../../../kernel/conditions';
 import { DateTimeType } from '../../../kernel/relativeDates';
 import '../texts';
@@ -60,26 +61,24 @@ export const cellExpansons = choices(Object.entries(tcellExpansonDict));
 export const listCellExpansons = cellExpansons.filter(({ value }) => value !== 'both');
 
 // ---- what bound cells show
-export const numberComputes = choices([
-  ['求和', 'sum'],
-  ['平均值', 'avg'],
-  ['最大值', 'max'],
-  ['最小值', 'min'],
-  ['计数', 'count'],
-  ['非空计数', 'counta'],
-  ['去重计数', 'distinctcount'],
-  ['第一个', 'first'],
-  ['最后一个', 'tail'],
-]);
-export const strComputes = choices([
-  ['最大值', 'max'],
-  ['最小值', 'min'],
-  ['计数', 'count'],
-  ['非空计数', 'counta'],
-  ['去重计数', 'distinctcount'],
-  ['第一个', 'first'],
-  ['最后一个', 'tail'],
-]);
+/** In the order in which authors look for them, with the names that templates have for them. Reports offer not all. */
+const COMPUTES: Readonly<Record<AggregationName | 'counta', readonly [title: string, value: string] | undefined>> = {
+  sum: ['求和', 'sum'],
+  mean: ['平均值', 'avg'],
+  max: ['最大值', 'max'],
+  min: ['最小值', 'min'],
+  count: ['计数', 'count'],
+  counta: ['非空计数', 'counta'],
+  dcount: ['去重计数', 'distinctcount'],
+  head: ['第一个', 'first'],
+  tail: ['最后一个', 'tail'],
+  sumEmpty: undefined,
+  meanEmpty: undefined,
+  weightMean: undefined,
+};
+const computes = Object.values(COMPUTES).filter((one) => one !== undefined);
+export const numberComputes = choices(computes);
+export const strComputes = choices(computes.filter(([, value]) => !['sum', 'avg'].includes(value)));
 export const mergesDict = choices([
   ['合并', 1],
   ['不合并', 0],

@@ -11,7 +11,7 @@ import { buildContext, fitExtents } from './context';
 import { applyLabels } from './labels';
 import { type EncodingJob, summariesOf } from './points';
 import { summarizeRows, toRows } from './rows';
-import { readEncodings } from './settings';
+import { type RowsBehind, readEncodings } from './settings';
 import { applyDetailTooltip } from './tooltip';
 import { compileMarks } from './variableBars';
 
@@ -37,17 +37,17 @@ interface EncodingRequest extends Omit<EncodingJob, 'rows' | 'encodings' | 'cont
   palettePlaces?: PalettePlaces;
   /** For each drawn row, the positions of the data that it was made of. */
   rowsBehind?: readonly (readonly number[])[];
-  ofGroups?: boolean;
+  behind?: RowsBehind;
 }
 
 /** Binds fields to the look of what a chart has drawn. What an earlier call did is taken back first. */
 export function compileVisualEncodings(asked: EncodingRequest): void {
-  const { visualEncodings, data, rowsBehind, ofGroups, palettePlaces, ...request } = asked;
+  const { visualEncodings, data, rowsBehind, behind, palettePlaces, ...request } = asked;
   const { traits, chartOptions } = request;
   undoEncodings(chartOptions);
   const encodings = readEncodings(visualEncodings);
   if (!encodings) return;
-  encodings.ofGroups = ofGroups;
+  encodings.behind = behind;
   const rows = toRows(data);
   const context = buildContext(rows, encodings, palettePlaces);
   const drawn = rowsBehind?.map((places) =>

@@ -1,4 +1,5 @@
 import type { ColourSettings, EncodedField, SizeSettings, VisualEncodings } from '../../../../contracts/widget';
+import { amountOf } from '../../../../kernel/numbers';
 import { paletteColours } from '../../theme/palettes';
 import { themeManager } from '../../theme/ThemeManager';
 import { interpolateColor } from '../gradients';
@@ -27,10 +28,7 @@ export interface EncodingContext {
 /** The colours of a name; those of the theme when there is no such name. */
 const paletteOf = (name: string): readonly string[] => paletteColours(name) ?? themeManager.tokens.colorPalette;
 
-export const numberIn = (row: Row, field: EncodedField): number => {
-  const value = valueIn(row, field);
-  return value === null || value === undefined || value === '' ? Number.NaN : Number(value);
-};
+export const numberIn = (row: Row, field: EncodedField): number => amountOf(valueIn(row, field)) ?? Number.NaN;
 
 /** The smallest and the largest number of a field. */
 export function extentOf(rows: readonly Row[], field: EncodedField | undefined): Extent {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { deepCopy } from '../../../../kernel/records';
 import type { ChartOption, SeriesOption } from '../../../../platform/drawing';
+import type { BoundField } from '../../../contracts';
 import { rowOfPoint } from '../../base/mark';
 import { compileVisualEncodings } from './compile';
 import { buildContext, colorForValue, sizeForValue } from './context';
@@ -124,19 +125,34 @@ test('colours and sizes between the ends', () => {
 });
 
 test.each([
-  ['mean', 1.5],
+  ['sum', 3],
+  ['mean', 1],
   ['count', 2],
-  ['min', 1],
+  ['dcount', 2],
+  ['min', 0],
   ['head', 1],
-  ['tail', 2],
-  ['other', 3],
-])('%s of a few values', (method, result) => {
-  expect(aggregate([{ x: 1 }, { x: 2 }, { x: '' }, {}], measure('x', method))).toBe(result);
+  ['tail', 0],
+  ['other', undefined],
+])('%s of a few values, as a bar has it', (method, result) => {
+  const values = [{ x: 1 }, { x: '2.00' }, { x: '' }, { x: null }, { x: 0 }];
+  const field: BoundField = { uuid: 'x', type: 2, ...measure('x', method) } as BoundField;
+  expect(aggregate(values, field)).toBe(result);
 });
 
 test('groups hold their counts: one shows its own, several add up', () => {
   const counts = measure('x', 'count');
-  expect([aggregate([{ x: 7 }], counts, true), aggregate([{ x: 7 }, { x: 2 }], counts, true)]).toEqual([7, 9]);
+  const shown = [[{ x: 7 }], [{ x: 7 }, { x: 2 }]].map((groups) => aggregate(groups, counts, { grouped: true }));
+  expect(shown).toEqual([7, 9]);
+});
+
+test('a weighted mean follows from its formula, and a column that nobody may see has no total', () => {
+  const rate = measure('rate', 'weightMean');
+  const orders = [
+    { rate: 0.5, profit: 10, sales: 20 },
+    { rate: 0.04, profit: 40, sales: '1,080' },
+  ];
+  expect(aggregate(orders, rate, { formulas: { rate: 'profit / sales' } })).toBe(0.045455);
+  expect(aggregate(orders, measure('profit'), { masked: { profit: { mask_type: 'col_permission' } } })).toBeUndefined();
 });
 
 test('texts name fields in braces', () => {

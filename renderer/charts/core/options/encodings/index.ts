@@ -26,6 +26,7 @@ export function applyVisualEncodings(target: OptionTarget): void {
   const encodings = readEncodings(visualEncodings);
   if (encodings && encodings.color.fields.length + encodings.size.fields.length > 0) freeMargins(target);
   const shown = measures.length > 0 ? measures.filter(({ usage }) => !usage || usage === 'bindAxis') : bindMeasures;
+  const runtime = target.extensions.adHocRuntime;
   compileVisualEncodings({
     traits: definitions,
     rowOf: (mark) => target.rowOf(mark),
@@ -36,7 +37,10 @@ export function applyVisualEncodings(target: OptionTarget): void {
     drawnValue: (measure, row) => dataHandler.getDataByColumn(shown[measure]!.uuid)[row],
     data: dataHandler.drawnRows,
     rowsBehind: dataHandler.rowsBehind,
-    ofGroups: target.extensions.adHocRuntime?.grouped,
+    behind: {
+      ...{ grouped: runtime?.grouped, masked: target.maskedColumns },
+      formulas: { ...dataHandler.$parent.$formulaColumns, ...runtime?.formulas },
+    },
     palettePlaces: target.palettePlaces,
     width: target.size.width || undefined,
   });

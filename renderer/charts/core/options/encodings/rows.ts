@@ -1,8 +1,21 @@
 import type { EncodedField } from '../../../../contracts/widget';
-import { precision } from '../../../../kernel/numbers';
-import { isMissing, isRecord } from '../../../../kernel/records';
+import {
+  aggregateAll,
+  cellAggType,
+  chartPolicy,
+  inOneGroup,
+  joinGroups,
+  weightedMeans,
+} from '../../../../kernel/aggregation';
+import { isGiven, isRecord, ownValue } from '../../../../kernel/records';
+import type { BoundField } from '../../../contracts';
+import { readNumber } from '../../data/columns';
+import { fieldType } from '../../data/format/format';
+import { parseColumnFormula } from '../../data/weightedMean';
 import { aggregationOf, identifiersOf, isMeasure, measureKey, type Row, valueIn } from './fields';
-import { CHANNELS, type ReadEncodings } from './settings';
+import { CHANNELS, type ReadEncodings, type RowsBehind } from './settings';
+
+const NUMBER = 2;
 
 /** The rows of a reply, or of a list of records, by the names of their fields. */
 export function toRows(data: unknown): Row[] {
@@ -17,22 +30,26 @@ export function toRows(data: unknown): Row[] {
   );
 }
 
-/** One value of a field for several rows, or for several groups of rows. */
-export function aggregate(rows: readonly Row[], field: EncodedField, ofGroups = false): unknown {
-  if (ofGroups && rows.length === 1) return valueIn(rows[0]!, field);
-  const values = rows.map((row) => valueIn(row, field)).filter((value) => !isMissing(value));
+/** One value of a measure for several rows, as the mark that they make has it; nothing where nobody can say. */
+export function aggregate(rows: readonly Row[], field: EncodedField, behind: RowsBehind = {}): unknown {
+  const { grouped, formulas = {}, masked = {} } = behind;
   const own = aggregationOf(field);
-  const method = ofGroups && own === 'count' ? 'sum' : own;
-  if (method === 'count') return values.length;
-  if (method === 'dcount') return new Set(values.map(String)).size;
-  if (method === 'head' || method === 'none') return values[0];
-  if (method === 'tail') return values.at(-1);
-  const numbers = values.map(Number).filter(Number.isFinite);
-  if (numbers.length === 0) return undefined;
-  if (method === 'min') return numbers.reduce((least, value) => Math.min(least, value));
-  if (method === 'max') return numbers.reduce((most, value) => Math.max(most, value));
-  const sum = numbers.reduce((total, value) => total + value, 0);
-  return precision(method === 'mean' || method === 'meanEmpty' ? sum / numbers.length : sum);
+  const name = own === 'none' ? 'head' : cellAggType.resolveAggName(own);
+  const names = identifiersOf(field);
+  if (!name || names.some((column) => ownValue(masked, column)?.mask_type === 'col_permission')) return undefined;
+  const values = rows.map((row) => valueIn(row, field));
+  const rowGroups = inOneGroup(rows.length);
+  if (name === 'weightMean' && !grouped) {
+    const formula = names.map((column) => ownValue(formulas, column)).find(isGiven);
+    const expression = formula && parseColumnFormula(formula);
+    const read = (column: string) => rows.map((row) => row[column]);
+    return expression ? weightedMeans(expression, read, rowGroups, chartPolicy)[0] : undefined;
+  }
+  if (values.every((value) => value === undefined)) return undefined;
+  const read = fieldType(field as BoundField) === NUMBER ? values.map(readNumber) : values;
+  return grouped || name === 'weightMean'
+    ? joinGroups(name, read, rowGroups, chartPolicy)[0]
+    : aggregateAll(name, read, chartPolicy);
 }
 
 export interface RowGroup {
@@ -80,7 +97,7 @@ export function summarizeRows(rows: readonly Row[], encodings: ReadEncodings): R
   const fields = CHANNELS.flatMap((channel) => encodings[channel].fields);
   for (const field of fields) {
     if (!isMeasure(field)) continue;
-    const value = aggregate(rows, field, encodings.ofGroups);
+    const value = aggregate(rows, field, encodings.behind);
     for (const name of [measureKey(field), ...identifiersOf(field)]) summary[name] = value;
   }
   // The same field may be counted as well.

@@ -1,11 +1,21 @@
-import type { VisualEncodings } from '../../../../contracts/widget';
+import type { DataBlock, VisualEncodings } from '../../../../contracts/widget';
 import { isRecord, listOf, mergeRecords, recordOf, withoutNulls } from '../../../../kernel/records';
+import type { FormulaColumns } from '../../data/weightedMean';
 
 export const CHANNELS = ['color', 'size', 'label', 'tooltip', 'detail'] as const;
 
+/** What is known of the rows behind the marks. By it the measures of labels and colours say what the marks say. */
+export interface RowsBehind {
+  /** They are groups, which hold the bound measures as they are shown. */
+  grouped?: boolean;
+  /** The formulas of calculated columns, whose means are weighted. */
+  formulas?: FormulaColumns;
+  /** Columns that the reader may not see. */
+  masked?: DataBlock['masked_columns'];
+}
+
 export interface ReadEncodings extends VisualEncodings {
-  /** The rows are groups, which hold the bound measures as they are shown. */
-  ofGroups?: boolean;
+  behind?: RowsBehind;
 }
 
 const DEFAULTS: VisualEncodings = {

@@ -9,7 +9,6 @@ import {
 import { type AnyField, typeOf } from '../../../query/fields';
 
 interface AggregateOption {
-  value: Aggregation;
   /** The kinds of fields for which it means something. */
   types: readonly FieldType[];
   /** For calculated columns alone. */
@@ -17,18 +16,23 @@ interface AggregateOption {
 }
 
 const [DATE, NUMBER, TEXT] = [1, 2, 3] as const;
-const AGGREGATE_OPTIONS: readonly AggregateOption[] = [
-  { value: 'sum', types: [NUMBER] },
-  { value: 'mean', types: [NUMBER] },
-  { value: 'weightMean', types: [NUMBER], formulaOnly: true },
-  { value: 'count', types: [DATE, NUMBER, TEXT] },
-  { value: 'dcount', types: [DATE, NUMBER, TEXT] },
-  { value: 'max', types: [DATE, NUMBER] },
-  { value: 'min', types: [DATE, NUMBER] },
-  { value: 'head', types: [NUMBER, TEXT] },
-  { value: 'tail', types: [NUMBER, TEXT] },
-  { value: 'none', types: [NUMBER] },
-];
+/** In the order in which authors look for them. */
+const AGGREGATE_OPTIONS: Readonly<Record<Aggregation, AggregateOption>> = {
+  sum: { types: [NUMBER] },
+  mean: { types: [NUMBER] },
+  weightMean: { types: [NUMBER], formulaOnly: true },
+  count: { types: [DATE, NUMBER, TEXT] },
+  dcount: { types: [DATE, NUMBER, TEXT] },
+  max: { types: [DATE, NUMBER] },
+  min: { types: [DATE, NUMBER] },
+  head: { types: [NUMBER, TEXT] },
+  tail: { types: [NUMBER, TEXT] },
+  none: { types: [NUMBER] },
+  // Only older records have these.
+  sumEmpty: { types: [] },
+  meanEmpty: { types: [] },
+};
+const names = Object.keys(AGGREGATE_OPTIONS) as Aggregation[];
 
 /** Texts that the chart engine lacks come from the page. */
 export type Translate = (key: 'rawValue' | 'earliest' | 'latest') => string;
@@ -44,10 +48,11 @@ function labelOf(aggregation: Aggregation, field: AnyField, t: Translate): strin
 export function getAggregateOptions(field: AnyField, shelf: string, chartType: string, t: Translate) {
   if (shelf === 'filters') return [];
   const isDetail = isRawValueChartType(chartType);
-  return AGGREGATE_OPTIONS.filter(
-    ({ value, types, formulaOnly }) =>
-      (types.includes(typeOf(field)) || (isDetail && value === 'none')) && (!formulaOnly || Boolean(field.formula)),
-  ).map(({ value }) => ({ value, label: labelOf(value, field, t) }));
+  const isOffered = (name: Aggregation) => {
+    const { types, formulaOnly } = AGGREGATE_OPTIONS[name];
+    return (types.includes(typeOf(field)) || (isDetail && name === 'none')) && (!formulaOnly || Boolean(field.formula));
+  };
+  return names.filter(isOffered).map((value) => ({ value, label: labelOf(value, field, t) }));
 }
 
 export function getAggregateLabel(field: AnyField, shelf: string, chartType: string, t: Translate): string {
