@@ -160,7 +160,7 @@ test('older records are read whole, and a last field that was taken out stays ou
   expect(namesIn(chart, 'indexs')).toEqual(['大区>产品']);
 });
 
-test('a switched field brings its own name, also in the header that a table keeps for it, and days as days', () => {
+test('a switched field brings its own name, also in the header and the subtotals of a table, and days as days', () => {
   const bound = drop(record({ type: 'BaseTable' }), [amount, city!], { zone: 'indexs' });
   const uuid = idOf(bound, 'indexs');
   const named = changeField(bound, uuid, { format: { newName: '件数', addSuffix: '!' } });
@@ -168,7 +168,8 @@ test('a switched field brings its own name, also in the header that a table keep
     { id: uuid, name: '件数', type: 2 },
     { id: 'other', name: '城市', type: 2 },
   ];
-  const headed = { ...named, chartConfig: { head: { show: true, mergeHead } } };
+  const total = { open: true, totalEvent: [{ TotalSelection: '金额' }, { TotalSelection: '总合计行' }] };
+  const headed = { ...named, chartConfig: { head: { show: true, mergeHead }, total } };
   const switched = switchField(headed, uuid, column('下单日期', 1), 'indexs', bar);
   expect(fieldsIn(switched, 'indexs')[0]).toMatchObject({
     name: '下单日期',
@@ -176,9 +177,9 @@ test('a switched field brings its own name, also in the header that a table keep
   });
   expect(getColumnName(fieldsIn(switched, 'indexs')[0]!)).toBe('下单日期');
   const [header, other] = mergeHead;
-  expect(switched.chartConfig!.head).toEqual({
-    show: true,
-    mergeHead: [{ ...header, name: '下单日期', fieldName: '下单日期' }, other],
+  expect(switched.chartConfig).toEqual({
+    head: { show: true, mergeHead: [{ ...header, name: '下单日期', fieldName: '下单日期' }, other] },
+    total: { open: true, totalEvent: [{ TotalSelection: '下单日期' }, { TotalSelection: '总合计行' }] },
   });
 });
 

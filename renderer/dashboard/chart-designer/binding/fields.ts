@@ -12,7 +12,7 @@ import type {
   FieldLists,
   FieldType,
 } from '../../../contracts/widget';
-import { type PlainRecord, recordOf, withoutNulls } from '../../../kernel/records';
+import { isRecord, type PlainRecord, withoutNulls } from '../../../kernel/records';
 import { reconcileFieldBindings } from '../../records/fields';
 
 /*
@@ -313,13 +313,20 @@ function tieLines(chart: ChartOptionV2, uuid: string): ChartOptionV2 {
   return { ...chart, extensions: tied(extensions), ...(ofSettings && { chartConfig: ofSettings }) };
 }
 
-/** The header that a table keeps for the field is about another one from now on. */
-function nameHeader(chart: ChartOptionV2, uuid: string, name: string): ChartOptionV2 {
+/** What a table keeps for a field, its header and its subtotals, is about the new one from now on. */
+function switchInTable(chart: ChartOptionV2, { uuid, name, field }: BoundField, next: string): ChartOptionV2 {
   const { chartConfig } = chart;
-  const { mergeHead, ...head } = recordOf(chartConfig?.head);
-  if (!Array.isArray(mergeHead)) return chart;
-  const named = mergeHead.map((entry) => (recordOf(entry).id === uuid ? { ...entry, name, fieldName: name } : entry));
-  return { ...chart, chartConfig: { ...chartConfig, head: { ...head, mergeHead: named } } };
+  const inLists = (key: 'head' | 'total', change: (entry: PlainRecord) => PlainRecord) => {
+    const section = chartConfig?.[key];
+    if (!isRecord(section)) return {};
+    const lists = Object.entries(section).map(([own, list]) => [own, Array.isArray(list) ? list.map(change) : list]);
+    return { [key]: Object.fromEntries(lists) };
+  };
+  const head = inLists('head', (entry) => (entry.id === uuid ? { ...entry, name: next, fieldName: next } : entry));
+  const total = inLists('total', (entry) =>
+    [name, field].includes(entry.TotalSelection as string) ? { ...entry, TotalSelection: next } : entry,
+  );
+  return { ...chart, chartConfig: { ...chartConfig, ...head, ...total } };
 }
 
 /**
@@ -337,13 +344,14 @@ export function switchField(
   // Of a text that is chosen on purpose, how many there are says more than how many rows have one.
   const aggregate = first === 'count' && Number(data_type) === 3 ? 'dcount' : first;
   const types = { type: data_type, data_type, noSuchField: false };
-  const bound = listsOf(chart)
-    [zone].flatMap(levelsOf)
+  const bound = fieldsIn(chart, zone)
+    .flatMap(levelsOf)
     .find((field) => field.uuid === uuid);
-  const { newName: _ofLast, ...own } = bound?.format ?? {};
+  if (!bound) return chart;
+  const { newName: _ofLast, ...own } = bound.format ?? {};
   const format = { ...formatOf(zone, data_type).format, ...own };
   const change = { field: name, name, o_name: undefined, format, ...types, ...(aggregate && { aggregate }) };
-  return changeField(tieLines(nameHeader(chart, uuid, name), uuid), uuid, change);
+  return changeField(tieLines(switchInTable(chart, bound, name), uuid), uuid, change);
 }
 
 /** Marks the fields that the dataset doesn't have, and gives the others its types. The same record when that is so already. */

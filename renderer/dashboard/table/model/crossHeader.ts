@@ -18,7 +18,7 @@ export function withTotalBlocks(
   const behind = new Map<number, Block[]>();
   for (const [place, setting] of totals.entries()) {
     const scope = scopeLevelOf(setting, fields);
-    if (scope >= grouping.depth - 1) continue;
+    if (scope === undefined || scope >= grouping.depth - 1) continue;
     const isFirst = setting.TotalPosition === 'left' || setting.TotalPosition === 'top';
     for (const group of grouping.groupsAt(scope)) {
       const inside = shown.filter(({ start, end }) => start >= group.start && end <= group.end);

@@ -185,7 +185,7 @@ function withTotals(shown: readonly Group[], request: BodyRequest, columns: read
   for (const [place, setting] of totals.entries()) {
     const scope = scopeLevelOf(setting, dimensions);
     // The name needs a column of its own.
-    if (!columns.some((column, level) => level > scope && column >= 0)) continue;
+    if (scope === undefined || !columns.some((column, level) => level > scope && column >= 0)) continue;
     const isTop = setting.TotalPosition === 'top';
     let last = -1;
     for (const { start, level } of shown) {

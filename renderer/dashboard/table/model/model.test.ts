@@ -51,6 +51,8 @@ test('groups stand together, inner totals come first behind them, and the grand 
     total('大区'),
     total('城市'),
     total('门店'),
+    // Its dimension has been taken out.
+    total('产品'),
   ]);
   expect(textsOf(table)).toEqual([
     '北 甲 a 1',

@@ -80,12 +80,16 @@ export const totalName = ({ TotalName }: TotalSetting): string => TotalName || c
 
 const GRAND_TOTAL = '总合计';
 
-/** The level of the dimension whose groups a total sums up, also when it was drilled into; -1 for all rows. */
-export function scopeLevelOf({ TotalSelection }: TotalSetting, dimensions: readonly TableField[]): number {
+/**
+ * The level of the dimension whose groups a total sums up, also when it was drilled into; -1 for all rows. Nothing when the
+ * dimension is gone: a total of all would have the name of a smaller one.
+ */
+export function scopeLevelOf({ TotalSelection }: TotalSetting, dimensions: readonly TableField[]): number | undefined {
   const named = String(TotalSelection ?? '');
-  if (named.startsWith(GRAND_TOTAL)) return -1;
+  if (named === '' || named.startsWith(GRAND_TOTAL)) return -1;
   const isNamed = ({ name, field, uuid }: BoundField) => [name, field, uuid].includes(named);
-  return dimensions.findIndex((dimension) => isNamed(dimension) || levelsOf(dimension).some(isNamed));
+  const level = dimensions.findIndex((dimension) => isNamed(dimension) || levelsOf(dimension).some(isNamed));
+  return level < 0 ? undefined : level;
 }
 
 /** The totals that the author wants, by the key of their list. */
