@@ -6,7 +6,8 @@ import { createDefaultVisualTheme } from '../../charts/core/theme/dashboardPrese
 import type { ChartOptionV2 } from '../../contracts/widget';
 import { fieldStyle } from '../runtime/controls/base/schema';
 import { appearanceToGeneralConfig, generalConfigToAppearance, type PanelTheme } from './appearance';
-import { echoSettings, storeSettings } from './schema/store';
+import { openSettings } from './schema/open';
+import { echoSettings } from './schema/store';
 
 const corners = (topLeft: number, topRight: number) => ({
   ...{ topLeft, topRight, bottomRight: topLeft, bottomLeft: topRight },
@@ -73,13 +74,13 @@ const widget = {
 
 /** Edits settings of the container as a panel does. */
 function edit(chart: ChartOptionV2, theme: PanelTheme | undefined, values: Record<string, unknown>): ChartOptionV2 {
-  const schema = echoSettings(defaultContainerConfig(), chart, 'container', theme);
+  const { items, store } = openSettings(defaultContainerConfig(), chart, 'container', { theme });
   for (const [path, value] of Object.entries(values)) {
     const [section, key] = path.split('.');
-    const item = schema.find((one) => one.key === section)!.children!.find((one) => one.key === key)!;
+    const item = items.find((one) => one.key === section)!.children!.find((one) => one.key === key)!;
     Object.assign(item, { default: value, isOwn: true });
   }
-  return storeSettings(chart, 'container', schema, theme);
+  return store(chart);
 }
 
 test('under a theme, only what its author has set of a frame belongs to the widget', () => {
@@ -125,11 +126,11 @@ test('a filter control has a frame of its own in themes, and its fields follow t
   };
   expect(edit(control, theme, { 'style.borderWidth': 3 }).appearance).toEqual({ filter: { border: { width: 3 } } });
   const fields = () => [{ key: 'filterStyle', children: fieldStyle().children as SchemaBlock[] }];
-  const shown = echoSettings(fields(), control, 'chart', theme);
-  const values = Object.fromEntries(shown[0]!.children!.map(({ key, default: value }) => [key, value]));
+  const { items, store } = openSettings(fields(), control, 'chart', { theme });
+  const values = Object.fromEntries(items[0]!.children!.map(({ key, default: value }) => [key, value]));
   expect(values).toMatchObject({ borderWidth: 1, borderColor: '#1C4A7D', backgroundColor: '#0D2747' });
-  shown[0]!.children!.find(({ key }) => key === 'borderWidth')!.default = 4;
-  expect(storeSettings(control, 'chart', shown, theme).chartConfig.filterStyle).toEqual({
+  items[0]!.children!.find(({ key }) => key === 'borderWidth')!.default = 4;
+  expect(store(control).chartConfig.filterStyle).toEqual({
     color: '#ff0000',
     borderWidth: 4,
   });
@@ -139,11 +140,8 @@ test.each([
   ['Bar', { fontSize: 12, color: '#E3F1FFCC' }],
   ['BaseTable', { fontSize: 12, color: '#E3F1FF' }],
 ])('the fonts of a %s tell what the theme gives them', (type, font) => {
-  const [item] = echoSettings(
-    [{ key: 'textStyle', widget: 'fontStyle', default: {} }],
-    { ...widget, type },
-    'chart',
-    deepSea,
-  );
+  const [item] = echoSettings([{ key: 'textStyle', widget: 'fontStyle', default: {} }], { ...widget, type }, 'chart', {
+    theme: deepSea,
+  });
   expect(item).toMatchObject({ default: {}, themed: font });
 });

@@ -3,11 +3,11 @@ import { toThemeFilterStyle } from '../../charts/core/frame/filterStyle';
 import { _parseRadiusValue } from '../../charts/core/options/corners';
 import type { Background, ChartOptionV2, ContainerSettings, ResolvedAppearance } from '../../contracts/widget';
 import { isAbsent, isGiven, isRecord, mergeRecords, type PlainRecord, recordOf } from '../../kernel/records';
-import { isSet, sortOutData } from './schema/collect';
+import { frameSettings, titleFontBeside, withoutFrame } from './frame';
+import { sortOutData } from './schema/collect';
 import { isAutoColour, TRANSPARENT } from './schema/colours';
 import { echoConfig, echoOverTheme, itemsOf } from './schema/echo';
 import { kindOf } from './schema/kinds';
-import { withoutSettings } from './schema/layOver';
 import { isShadowOn } from './schema/values';
 
 /**
@@ -15,7 +15,8 @@ import { isShadowOn } from './schema/values';
  * over the theme. Designers edit them with the same panel as the settings of its container.
  */
 
-const GROUND = ['backgroundColor', 'background', 'backgroundImage', 'backgroundSize'];
+/** What lies behind a part of a frame. */
+export const GROUND = ['backgroundColor', 'background', 'backgroundImage', 'backgroundSize'];
 
 /** What of the panel lies over the theme. */
 const MANAGED: Readonly<Record<string, readonly string[]>> = {
@@ -209,9 +210,6 @@ export function appearanceToGeneralConfig(frame: unknown): PlainRecord {
   });
 }
 
-/** What a font panel has of a title, and older records beside it; there it counts under every theme. */
-const TITLE_FONT = ['color', 'fontFamily', 'fontSize', 'fontWeight', 'fontStyle', 'textDecoration'];
-
 const without = (record: unknown, keys: readonly string[]): PlainRecord =>
   Object.fromEntries(Object.entries(recordOf(record)).filter(([key]) => !keys.includes(key)));
 
@@ -222,15 +220,17 @@ export interface PanelTheme extends ResolvedAppearance {
 
 /** What the widget itself says of its frame, wherever that stands. */
 function ownValuesOf({ container, appearance }: ChartOptionV2, { frame }: PanelTheme): PlainRecord {
-  const { title, titleStyle } = recordOf(container);
-  const { fontColor, ...direct } = recordOf(titleStyle);
-  const font = readFields({ color: fontColor, ...direct }, Object.fromEntries(TITLE_FONT.map((key) => [key, [key]])));
-  const { style, ...rest } = removeAppearanceFieldsFromContainer(recordOf(container));
+  const settings = frameSettings(container);
+  const { style, ...rest } = removeAppearanceFieldsFromContainer(settings);
   return [
     { ...rest, style: without(style, ['padding']) },
     // The theme has a shadow of its own, which counts before that of a pointed-at frame.
     appearanceToGeneralConfig(without(appearance?.[frame], ['hoverShadow'])),
-    { title: readFields(recordOf(title), { textAlign: ['textAlign'] }), titleStyle: { textStyle: font } },
+    // What stands beside the font of a title counts under every theme.
+    {
+      title: readFields(recordOf(settings.title), { textAlign: ['textAlign'] }),
+      titleStyle: { textStyle: titleFontBeside(container) },
+    },
   ].reduce<PlainRecord>(mergeRecords, {});
 }
 
@@ -260,38 +260,21 @@ export function echoThemedContainer(schema: SchemaBlock[], chart: ChartOptionV2,
   return echoOverTheme(schema, shown, ownValuesOf(chart, theme), isManaged);
 }
 
-const isGround = ({ key = '' }: SchemaBlock) => GROUND.includes(key) || key === 'subStyle';
-
-/** The parts of a ground belong together: a colour below the picture of the theme needs that picture. */
-const withWholeGrounds = (schema: readonly SchemaBlock[]): SchemaBlock[] =>
-  schema.map((section) => {
-    if (!itemsOf(section.children).some((item) => isGround(item) && isSet(item))) return section;
-    const own = ({ children, ...item }: SchemaBlock): SchemaBlock => ({
-      ...item,
-      ...(isGround(item) && { isOwn: true }),
-      ...(children && { children: children.map(own) }),
-    });
-    return own(section);
-  });
-
 /** The record with what an author has set of its container, in a dashboard with a theme. The rest goes on following it. */
 export function storeThemedContainer(
   chart: ChartOptionV2,
   schema: readonly SchemaBlock[],
   { frame }: PanelTheme,
 ): ChartOptionV2 {
-  const panel = sortOutData(withWholeGrounds(schema));
+  const panel = sortOutData(schema);
   const { padding } = recordOf(panel.style);
   const managed = { ...generalConfigToAppearance(panel), ...(padding !== undefined && { padding }) };
-  const { titleStyle, ...rest } = withoutSettings(recordOf(chart.container), schema);
   const settings = removeAppearanceFieldsFromContainer({ ...panel, style: without(panel.style, ['padding']) });
   const { appearance: before, ...others } = chart;
   const appearance = removeEmptyObjects({ ...before, [frame]: replaceManaged(before?.[frame], managed) });
   return {
     ...others,
-    container: removeEmptyObjects(
-      mergeRecords({ ...rest, titleStyle: without(titleStyle, [...TITLE_FONT, 'fontColor']) }, settings),
-    ),
+    container: removeEmptyObjects(mergeRecords(withoutFrame(chart.container, schema), settings)),
     ...(Object.keys(appearance).length > 0 && { appearance }),
   };
 }

@@ -73,7 +73,7 @@ export function readRecord(record: WidgetRecord): WidgetRecord {
 }
 
 /** Brings a title to its one form: some keep its text below the switch, and its size with its place. */
-function readTitle(container: ContainerSettings): void {
+export function readTitle(container: ContainerSettings): void {
   const { show, labelPosition, ...own } = recordOf(container.title);
   if (!isRecord(show) && !isRecord(labelPosition)) return;
   const { value, ...size } = isRecord(labelPosition) ? labelPosition : { value: labelPosition };

@@ -13,7 +13,7 @@ const layoutBlock = (): Block => ({
   key: 'layout',
   children: [
     size('shangbianju', 'topMargin', [0, 100], 6),
-    size('xiabianju', 'bottomMargin', [0, 100], 24),
+    size('xiabianju', 'bottomMargin', [0, 100], null),
     size('zuobianju', 'leftMargin', [0, 100], 2),
     size('youbianju', 'rightMargin', [0, 100], 2),
     size('zhongxin', 'centerPosition', [0, 100], 50),

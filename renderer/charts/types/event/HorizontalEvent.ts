@@ -1,3 +1,4 @@
+import type { ChartConfig } from '../../contracts';
 import { lengthOf } from '../../core/options/categoryLabels';
 import { compileHorizontalEvent } from '../../core/options/encodings/compilers/event';
 import { themeManager } from '../../core/theme/ThemeManager';
@@ -9,6 +10,11 @@ import { horizontalSchema } from './schema';
 /** What a new chart has: texts above and below the line in turn. */
 const IN_TURN = { type: 'alternate', label__show: true };
 
+/** With other settings of theirs, texts have to be switched on and placed. */
+const drawnPlaces = ({ extensions }: ChartConfig): ChartConfig => ({
+  extensions: { AxisText: extensions?.AxisText ? { label__show: false, type: '' } : IN_TURN },
+});
+
 const SMALLEST = 11;
 
 export class HorizontalEvent extends EventChart {
@@ -19,6 +25,7 @@ export class HorizontalEvent extends EventChart {
       dataType: 3,
       defaultOption: horizontalOption(themeManager.tokens),
       jsonConfig: horizontalSchema,
+      drawn: drawnPlaces,
       labelPlace: 'none',
       encoding: { compile: compileHorizontalEvent },
     });

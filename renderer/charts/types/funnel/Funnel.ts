@@ -3,6 +3,7 @@ import type { SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig } from '../../contracts';
 import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { drawnLabels } from '../pie/option';
 import { SlicedChart } from '../pie/SlicedChart';
 import type { Slice } from '../pie/slices';
 import { labelStages, placeLabels } from './labels';
@@ -12,10 +13,12 @@ import { funnelSchema } from './schema';
 /** The stages of a process, and how many come as far as that. */
 export class Funnel extends SlicedChart {
   definition(): void {
+    const defaultOption = funnelOption(themeManager.tokens);
     Object.assign(this.definitions, {
       supportWarn: true,
       dataType: 1,
-      defaultOption: funnelOption(themeManager.tokens),
+      defaultOption,
+      drawn: drawnLabels(defaultOption),
       jsonConfig: funnelSchema,
       labelPlace: 'first',
       seriesShow: 0,

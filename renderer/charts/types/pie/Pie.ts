@@ -5,7 +5,7 @@ import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { chartLegendFormat } from '../../core/options/legendFormat';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { hideLostLabels } from './labels';
-import { applyPieStyle, labelSlices, pieOption } from './option';
+import { applyPieStyle, drawnLabels, labelSlices, pieOption } from './option';
 import { SlicedChart } from './SlicedChart';
 import { pieSchema } from './schema';
 import type { Slice } from './slices';
@@ -16,10 +16,12 @@ const MOST_LINED = 100;
 /** The shares of a whole. */
 export class Pie extends SlicedChart {
   definition(): void {
+    const defaultOption = pieOption(themeManager.tokens);
     Object.assign(this.definitions, {
       supportWarn: true,
       dataType: 1,
-      defaultOption: pieOption(themeManager.tokens),
+      defaultOption,
+      drawn: drawnLabels(defaultOption),
       jsonConfig: pieSchema,
       labelPlace: 'first',
       seriesShow: 0,

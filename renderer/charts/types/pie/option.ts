@@ -51,6 +51,16 @@ export function applyPieStyle(style: unknown, chartOptions: ChartOption): void {
   }
 }
 
+/** The labels of slices and stages where the settings say nothing. With other settings of theirs, they say all. */
+export const drawnLabels =
+  ({ series }: ChartOption) =>
+  ({ extensions, label }: ChartConfig): ChartConfig => {
+    const [own] = listOf<SeriesOption>(series);
+    const valueType = recordOf(label).valueType ?? (extensions?.labelStyle ? 4 : 1);
+    const position = own?.label?.position ?? 'outside';
+    return { extensions: { labelStyle: { valueType, position, labelLineLength: own?.labelLine?.length } } };
+  };
+
 /** What the labels say, where an author chose it. Older records have the setting at the chart itself. */
 export function labelSlices(series: SeriesOption, slices: readonly Slice[], { extensions, label }: ChartConfig): void {
   const settings = [extensions?.labelStyle, label].filter(isRecord);

@@ -12,11 +12,26 @@ import { applyBubbleItemStyle } from './style';
 /** Of the shorter side. */
 const MOST_ROOM = 0.2;
 
+/** The largest bubble follows the room, and a shadow has to be given its measures. */
+const drawnBubbles = ({ extensions }: ChartConfig): ChartConfig => {
+  const none = { series: { itemStyle: { shadowBlur: 0, shadowColor: 'transparent' } } };
+  return {
+    customBubble: { MaxsymbolSize: null },
+    ...(Boolean(recordOf(extensions?.bubbleStyle).UseShadow) && {
+      extensions: { bubbleStyle: { UseShadow_children: none } },
+    }),
+  };
+};
+
 /** Points whose areas follow a third measure. */
 export class Bubble extends Points {
   override definition(): void {
     super.definition();
-    Object.assign(this.definitions, { defaultOption: bubbleOption(themeManager.tokens), jsonConfig: bubbleSchema });
+    Object.assign(this.definitions, {
+      defaultOption: bubbleOption(themeManager.tokens),
+      jsonConfig: bubbleSchema,
+      drawn: drawnBubbles,
+    });
   }
 
   override _transOption(chartConfig: ChartConfig): void {

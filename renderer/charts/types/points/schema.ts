@@ -92,7 +92,7 @@ export const bubbleSchema = (): JsonConfig =>
       key: 'customBubble',
       children: [
         size('zuixiaoqipao', 'MinsymbolSize', [1, 100], 10),
-        size('zuidaqipao', 'MaxsymbolSize', [1, 200], 80),
+        size('zuidaqipao', 'MaxsymbolSize', [1, 200], null),
       ],
     },
   ]);

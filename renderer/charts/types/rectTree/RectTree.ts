@@ -4,7 +4,7 @@ import { extentOf, setvisualMap } from '../../core/options/valueColours';
 import { themeManager } from '../../core/theme/ThemeManager';
 import { type TreeItem, valuesIn } from '../shared/memberTree';
 import { TreeChart } from '../shared/TreeChart';
-import { getLevels, rectTreeOption, shownLevels } from './option';
+import { drawnLevels, getLevels, rectTreeOption, shownLevels } from './option';
 import { rectTreeSchema } from './schema';
 
 /** The scale stands beside the way back, below the areas. */
@@ -17,6 +17,7 @@ export class RectTree extends TreeChart {
     Object.assign(this.definitions, {
       defaultOption: rectTreeOption(themeManager.tokens),
       jsonConfig: rectTreeSchema,
+      drawn: drawnLevels,
     });
   }
 

@@ -7,8 +7,16 @@ import { resolveColor } from '../../core/theme/resolveColor';
 import type { ThemeTokens } from '../../core/theme/tokens';
 import { inkOn } from '../shared/inkOn';
 
+const BORDER = 2;
+
+/** Settings of the levels put all lines away that they don't name. */
+export function drawnLevels({ rootConfig, parentConfig }: ChartConfig): ChartConfig {
+  const width = rootConfig || parentConfig ? 0 : BORDER;
+  return { rootConfig: { leafDepth: null, borderWidth: width, withinBorderWidth: width, gapWidth: width } };
+}
+
 export function rectTreeOption(tokens: ThemeTokens): ChartOption {
-  const borders = { borderColor: tokens.surfaceBg, borderWidth: 2, gapWidth: 2 };
+  const borders = { borderColor: tokens.surfaceBg, borderWidth: BORDER, gapWidth: BORDER };
   return {
     tooltip: { trigger: 'item', triggerOn: 'mousemove' },
     series: [

@@ -44,7 +44,7 @@ const ringText = (): Block => ({
       { name: 'shang', value: false },
       { name: 'xia', value: true },
     ]),
-    size('jianju', 'textSpacing', [0, 60], 8),
+    size('jianju', 'textSpacing', [0, 60], null),
   ],
 });
 

@@ -4,7 +4,7 @@ import { cssPrefix } from '../../core/base/cssPrefix';
 import { backgroundText, cssLength, getImageStyle } from '../../core/frame/cssValues';
 import { cssUrl, resolveThemeAssetUri } from '../../core/theme/assets';
 import { resolveColor } from '../../core/theme/resolveColor';
-import { followsTheme, type TextProgressSettings, textLook } from './settings';
+import { followsTheme, PRIMARY, type TextProgressSettings, textLook } from './settings';
 
 const part = (name: string) => h('div', `${cssPrefix}-progress_${name}`);
 
@@ -40,7 +40,7 @@ export function barPart(settings: TextProgressSettings['progressBarStyle'], shar
       .innerText(text);
   const fill = part('fill').css({
     width: `${Math.min(Math.max(share, 0), 100)}%`,
-    background: backgroundText(progressBarGradient) || resolveColor(progressBarColor),
+    background: backgroundText(progressBarGradient) || resolveColor(progressBarColor) || PRIMARY,
     borderRadius,
   });
   // The colour of the theme's texts suits the ground, not the bar.

@@ -3,6 +3,9 @@ import type { StyleRecord } from '../../../widgets/base/styles';
 import { resolveColor } from '../../core/theme/resolveColor';
 import { themeText } from '../shared/elementStyles';
 
+/** The colour of a bar whose author chose none. */
+export const PRIMARY = 'var(--lm-primary-color, #6489D2)';
+
 /** What a new text progress bar has. Sizes are pixels, and margins beside a text letters of it. */
 export const textProgressSettings = () => ({
   borderBoxStyle: { marginBottom: 10, marginLeft: 10, marginRight: 10, marginTop: 10 },
@@ -29,7 +32,7 @@ export const textProgressSettings = () => ({
     progressValueStyle: themeText(),
     progressBarHeight: '20',
     progressBarRadius: '20',
-    progressBarColor: 'var(--lm-primary-color, #6489D2)',
+    progressBarColor: PRIMARY,
     progressBarGradient: { show: false, value: 'linear-gradient(0.0deg, #000000 0.0, #000000 100.0%)' },
     BarShadowX: '0px',
     BarShadowY: '0px',

@@ -30,6 +30,7 @@ export class WaterFill extends ValueChart {
       defaultOption: waterOption(themeManager.tokens),
       jsonConfig: waterSchema,
       categoryAxis: 'none',
+      drawn: () => ({ extensions: { setValue: { titleShow: false } } }),
       encoding: { compile: compileWaterFill, hideLabel: HIDE_LABELS.first },
     });
   }

@@ -7,7 +7,6 @@ import {
 } from '../../../charts/core/definition/defaults';
 import type { LMChart } from '../../../charts/core/LMChart';
 import type { ChartOptionV2 } from '../../../contracts/widget';
-import { deepCopy } from '../../../kernel/records';
 import { getPrefix } from '../../../widgets/base/config';
 import { h } from '../../../widgets/base/h';
 import { CustomScrollbar } from '../../../widgets/layout/CustomScrollbar';
@@ -15,7 +14,8 @@ import { LmTabs } from '../../../widgets/tabs/LmTabs';
 import { layOut } from '../../designer-panels';
 import type { Form, PanelContext, SchemaItem } from '../../designer-panels/contracts';
 import type { PanelTheme } from '../../records/appearance';
-import { echoSettings, noteOpened, type PanelTab, storeSettings } from '../../records/schema/store';
+import { openSettings } from '../../records/schema/open';
+import type { PanelTab } from '../../records/schema/store';
 import { type TextKey, t } from '../texts';
 
 export type SettingsTab = 'style' | 'dynamic' | 'event';
@@ -151,15 +151,15 @@ export class SettingsPanel {
     const theme = this.#theme;
     for (const part of PARTS[this.#active]) {
       const offered = this.host.pick?.(part, schemaOf(widget, part)) ?? schemaOf(widget, part);
-      const schema = noteOpened(echoSettings(deepCopy(offered), this.host.chart(), part, theme) as SchemaItem[]);
-      const store = () => storeSettings(this.host.chart(), part, schema, theme);
+      const settings = openSettings(offered as SchemaItem[], this.host.chart(), part, { theme, widget });
+      const store = () => settings.store(this.host.chart());
       const changed = (_item: SchemaItem, path: string) => {
         const next = store();
         // First: this panel hears of the edit too, and must not take the control away that is being dragged.
         this.#shown = textOf(next);
         this.host.edit(next, `${part} ${path}`);
       };
-      const form = layOut(schema, context, changed, (isOver) => this.host.tryOut?.(isOver ? null : store()));
+      const form = layOut(settings.items, context, changed, (isOver) => this.host.tryOut?.(isOver ? null : store()));
       this.#forms.push(form);
       pane.append(form.el);
     }

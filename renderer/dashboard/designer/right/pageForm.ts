@@ -3,6 +3,7 @@ import type { DashboardConfig } from '../../../contracts/dashboard';
 import type { CanvasChange } from '../../canvas/contracts';
 import { layOut } from '../../designer-panels';
 import type { PanelContext, SchemaItem } from '../../designer-panels/contracts';
+import { Edits } from '../../records/schema/Edits';
 import { Part } from './Part';
 import { isSize, pageParts, storePage, valueIn } from './pageSettings';
 
@@ -24,12 +25,15 @@ export function createPageForm(
 ): Part {
   const part = new Part(pageParts, () => {
     const schema = read(host.config) as SchemaItem[];
+    const edits = new Edits(schema);
     let timer: ReturnType<typeof setTimeout> | undefined;
     let typed: { item: SchemaItem; path: string } | undefined;
     const store = (path: string) => {
-      const next = storePage(host.config, schema);
+      const next = storePage(host.config, edits);
       part.take(next);
       host.edit({ kind: 'canvasUpdate' }, next, `page ${path}`);
+      // One screen is as high as the page until somebody says otherwise.
+      for (const { pkey, key, default: value } of edits.follow(read(next))) form.set(`${pkey}.${key}`, value);
     };
     const form = layOut(pick(schema), context, (item, path) => {
       if (!isSize(item.key)) return store(path);

@@ -3,6 +3,7 @@ import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinitio
 import type { DashboardConfig } from '../../../contracts/dashboard';
 import { patchPage } from '../../canvas/edits/page';
 import { storeDashboardSettings } from '../../records/schema/dashboard';
+import type { Edits } from '../../records/schema/Edits';
 
 /** Sizes of the page. Half a number is no size, so they count when nobody types them any more. */
 export const isSize = (key: string | undefined): boolean =>
@@ -24,8 +25,8 @@ export function valueIn(schema: readonly SchemaBlock[], key: string | undefined)
   return undefined;
 }
 
-/** The record with what its author has set. Guides that the page no longer reaches go. */
-export function storePage(config: DashboardConfig, schema: readonly SchemaBlock[]): DashboardConfig {
-  const next = patchPage(storeDashboardSettings(config, schema), {});
+/** The record with what its author has touched. Guides that the page no longer reaches go. */
+export function storePage(config: DashboardConfig, edits: Edits): DashboardConfig {
+  const next = patchPage(storeDashboardSettings(config, edits.schemaOf()), {});
   return isEqual(pageParts(next), pageParts(config)) ? config : next;
 }

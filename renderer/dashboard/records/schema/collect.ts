@@ -4,7 +4,7 @@ import { isAutoColour, normalizeColorConfigTree, normalizeLegacyColor, serialize
 import { kindOf } from './kinds';
 import { plainFontColour } from './values';
 
-const isAlike = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other);
+export const isAlike = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other);
 
 /** What a control shows, as records keep it. */
 export function _formatValue(item: SchemaBlock): unknown {
@@ -57,8 +57,9 @@ export function sortOutData(schema: readonly SchemaBlock[]): PlainRecord {
   const collected: PlainRecord = {};
   for (const section of schema ?? []) {
     const { key = '', children } = section;
-    const value = children ? _buildNested(children) : _formatValue(section);
-    if (isAbsent(value)) continue;
+    const value = children ? _buildNested(children) : isSet(section) ? _formatValue(section) : undefined;
+    // A group comes into being with its first setting.
+    if (isAbsent(value) || (children && Object.keys(value as object).length === 0)) continue;
     const earlier = collected[key];
     collected[key] = isRecord(earlier) && isRecord(value) ? { ...earlier, ...value } : value;
   }

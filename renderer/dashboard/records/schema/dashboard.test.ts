@@ -6,6 +6,7 @@ import { recordOf } from '../../../kernel/records';
 import { groundOf } from '../page';
 import { readSetting } from '../read';
 import { pageSettings, storeDashboardSettings, toolbarSettings } from './dashboard';
+import { Edits } from './Edits';
 
 const settingOf = (schema: readonly SchemaBlock[], key: string): SchemaBlock | undefined => {
   for (const block of schema) {
@@ -50,6 +51,21 @@ test('a setting is stored where the record has it', () => {
     watermark: { watermark__content: 'A', watermark__open: true },
   });
   expect(changed.toolbar).not.toHaveProperty('toolbar.full__name');
+});
+
+test('only what was touched is stored, and one screen stays as high as a page that says nothing of it', () => {
+  const low = readSetting({ version: 2, canvas: { width: 800, height: 777 } });
+  const panel = pageSettings(low, 1);
+  const edits = new Edits(panel);
+  settingOf(panel, 'scaling')!.default = 'keepRatio';
+  const kept = storeDashboardSettings(low, edits.schemaOf());
+  expect(kept).toEqual({ ...low, canvas: { ...low.canvas, scaling: 'keepRatio' } });
+  settingOf(panel, 'height')!.default = 900;
+  const higher = storeDashboardSettings(kept, edits.schemaOf());
+  expect(edits.follow(pageSettings(higher, 1)).map(({ key, default: value }) => [key, value])).toEqual([
+    ['singleHeight', 900],
+  ]);
+  expect(storeDashboardSettings(higher, edits.schemaOf()).canvas).not.toHaveProperty('singleHeight');
 });
 
 test('a toolbar button that gets a name keeps its icon, and one that gets an icon its name', () => {

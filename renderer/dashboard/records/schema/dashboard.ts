@@ -167,7 +167,7 @@ function withGround({ style, ...canvas }: DashboardConfig['canvas']): DashboardC
   };
 }
 
-const withForms = (config: DashboardConfig): Record<string, unknown> => {
+const withForms = (config: DashboardConfig): PlainRecord & Pick<DashboardConfig, 'canvas'> => {
   const { canvas, theme, toolbar, toolbarConfig, watermark } = config;
   const isEmpty = Object.keys(recordOf(toolbar)).length === 0;
   return {
@@ -179,11 +179,15 @@ const withForms = (config: DashboardConfig): Record<string, unknown> => {
   };
 };
 
-const filled = (blocks: readonly Block[], config: DashboardConfig): SchemaBlock[] =>
-  echoConfig(
+function filled(blocks: readonly Block[], config: DashboardConfig): SchemaBlock[] {
+  const forms = withForms(config);
+  const { singleHeight, height } = forms.canvas;
+  const canvas = { ...forms.canvas, singleHeight: singleHeight || height };
+  return echoConfig(
     blocks.map((block) => deepCopy(translateBlock(block))),
-    withForms(config),
+    { ...forms, canvas },
   );
+}
 
 /** The settings of the page with their values. `type` is that of the report: 1 for computers, 2 for phones, 3 for both. */
 export function pageSettings(config: DashboardConfig, type: 1 | 2 | 3): SchemaBlock[] {
@@ -223,7 +227,7 @@ function withWholeButtons(next: PlainRecord, before: unknown): PlainRecord {
   return { ...next, toolbar: { ...recordOf(next.toolbar), toolbar: { ...own, ...added } } };
 }
 
-/** The record with what an author has set in one of these panels. */
+/** The record with the settings that a schema of these holds. */
 export function storeDashboardSettings(config: DashboardConfig, schema: readonly SchemaBlock[]): DashboardConfig {
   const forms = withForms(config);
   const keys = new Set(schema.flatMap(({ key }) => key ?? []));

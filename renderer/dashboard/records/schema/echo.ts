@@ -1,6 +1,7 @@
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import { deepCopy, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { kindOf } from './kinds';
+import { firstOf } from './layOver';
 import { _stripUnit } from './values';
 
 /** What older records keep beside the text of a title, and the panel in its one font. */
@@ -72,7 +73,9 @@ function fill(blocks: readonly SchemaBlock[], given: PlainRecord): void {
 export function echoConfig(schema: SchemaBlock[], config: unknown): SchemaBlock[] {
   if (!schema?.length || !isRecord(config)) return schema;
   for (const section of schema) {
-    const value = section.key === 'title' ? titleOf(config, section) : config[section.key ?? ''];
+    const own = config[section.key ?? ''];
+    const value =
+      section.key === 'title' ? titleOf(config, section) : section.widget === undefined ? firstOf(own) : own;
     if (value === undefined) continue;
     if (section.widget === undefined) section.default = value;
     else show(section, value);

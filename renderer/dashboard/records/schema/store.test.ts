@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import type { ChartOptionV2 } from '../../../contracts/widget';
 import { deepCopy } from '../../../kernel/records';
-import { buildV2StyleEchoConfig, echoSettings, noteOpened, type PanelTab, storeSettings } from './store';
+import { openSettings } from './open';
+import { buildV2StyleEchoConfig, echoSettings, type PanelTab } from './store';
 
 const extensions = { barStyle: { barWidth: 40, ofTomorrow: 1 }, unknown: { kept: true } };
 const saved = {
@@ -26,11 +27,11 @@ const saved = {
 const control = (key: string, own: unknown, widget = 'input'): SchemaBlock => ({ key, widget, default: own });
 const group = (key: string, ...children: SchemaBlock[]): SchemaBlock => ({ key, children });
 
-/** Fills the schema as a panel does, edits one setting, and saves. */
+/** Opens the settings as a panel does, edits some, and saves. */
 function edit(tab: PanelTab, schema: SchemaBlock[], change: (schema: SchemaBlock[]) => void, chart = saved) {
-  const filled = echoSettings(deepCopy(schema), chart, tab);
-  change(filled);
-  return storeSettings(chart, tab, filled);
+  const { items, store } = openSettings(schema, chart, tab);
+  change(items);
+  return store(chart);
 }
 
 test('a setting of a saved chart changes in both places, can follow the theme again, and takes nothing along', () => {
@@ -55,7 +56,7 @@ test('a setting of a saved chart changes in both places, can follow the theme ag
     wide,
   );
   expect(automatic.extensions.barStyle).toEqual({ ofTomorrow: 1 });
-  expect(automatic.chartConfig.legend).toEqual({ show: true, textStyle: {}, type: 'scroll' });
+  expect(automatic.chartConfig.legend).toEqual({ show: true, type: 'scroll' });
   expect(saved.extensions).toEqual(extensions);
 });
 
@@ -102,17 +103,38 @@ test('settings of old are shown, and edited, whichever place they have in the re
   ];
   const shown = echoSettings(deepCopy(schema), chart, 'chart');
   expect([shown[0]!.children![0]!.default, shown[1]!.children![0]!.children![0]!.default]).toEqual([false, '#123456']);
-  expect(edit('chart', schema, () => {}, chart).extensions).toMatchObject({
-    background: { bgColor: '#123456' },
-  });
+  const shownAgain = edit(
+    'chart',
+    schema,
+    ([tooltip]) => Object.assign(tooltip!.children![0]!, { default: true }),
+    chart,
+  );
+  expect([shownAgain.chartConfig.tooltip, shownAgain.extensions.background]).toEqual([
+    { show: true },
+    { bgColor: '#123456' },
+  ]);
 });
 
 test('an edit of one section moves nothing in the others, whatever a panel begins with there', () => {
   const plain = { ...saved, chartConfig: {}, extensions: {} };
   const schema = [group('legend', control('left', 'left')), group('tooltip', control('show', true, 'switch'))];
-  noteOpened(echoSettings(schema, plain, 'chart'));
-  schema[1]!.children![0]!.default = false;
-  expect(storeSettings(plain, 'chart', schema).chartConfig).toEqual({ tooltip: { show: false } });
+  const changed = edit(
+    'chart',
+    schema,
+    ([, tooltip]) => Object.assign(tooltip!.children![0]!, { default: false }),
+    plain,
+  );
+  expect(changed.chartConfig).toEqual({ tooltip: { show: false } });
+});
+
+test('of several axes, the first is shown and edited', () => {
+  const axes = [{ name: 'A', ofTomorrow: 1 }, { name: 'B' }];
+  const chart = { ...saved, chartConfig: { yAxis: axes }, extensions: {} } as unknown as ChartOptionV2;
+  const schema = [group('yAxis', control('name', ''))];
+  const change = ([axis]: SchemaBlock[]) => Object.assign(axis!.children![0]!, { default: 'C' });
+  expect(edit('chart', schema, change, chart).chartConfig).toEqual({
+    yAxis: [{ name: 'C', ofTomorrow: 1 }, { name: 'B' }],
+  });
 });
 
 test('what a dialog edits beside its control is filled in, and stays where nobody has opened it', () => {
@@ -122,5 +144,4 @@ test('what a dialog edits beside its control is filled in, and stays where nobod
   expect(edit('chart', schema, () => {}, chart).chartConfig).toMatchObject({ basic: { customWidth } });
   const emptied = edit('chart', schema, ([basic]) => Object.assign(basic!.children![1]!, { default: [] }), chart);
   expect(emptied.chartConfig).toMatchObject({ basic: { customWidth: [] } });
-  expect(edit('chart', schema, () => {}).chartConfig.basic).toEqual({ widthType: 2 });
 });

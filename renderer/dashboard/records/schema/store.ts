@@ -1,5 +1,6 @@
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import { dropNulls, readRecord, SETTINGS_AS_EXTENSIONS } from '../../../charts/core/intake/readRecord';
+import type { LMChart } from '../../../charts/core/LMChart';
 import { forgetStoredColours } from '../../../charts/types/ring/option';
 import {
   migrateBidirectionalExtensions,
@@ -10,41 +11,25 @@ import type {
   AutoRefresh,
   ChartConfig,
   ChartOptionV2,
-  ContainerSettings,
   Extensions,
   Interactions,
   WidgetRecord,
 } from '../../../contracts/widget';
-import { isAbsent, isGiven, isRecord, type PlainRecord } from '../../../kernel/records';
+import type { PlainRecord } from '../../../kernel/records';
 import { echoThemedContainer, echoThemedSettings, type PanelTheme, storeThemedContainer } from '../appearance';
+import { frameSettings, withFrame } from '../frame';
 import { dynamicToV2, eventToV2, v2ToDynamicEcho, v2ToEventEcho } from '../interactions';
 import { sortOutData } from './collect';
-import { echoConfig, itemsOf } from './echo';
+import { _normalizeLegendEcho, drawnSettings } from './drawn';
+import { echoConfig } from './echo';
 import { layOver } from './layOver';
 
 export type PanelTab = 'chart' | 'container' | 'dynamic' | 'event';
 
-/** What a legend of older records says of its place, as the panel edits it: a side and the distance from there. */
-export function _normalizeLegendEcho(legend: unknown): unknown {
-  if (!isRecord(legend)) return legend;
-  const placed: PlainRecord = { ...legend };
-  const sides = [
-    ['OffsetStartX', 'leftDistance', 'left', 'right'],
-    ['OffsetStartY', 'topDistance', 'top', 'bottom'],
-  ] as const;
-  for (const [side, distance, near, far] of sides) {
-    const [start, end] = [legend[near], legend[far]];
-    const isFar = isGiven(end) && !isGiven(start);
-    if (isAbsent(legend[side]) && (isFar || isGiven(start))) {
-      const isSide = typeof start === 'string' && !/^\d/.test(start);
-      placed[side] = isFar ? far : isSide ? start : near;
-    }
-    if (isAbsent(legend[distance])) {
-      const given = String(isFar ? end : start);
-      placed[distance] = /^\d+(px)?$/.test(given) ? Number.parseInt(given, 10) : 0;
-    }
-  }
-  return placed;
+/** What a panel knows beside the record: the theme of the dashboard, where it has one, and the widget as it is drawn. */
+export interface PanelSurroundings {
+  theme?: PanelTheme;
+  widget?: LMChart;
 }
 
 /** Types whose settings have moved within their record. Their widgets read them in the same way. */
@@ -66,48 +51,34 @@ export function chartSettings(chart: ChartOptionV2): ChartConfig {
   return settings;
 }
 
-/** The same as the panel shows them. */
-export function buildV2StyleEchoConfig(chart: ChartOptionV2): PlainRecord {
-  const { legend, ...settings } = chartSettings(chart);
-  return { ...settings, ...(legend !== undefined && { legend: _normalizeLegendEcho(legend) }) };
+/** The same as the panel shows them: with its widget, also what is drawn where they say nothing. */
+export function buildV2StyleEchoConfig(chart: ChartOptionV2, widget?: LMChart): PlainRecord {
+  const settings = chartSettings(chart);
+  if (widget) return drawnSettings(settings, widget);
+  const { legend, ...others } = settings;
+  return { ...others, ...(legend !== undefined && { legend: _normalizeLegendEcho(legend) }) };
 }
 
-/** Fills the schema of a tab, in place, with what the widget has, and with what the theme of its dashboard adds. */
+/** Fills the schema of a tab, in place, with what its widget has and shows, also by the theme of its dashboard. */
 export function echoSettings(
   schema: SchemaBlock[],
   chart: ChartOptionV2,
   tab: PanelTab,
-  theme?: PanelTheme,
+  { theme, widget }: PanelSurroundings = {},
 ): SchemaBlock[] {
   switch (tab) {
-    case 'chart':
-      return theme
-        ? echoThemedSettings(schema, buildV2StyleEchoConfig(chart), chart.type, theme)
-        : echoConfig(schema, buildV2StyleEchoConfig(chart));
+    case 'chart': {
+      const settings = buildV2StyleEchoConfig(chart, widget);
+      return theme ? echoThemedSettings(schema, settings, chart.type, theme) : echoConfig(schema, settings);
+    }
     case 'container':
-      return theme ? echoThemedContainer(schema, chart, theme) : echoConfig(schema, chart.container);
+      return theme ? echoThemedContainer(schema, chart, theme) : echoConfig(schema, frameSettings(chart.container));
     case 'dynamic':
       return echoConfig(schema, v2ToDynamicEcho(chart.autoRefresh, chart.interactions));
     case 'event':
       return echoConfig(schema, v2ToEventEcho(chart.interactions));
   }
 }
-
-/**
- * Notes in a filled schema what it opened with. From then on only sections are stored in which an author has changed
- * something. Widgets of few settings, such as those of an assistant, look as their type does, which is not always what a
- * panel begins with: what nobody has touched there must not move.
- */
-export function noteOpened<Block extends SchemaBlock>(schema: Block[]): Block[] {
-  for (const item of itemsOf(schema)) item._opened = item.default;
-  return schema;
-}
-
-const isTouched = (item: SchemaBlock): boolean =>
-  !('_opened' in item) || item.isOwn === true || item.default !== item._opened;
-
-const touched = (schema: readonly SchemaBlock[]): SchemaBlock[] =>
-  schema.filter((section) => itemsOf([section]).some(isTouched));
 
 /**
  * Some settings of old are read at two places. Of those that a panel edits, the copy at the other place would count before
@@ -128,7 +99,7 @@ function forgetOtherCopies(
   }
 }
 
-/** The record with what an author has set in one tab. All panels save by this, with the `theme` that they were filled with. */
+/** The record with all settings that a schema holds. The `theme` is the one with which that was filled. */
 export function storeSettings(
   chart: ChartOptionV2,
   tab: PanelTab,
@@ -139,16 +110,14 @@ export function storeSettings(
   const has = (...keys: string[]) => schema.some(({ key = '' }) => keys.includes(key));
   switch (tab) {
     case 'chart': {
-      const changed = touched(schema);
-      if (changed.length === 0) return chart;
-      const { extensions = {}, ...settings } = layOver(chartSettings(chart), changed) as ChartConfig;
-      forgetOtherCopies(settings, extensions, chart, changed);
+      const { extensions = {}, ...settings } = layOver(chartSettings(chart), schema) as ChartConfig;
+      forgetOtherCopies(settings, extensions, chart, schema);
       const isTwice = chart.chartConfig?.extensions !== undefined;
       return { ...chart, chartConfig: isTwice ? { ...settings, extensions } : settings, extensions };
     }
     case 'container':
       if (theme) return storeThemedContainer(chart, schema, theme);
-      return { ...chart, container: layOver(chart.container, touched(schema)) as ContainerSettings };
+      return { ...chart, container: withFrame(chart.container, schema) };
     case 'dynamic': {
       const next = dynamicToV2(sortOutData(schema), interactions);
       // A type without one of the sections keeps what its record says of it.

@@ -77,7 +77,12 @@ interface RightAxisOptions {
 
 /** Among the extensions: the value axis on the right, for types that have one. */
 export function rightAxisBlock({ isFixed = false, placesSeries = false }: RightAxisOptions = {}): Block {
-  const settings = [...valueAxisChildren(true), ...(placesSeries ? [axesOfSeries()] : [])];
+  const settings: Block[] = [
+    ...valueAxisChildren(true),
+    ...(placesSeries ? [axesOfSeries()] : []),
+    // Without a control: another setting must not change the ticks.
+    ...(isFixed ? [{ key: 'alignTicks' }] : []),
+  ];
   const isUse: Block = {
     title: 'qiyong',
     key: 'isUse',

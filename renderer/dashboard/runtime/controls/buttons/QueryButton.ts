@@ -70,6 +70,7 @@ export class ResetButton extends QueryButton {
     this.describe({
       type: 'ResetButton',
       jsonConfig: buttonSchema,
+      drawn: () => ({ fliterStyle: { borderWidth: 1 } }),
       width: '100px',
       height: '100px',
       useEventTag: false,

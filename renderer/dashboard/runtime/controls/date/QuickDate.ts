@@ -16,7 +16,11 @@ export class QuickDate extends BaseFilterControl<number | null> {
   protected override boxClass = 'quick-date';
 
   definition(): void {
-    this.describe({ type: 'QuickDate', jsonConfig: quickDateSchema });
+    this.describe({
+      type: 'QuickDate',
+      jsonConfig: quickDateSchema,
+      drawn: () => ({ filterEffect: { presets: [] } }),
+    });
   }
 
   protected readonly emptyValue = null;
