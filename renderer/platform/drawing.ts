@@ -277,6 +277,37 @@ export function largestOnAxis(drawing: Drawing, type: string, place: number): nu
   return ends && Math.max(...ends.map(Math.abs));
 }
 
+interface BarSeries {
+  seriesIndex: number;
+  getData(): { count(): number; getItemLayout(place: number): DOMRect | undefined };
+}
+
+/** Where a bar stands when it has grown. */
+export interface PlacedBar {
+  seriesIndex: number;
+  dataIndex: number;
+  rect: DOMRect;
+}
+
+/** The bars of all series that are shown at these places. */
+export function barsAt(drawing: Drawing, from: number, to: number): PlacedBar[] {
+  const bars: PlacedBar[] = [];
+  const model = (drawing as unknown as { getModel(): unknown }).getModel() as
+    | { eachSeriesByType(type: string, visit: (series: BarSeries) => void): void }
+    | undefined;
+  model?.eachSeriesByType('bar', (series) => {
+    const data = series.getData();
+    for (let dataIndex = Math.max(0, from); dataIndex <= Math.min(to, data.count() - 1); dataIndex++) {
+      const place = data.getItemLayout(dataIndex);
+      if (!place) continue;
+      const { x, y, width, height } = place;
+      const rect = new DOMRect(Math.min(x, x + width), Math.min(y, y + height), Math.abs(width), Math.abs(height));
+      bars.push({ seriesIndex: series.seriesIndex, dataIndex, rect });
+    }
+  });
+  return bars;
+}
+
 interface DrawnSeries {
   get(path: string | readonly string[]): unknown;
   getData(): { count(): number; getItemGraphicEl(place: number): DrawnMark | null };

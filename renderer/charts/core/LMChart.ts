@@ -1,10 +1,12 @@
 import './chart.css';
 import { deepCopy, listOf, mergeRecords, recordOf, safeEntries } from '../../kernel/records';
 import {
+  barsAt,
   type ChartOption,
   type Drawing,
   type LegendOption,
   largestOnAxis,
+  type PlacedBar,
   type PointEvent,
   plotRectOf,
 } from '../../platform/drawing';
@@ -75,6 +77,9 @@ const PLAIN_KEYS = ['showRealData', 'useType', 'reportType', 'staticPath'];
 
 /** Who makes dashboards sees examples in them; readers would take these for their own figures. */
 const AUTHORS: readonly unknown[] = ['isDesigner', 'isTemplate'];
+
+/** How many categories a label may reach over, on each side. */
+const BESIDE = 3;
 
 /** The sections that change the frame. */
 const FRAME_SECTIONS = ['container', 'appearance', 'interactions', 'extensions', 'displayMode'] as const;
@@ -321,6 +326,10 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
 
   plotRect(): DOMRect | undefined {
     return this.chart && 'dispose' in this.chart ? plotRectOf(this.chart) : undefined;
+  }
+
+  barsAround(dataIndex: number): PlacedBar[] {
+    return this.chart && 'dispose' in this.chart ? barsAt(this.chart, dataIndex - BESIDE, dataIndex + BESIDE) : [];
   }
 
   largestOn(axis: AxisKey | 'parallelAxis', place: number): number | undefined {

@@ -1,13 +1,22 @@
+import type { NumberStyle } from '../../../kernel/numberFormat';
 import { isRecord, listOf } from '../../../kernel/records';
-import type { AxisOption, LabelOption, SeriesOption } from '../../../platform/drawing';
+import type { AxisOption, LabelOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import { fittingUnits, styleNumber } from '../data/format/steps';
+import { themeManager } from '../theme/ThemeManager';
+import { lengthOf } from './categoryLabels';
+import { measureOfSeries } from './series';
 import type { OptionTarget } from './target';
 
 interface PlacedLabel {
+  seriesIndex?: number;
   dataIndex?: number;
-  /** The mark that the label belongs to. */
+  /** The mark that the label belongs to, which may still be growing. */
   rect: DOMRect;
   labelRect: DOMRect;
 }
+
+/** The library can't leave out a label once it knows its place, but put it where nobody sees it. */
+export const AWAY = { x: -9999, labelLinePoints: [0, 1, 2].map(() => [-9999, 0]) };
 
 const isShown = (label: LabelOption | undefined) => label?.show || label?.normal?.show;
 
@@ -17,26 +26,91 @@ const hasOwnLabel = (point: unknown) => isRecord(point) && isShown(point.label a
 const CROWDED = ['bar', 'line', 'scatter', 'effectScatter'];
 
 /**
- * Of labels that would cover each other some are left out, unless the author wants all of them. Those of single points,
- * such as warnings, always show. A label wider than its bar would run into the texts of the value axis: it moves into
- * the plot instead.
+ * Of labels that would cover each other, or a bar beside their own, some are left out, unless the author wants all of
+ * them. Those of single points, such as warnings, always show. A label wider than its bar would run into the texts of the
+ * value axis: it moves into the plot instead.
  */
 export function layOutLabels(target: OptionTarget): void {
   const { chartOptions, extensions } = target;
   const hideOverlap = !extensions.labelStyle?.showAll;
   const isTurned = listOf<AxisOption>(chartOptions.yAxis)[0]?.type === 'category';
   const keepsOffAxis = !isTurned && listOf(chartOptions.grid).length <= 1;
-  for (const series of listOf<SeriesOption>(chartOptions.series)) {
+  listOf<SeriesOption>(chartOptions.series).forEach((series, position) => {
     const { type = '', label, data = [], labelLayout } = series;
-    if (!CROWDED.includes(type) || !(isShown(label) || data.some(hasOwnLabel))) continue;
-    if (typeof labelLayout === 'function') continue;
-    const layout = { hideOverlap, ...(labelLayout as object | undefined) };
-    const movesOffAxis = type === 'bar' && keepsOffAxis;
-    series.labelLayout = ({ dataIndex = -1, rect, labelRect }: PlacedLabel) => {
-      const own = hasOwnLabel(data[dataIndex]) ? { ...layout, hideOverlap: false } : layout;
-      const plot = movesOffAxis ? target.plotRect() : undefined;
+    if (!CROWDED.includes(type) || !(isShown(label) || data.some(hasOwnLabel))) return;
+    series.label = withRim(label, type === 'bar' ? 'inside' : 'top');
+    if (typeof labelLayout === 'function') return;
+    const layout: { hideOverlap: boolean } = { hideOverlap, ...(labelLayout as object | undefined) };
+    const isUprightBar = type === 'bar' && !isTurned && Boolean(chartOptions.xAxis);
+    if (isUprightBar && layout.hideOverlap) series.label = fitText(target, series.label, position);
+    series.labelLayout = (placed: PlacedLabel) => {
+      const { dataIndex = -1, rect, labelRect } = placed;
+      const isOwn = hasOwnLabel(data[dataIndex]);
+      if (isUprightBar && layout.hideOverlap && !isOwn && coversBars(target, placed, label?.position)) return AWAY;
+      const own = isOwn ? { ...layout, hideOverlap: false } : layout;
+      const plot = type === 'bar' && keepsOffAxis ? target.plotRect() : undefined;
       const left = rect.x + (rect.width - labelRect.width) / 2;
       return plot ? { ...own, dx: Math.max(0, plot.x - left) } : own;
     };
-  }
+  });
+}
+
+/** Labels beside their marks have a rim in the colour of the ground, so that lines may cross them. */
+function withRim(label: LabelOption = {}, usual: string): LabelOption {
+  if (/^(inside|center)/.test(String(label.position ?? usual))) return label;
+  return { textBorderColor: themeManager.tokens.surfaceBg, textBorderWidth: 2, ...label };
+}
+
+const middleOf = ({ x, width }: DOMRect) => x + width / 2;
+
+/** Whether a label lies over a bar that stands beside its own. */
+function coversBars(target: OptionTarget, placed: PlacedLabel, position: unknown): boolean {
+  const { seriesIndex, dataIndex = -1, rect, labelRect } = placed;
+  const bars = target.barsAround(dataIndex);
+  const own = bars.find((bar) => bar.seriesIndex === seriesIndex && bar.dataIndex === dataIndex)?.rect;
+  if (!own) return false;
+  const edgeOf = ({ y, height }: DOMRect) =>
+    /top/i.test(String(position)) ? y : /bottom/i.test(String(position)) ? y + height : y + height / 2;
+  const top = labelRect.y + edgeOf(own) - edgeOf(rect);
+  const left = middleOf(own) - labelRect.width / 2;
+  return bars.some(({ rect: other }) => {
+    const isBeside = Math.abs(middleOf(other) - middleOf(own)) > 1;
+    const isWithin = other.x < left + labelRect.width && other.x + other.width > left;
+    return isBeside && isWithin && other.y < top + labelRect.height && other.y + other.height > top;
+  });
+}
+
+/** From the middle of one bar of a series to that of the next one beside it: a bar with its gap. */
+function roomOfBar(target: OptionTarget, position: number): number {
+  const bars = target.barsAround(0);
+  const own = bars.find(({ seriesIndex }) => seriesIndex === position);
+  if (!own) return Number.POSITIVE_INFINITY;
+  const distances = bars.map(({ rect }) => Math.abs(middleOf(rect) - middleOf(own.rect)));
+  return Math.min(...distances.filter((distance) => distance > 1));
+}
+
+/** A number in the largest unit that it reaches, with as many digits as are read at a glance. */
+function shortNumber(value: number): string {
+  const style: NumberStyle = { scale: 'fit', ...fittingUnits() };
+  const size = style.sizes!.findLast((one) => Math.abs(value) >= one) ?? 1;
+  return String(styleNumber(value, { ...style, decimal: Math.abs(value) / size < 100 ? 1 : 5 }));
+}
+
+/** Writes the value of a bar shorter where it is wider than the bar and its gap. */
+function fitText(target: OptionTarget, label: LabelOption, position: number): LabelOption {
+  const { formatter, normal } = label;
+  if (typeof formatter === 'string' || normal) return label;
+  const { dataHandler } = target;
+  const measure = measureOfSeries(target, position) ?? dataHandler.bindMeasures[0];
+  const size = Number.parseFloat(String(label.fontSize)) || themeManager.tokens.chartTextSize;
+  return {
+    ...label,
+    formatter: (point: PointEvent) => {
+      const value = listOf(point.value).at(-1);
+      const text = String((typeof formatter === 'function' ? formatter(point) : value) ?? '');
+      if (typeof value !== 'number' || lengthOf(text) * size <= roomOfBar(target, position)) return text;
+      const isValue = [value, measure && dataHandler.formatValue(measure, value)].map(String).includes(text);
+      return isValue && Math.abs(value) >= fittingUnits().sizes[1]! ? shortNumber(value) : text;
+    },
+  };
 }

@@ -1,4 +1,4 @@
-import type { ChartOption } from '../../../platform/drawing';
+import type { ChartOption, PlacedBar } from '../../../platform/drawing';
 import type {
   BoundField,
   ChartConfig,
@@ -44,6 +44,8 @@ export interface OptionTarget extends Pick<WidgetAnswers, 'rowOf' | 'pointText'>
   chartOptions: ChartOption;
   /** Where the first grid lies, once it was drawn. */
   plotRect(): DOMRect | undefined;
+  /** The bars at one place of the category axis and at those beside it. */
+  barsAround(dataIndex: number): PlacedBar[];
   /** The largest number on an axis: all its labels have the unit of that. */
   largestOn(axis: AxisKey | 'parallelAxis', place: number): number | undefined;
   SET_WARN?(summary: WarningSummary): void;

@@ -109,10 +109,29 @@ test.each(['left', 'right'] as const)('in its editor the value axis on the %s ca
   expect(Math.abs(handle.getBoundingClientRect().left - left)).toBeCloseTo(25, 0);
 });
 
+test('values over narrow bars are written shorter, and none lies over another bar', async () => {
+  const heights = [9, 2, 5, 5, 8, 3, 1, 7, 2, 6, 1, 8, 1, 9];
+  const data = heights.map((height, place) => [`C${place}`, height * 1_234_567]);
+  const labels = { extensions: { labelStyle: { show: true, position: 'top' } } };
+  await draw('Bar', { measures: [{ ...sales, format: { quantile: 1 } }], ...labels }, { ...reply, data });
+  const shown = widget.drawing!.getZr().storage.getDisplayList();
+  const boxOf = (element: (typeof shown)[number]) => {
+    const box = element.getBoundingRect().clone();
+    box.applyTransform(element.getComputedTransform());
+    return box;
+  };
+  const seen = shown.filter((element) => /万$/.test(element.style?.text ?? '') && boxOf(element).x > 0);
+  expect(seen.map(({ style }) => style.text)).toEqual(expect.arrayContaining(['1111万', '988万', '864万']));
+  expect(seen.map(({ style }) => style.text)).not.toContain('123万');
+  const bars = widget.barsAround(7).map(({ rect }) => rect);
+  for (const box of seen.map(boxOf)) expect(bars.filter((bar) => box.intersect(bar as never))).toEqual([]);
+});
+
 test('a label wider than its bar keeps off the value axis, also after the next update', async () => {
   const text = 'far wider than a bar';
   const colums_label = [{ show: true, position: 'top', labelFormatter: `自定义**/*<p>${text}</p>` }];
-  await draw('Bar', { measures: [sales], extensions: { seriesLabels: { colums_label } } });
+  const extensions = { seriesLabels: { colums_label }, labelStyle: { showAll: true } };
+  await draw('Bar', { measures: [sales], extensions });
   const labelLeft = () => {
     const shown = widget.drawing!.getZr().storage.getDisplayList();
     const boxes = shown

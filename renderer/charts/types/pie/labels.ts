@@ -1,6 +1,7 @@
 import { listOf } from '../../../kernel/records';
 import type { ChartOption, LegendOption, SeriesOption } from '../../../platform/drawing';
 import { lengthOf } from '../../core/options/categoryLabels';
+import { AWAY } from '../../core/options/labelRoom';
 import { isAtBottom } from '../../core/options/legend';
 
 /** What a legend takes at its edge. */
@@ -8,9 +9,6 @@ const LEGEND = 24;
 /** A label with less room than this shows hardly a letter. */
 const LEAST = 30;
 const LETTER = 12;
-
-/** The library can't leave out a label once it knows its place, but put it where nobody sees it. */
-const AWAY = { x: -9999, labelLinePoints: [0, 1, 2].map(() => [-9999, 0]) };
 
 interface PlacedLabel {
   text?: string;

@@ -22,7 +22,12 @@ const textsOf = (...keys: string[]) => keys.map((key) => chartshow.t(key));
 
 /** English has no letters for ten thousand and a hundred million: numbers in these have the unit that fits them. */
 const CHINESE_UNITS = [2, 4];
-const SIZES = [1, 1e3, 1e6, 1e9];
+
+/** The units of the reader's language in which large numbers are read at a glance. */
+export const fittingUnits = () =>
+  chartshow.getLang() === 'en'
+    ? { units: textsOf('qian', 'baiwan', 'shiyi'), sizes: [1, 1e3, 1e6, 1e9] }
+    : { units: textsOf('wan', 'yi2'), sizes: [1, 1e4, 1e8] };
 
 /** The unit in which numbers show, for one given by code or name. Where several stand together, the largest says which. */
 export function unitStyle(
@@ -31,7 +36,7 @@ export function unitStyle(
 ): Pick<NumberStyle, 'scale' | 'units' | 'sizes' | 'largest'> {
   const code = scaleCode(scale);
   if (chartshow.getLang() === 'en' && CHINESE_UNITS.includes(code)) {
-    return { scale: 'fit', units: textsOf('qian', 'baiwan', 'shiyi'), sizes: SIZES, largest };
+    return { scale: 'fit', ...fittingUnits(), largest };
   }
   return code ? { scale: code, units: textsOf('qian', 'wan', 'baiwan', 'yi2') } : { scale: 0 };
 }
