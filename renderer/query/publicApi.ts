@@ -1,3 +1,5 @@
+import { isGiven } from '../kernel/records';
+
 /** The web services with which a platform server offers its data sheets, for reports that read them without a login. */
 
 /** Settings of a report. The secret is sent to its address and shown nowhere. */
@@ -68,6 +70,22 @@ export async function readApiRows(
   return { columns: Array.isArray(columns) ? columns.map(String) : [], data: Array.isArray(data) ? data : [] };
 }
 
+export interface ApiColumn {
+  name: string;
+  /** 2 number, 3 text; none without any value. */
+  data_type?: 2 | 3;
+}
+
+/** So many rows may begin without a value. */
+const FIRST_ROWS = 100;
+
 /** The columns of a service, which only its rows tell. */
-export const readApiColumns = async (...service: Parameters<typeof readApiRows>): Promise<string[]> =>
-  (await readApiRows(...service)).columns;
+export async function readApiColumns(...service: Parameters<typeof readApiRows>): Promise<ApiColumn[]> {
+  const { columns, data } = await readApiRows(...service);
+  const first = data.slice(0, FIRST_ROWS).filter(Array.isArray);
+  return columns.map((name, place) => {
+    const value = first.map((row) => row[place]).find(isGiven);
+    const isNumber = typeof value === 'number' || typeof value === 'boolean';
+    return { name, ...(value !== undefined && { data_type: isNumber ? 2 : 3 }) };
+  });
+}

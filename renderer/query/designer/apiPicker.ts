@@ -6,13 +6,13 @@ import { LmCheckboxGroup } from '../../widgets/choice/LmCheckboxGroup';
 import { LmFormItem } from '../../widgets/form/LmFormItem';
 import { LmInput } from '../../widgets/input/LmInput';
 import { LmModal } from '../../widgets/modal/LmModal';
-import { type ApiConfig, type PublicApi, readApiColumns, readPublicApis } from '../publicApi';
+import { type ApiColumn, type ApiConfig, type PublicApi, readApiColumns, readPublicApis } from '../publicApi';
 import { type TextKey, t } from '../texts';
 import type { Entry } from './fields';
 
 /** A web service as a dataset of a report. */
 export interface ApiDataset extends PublicApi {
-  columns: Entry[];
+  columns: (Entry & ApiColumn)[];
   params: Entry[];
 }
 
@@ -129,7 +129,9 @@ export class ApiDatasetDialog extends EventRegistry<{ submit: (chosen: { val: Ap
           .filter((api) => names.has(api.name))
           .map(async (api) => {
             const columns = await readApiColumns(api, config, this.serverAddress);
-            return { val: { ...api, columns: columns.map((column) => ({ name: column, value: column })), params: [] } };
+            return {
+              val: { ...api, columns: columns.map((column) => ({ ...column, value: column.name })), params: [] },
+            };
           }),
       );
       this.trigger('submit', chosen);

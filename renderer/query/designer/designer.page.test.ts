@@ -258,7 +258,15 @@ test('services are listed with a key, or the reason is told', async () => {
   const request = vi.fn(async (address: string, { headers }: RequestInit) => {
     const isKnown = (headers as Record<string, string>).Authorization === 'ApiToken demo;secret';
     if (!isKnown) return Response.json({ detail: '访问密钥无效' }, { status: 401 });
-    if (address.endsWith('/7')) return Response.json({ columns: ['大区'], data: [] });
+    if (address.endsWith('/7')) {
+      return Response.json({
+        columns: ['大区', '金额', '备注'],
+        data: [
+          ['华东', null, null],
+          ['华南', 12.5, null],
+        ],
+      });
+    }
     return Response.json({ results: [{ name: '订单', path: '7', request_method: 0 }] });
   });
   vi.stubGlobal('fetch', request);
@@ -277,8 +285,12 @@ test('services are listed with a key, or the reason is told', async () => {
   await userEvent.click(page.getByRole('checkbox', { name: '订单' }));
   await userEvent.click(button('确定'));
   await vi.waitFor(() => expect(submit).toHaveBeenCalledOnce());
+  const columns = [{ name: '大区', data_type: 3 }, { name: '金额', data_type: 2 }, { name: '备注' }].map((column) => ({
+    ...column,
+    value: column.name,
+  }));
   expect(submit.mock.calls[0]![0]).toEqual([
-    { val: { name: '订单', path: '7', request_method: 0, columns: [{ name: '大区', value: '大区' }], params: [] } },
+    { val: { name: '订单', path: '7', request_method: 0, columns, params: [] } },
   ]);
   expect(request.mock.lastCall![0]).toBe('/proxy?https://server/s/public/api/7');
   expect(picker.dialogEl.authDialogEl.getFormFieldValue()).toEqual({

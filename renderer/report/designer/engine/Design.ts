@@ -276,7 +276,7 @@ export class Design implements DesignHost {
       const service: ReportDatasetEntry = { ...known, name: own, type: Kind.Api, response_data: [], path, ...method };
       next.push({
         ...service,
-        columns: columns.map(({ name: column }) => ({ name: column })),
+        columns: columns.map(({ name: column, data_type }) => ({ name: column, data_type })),
         params,
         ...(own !== name && { oname: name }),
       });
