@@ -106,6 +106,8 @@ export interface Requests {
   /** Opens the folder in which the file lies. */
   'agent:showLocalArtifact': (artifactId: string) => Outcome;
   'agent:getDeviceName': () => string;
+  /** A page sends the first message of a conversation. It binds its folder as soon as it knows its id. */
+  'agent:beginConversation': () => void;
   'agent:bindConversationWorkspace': (conversationId: string, path?: string, userId?: string) => WorkspaceBindingStatus;
   'agent:getConversationWorkspaceBinding': (conversationId: string, userId?: string) => WorkspaceBindingStatus;
   'agent:inheritAutomationConversationSettings': (
@@ -198,6 +200,7 @@ export const requestChannels = {
     'readLocalArtifact',
     'showLocalArtifact',
     'getDeviceName',
+    'beginConversation',
     'bindConversationWorkspace',
     'getConversationWorkspaceBinding',
     'inheritAutomationConversationSettings',

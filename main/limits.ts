@@ -22,6 +22,8 @@ export const CACHE_AGE_LIMIT_MS = 30 * 24 * 3600 * SECOND;
 
 /** The agent's services leave the first seconds to the windows. */
 export const AGENT_START_DELAY_MS = 3 * SECOND;
+/** Tools of a new conversation wait so long for the folder that its page has chosen. */
+export const CONVERSATION_BEGIN_MS = 10 * SECOND;
 /** Pages get so long to leave what is not saved before the client ends. */
 export const LEAVE_PATIENCE_MS = SECOND;
 /** The agent's work gets so long to end before the client ends without it. */

@@ -12,7 +12,10 @@ export interface AgentServices {
   >;
   workspaces: Pick<
     Workspaces,
-    'prepareConversationWorkspace' | 'getConversationWorkspaceBinding' | 'inheritAutomationConversationSettings'
+    | 'beginConversation'
+    | 'bindConversation'
+    | 'getConversationWorkspaceBinding'
+    | 'inheritAutomationConversationSettings'
   >;
   userEventBus: Pick<UserEventBus, 'getSnapshot' | 'setActiveConversation' | 'clearActiveConversation'>;
 }
@@ -37,8 +40,9 @@ export function registerAgentIpc(
     localToolWorker.showLocalArtifact(artifactId, (file) => platform.showInFolder(file)),
   );
   handle('agent:getDeviceName', () => settings.getClientDeviceName());
+  handle('agent:beginConversation', () => workspaces.beginConversation());
   handle('agent:bindConversationWorkspace', async (_sender, conversationId, path, userId) => {
-    await workspaces.prepareConversationWorkspace(conversationId, path, userId);
+    await workspaces.bindConversation(conversationId, path, userId);
     return workspaces.getConversationWorkspaceBinding(conversationId, userId);
   });
   handle('agent:getConversationWorkspaceBinding', (_sender, conversationId, userId) =>

@@ -353,7 +353,7 @@ export class Invocations {
   ): Promise<LocalExecutionContext> {
     const { workspaces } = this.options;
     const { conversation_id: conversationId = '', run_id: runId } = invocation;
-    if (!task) return workspaces.prepareConversationWorkspace(conversationId);
+    if (!task) return workspaces.getToolContext(conversationId);
     const taskId = String(task.id);
     // A fixed start time, so that all calls of one run write into one folder.
     const root = await workspaces.getAutomationTaskRoot(taskId);

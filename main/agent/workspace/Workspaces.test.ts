@@ -38,6 +38,15 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
+test('the first tool of a new conversation works in the folder that its page binds a moment later', async () => {
+  workspaces.beginConversation();
+  const first = workspaces.getToolContext('c1');
+  await workspaces.bindConversation('c1', at('space/inner/project'), 'user-1');
+  expect((await first).cwd).toBe(at('space/inner/project'));
+  // Nobody else has to wait for a page.
+  expect((await workspaces.getToolContext('c2')).cwd).toContain(at('user-data'));
+});
+
 test('what the page binds with a user id, the worker finds without one; other users and servers do not', async () => {
   const project = at('space/inner/project');
   await workspaces.prepareConversationWorkspace('c1', project, 'user-1');

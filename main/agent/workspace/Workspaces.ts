@@ -3,6 +3,7 @@ import { cp, rename } from 'node:fs/promises';
 import path from 'node:path';
 import { type Outcome, OWN_LOCAL_SPACE, type WorkspaceBindingStatus } from '../../../bridge/records';
 import { type HostText, refusal } from '../../host/texts';
+import { CONVERSATION_BEGIN_MS } from '../../limits';
 import type { UserFiles } from '../../platform/UserFiles';
 import type {
   ActiveServerSource,
@@ -51,6 +52,37 @@ export class Workspaces {
   constructor(private readonly options: WorkspacesOptions) {}
 
   // Conversations
+
+  /** Settles when the page that begins a conversation has bound it, or takes too long. */
+  private beginning: { bound: Promise<void>; settle(): void } | undefined;
+
+  /** A page sends a first message. It has a folder for the conversation, whose id only the answer will tell. */
+  beginConversation(): void {
+    let settle = () => {};
+    const bound = new Promise<void>((resolve) => {
+      settle = resolve;
+      setTimeout(resolve, CONVERSATION_BEGIN_MS).unref();
+    });
+    this.beginning = { bound, settle };
+  }
+
+  async bindConversation(conversationId: string, path?: string, userId?: string): Promise<void> {
+    try {
+      await this.prepareConversationWorkspace(conversationId, path, userId);
+    } finally {
+      this.beginning?.settle();
+      this.beginning = undefined;
+    }
+  }
+
+  /** Where the tools of a conversation work. The first call may come before the page has bound it. */
+  async getToolContext(conversationId: string): Promise<LocalExecutionContext> {
+    const id = trimmed(conversationId);
+    if (!this.binding('bindings', this.getConversationBindingKey(id, this.conversationOwner(id)))) {
+      await this.beginning?.bound;
+    }
+    return this.prepareConversationWorkspace(conversationId);
+  }
 
   /** Binds the conversation to the selected folder, or to what it has, or to a folder of its own. */
   async prepareConversationWorkspace(

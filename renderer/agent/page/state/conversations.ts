@@ -1,6 +1,7 @@
 /** Reading and changing the user's conversations. Every change shows at once in all lists. */
 import type { ConversationRecord } from '../../../services/agent';
 import { quietAgentApi } from '../../../services/agent/quietApi';
+import { desktopBridge } from '../../../shell/core/bridge';
 import { i18n } from '../../../shell/core/translations';
 import { rememberConversation } from '../../chat/conversationSwitch';
 import { recentConversations } from '../../chat/recentConversations';
@@ -191,6 +192,7 @@ export function prepareNewConversation(agentPage: AgentPage): void {
 export function beginConversation(agentPage: AgentPage): (conversationId: string) => void {
   const { manager, store } = agentPage;
   const { workspace, access, selectedGroupId } = store.getState();
+  void desktopBridge()?.agent.beginConversation();
   return (id) => {
     if (manager.getSnapshot().conversationId === id) store.setState({ selectedConversationId: id });
     void bindNewConversation(agentPage, id, workspace.path);
