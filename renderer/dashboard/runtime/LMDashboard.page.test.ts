@@ -404,6 +404,18 @@ test('a clicked value that a control has filtered away empties nothing', async (
   await vi.waitUntil(() => textOf(dashboard, 'b') === '穗 2');
 });
 
+test('a widget whose dataset is taken out has no rows of before', async () => {
+  const typed = { name: '目标', type: 1 as const, response_data: [{ 区: '东', 额: 4 }] };
+  const dashboard = open({ charts: [rows('a', '区', { option: { dataConfig: { data_name: '目标' } } })] });
+  await dashboard.updateData([typed]);
+  const { errorContainer } = dashboard.charts.a!;
+  expect([textOf(dashboard, 'a'), errorContainer.el.style.display]).toEqual(['东 4', 'none']);
+  await dashboard.updateData([]);
+  expect([textOf(dashboard, 'a'), errorContainer.el.style.display]).toEqual(['', '']);
+  await dashboard.updateData([typed]);
+  expect([textOf(dashboard, 'a'), errorContainer.el.style.display]).toEqual(['东 4', 'none']);
+});
+
 test('rows that do not come are missed, unless those of the same question are there, which tell their age', async () => {
   const told = () => document.querySelectorAll('.lm-message-notice').length;
   request.mockImplementation(async ({ id }) => {

@@ -63,7 +63,6 @@ export class DataPanel {
     );
     const holder = h('div', 'lmchart-l_dataSheet_input');
     this.#select = new LmSelect<DataSource>(holder.el, {
-      options: dataSheets.map((source) => ({ value: source, label: source.name })),
       placeholder: t('xuanzeshujuji'),
       ...(dataSheets.length === 0 && { notFoundContent: t('kanbanmeiyoushujuji') }),
       allowClear: true,
@@ -101,8 +100,10 @@ export class DataPanel {
   update(): void {
     const { session } = this;
     const { dataset, savedLimit, seesAllRows } = session;
-    this.#select.setValue(dataset.source);
-    this.#open.is_show(dataset.source && isOnServer(dataset.source) && dataset.source.id !== undefined);
+    const { source } = dataset;
+    if (dataset !== this.#shown) this.#offer(source);
+    this.#select.setValue(source);
+    this.#open.is_show(source && isOnServer(source) && source.id !== undefined);
     this.#rows.setValue(seesAllRows && savedLimit === 0);
     this.#hintText.innerText(
       savedLimit > 0 ? t('duzhezhikandao', { count: savedLimit }) : t('quxiaogouxuan', { count: session.previewRows }),
@@ -111,6 +112,13 @@ export class DataPanel {
     this.#shown = dataset;
     this.#showFields();
     this.#showParams();
+  }
+
+  /** One that the dashboard no longer has is still that of the widget. */
+  #offer(source: DataSource | undefined): void {
+    const { dataSheets } = this.session.edited;
+    const offered = source && !dataSheets.includes(source) ? [...dataSheets, source] : dataSheets;
+    this.#select.setOptions(offered.map((one) => ({ value: one, label: one.name || String(one.id) })));
   }
 
   #showFields(): void {

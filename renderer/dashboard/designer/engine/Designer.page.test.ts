@@ -231,6 +231,20 @@ describe('the settings of the page', () => {
   });
 });
 
+test('a dataset in use is taken out only when its author says so', async () => {
+  open(9001);
+  await button('数据集').click();
+  const remove = async (answer: string) => {
+    await button('更多').last().click();
+    await page.getByRole('menuitem', { name: '删除' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: answer }).click();
+  };
+  await remove('取消');
+  expect(designer.sources).toHaveLength(1);
+  await remove('删除');
+  await expect.poll(() => designer.sources.length).toBe(0);
+});
+
 describe('a whole style', () => {
   const theme = { mode: 'dark', preset: 'tech' };
   type Answer = { success?: boolean; config?: DashboardConfig; message?: string };

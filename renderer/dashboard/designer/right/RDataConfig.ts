@@ -7,13 +7,14 @@ import { iconButton } from '../../../widgets/button/iconButton';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmDropdown } from '../../../widgets/dropdown/LmDropdown';
 import { LmInput } from '../../../widgets/input/LmInput';
+import { LmModal } from '../../../widgets/modal/LmModal';
 import { fieldItem } from '../../chart-designer/fields/DataPanel';
 import { MORE_SVG, RESET_SVG } from '../../designer-panels/icons';
 import { isOnServer } from '../../runtime/data/parameters';
 import type { Designer } from '../engine/Designer';
 import { say } from '../texts';
 import { askRows } from './askRows';
-import { fieldsIn, keyOf, withPicked } from './datasets';
+import { countUses, fieldsIn, keyOf, replaceSources, withPicked } from './datasets';
 
 /** The kinds of data that an author can add: rows that he types, and data sheets. */
 export const DATA_KIND = { rows: 1, sheets: 5 } as const;
@@ -30,6 +31,7 @@ export class RDataConfig {
   /** What the list shows. */
   #shown: readonly unknown[] = [];
   #menus: { destroy(): void }[] = [];
+  #question?: LmModal;
 
   constructor(private readonly designer: Designer) {
     const bar = h('div', 'lmchart-datasets_bar');
@@ -81,7 +83,33 @@ export class RDataConfig {
       return;
     }
     const sources = this.designer.sources.filter(isOnServer);
-    this.designer.options.pickData?.(sources, (picked) => this.#change((config) => withPicked(config, picked)));
+    this.designer.options.pickData?.(sources, (picked) => {
+      const next = (config: DashboardConfig) => withPicked(config, picked);
+      const kept = new Set(next(this.designer.config).data.dataConfig.map(keyOf));
+      this.#replace(
+        sources.filter((source) => !kept.has(keyOf(source))),
+        next,
+      );
+    });
+  }
+
+  /** A step that takes datasets out. Where something uses them, its author says first that he wants it. */
+  #replace(removed: readonly DataSource[], next: (config: DashboardConfig) => DashboardConfig): void {
+    const uses = countUses(this.designer.config, removed);
+    if (uses === 0) {
+      this.#change(next);
+      return;
+    }
+    const names = removed.map(({ name }) => name).join(displayText('、'));
+    this.#question?.destroy();
+    this.#question = LmModal.confirm({
+      title: say('删除数据集'),
+      content: say('“{names}”有{uses}处在使用，删除后那里没有数据。仍要删除吗？')
+        .replace('{uses}', String(uses))
+        .replace('{names}', () => names),
+      okText: displayText('删除'),
+      onOk: () => this.#change(next),
+    });
   }
 
   #change(change: (config: DashboardConfig) => DashboardConfig): void {
@@ -97,13 +125,12 @@ export class RDataConfig {
     this.#change((config) => {
       const before = config.data.dataConfig;
       const place = before.findIndex((one) => keyOf(one) === key);
-      const dataConfig = place < 0 ? [...before, source] : before.with(place, source);
-      return { ...config, data: { ...config.data, dataConfig } };
+      return replaceSources(config, place < 0 ? [...before, source] : before.with(place, source));
     });
   }
 
   #remove(removed: DataSource): void {
-    this.#change((config) => {
+    this.#replace([removed], (config) => {
       const dataConfig = config.data.dataConfig.filter((source) => keyOf(source) !== keyOf(removed));
       return { ...config, data: { ...config.data, dataConfig } };
     });
@@ -169,6 +196,7 @@ export class RDataConfig {
   }
 
   destroy(): void {
+    this.#question?.destroy();
     for (const part of [...this.#menus, ...this.#parts, this.#refresh, this.#search]) part.destroy();
     this.el.remove();
   }

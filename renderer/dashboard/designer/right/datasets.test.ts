@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { DataSource } from '../../../contracts/dashboard';
 import { readSetting } from '../../records/read';
 import { readRows } from './askRows';
-import { keyOf, type Sheet, withPicked, withSheets } from './datasets';
+import { countUses, keyOf, replaceSources, type Sheet, withPicked, withSheets } from './datasets';
 
 const sheet = (id: number, name: string, more: Partial<DataSource> = {}): DataSource => ({
   id,
@@ -27,6 +27,32 @@ test('datasets are renamed by the server, and lists of choices follow', () => {
   expect(next.data.dataConfig[0]!.fields).toEqual([{ name: '大区', data_type: 3 }]);
   expect(next.paramsConfig.paramsManagement!.paramsConfig[0]!.linkSheet).toBe('销售订单');
   expect(withSheets(next, sheets)).toBe(next);
+});
+
+test('widgets and parameters that know typed rows by their name follow a new one, and count as its uses', () => {
+  const typed = { name: '目标', type: 1, response_data: [] };
+  const bound = (id: string, binding: object, config?: object) => ({
+    ...{ id, type: 'Bar', version: 2 },
+    option: { dataConfig: binding, ...(config && { config }) },
+  });
+  const own = bound('a', { data_name: '目标' });
+  const byId = bound('b', { data_name: '目标', data_id: 1 });
+  const tabs = bound('c', {}, { childs: [bound('d', { data_name: '目标' })] });
+  const param = { name: 'p', linkSheet: '目标' };
+  const config = {
+    ...page(sheet(1, '订单'), typed),
+    charts: [own, byId, tabs],
+    paramsConfig: { paramsManagement: { paramsConfig: [param] } },
+  } as unknown as ReturnType<typeof page>;
+  expect([countUses(config, [typed]), countUses(config, [sheet(1, '')]), countUses(config, [])]).toEqual([3, 1, 0]);
+  const next = replaceSources(config, [sheet(1, '订单'), { ...typed, name: '计划' }]);
+  expect(next.charts).toEqual([
+    bound('a', { data_name: '计划' }),
+    byId,
+    bound('c', {}, { childs: [bound('d', { data_name: '计划' })] }),
+  ]);
+  expect(next.charts[1]).toBe(byId);
+  expect(next.paramsConfig.paramsManagement!.paramsConfig[0]!.linkSheet).toBe('计划');
 });
 
 test('another choice of data sheets keeps what was known of the old ones, and all other data', () => {

@@ -1,11 +1,12 @@
 import { isEqual } from 'lodash';
 import type { DashboardConfig, DataSource } from '../../../contracts/dashboard';
 import type { DataAssetTable, PickedData } from '../../../contracts/data';
-import type { FieldType } from '../../../contracts/widget';
-import { isMissing, recordsIn } from '../../../kernel/records';
+import type { ChartOptionV2, DataBinding, FieldType } from '../../../contracts/widget';
+import { isMissing, isRecord, recordsIn } from '../../../kernel/records';
 import { fieldsOf, normalizeColumn } from '../../../kernel/sheetFields';
 import { getDataSelectionKey } from '../../../shell/ui/data/dataNodes';
 import { normalizeSource } from '../../../shell/ui/data/picked';
+import { sourceOf } from '../../records/widget';
 import { isOnServer } from '../../runtime/data/parameters';
 
 /** The datasets of a dashboard, and what the server says of them. */
@@ -45,20 +46,65 @@ export function withSheets(config: DashboardConfig, sheets: ReadonlyMap<string, 
     const sheet = sheets.get(keyOf(source));
     return sheet ? withSheet(source, sheet) : source;
   });
-  if (dataConfig.every((source, place) => source === before[place])) return config;
+  return dataConfig.every((source, place) => source === before[place]) ? config : replaceSources(config, dataConfig);
+}
+
+/** Each dataset in the place of the last one there. Whatever knows one by its name follows a new name. */
+export function replaceSources(config: DashboardConfig, dataConfig: DataSource[]): DashboardConfig {
+  const before = config.data.dataConfig;
   const renamed = before.flatMap(({ name }, place) => {
     const now = dataConfig[place]!.name;
     return name === now ? [] : [[name, now] as const];
   });
+  const next = { ...config, data: { ...config.data, dataConfig } };
+  if (renamed.length === 0) return next;
+  const charts = mapBindings(config.charts, (binding) => {
+    const source = sourceOf(binding, before);
+    return source && !binding.data_id ? { ...binding, data_name: dataConfig[before.indexOf(source)]!.name } : binding;
+  });
   const names = new Map(renamed);
   const params = config.paramsConfig.paramsManagement?.paramsConfig;
-  const next = { ...config, data: { ...config.data, dataConfig } };
-  if (!params?.some(({ linkSheet = '' }) => names.has(linkSheet))) return next;
+  if (!params?.some(({ linkSheet = '' }) => names.has(linkSheet))) return { ...next, charts };
   const paramsConfig = params.map((param) => ({
     ...param,
     linkSheet: names.get(param.linkSheet ?? '') ?? param.linkSheet,
   }));
-  return { ...next, paramsConfig: { ...config.paramsConfig, paramsManagement: { paramsConfig } } };
+  return { ...next, charts, paramsConfig: { ...config.paramsConfig, paramsManagement: { paramsConfig } } };
+}
+
+/** Changes what widgets are bound to, also those within tabs and grids. Records without a change stay the same. */
+function mapBindings<Value>(value: Value, change: (binding: DataBinding) => DataBinding): Value {
+  const keepSame = (next: unknown[], last: unknown[]) => next.every((one, place) => one === last[place]);
+  if (Array.isArray(value)) {
+    const next = value.map((entry) => mapBindings(entry, change));
+    return keepSame(next, value) ? value : (next as Value);
+  }
+  if (!isRecord(value)) return value;
+  const bound = 'data_name' in value ? change(value) : value;
+  // Rows may be many, and bind nothing.
+  const entries = Object.entries(bound).map(([key, own]) => [key, key === 'data' ? own : mapBindings(own, change)]);
+  const isSame = keepSame(
+    entries.map(([, own]) => own),
+    Object.values(value),
+  );
+  return isSame ? value : Object.fromEntries(entries);
+}
+
+/** How many widgets and query parameters would have no data without these datasets. */
+export function countUses({ charts, data, paramsConfig }: DashboardConfig, removed: readonly DataSource[]): number {
+  const keys = new Set(removed.map(keyOf));
+  const isUsed = (chart: ChartOptionV2) => {
+    let isFound = false;
+    mapBindings(chart, (binding) => {
+      const source = sourceOf(binding, data.dataConfig);
+      isFound ||= source !== undefined && keys.has(keyOf(source));
+      return binding;
+    });
+    return isFound;
+  };
+  const names = new Set(removed.map(({ name }) => name));
+  const params = paramsConfig.paramsManagement?.paramsConfig ?? [];
+  return charts.filter(isUsed).length + params.filter(({ linkSheet = '' }) => names.has(linkSheet)).length;
 }
 
 /** Other data sheets in place of those that the dashboard has. What was known of them stays, and so does other data. */

@@ -272,6 +272,7 @@ export class Loader {
         // Controls have to know their value also where there is nothing to choose from.
         if (isFilterControl(widget) && !this.#knownControls.has(widget)) await widget.update(null);
         if (rows !== null) await this.#lose(widget, load, question);
+        else await this.#dropRows(widget);
       }
     } catch (error) {
       console.warn(`[Dashboard] ${widget.definitions.type} ${widget.id}:`, error);
@@ -306,6 +307,16 @@ export class Loader {
     }
     // Others may have come meanwhile.
     if (this.#lost.has(widget)) widget.errorRender(null, reason);
+  }
+
+  /** Nobody has the dataset any more. Rows that came before would pass for those of today. */
+  async #dropRows(widget: RuntimeWidget): Promise<void> {
+    const isBound = Boolean(this.host.bindingOf(widget).data_name) && !isFilterControl(widget);
+    const hasOwnRows = !this.#replies.has(widget) && widget.getData().data.length > 0;
+    if (!isBound || hasOwnRows) return;
+    this.#replies.delete(widget);
+    await widget.update(null, null);
+    widget.errorRender(2);
   }
 
   /** Nothing to ask for gives null. Asks for the rows, and beside them for the calculated columns, which the widget gets first. */
