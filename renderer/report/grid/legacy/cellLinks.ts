@@ -41,6 +41,8 @@ export function getCellDict(ri: number, ci: number, cell: SheetCell, data: DataP
   return { ...dict, ...cell.PenetrateDict };
 }
 
+/** By which viewers know that another report is to open. */
+const DRILL = 'penetrate';
 const TARGETS: Record<number, string> = { 1: '_blank', 2: '_self' };
 
 /** Does what a cell's link says: opens an address, shows another sheet, or tells the viewer. */
@@ -60,8 +62,9 @@ export function linksEvent(
     if (target) open(addressOf(link, getBindingKey(cell) ? dict : {}), target);
   } else if (link.type === 3 && 'url' in link) {
     if (link.url !== sheet.data.name) workbook.showSheet?.(link.url);
-  } else if ('event' in link && link.event) {
-    sheet.trigger(link.event, link, dict);
+  } else if ('reportId' in link) {
+    // Viewers open the report, and scripts may wait for the name that their author has given it.
+    for (const event of new Set([DRILL, link.event || DRILL])) sheet.trigger(event, link, dict);
   }
 }
 

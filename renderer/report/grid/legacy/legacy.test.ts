@@ -82,7 +82,11 @@ test('links to sheets, to reports, and to nothing', () => {
   const drill = { reportId: 5, event: 'penetrate' };
   click(drill, 3, 0);
   expect([shown, opened]).toEqual([['Costs'], []]);
-  expect(events).toEqual([['penetrate', drill, { 'orders.customer': 'C', 'orders.amount': 7 }]]);
+  const values = { 'orders.customer': 'C', 'orders.amount': 7 };
+  expect(events).toEqual([['penetrate', drill, values]]);
+  events.length = 0;
+  for (const event of [undefined, 'open_customer']) click({ reportId: 5, event }, 2, 1);
+  expect(events.map(([event]) => event)).toEqual(['penetrate', 'penetrate', 'open_customer']);
 });
 
 test('a template sheet for the older pipeline, which stays as it is itself', () => {
