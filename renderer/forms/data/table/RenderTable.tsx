@@ -280,7 +280,7 @@ function RecordsGrid(props: GridProps) {
         onColumnWidthsChange={keepWidths}
         pagination={{ ...pagination, onChange: (page, size) => void table.changePage(page, size) }}
         tableProps={{
-          rowClassName: (row) => (row.group ? 'yqt-records-group-row' : ''),
+          rowClassName: (row) => (row.group ? 'yqt-records-group-row' : row.span === 1 ? '' : 'yqt-records-item'),
           ...(isRefused && { locale: { emptyText: t('refused') } }),
         }}
       />

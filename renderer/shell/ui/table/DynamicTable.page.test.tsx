@@ -232,7 +232,9 @@ test('merged cells stay whole while their rows come and go, and only some rows c
   const list = document.querySelector('.yqt-grid')!;
   list.scrollTop = 40 * 700;
   await expect.element(page.getByRole('cell', { name: '订单 705', exact: true })).toBeVisible();
-  await expect.element(page.getByRole('cell', { name: '单据 1' })).toBeVisible();
+  const text = page.getByText('单据 1', { exact: true }).element();
+  const header = document.querySelector('.yqt-grid thead')!;
+  expect(text.getBoundingClientRect().top).toBeCloseTo(header.getBoundingClientRect().bottom, 0); // in view, not in the middle of 500 rows
   expect(drawn().length).toBeLessThan(50);
   const left = (name: string) => page.getByRole('cell', { name, exact: true }).element().getBoundingClientRect().left;
   expect(left('订单 705')).toBe(left('订单 700'));
