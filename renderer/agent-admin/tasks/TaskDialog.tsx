@@ -35,6 +35,7 @@ import {
   joinParts,
   newTaskForm,
   partsOf,
+  runTimeProblem,
   SCHEDULE_TYPES,
   TASK_MODES,
   type TaskForm,
@@ -158,16 +159,7 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
         <Form form={form} layout="vertical" disabled={isBusy} onValuesChange={onChange}>
           <Form.Item
             name="name"
-            label={
-              <>
-                {t('fields.name')}
-                {isClient && access === 'full' && (
-                  <span className="yqt-task-access">
-                    <StatusTag type="warning">{t('fullAccess')}</StatusTag>
-                  </span>
-                )}
-              </>
-            }
+            label={t('fields.name')}
             rules={[{ required: true, whitespace: true, message: t('required.name') }]}
           >
             <Input maxLength={60} autoFocus />
@@ -221,13 +213,15 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
           {schedule === 'once' && (
             <Form.Item
               name="run_at"
+              dependencies={['effective_start', 'effective_end']}
               rules={[
                 { required: true, message: t('required.runAt') },
-                {
+                ({ getFieldsValue }) => ({
                   async validator(_rule, time: string | null) {
-                    if (time && Date.parse(time) <= Date.now()) throw new Error(t('required.future'));
+                    const key = runTimeProblem({ ...getFieldsValue(true), run_at: time }, localEditing);
+                    if (key) throw new Error(t(`required.${key}`));
                   },
-                },
+                }),
               ]}
             >
               <DateControl kind="datePicker" showTime aria-label={t('schedules.once')} />
@@ -293,7 +287,19 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
                   />
                 </Form.Item>
               )}
-              <Form.Item name="access_mode" label={t('fields.access')}>
+              <Form.Item
+                name="access_mode"
+                label={
+                  <>
+                    {t('fields.access')}
+                    {access === 'full' && (
+                      <span className="yqt-task-access">
+                        <StatusTag type="warning">{t('fullAccess')}</StatusTag>
+                      </span>
+                    )}
+                  </>
+                }
+              >
                 <Select options={ACCESS_MODES.map((value) => ({ value, label: t(`accessModes.${value}`) }))} />
               </Form.Item>
             </div>

@@ -3,8 +3,16 @@ import { expect, test, vi } from 'vitest';
 import type { AutomationRun, AutomationTaskRecord, TaskSkillVersion } from '../../services/agent/automation';
 import { withFolder } from './folder';
 import { isLocked, type PlanHost, PlanSession, shouldAutoStartTaskSkillConfirmation } from './PlanSession';
-import { getRelativeStartText, groupRuns, hasMoreRuns, joinRuns, reaches } from './runs/runLog';
-import { buildPayload, getTaskAssistantFields, newTaskForm, type TaskForm, taskForm } from './task';
+import {
+  getRelativeStartText,
+  groupRuns,
+  hasMoreRuns,
+  isTimePast,
+  joinRuns,
+  pastTimeText,
+  reaches,
+} from './runs/runLog';
+import { buildPayload, getTaskAssistantFields, newTaskForm, runTimeProblem, type TaskForm, taskForm } from './task';
 
 const form: TaskForm = {
   ...newTaskForm(),
@@ -292,13 +300,44 @@ test('pages that overlap show each run once', () => {
   for (const [answer, expected] of answers) expect(hasMoreRuns(answer as never, 1)).toBe(expected);
 });
 
+test('a single time that has passed was missed, unless the task has run since', () => {
+  const run_at = '2026-05-01T08:00:00Z';
+  const task = {
+    id: 1,
+    name: 'a',
+    schedule_type: 'once' as const,
+    execution_target: 'client' as const,
+    is_enabled: true,
+    run_at,
+  };
+  const now = Date.parse('2026-05-01T09:00:00Z');
+  expect([isTimePast(task, now), isTimePast({ ...task, is_enabled: false }, now), isTimePast(task, 0)]).toEqual([
+    ...[true, false, false],
+  ]);
+  const runs = (...times: string[]) => times.map((started_at, id) => ({ id, status: 'success', started_at }));
+  expect(pastTimeText(task, runs('2026-04-01T08:00:00Z'), t)).toBe('missed');
+  expect(pastTimeText(task, runs('2026-05-01T08:00:01Z'), t)).toBe('hasRun');
+});
+
+test.each([
+  [{}, undefined],
+  [{ run_at: '2026-05-01 08:00:00' }, 'future'],
+  [{ run_at: '2099-05-01 08:00:00' }, undefined],
+  [{ run_at: '2099-05-01 08:00:00', effective_end: '2099-04-01 00:00:00' }, 'withinPeriod'],
+  [{ run_at: '2099-05-01 08:00:00', effective_start: '2099-06-01 00:00:00' }, 'withinPeriod'],
+])('a task that has run gets %j: %s', (change, problem) => {
+  const known = { id: 1, name: 'a', run_at: new Date(2026, 3, 1, 8).toISOString() };
+  expect(runTimeProblem({ run_at: '2026-04-01 08:00:00', ...change }, known)).toBe(problem);
+});
+
 test.each<[Partial<AutomationTaskRecord>, string]>([
   [{ run_status: 'waiting_input' }, 'waitingInput'],
   [{ is_running: true, is_enabled: false }, 'logRunning'],
   [{ schedule_type: 'manual', is_enabled: true }, 'manualTrigger'],
   [{ schedule_type: 'manual' }, 'paused'],
   [{ schedule_type: 'cron' }, 'paused'],
-  [{ schedule_type: 'cron', is_enabled: true, next_run_at: 'soon' }, 'startSuffix soon'],
+  [{ schedule_type: 'cron', is_enabled: true, next_run_at: '2099-01-01' }, 'startSuffix 2099-01-01'],
+  [{ schedule_type: 'cron', is_enabled: true, next_run_at: '2020-01-01' }, 'dueNow'],
   [{ schedule_type: 'once', is_enabled: true, run_at: '2020-01-01T00:00:00Z' }, 'waitingSchedule'],
 ])('%j reads %s', (task, text) => {
   expect(getRelativeStartText({ id: 1, name: 'a', ...task }, t, (time) => time)).toBe(text);

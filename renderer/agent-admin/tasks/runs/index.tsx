@@ -37,7 +37,7 @@ import { MoreMenu } from '../../../shell/ui/menu/MoreMenu';
 import { PageContainer } from '../../../shell/ui/page/PageContainer';
 import { useTold } from '../../parts/useTold';
 import { TaskDialog } from '../TaskDialog';
-import { getRelativeStartText, getRunLogTime, groupRuns } from './runLog';
+import { getRelativeStartText, getRunLogTime, groupRuns, isTimePast, pastTimeText, runsIn } from './runLog';
 import { useRunLogs } from './useRunLogs';
 import '../../../shell/ui/plainButtons.css';
 import '../tasks.css';
@@ -236,8 +236,7 @@ function TaskList({ tasks, chosenId, isRunning, onChoose, onRun, menuOf }: TaskL
                 {task.name}
               </span>
               <small>
-                <ScheduleTypeIcon type={task.schedule_type} />{' '}
-                {getRelativeStartText(shown, t, (time) => dayjs(time).fromNow())}
+                <ScheduleTypeIcon type={task.schedule_type} /> <StartText task={shown} />
                 {' · '}
                 {isElsewhere(task)
                   ? task.device_name || t('otherComputer')
@@ -268,6 +267,17 @@ function TaskList({ tasks, chosenId, isRunning, onChoose, onRun, menuOf }: TaskL
       })}
     </ul>
   );
+}
+
+/** What a task does now, when it does something next, or what became of its single time. */
+function StartText({ task }: { task: AutomationTaskRecord }) {
+  const { t } = useTranslation('pages/automation');
+  const isPast = isTimePast(task);
+  const { value: runs } = useLoaded(isPast ? `${task.id} ${task.run_at}` : undefined, async () =>
+    runsIn(await quietAgentApi.getAutomationRunLogs({ taskId: task.id })),
+  );
+  if (isPast && runs) return pastTimeText(task, runs, t);
+  return getRelativeStartText(task, t, (time) => dayjs(time).fromNow());
 }
 
 /** How a task stands at a glance. */

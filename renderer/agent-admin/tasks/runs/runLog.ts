@@ -92,5 +92,25 @@ export function getRelativeStartText(
   const isOwn = execution_target === 'client' && schedule_type === 'cron';
   const own = isOwn ? nextRun(cron_expr ?? '', new Date(now)) : undefined;
   const next = own?.toISOString() || next_run_at || (run_at && Date.parse(run_at) > now ? run_at : undefined);
+  // The server may not have come to it yet: nothing runs "9 minutes ago".
+  if (next && Date.parse(next) <= now) return t('dueNow');
   return next ? t('startSuffix', { time: fromNow(next) }) : t('waitingSchedule');
 }
+
+/** Whether the single time of a task of a computer has passed: it has run by now, or the client was off. */
+export const isTimePast = (task: AutomationTaskRecord, now = Date.now()): boolean =>
+  task.schedule_type === 'once' &&
+  task.execution_target === 'client' &&
+  Boolean(task.is_enabled && !task.is_running && !task.run_status) &&
+  Date.parse(task.run_at ?? '') <= now;
+
+/** A clock that is a little behind must not make a run look as if it had come before its time. */
+const CLOCK_MS = 5 * 60_000;
+
+/** What became of that time, by the runs of the task. */
+export const pastTimeText = ({ run_at }: AutomationTaskRecord, runs: readonly AutomationRun[], t: Translate): string =>
+  t(
+    runs.some((run) => Date.parse(getRunLogTime(run) ?? '') >= Date.parse(run_at ?? '') - CLOCK_MS)
+      ? 'hasRun'
+      : 'missed',
+  );
