@@ -356,6 +356,16 @@ export class FormRecords {
     );
   }
 
+  /** What of the form's data sheet an account sees: no more than of the form. */
+  sheetLimits(account: Account): { hidden: string[]; records?: number[] } {
+    const { operations, scope } = this.rightsOf(account);
+    const rights = this.restrictedFields(account);
+    const hidden = this.#columns().flatMap(({ path, name }) => (rights[path] === 'hidden' ? [name] : []));
+    if (!operations.includes('see')) return { hidden, records: [] };
+    if (scope === 'all') return { hidden };
+    return { hidden, records: this.all.filter((record) => this.isFor(record, account)).map(({ id }) => id) };
+  }
+
   /** Fields that an account may not write stay as they are stored, whatever it sends. */
   #allowed(data: Json, stored: Json, account: Account): Json {
     return Object.keys(this.restrictedFields(account)).reduce((kept, path) => withStored(kept, stored, path), data);

@@ -160,8 +160,9 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     if (changed.name !== undefined && !changed.name.trim()) return reply(400, { detail: '名称不能为空' });
     if (changed.source_config || changed.processing_config) {
       // Everybody would get what this user sees, or he would get what is hidden from him.
-      const { rows, columns } = server.areas.permissions.sheetRights(record.id, request.account);
-      if (rows || columns) return reply(403, { detail: '你只能看到这张数据表的一部分，不能修改它的来源和加工' });
+      const { rows, columns, records: some } = server.areas.permissions.sheetRights(record.id, request.account);
+      if (rows || columns || some)
+        return reply(403, { detail: '你只能看到这张数据表的一部分，不能修改它的来源和加工' });
     }
     const content = changed.source_config && (await sources.content(request, changed.source_config));
     await change(request, record, changed, content);

@@ -188,6 +188,17 @@ test('staff neither see nor change what they have no right to, and a save of the
     ['purchase.supplier', 'purchase.price'],
     ['purchase.supplier'],
   ]);
+  const { form } = server.areas.forms.find(703);
+  const { sql, values } = server.store.sheet(
+    form.sheet,
+    server.areas.accounts.peopleOf(1).find(({ username }) => username === 'chenhao')!,
+  );
+  const { data } = await server.store.run(1, {
+    sql: `select count("购置价格（元）"), count("供应商") from (${sql})`,
+    values,
+  });
+  expect(data).toEqual([[0, 5000]]); // its data sheet hides as much
+
   const prices = '/form/data/option_values/?form_id=703&value_field=purchase.price';
   expect((await call('GET', prices, undefined, 'chenhao')).body.results).toEqual([]);
 });

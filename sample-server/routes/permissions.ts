@@ -1,4 +1,4 @@
-import type { ColumnEntry, FormRights, GrantRecord, PrincipalType, SheetRights } from '../../renderer/contracts/grants';
+import type { ColumnEntry, FormRights, GrantRecord, PrincipalType } from '../../renderer/contracts/grants';
 import { type ActionId, PERMISSIONS, type PermissionId } from '../../renderer/contracts/permissions';
 import type { Id } from '../../renderer/contracts/widget';
 import { type Account, operators } from '../data/company';
@@ -9,6 +9,7 @@ import { page } from '../paging';
 import { GrantBook, type PrincipalKey, type Realm } from '../permissions/GrantBook';
 import { OPERATION_GROUPS, pathsOf, type Target, targetsOf } from '../permissions/targets';
 import type { SampleServer } from '../server';
+import type { SheetLimits } from '../store/rights';
 
 type Requester = Pick<SampleRequest, 'account' | 'organisationId'>;
 
@@ -34,7 +35,7 @@ export interface PermissionsControl {
   /** The folders and entries of the portal that an account may read. */
   mayReadEntries(request: Requester): (type: Target['nodeType'], id: Id) => boolean;
   /** Refuses whoever may not use the sheet. */
-  sheetRights(sheet: Id, reader: Account): SheetRights;
+  sheetRights(sheet: Id, reader: Account): SheetLimits;
   formRights(form: Id, reader: Account, organisation: number): FormRights;
 }
 
@@ -279,7 +280,7 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
   }
 
   /** The rules of the first who has any; several roles show together what one of them shows. */
-  function sheetRights(sheet: Id, reader: Account): SheetRights {
+  function sheetRights(sheet: Id, reader: Account): SheetLimits {
     if (!mayUseSheet(sheet, reader)) throw new RefusedRequest(403, '没有使用该数据表的权限');
     const realm = sheetRealm(sheet);
     const groups = principalsOf(reader).map((equals) =>
@@ -290,10 +291,19 @@ export function permissionRoutes(server: SampleServer): PermissionsControl {
     );
     const columns = groups.find((records) => records.some(({ col_permissions }) => col_permissions));
     const rows = groups.find((records) => records.some(({ row_permissions }) => row_permissions));
-    return {
+    const rights: SheetLimits = {
       rows: rows?.flatMap(({ row_permissions }) => row_permissions ?? []) ?? null,
       columns: columns ? joinColumns(columns.flatMap(({ col_permissions }) => col_permissions ?? [])) : null,
     };
+    const form = server.areas.forms.all.find((one) => String(one.form.sheet) === String(sheet));
+    if (!form) return rights;
+    const { hidden, records } = form.sheetLimits(reader);
+    const all = () => server.store.columns(sheet, reader).map(({ o_name }) => ({ o_name, masking_rule: null }));
+    const seen =
+      hidden.length > 0
+        ? (rights.columns ?? all()).filter(({ o_name = '' }) => !hidden.includes(o_name))
+        : rights.columns;
+    return { ...rights, columns: seen, ...(records && { records }) };
   }
 
   /** The rights of the first who has any; several roles may together what one of them may. */

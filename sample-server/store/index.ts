@@ -114,9 +114,9 @@ export class SampleStore {
 
   /** A sheet's rows as this reader may see them, filtered by its parameters; `isRaw`: before their processing. */
   sheet(id: Id, reader: Account, params: ParamValues = [], { isRaw = false } = {}): Select {
-    const { table, processed, ...own } = this.#find(id, reader);
-    const { sqlName, columns } = (!isRaw && processed) || own;
-    const { rows: rules, columns: entries } = this.#rights.sheetRights(id, reader);
+    const { table, processed, ...unprocessed } = this.#find(id, reader);
+    const { sqlName, columns } = (!isRaw && processed) || unprocessed;
+    const { rows: rules, columns: entries, records } = this.#rights.sheetRights(id, reader);
     const stored = columns.filter(({ formula }) => !formula);
     // What a query gives, and a column that was declared later, may hold numbers as texts.
     const isStoredNumber = (name: string) =>
@@ -129,9 +129,15 @@ export class SampleStore {
     const source = sqlName ? { sql: quoted(sqlName), values: [] } : rowsOf(table, reader, params);
     const names = stored.map(({ o_name }) => o_name);
     const kept = rules && shownRows(rules, names, this.#rights.attributesOf(reader), this.#now());
+    const own = records && {
+      sql: `${quoted('编号')} in (select value from json_each(?))`,
+      values: [JSON.stringify(records)],
+    };
+    const limits = [kept, own].filter((limit) => limit !== undefined && limit !== null);
+    const where = limits.length > 0 ? ` where ${limits.map(({ sql }) => sql).join(' and ')}` : '';
     const rows = {
-      sql: `select ${shown.map(({ sql }) => sql).join(', ')} from ${source.sql}${kept ? ` where ${kept.sql}` : ''}`,
-      values: [...shown.flatMap(({ values }) => values), ...source.values, ...(kept?.values ?? [])],
+      sql: `select ${shown.map(({ sql }) => sql).join(', ')} from ${source.sql}${where}`,
+      values: [...shown.flatMap(({ values }) => values), ...source.values, ...limits.flatMap(({ values }) => values)],
     };
     const filters = 'rows' in table ? filtersOf(table, columns, params) : [];
     if (filters.length === 0) return rows;

@@ -12,9 +12,14 @@ export interface MaskingRule {
   replace_value: string;
 }
 
+export interface SheetLimits extends SheetRights {
+  /** Of a form, the records that are open to the reader, where these aren't all. */
+  records?: readonly number[];
+}
+
 /** Who may see what of a sheet: the store asks at every read. */
 export interface ReadRights {
-  sheetRights(sheet: Id, reader: Account): SheetRights;
+  sheetRights(sheet: Id, reader: Account): SheetLimits;
   /** What conditions on the reader compare with. */
   attributesOf(reader: Account): Record<string, string>;
   maskingRule(id: Id): MaskingRule | undefined;

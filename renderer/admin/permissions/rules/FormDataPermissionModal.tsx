@@ -92,6 +92,7 @@ export function FormDataPermissionModal({ who, form, grant, onOk, onCancel }: Fo
           onChange={({ target }) => change({ scope: target.value })}
         />
       </section>
+      <Alert type="info" showIcon title={t('formData.sheetToo')} />
       {hasFailed ? (
         <Alert
           type="error"
