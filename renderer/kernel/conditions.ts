@@ -1,7 +1,8 @@
 /** Conditions as the designers store them: their codes, the comparisons behind these, and how results join. */
 
+import type { FieldType } from '../contracts/widget';
 import { askedAmount, isLongWhole } from './numbers';
-import { isMissing } from './records';
+import { isMissing, ownValue } from './records';
 import { compareValues } from './textOrder';
 
 export const LogicType = { And: 1, Or: 2, Not: 3 } as const;
@@ -36,6 +37,22 @@ export const StrFilterType = {
   LessThan: 23,
   LessEqual: 24,
 } as const;
+
+const KINDS: Readonly<Record<string, FieldType>> = {
+  ...{ date: 1, datetime: 1, time: 1, timestamp: 1 },
+  ...{ text: 3, string: 3 },
+};
+
+/**
+ * How a condition reads values: 1 as dates, 2 as numbers, 3 as texts. Records have that as a code, some with one of its own
+ * for decimals, or as a name; nothing where they say nothing.
+ */
+export function valueKind(type: unknown): FieldType | undefined {
+  if (isMissing(type)) return undefined;
+  const name = String(type).toLowerCase();
+  const code = Number(name);
+  return ownValue(KINDS, name) ?? (code === 1 || code === 3 ? code : 2);
+}
 
 export type Test = (value: unknown) => boolean;
 

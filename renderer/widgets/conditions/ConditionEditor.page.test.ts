@@ -78,6 +78,16 @@ test('groups join by the choice between them, and go with their last condition',
   expect(editor.getGroups()).toEqual([]);
 });
 
+test.each([
+  ['by a name', { column: 'region', data_type: 'number' }, 2],
+  ['by the code for decimals', { column: 'region', data_type: 4 }, 2],
+  ['as a column of dates', { column: 'day' }, 1],
+  ['as texts, where nobody knows the column', { column: 'gone' }, 3],
+])('a condition whose values are read %s goes on comparing as it did', (_, condition, data_type) => {
+  const stored = { ...condition, type: 3, value: 100 } as Condition;
+  expect(build([{ params: [stored] }]).getGroups()[0]!.params).toMatchObject([{ ...stored, data_type }]);
+});
+
 test('a comparison without an operand has no field for one, and a stored one that is not offered gives way', async () => {
   const editor = build([
     {

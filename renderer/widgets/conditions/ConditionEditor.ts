@@ -1,13 +1,16 @@
 import './conditions.css';
 import type { Condition, ConditionGroup } from '../../contracts/condition';
 import type { FieldType } from '../../contracts/widget';
+import { valueKind } from '../../kernel/conditions';
 import { deepCopy } from '../../kernel/records';
 import { cls } from '../base/cls';
 import { h } from '../base/h';
 import { LmSelect } from '../select/LmSelect';
 import { ConditionRow, defaultOperator, logicsOf } from './ConditionRow';
 import { OperandStore } from './operand';
-import { type Named, operatorsOf, readKind, type Translate } from './operators';
+import { type Named, operatorsOf, type Translate } from './operators';
+
+const TEXT = 3;
 
 export interface ConditionField {
   name: string;
@@ -105,7 +108,7 @@ export class ConditionEditor {
     const condition: Condition = { ...template(stored.column), ...deepCopy(stored) };
     const own = fields.find(({ value }) => value === condition.column)?.dataType;
     const { dataType } = stored as { dataType?: unknown };
-    const type = readKind(stored.data_type ?? dataType ?? own ?? condition.data_type);
+    const type = valueKind(stored.data_type) ?? valueKind(dataType) ?? own ?? TEXT;
     const offered = operators?.(type) ?? operatorsOf(type, t);
     condition.data_type = type;
     if (!offered.some(({ value }) => value === Number(condition.type))) {

@@ -44,11 +44,6 @@ export const kindsOf = (t: Translate): Named<FieldType>[] => [
   { name: t('wenben'), value: 3 },
 ];
 
-const KINDS: Readonly<Record<number, FieldType>> = { 1: 1, 2: 2, 4: 2 };
-
-/** Some records tell decimals from whole numbers, by a code of their own. All that is neither date nor number is text. */
-export const readKind = (code: unknown): FieldType => KINDS[Number(code)] ?? 3;
-
 /** Whether a condition compares with something. The others only ask whether there is a value. */
 export function needsOperand(type: FieldType, code: number): boolean {
   const alone: readonly number[] =

@@ -14,6 +14,7 @@ import {
   type Test,
   type TextPolicy,
   textTest,
+  valueKind,
 } from '../../../kernel/conditions';
 import { type Exactness, readColumnDate, readDate, readExpectedDate, startOf } from '../../../kernel/dates';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
@@ -74,7 +75,7 @@ const ignoresCase = ({ ignoreCase }: FilterCondition) => Number(ignoreCase) === 
 /** The test that a condition puts to each value of its column. */
 export function conditionTest(condition: FilterCondition): Test {
   const { value } = condition;
-  const type = Number(condition.data_type ?? 1);
+  const type = valueKind(condition.data_type) ?? 1;
   const code = Number(condition.type);
   if (type === 3) {
     // A day in a column of texts may be written in another way. Only whether it is the same can be asked by date.

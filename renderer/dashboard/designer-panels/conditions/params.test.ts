@@ -73,7 +73,7 @@ test.each<[string, Condition, Condition]>([
   [
     'a field that is gone',
     { column: '旧(sum)', data_type: 9 as never, type: 1, value: 0 },
-    { column: '旧(sum)', showName: '旧', data_type: 3, type: 1, value: 0, logic: 1 },
+    { column: '旧(sum)', showName: '旧', data_type: 2, type: 1, value: 0, logic: 1 },
   ],
 ])('a stored condition is completed: %s', (_case, stored, expected) => {
   expect(normalizeParam(stored, fields)).toEqual(expected);

@@ -3,15 +3,17 @@ import { columnRename } from '../../../charts/core/data/columns';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { BoundField, FieldType } from '../../../contracts/widget';
 import { cellAggType } from '../../../kernel/aggregation';
+import { valueKind } from '../../../kernel/conditions';
 import { isMissing, recordsIn } from '../../../kernel/records';
 import { DATE_FIELDS, OperandStore } from '../../../widgets/conditions/operand';
-import { type Named, needsOperand, operatorsOf, readKind } from '../../../widgets/conditions/operators';
+import { type Named, needsOperand, operatorsOf } from '../../../widgets/conditions/operators';
 import { resolveFieldType, stripAggregateName } from '../../records/fields';
 import { SINGLE_DATES } from '../../runtime/controls/date/schema';
 import { show_aggregate } from '../texts/fields';
 
 const DATE = 1;
 const NUMBER = 2;
+const TEXT = 3;
 const FIRST_DATE = '2000-01-01';
 const TODAY = '$(1)';
 
@@ -55,8 +57,8 @@ const operands = new OperandStore(true);
 export function normalizeParam(condition: Condition, fields: readonly BoundField[]): Condition {
   const { column = '', value, showName } = condition;
   const field = findColumnItem(fields, column);
-  const stored = readKind(condition.data_type);
-  const data_type = field ? valueTypeOf(field, stored) : stored;
+  const stored = valueKind(condition.data_type);
+  const data_type = field ? valueTypeOf(field, stored) : (stored ?? TEXT);
   const codes = operatorsOf(data_type, String).map((operator) => operator.value);
   const type = codes.find((code) => code === Number(condition.type)) ?? codes[0]!;
   const normal: Condition = {

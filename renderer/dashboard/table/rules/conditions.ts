@@ -1,7 +1,7 @@
 import type { Condition } from '../../../contracts/condition';
 import type { FieldType } from '../../../contracts/widget';
-import { joinResults, LogicType, type Test } from '../../../kernel/conditions';
-import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
+import { joinResults, LogicType, type Test, valueKind } from '../../../kernel/conditions';
+import { isGiven, isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { fieldOf, identifiersOf } from '../model/columns';
 import type { TableColumn, TableSource } from '../model/contracts';
 import { isCodeOf, valueTest } from './compare';
@@ -19,15 +19,10 @@ type StoredCondition = Condition & PlainRecord;
 
 const never: RowTest = () => false;
 
-const isType = (type: unknown): type is FieldType => type === 1 || type === 2 || type === 3;
-
 /** The type that a condition or its field names; nothing where the values have to tell. */
 function namedType(condition: StoredCondition, column: TableColumn): FieldType | undefined {
-  const named = Number(condition.data_type ?? condition.dataType);
-  if (isType(named)) return named;
   const types = [column.field, column.measure].flatMap((field) => [field?.data_type, field?.dataType, field?.type]);
-  const own = Number(types.find((type) => type !== undefined && type !== null && type !== ''));
-  return isType(own) ? own : undefined;
+  return valueKind([condition.data_type, condition.dataType, ...types].find(isGiven));
 }
 
 /** Codes from 200 compare as texts and those from 100 as numbers, whatever the type. Unknown ones count as 2. */

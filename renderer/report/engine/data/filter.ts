@@ -13,6 +13,7 @@ import {
   StrFilterType,
   type Test,
   textTest,
+  valueKind,
 } from '../../../kernel/conditions';
 import { type Exactness, readColumnDate, readExpectedDate, startOf } from '../../../kernel/dates';
 import { amountOf } from '../../../kernel/numbers';
@@ -21,16 +22,8 @@ import { dateUtils } from '../../../kernel/relativeDates';
 import { isEmpty } from './aggregate';
 import type { ReadonlyDataFrame } from './store';
 
-const FILTER_DATA_TYPE = { DATE: 1, NUMBER: 2, TEXT: 3 } as const;
-
-const TYPE_NAMES: Record<string, number> = {
-  text: FILTER_DATA_TYPE.TEXT,
-  string: FILTER_DATA_TYPE.TEXT,
-  date: FILTER_DATA_TYPE.DATE,
-  datetime: FILTER_DATA_TYPE.DATE,
-  time: FILTER_DATA_TYPE.DATE,
-  timestamp: FILTER_DATA_TYPE.DATE,
-};
+const DATE = 1;
+const TEXT = 3;
 
 type Holds<Thing> = (thing: Thing) => boolean;
 
@@ -95,7 +88,7 @@ export function isKnownFilter(filter: GroupFilter | null | undefined): boolean {
 /** A condition that somebody has begun compares nothing yet. */
 function isKnownCondition({ column, type, data_type }: Condition): boolean {
   if (isEmpty(column) || isEmpty(type)) return true;
-  const isText = normalizeFilterDataType(data_type) === FILTER_DATA_TYPE.TEXT;
+  const isText = (valueKind(data_type) ?? TEXT) === TEXT;
   const codes: readonly number[] = Object.values(isText ? StrFilterType : CompareType);
   return codes.includes(Number(type));
 }
@@ -125,22 +118,14 @@ const numbers: OrderPolicy = { number: comparedNumber, isEmpty, unreadableDiffer
 function conditionTest(condition: Condition): Test {
   const { value, ignoreCase } = condition;
   const code = Number(condition.type);
-  switch (normalizeFilterDataType(condition.data_type)) {
-    case FILTER_DATA_TYPE.TEXT:
+  switch (valueKind(condition.data_type) ?? TEXT) {
+    case TEXT:
       return textTest(code, texts.text(value), texts, Number(ignoreCase) === 1);
-    case FILTER_DATA_TYPE.DATE:
+    case DATE:
       return dateTest(code, condition.date_value_type === 2 ? condition.date_dynamic_value || value : value);
     default:
       return numberTest(code, value, numbers);
   }
-}
-
-function normalizeFilterDataType(dataType: unknown): number {
-  if (typeof dataType === 'number') return dataType;
-  if (isEmpty(dataType)) return FILTER_DATA_TYPE.TEXT;
-  const name = String(dataType).toLowerCase();
-  const code = Number(name);
-  return TYPE_NAMES[name] ?? (code >= 1 && code <= 3 ? code : FILTER_DATA_TYPE.NUMBER);
 }
 
 /** Dates compare as exactly as the expected one is written: a day equals every moment in it. */

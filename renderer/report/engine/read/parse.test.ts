@@ -51,6 +51,19 @@ test.each<[string, object, object | undefined, object | undefined]>([
   expect(cellOf({ text: 'stays', binding }, sheet)).toEqual({ col: 1, text: 'stays', binding: expected });
 });
 
+test('conditions that do not say how they read a value read it as its column, named or shown by a cell', () => {
+  const binding = { source: 'orders', field: 'amount', role: 'detail', fieldType: 'number' };
+  const dataSources = [{ name: 'orders', fields: [{ name: 'day', data_type: 1 }] }];
+  const columns = ['orders.amount', '0:1', 'orders.day', 'gone'];
+  const filter = { params: [{ params: [...columns.map((column) => ({ column })), { column: 'day', data_type: 3 }] }] };
+  const sheet = read(withCell({ binding, warn: [{ filter }] }, { dataSources, groups: [{ range: 'B1', filter }] }))
+    .sheets[0]!;
+  for (const own of [sheet.groups[0]!.filter, sheet.rows[0]!.cells[0]!.warn![0]!.filter] as (typeof filter)[]) {
+    const kinds = own.params[0]!.params.map((condition) => (condition as { data_type?: number }).data_type);
+    expect(kinds).toEqual([2, 2, 1, undefined, 3]);
+  }
+});
+
 test('spans become merges, once', () => {
   const merges = (listed: string[]) => read(withCell({ rowSpan: 2, colSpan: 3 }, { merges: listed })).sheets[0]!.merges;
   expect([merges([]), merges(['A5:B5', 'B1:D2'])]).toEqual([['B1:D2'], ['A5:B5', 'B1:D2']]);

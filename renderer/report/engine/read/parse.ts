@@ -9,6 +9,7 @@ import type {
 } from '../../../contracts/reportTemplate';
 import { cellKey, parseRange, rangeName } from '../../../kernel/cells/addresses';
 import { deepCopy, isAbsent, isRecord } from '../../../kernel/records';
+import { completeConditions } from './kinds';
 import type {
   DataSourceModel,
   GroupModel,
@@ -63,7 +64,7 @@ export function parseUnchecked(sheet: TemplateSheet): SheetModel {
 function parseSheet(sheet: TemplateSheet): SheetModel {
   const { columnsReport, treeReport, paging, print, pageLayoutContext, defaultRowHeight, defaultColWidth } = sheet;
   const merges = normalizeSheetMerges(sheet);
-  return present({
+  const model: SheetModel = present({
     name: sheet.name,
     rows: withSpans(listed(sheet.rows).map(parseRow), merges),
     // Cells name their styles by place.
@@ -85,6 +86,8 @@ function parseSheet(sheet: TemplateSheet): SheetModel {
     defaultRowHeight,
     defaultColWidth,
   });
+  completeConditions(model);
+  return model;
 }
 
 const parseRow = ({ index, cells, height, hide }: NonNullable<TemplateSheet['rows']>[number]): ModelRow =>

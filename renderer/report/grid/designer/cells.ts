@@ -1,5 +1,6 @@
 import type { CellArea, CellBinding, CellNumberFormat, CellStyle, SheetCell } from '../../../contracts/sheet';
-import type { Json } from '../../../contracts/widget';
+import type { FieldType, Json } from '../../../contracts/widget';
+import { valueKind } from '../../../kernel/conditions';
 import { deepCopy, isRecord, mergeRecords, recordOf } from '../../../kernel/records';
 import { fieldTypeToV2, resolveCellExpansion } from '../../template/cells';
 import { kindOf } from '../cells/elements';
@@ -162,10 +163,8 @@ export interface FieldChoice {
   name: string;
   /** Row and column of the cell: "6:1". */
   value: string;
-  data_type: number;
+  data_type: FieldType;
 }
-
-const TYPE_CODES: Record<string, number> = { date: 1, number: 2, text: 3, string: 3 };
 
 /** The bound cells of a sheet, as fields to choose from. */
 export function getDataCell(data: DataProxy): FieldChoice[] {
@@ -180,8 +179,8 @@ export function getDataCell(data: DataProxy): FieldChoice[] {
         : sheetName && !value.includes('.')
           ? `${sheetName}.${value}`
           : value;
-      const code = type ?? binding.fieldType;
-      fields.push({ label, name: label, value: `${ri}:${ci}`, data_type: TYPE_CODES[String(code)] ?? Number(code) });
+      const data_type = valueKind(type ?? binding.fieldType) ?? 3;
+      fields.push({ label, name: label, value: `${ri}:${ci}`, data_type });
     });
   });
   return fields;

@@ -173,11 +173,6 @@ export const logicDict = choices([
   ['且', LogicType.And],
   ['或', LogicType.Or],
 ]);
-export const dataTypesList = choices([
-  ['日期', 1],
-  ['数值', 2],
-  ['文本', 3],
-]);
 export const filter_condition = choices([
   ['等于', CompareType.Equal],
   ['不等于', CompareType.NoEqual],

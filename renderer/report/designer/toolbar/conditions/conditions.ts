@@ -2,12 +2,13 @@ import { chartshow } from '../../../../charts/core/base/chartshow';
 import type { Condition, ConditionGroup } from '../../../../contracts/condition';
 import type { FilterRecord, ReportDatasetEntry } from '../../../../contracts/sheet';
 import type { FieldType } from '../../../../contracts/widget';
+import { valueKind } from '../../../../kernel/conditions';
 import { DateTimeType } from '../../../../kernel/relativeDates';
 import { displayText } from '../../../../widgets/base/texts';
 import { ConditionEditor, type ConditionField } from '../../../../widgets/conditions/ConditionEditor';
 import { kindsOf } from '../../../../widgets/conditions/operators';
 import { LmMessage } from '../../../../widgets/message/LmMessage';
-import { dataTypesList, filter_condition, str_filter_condition } from '../../../grid/designer/choices';
+import { filter_condition, str_filter_condition } from '../../../grid/designer/choices';
 import type { DesignHost } from '../../contracts';
 import { fieldsOf } from '../../engine/sources';
 import { openDialog } from '../../openDialog';
@@ -28,7 +29,7 @@ export const datasetFields = (
     fieldsOf(entry).map(({ name, data_type }) => ({
       name: host.fieldLabel(entry.name, name),
       value: `${entry.name}.${name}`,
-      dataType: (Number(data_type) || TEXT) as FieldType,
+      dataType: valueKind(data_type) ?? TEXT,
     })),
   );
 
@@ -102,9 +103,10 @@ export function createFilterDescribe(
   groups: readonly ConditionGroup[],
   labels?: Readonly<Record<string, string>>,
   say: (text: string) => string = (text) => text,
+  fields: readonly Pick<ConditionField, 'value' | 'dataType'>[] = [],
 ): string {
-  const typeOf = ({ type, data_type }: Condition) => {
-    const kind = dataTypesList.find(({ value }) => value === Number(data_type))?.value ?? TEXT;
+  const typeOf = ({ type, data_type, column }: Condition) => {
+    const kind = valueKind(data_type) ?? fields.find(({ value }) => value === column)?.dataType ?? TEXT;
     const list = kind === TEXT ? str_filter_condition : filter_condition;
     return say(list.find(({ value }) => value === Number(type))?.name ?? '');
   };

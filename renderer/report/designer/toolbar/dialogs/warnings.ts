@@ -1,7 +1,7 @@
 import { isEqual } from 'lodash';
 import type { SheetCell, WarnRule } from '../../../../contracts/sheet';
-import type { FieldType } from '../../../../contracts/widget';
 import { cellName } from '../../../../kernel/cells/addresses';
+import { valueKind } from '../../../../kernel/conditions';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';
 import { CLOSE_OUTLINED_SVG, icon, PLUS_OUTLINED_SVG } from '../../../../widgets/base/icons';
 import { displayText } from '../../../../widgets/base/texts';
@@ -31,8 +31,6 @@ const scopeOf = ({ act_on }: WarnRule) => ({ 4: 2, 5: 3 })[Number(act_on)] ?? (N
 const isNumberCell = ({ binding, dataType }: Partial<SheetCell>): boolean =>
   binding?.field ? isNumberField(binding) : dataType === 'number';
 
-const TYPE_CODES: Readonly<Record<string, FieldType>> = { date: 1, number: 2 };
-
 /**
  * The cells whose values conditions may compare: the bound ones of the sheet, and of the row that the rules belong to also
  * its formulas and the cell itself.
@@ -45,7 +43,7 @@ function cellFields(host: DesignHost, own: CellPlace) {
     .map(({ ci, cell }) => {
       const name = cellName(own.ri, ci);
       const type = cell && withFormulaType(data, own.ri, ci, cell).dataType;
-      const dataType = TYPE_CODES[String(type)] ?? TEXT;
+      const dataType = valueKind(type) ?? TEXT;
       return { name, label: name, value: `${own.ri}:${ci}`, dataType };
     });
   return [...bound, ...others.filter(({ value }) => !bound.some((field) => field.value === value))];
@@ -57,7 +55,7 @@ function boundFields(host: DesignHost) {
     const [row = 0, column = 0] = value.split(':').map(Number);
     const { source, field } = data.getCell(row, column)?.binding ?? {};
     const name = source && field ? host.fieldLabel(source, field) : label;
-    return { name, label: name, value, dataType: (data_type || TEXT) as FieldType };
+    return { name, label: name, value, dataType: data_type };
   });
 }
 
@@ -120,7 +118,7 @@ class RuleList {
   }
 
   private describe(rule: WarnRule | undefined, say?: (text: string) => string): string {
-    return createFilterDescribe(groupsOf(rule?.filter), getColumnsDict(this.fields), say);
+    return createFilterDescribe(groupsOf(rule?.filter), getColumnsDict(this.fields), say, this.fields);
   }
 
   private show(): void {
