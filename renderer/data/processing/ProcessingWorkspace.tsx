@@ -10,6 +10,7 @@ import {
   executePipeline,
   NODE_TYPES,
   type PipelineResult,
+  PROCESS_NODE_TYPES,
   restoreNodes,
 } from '../../kernel/processing/pipeline';
 import type { PipelineNode } from '../../kernel/processing/records';
@@ -18,6 +19,8 @@ import { isRecord } from '../../kernel/records';
 import { mergeColumns } from '../../kernel/sheetFields';
 import { getColmunById } from '../../services/datasheet';
 import { failureText } from '../../shell/core/failures';
+import { remarksText } from '../../shell/core/translations';
+import { showConfirm } from '../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../shell/ui/hooks/useUnsavedChanges';
@@ -31,6 +34,8 @@ import { firstError, type ProcessingSource, stepsOf, useProcessing } from './use
 
 const PREVIEW_DISPLAY_ROW_LIMIT = 100;
 const PREVIEW_SOURCE_ROW_LIMIT = 1000;
+const MOST_TRIED_ROWS = 100_000;
+const LOSING_STEPS: readonly string[] = [PROCESS_NODE_TYPES.CAST_FIELDS, PROCESS_NODE_TYPES.EXPAND_COLUMNS];
 
 export interface ProcessingWorkspaceProps {
   tableData: DataAssetTable;
@@ -80,7 +85,15 @@ export function ProcessingWorkspace(props: ProcessingWorkspaceProps) {
 }
 
 function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource }) {
-  const { tableData, source, processingPreviewData, updateDataAssetTable, onBack, onTableDataUpdate } = props;
+  const {
+    tableData,
+    source,
+    sourcePreviewData,
+    processingPreviewData,
+    updateDataAssetTable,
+    onBack,
+    onTableDataUpdate,
+  } = props;
   const { t } = useTranslation(['pages/dataApplication', 'common']);
   const message = useMessage();
   const textOf = useProblemText();
@@ -144,9 +157,32 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
   }
   const nodesOf = (table: DataAssetTable) => stepsOf(table, source.fields);
 
+  /** What was tried so far are the first rows. Steps that empty what they can't read are tried with all before a save. */
+  async function mayLose(): Promise<boolean> {
+    if (!chain.isSample || !nodes.some(({ type }) => LOSING_STEPS.includes(type))) return true;
+    const answer = await sourcePreviewData({ id: tableData.id, rows: Math.min(source.total, MOST_TRIED_ROWS) });
+    const fields = normalizeFields(answer.columns);
+    const rows = normalizeRows(answer, fields);
+    const isAll = rows.length >= source.total;
+    const { diagnostics } = executePipeline(rows, fields, nodes, { isSample: !isAll });
+    const losses = diagnostics.filter(({ level, count }) => level === 'warning' && Number(count) > 0).map(textOf);
+    const problems = isAll ? losses : [...losses, t('processingTried', { count: rows.length, total: source.total })];
+    if (problems.length === 0) return true;
+    return new Promise((resolve) => {
+      showConfirm({
+        title: t('processingLosses'),
+        content: remarksText(problems),
+        okText: t('common:baocun'),
+        onOk: () => resolve(true),
+        onCancel: () => resolve(false),
+      });
+    });
+  }
+
   const [isSaving, save] = useSingleRun(async () => {
     if (!updateDataAssetTable || !isRunnable(nodes, 'processingSaveInvalid')) return;
     try {
+      if (!(await mayLose())) return;
       let latest = tableData;
       const partsOf = (table: DataAssetTable) => ({ nodes: configOf(nodesOf(table)).nodes });
       const saved = await saveChanges({

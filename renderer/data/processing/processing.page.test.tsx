@@ -32,3 +32,29 @@ test('steps that were left at the end of a login are saved together with those o
     .poll(sent)
     .toMatchObject({ processing_config: { nodes: [{ id: 'select-fields', config: { fields: ['地区'] } }, added] } });
 });
+
+test('a conversion that would empty values behind the first thousand rows asks before it is saved', async () => {
+  const columns = [{ o_name: '金额', name: '金额', data_type: 3, valid: true }];
+  const data = Array.from({ length: 1200 }, (_, row) => [row === 1100 ? '待定' : String(row)]);
+  const first = { id: 'select-fields', type: 'select_fields', config: { fields: ['金额'] } };
+  const cast = { id: 'c', type: 'cast_fields', config: { fields: ['金额'], castTypes: { 金额: 2 } } };
+  const calls = fakeServer({
+    'GET /api/yqt/datasheet/1/': () => ({
+      ...{ id: 1, name: '订单', type: 1, columns },
+      processing_config: { nodes: [first, cast] },
+    }),
+    'GET /api/yqt/datasheet/1/processing_source/': ({ query }) => ({
+      ...{ columns, total_count: data.length },
+      data: data.slice(0, Number(query.rows ?? query.row)),
+    }),
+    'POST /api/yqt/datasheet/1/processing_preview/': () => ({ columns, data: [] }),
+    'PATCH /api/yqt/datasheet/1/': () => ({}),
+  });
+  showRoutes([{ path: '/:tableId', element: <DataProcessingPage /> }], { at: '/1' });
+  const save = page.getByRole('button', { name: /^保\s?存$/ });
+  await save.click();
+  const question = page.getByRole('dialog');
+  await expect.element(question).toHaveTextContent('金额：1 个值');
+  await question.getByRole('button', { name: /取\s?消/ }).click();
+  expect(calls.filter(({ method }) => method === 'PATCH')).toEqual([]);
+});

@@ -1,6 +1,7 @@
 /** The steps that choose, order and convert fields. */
 import type { DatasheetColumn } from '../../contracts/data';
 import type { FieldType, Json } from '../../contracts/widget';
+import { amountOf } from '../numbers';
 import { recordOf } from '../records';
 import { ofType } from '../sheetFields';
 import { error, fieldNamed, keysIn, missingKeys, type ProcessKind, type Row, warning } from './records';
@@ -52,6 +53,12 @@ const typesIn = (config: Json): Json => recordOf(config.castTypes);
 /** The type to which a field is converted. */
 export const castTypeOf = (config: Json, key: string): number => Number(typesIn(config)[key] ?? config.dataType ?? 3);
 
+const DATE = 1;
+
+/** Years, day numbers of workbooks and seconds are no milliseconds: as these they all lie in 1970. */
+const isFirstYear = (given: unknown, time: unknown): boolean =>
+  amountOf(given) !== undefined && typeof time === 'number' && new Date(time).getUTCFullYear() === 1970;
+
 export const castFields: ProcessKind = {
   code: 'cast_fields',
   labelKey: 'processingCastFields',
@@ -61,14 +68,16 @@ export const castFields: ProcessKind = {
   run(rows, fields, config) {
     const keys = keysIn(config.fields);
     const cast = namedFields(fields, keys).map(({ o_name, name }) => ({
-      ...{ key: o_name, name, type: castTypeOf(config, o_name), failures: 0, message: '' },
+      ...{ key: o_name, name, type: castTypeOf(config, o_name), failures: 0, message: '', doubtful: 0 },
     }));
     const data = rows.map((row) => {
       const changed = { ...row };
       for (const field of cast) {
         const converted = convertValue(row[field.key], field.type);
-        if ('value' in converted) changed[field.key] = converted.value;
-        else {
+        if ('value' in converted) {
+          changed[field.key] = converted.value;
+          if (field.type === DATE && isFirstYear(row[field.key], converted.value)) field.doubtful += 1;
+        } else {
           changed[field.key] = null;
           field.failures += 1;
           field.message = converted.message;
@@ -89,6 +98,11 @@ export const castFields: ProcessKind = {
           ...{ field: key, count: failures, name, reason: message },
         }),
       );
-    return { data, fields: typed, diagnostics: [...lostFields(fields, keys), ...failed] };
+    const doubtful = cast
+      .filter((field) => field.doubtful)
+      .map(({ key, name, doubtful: count }) =>
+        warning('cast_1970', `${name}：${count} 个值成为 1970 年的日期，请检查`, { field: key, count, name }),
+      );
+    return { data, fields: typed, diagnostics: [...lostFields(fields, keys), ...failed, ...doubtful] };
   },
 };

@@ -14,7 +14,7 @@ import {
 } from './pipeline';
 import type { PipelineNode, Row } from './records';
 import { switchMode } from './selfLoop';
-import { convertValue, getUniqueFieldValues, normalizeRows } from './values';
+import { convertValue, getUniqueFieldValues, normalizeFields, normalizeRows } from './values';
 
 const { SELECT_FIELDS, ORDER_FIELDS, CAST_FIELDS, EXPAND_COLUMNS, SELF_LOOP } = PROCESS_NODE_TYPES;
 const field = (name: string, data_type: 1 | 2 | 3 = 3): DatasheetColumn => ({
@@ -59,6 +59,14 @@ test('a value that does not fit says why', () => {
     { message: '无法转换为数字' },
     { message: '无法转换为整数' },
   ]);
+});
+
+test('numbers that are no moments are told of when they become days of 1970', () => {
+  const fields = normalizeFields(['day']);
+  const rows = [2024, 45_000, 1_700_000_000, 1_700_000_000_000, '2024-03-05', 20240305].map((day) => ({ day }));
+  const cast = node(CAST_FIELDS, { fields: ['day'], dataType: 1 });
+  const { diagnostics } = executePipeline(rows, fields, [node(SELECT_FIELDS, { fields: ['day'] }), cast]);
+  expect(diagnostics.map(({ code, count }) => [code, count])).toEqual([['cast_1970', 3]]);
 });
 
 test('rows come as lists or records, under the keys of their columns', () => {
