@@ -572,3 +572,14 @@ test.each(samples.map(({ name, setting }) => [name, setting] as const))(
     });
   },
 );
+
+test('canvases with one clipboard take widgets from each other', async () => {
+  const clipboard = {};
+  open(three, { clipboard }).select('b');
+  await userEvent.keyboard('{Control>}c{/Control}');
+  canvases.pop()!.destroy();
+  const other = open({}, { clipboard });
+  await userEvent.keyboard('{Control>}v{/Control}');
+  const { charts, layout } = other.getConfig();
+  expect([charts.map(({ type }) => type), layout.items[charts[0]!.id]]).toMatchObject([['Clock'], { width: 200 }]);
+});

@@ -106,7 +106,7 @@ export class DashboardCanvas implements Canvas {
     });
     this.#hand = this.#createHand();
     this.#watchPage();
-    this.#releaseKeys = listenKeys(this);
+    this.#releaseKeys = listenKeys(this, options.clipboard);
     takeDrops(this.#stage.view, (...drop) => this.#addFromPalette(...drop));
     this.#coverLinks();
     this.#size = new ResizeObserver(() => this.resize());

@@ -69,8 +69,13 @@ export interface CanvasEvents {
   updatelayer: [tree: ControlLayerNode[]]; // also after `load`
   editChart: [widget: WidgetView]; // somebody wants to edit it
 }
+/** What was copied last, with its page as it was then. */
+export interface CanvasClipboard {
+  copied?: { page: DashboardConfig; layers: readonly string[] };
+}
 export interface CanvasOptions extends RuntimeOptions {
   config?: DashboardConfig;
+  clipboard?: CanvasClipboard; // that of several canvases; without it one of its own
   type?: 1 | 2 | 3;
   canvasScale?: number;
   confirmDelete?(widgets: ChartOptionV2[]): Promise<boolean>;

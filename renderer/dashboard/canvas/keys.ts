@@ -1,6 +1,6 @@
-import type { DashboardConfig } from '../../contracts/dashboard';
 import { areKeysAtRest } from '../../platform/keysAtRest';
 import { listen, type Release } from '../../widgets/base/events';
+import type { CanvasClipboard } from './contracts';
 import type { DashboardCanvas } from './DashboardCanvas';
 import { lockedWidgets } from './edits/flags';
 import { chartsById, containerOf, isFlow } from './edits/layers';
@@ -14,17 +14,14 @@ const ARROWS: Readonly<Record<string, readonly [right: number, down: number]>> =
 };
 const FAR = 10;
 
-/** What was copied, as it was then. */
-type Clipboard = { page: DashboardConfig; layers: readonly string[] } | undefined;
-
 /** The keys of a canvas. They belong to it while the focus is in no other one. */
-export function listenKeys(canvas: DashboardCanvas): Release {
-  let clipboard: Clipboard;
+export function listenKeys(canvas: DashboardCanvas, clipboard: CanvasClipboard = {}): Release {
   const copy = () => {
-    clipboard = { page: canvas.getConfig(), layers: canvas.selectedLayers };
+    clipboard.copied = { page: canvas.getConfig(), layers: canvas.selectedLayers };
   };
   const paste = () => {
-    canvas.paste(clipboard!.layers, clipboard!.page);
+    const { layers, page } = clipboard.copied!;
+    canvas.paste(layers, page);
     // The next copy lies beside this one, not on it.
     copy();
   };
@@ -45,7 +42,7 @@ export function listenKeys(canvas: DashboardCanvas): Release {
     }
     if (key === '+' || key === '=') return () => canvas.scale_change('add');
     if (key === '-') return () => canvas.scale_change('reduce');
-    if (key === 'v') return clipboard && paste;
+    if (key === 'v') return clipboard.copied && paste;
     if (!hasSelection) return undefined;
     if (key === 'c') return copy;
     if (key === 'h') return () => canvas.toggleSelectionShown();

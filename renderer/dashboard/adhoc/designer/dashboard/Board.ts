@@ -2,7 +2,7 @@ import type { Dashboard, DashboardConfig } from '../../../../contracts/dashboard
 import type { DesignerOptions } from '../../../../contracts/designer';
 import type { Id, Json } from '../../../../contracts/widget';
 import type { DashboardPageConfig, DeviceMode } from '../../../../contracts/workspace';
-import type { CanvasChange, CanvasOptions } from '../../../canvas/contracts';
+import type { CanvasChange, CanvasClipboard, CanvasOptions } from '../../../canvas/contracts';
 import { DashboardCanvas } from '../../../canvas/DashboardCanvas';
 import { addWidget } from '../../../canvas/edits/add';
 import { isFlow } from '../../../canvas/edits/layers';
@@ -31,6 +31,9 @@ export interface BoardOptions extends DesignerOptions {
   takeDrop: NonNullable<CanvasOptions['takeDrop']>;
 }
 
+/** What is copied on one page can be pasted on every other one. */
+const clipboard: CanvasClipboard = {};
+
 /**
  * The dashboard of a page while it is designed: a canvas that shows one device's layout, and the configuration of the page
  * that follows each of its steps.
@@ -58,7 +61,7 @@ export class Board {
     const room = { width: place.clientWidth, height: place.clientHeight };
     const canvasScale = mode === 'mobile' ? 100 : fittingZoom(room, { width, height });
     const keepColumns = (id: Id, basic: Json) => void this.canvas.updateControl(id, withColumns(basic));
-    this.canvas = new DashboardCanvas(place, { ...options, type, canvasScale, config, keepColumns });
+    this.canvas = new DashboardCanvas(place, { ...options, type, canvasScale, config, keepColumns, clipboard });
     this.dashboard = this.canvas.reportInstance!;
     this.#titles = showTitleValues(this.dashboard);
     this.canvas.on('change', (change, next) => this.#take(next, this.#step ?? stepOf(change)));
