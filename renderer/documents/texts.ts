@@ -11,6 +11,8 @@ extendDisplayTexts({
   报表字段已变更或无权访问: 'A field of this report has changed, or you may not see it',
   报表数据查询失败: 'The data of this report could not be read',
   '网络连接失败，请检查网络': 'No connection. Please check your network',
+  格式不正确: ' is not well formed',
+  '必须是 JSON 对象': ' must be a JSON object',
   分析文档: 'Document',
   暂无数据: 'No data',
   无权限: 'No permission',

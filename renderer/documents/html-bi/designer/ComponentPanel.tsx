@@ -6,14 +6,14 @@ import { useStore } from 'zustand';
 import { recordOf } from '../../../kernel/records';
 import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { fieldOf } from '../components/fields';
-import { readDocument } from '../readDocument';
 import type { FieldRef, HtmlBiComponent } from '../types';
 import { removeComponent } from './addComponent';
 import { AGGREGATES, viewChoices } from './choices';
-import { componentOf, DraftsContext, useDraft } from './drafts';
+import { DraftsContext, placesOf, useText } from './drafts';
 import { chosenIn, withChosen, withComponent, withFormat, withType } from './editComponent';
 import { SourceFields } from './SourceFields';
-import { JsonField, TextField } from './TextField';
+import { TextField } from './TextField';
+import { componentOf, type Place } from './texts';
 import type { EditedPage } from './useEditedPage';
 import type { SourceSchemas } from './useSources';
 
@@ -36,7 +36,7 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
   const change = (next: HtmlBiComponent, key?: string) =>
     page.edit(withComponent(page.document, id, next), key && `${id} ${key}`);
   const format = recordOf(view.props?.format);
-  const hasDraft = useStore(use(DraftsContext), (drafts) => Object.keys(drafts).some((one) => componentOf(one) === id));
+  const hasDraft = useStore(use(DraftsContext), (drafts) => placesOf(drafts).some((one) => componentOf(one) === id));
   const fields = sources.get(String(query.source))?.fields ?? [];
   const aggregateOf = (field: string | FieldRef) => (typeof field === 'string' ? 'sum' : (field.aggregate ?? 'sum'));
   const setAggregate = (place: number, aggregate: string) => {
@@ -44,9 +44,6 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
     const measure = { ...(typeof changed === 'string' ? { field: changed } : changed), aggregate };
     void change({ ...component, query: { ...query, measures: query.measures.with(place, measure) } });
   };
-  /** What an author has written by hand may lack some lists. */
-  const changeByHand = (next: object) =>
-    page.edit(readDocument(withComponent(page.document, id, { ...component, ...next }))!);
   return (
     <Form layout="vertical" className="yqt-html-bi-panel">
       <header>
@@ -113,11 +110,7 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
             />
           </Form.Item>
           <Form.Item label={t('prefix')}>
-            <PrefixInput
-              place={`${id}/prefix`}
-              value={String(format.prefix ?? '')}
-              onApply={(prefix) => void change(withFormat(component, 'prefix', prefix))}
-            />
+            <PrefixInput place={`${id}/prefix`} page={page} />
           </Form.Item>
         </div>
       )}
@@ -130,35 +123,10 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
             label: t('advanced'),
             children: (
               <>
-                <JsonField
-                  place={`${id}/props`}
-                  label={t('json.props')}
-                  value={view.props}
-                  onApply={(props) => changeByHand({ view: { ...view, props } })}
-                />
-                {view.renderer === 'echarts' && (
-                  <JsonField
-                    place={`${id}/option`}
-                    label={t('json.option')}
-                    value={view.option}
-                    onApply={(option) => changeByHand({ view: { ...view, option } })}
-                  />
-                )}
-                <JsonField
-                  place={`${id}/view`}
-                  label={t('json.view')}
-                  value={{ ...view, props: undefined, option: undefined }}
-                  onApply={(next) => {
-                    const { props, option } = view;
-                    return changeByHand({ view: { ...next, ...(props && { props }), ...(option && { option }) } });
-                  }}
-                />
-                <JsonField
-                  place={`${id}/query`}
-                  label={t('json.query')}
-                  value={query}
-                  onApply={(next) => changeByHand({ query: next })}
-                />
+                <TextField place={`${id}/props`} page={page} />
+                {view.renderer === 'echarts' && <TextField place={`${id}/option`} page={page} />}
+                <TextField place={`${id}/view`} page={page} />
+                <TextField place={`${id}/query`} page={page} />
               </>
             ),
           },
@@ -168,58 +136,29 @@ export function ComponentPanel({ id, component, page, sources, onDesign }: Compo
   );
 }
 
-interface PrefixInputProps {
-  place: string;
-  value: string;
-  onApply(text: string): void;
-}
-
 /** Saved when its author goes on. One that was left behind by a login has the focus again. */
-function PrefixInput({ place, value, onApply }: PrefixInputProps) {
-  const { t } = useTranslation('pages/htmlBi');
-  const { draft, write } = useDraft(place, value);
+function PrefixInput({ place, page }: { place: Place; page: EditedPage }) {
+  const { label, text, write, isDraft, take } = useText(place, page);
   const field = useRef<InputRef>(null);
   useEffect(() => {
-    if (draft) field.current?.focus();
+    if (isDraft) field.current?.focus();
   }, []);
   return (
     <Input
       ref={field}
-      aria-label={t('prefix')}
-      value={draft?.text ?? value}
+      aria-label={label}
+      value={text}
       onChange={({ target }) => write(target.value)}
-      onBlur={() => {
-        if (draft) onApply(draft.text);
-        write(undefined);
-      }}
+      onBlur={() => isDraft && take()}
     />
   );
 }
 
 /** What belongs to the page as a whole. */
-export function PagePanel({ page }: Pick<ComponentPanelProps, 'page'>) {
-  const { t } = useTranslation('pages/htmlBi');
-  const { document, edit } = page;
-  const text = (name: 'body_html' | 'css', language: 'html' | 'css', height: number | string) => (
-    <TextField
-      place={`/${name}`}
-      label={t(`texts.${name}`)}
-      language={language}
-      height={height}
-      value={document.page[name] ?? ''}
-      onApply={(value) => edit({ ...document, page: { ...document.page, [name]: value } })}
-    />
-  );
-  return (
-    <div className="yqt-html-bi-panel">
-      {text('body_html', 'html', 'max(320px, 40vh)')}
-      {text('css', 'css', 200)}
-      <JsonField
-        place="/interactions"
-        label={t('json.interactions')}
-        value={document.interactions}
-        onApply={(interactions) => edit(readDocument({ ...document, interactions })!)}
-      />
-    </div>
-  );
-}
+export const PagePanel = ({ page }: Pick<ComponentPanelProps, 'page'>) => (
+  <div className="yqt-html-bi-panel">
+    <TextField place="/body_html" page={page} height="max(320px, 40vh)" />
+    <TextField place="/css" page={page} height={200} />
+    <TextField place="/interactions" page={page} />
+  </div>
+);

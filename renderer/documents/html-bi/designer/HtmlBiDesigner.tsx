@@ -8,6 +8,7 @@ import { useShallow } from 'zustand/react/shallow';
 import { openAddress } from '../../../platform/openAddress';
 import { getReport } from '../../../services/bi';
 import type { HtmlBiReport } from '../../../services/htmlBi';
+import { feedback } from '../../../shell/core/feedback';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { loadDashboardEngine } from '../../../shell/ui/charts/loadChartEngine';
@@ -19,9 +20,10 @@ import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
 import { AddComponent } from './AddComponent';
 import { ComponentPanel, PagePanel } from './ComponentPanel';
-import { componentOf, DraftsContext, useDrafts } from './drafts';
+import { DraftsContext, placesOf, takeDrafts, useDrafts } from './drafts';
 import { withComponent } from './editComponent';
 import { PageStop } from './PageStop';
+import { componentOf } from './texts';
 import { type EditedPage, useEditedPage } from './useEditedPage';
 import { useSources } from './useSources';
 import './designer.css';
@@ -49,17 +51,23 @@ export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
   /** The components with texts that are still being written. */
   const begun = useStore(
     drafts,
-    useShallow((all) => Object.keys(all).map(componentOf)),
+    useShallow((all) => placesOf(all).map(componentOf)),
   ).filter((id) => !id || Object.hasOwn(document.components, id));
   const [chosen, setChosen] = useState<string | undefined>(begun[0]);
   const [isAdding, setAdding] = useState(false);
   const [unsaved, setUnsaved] = useState<readonly object[]>([]);
-  useUnsavedChanges(state !== 'saved' || unsaved.length > 0 || begun.length > 0);
+  const isUnsaved = unsaved.length > 0 || begun.length > 0;
+  useUnsavedChanges(state !== 'saved' || isUnsaved);
+  const save = () => {
+    const refused = takeDrafts(drafts, page, t);
+    if (refused) feedback?.message.error(t('refused', { name: refused }));
+    else if (begun.length === 0 && state !== 'saved') page.retry();
+  };
   useEffect(() => () => designer.current?.destroy(), []);
   useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {
     if (!ctrlKey && !metaKey) return undefined;
     const letter = key.toLowerCase();
-    if (letter === 's') return () => state !== 'saved' && page.retry();
+    if (letter === 's') return save;
     if (letter === 'y' || (letter === 'z' && shiftKey)) return page.redo;
     return letter === 'z' ? page.undo : undefined;
   });
@@ -87,7 +95,7 @@ export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
   const actions = (
     <>
       <span className="yqt-html-bi-state" aria-live="polite">
-        {t(`states.${state}`)}
+        {t(`states.${state === 'saved' && isUnsaved ? 'failed' : state}`)}
       </span>
       <Button
         icon={<UndoOutlined />}
@@ -118,6 +126,7 @@ export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
         <button type="button" aria-current={!component} onClick={() => setChosen(undefined)}>
           <FileTextOutlined aria-hidden />
           <span>{t('page')}</span>
+          {begun.includes('') && <small>{t('states.failed')}</small>}
         </button>
         {Object.entries(document.components).map(([id, { kind }]) => (
           <button key={id} type="button" aria-current={id === chosen} onClick={() => setChosen(id)}>
