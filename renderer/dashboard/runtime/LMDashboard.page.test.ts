@@ -442,13 +442,18 @@ test('rows that do not come are missed, unless those of the same question are th
   controlOf(dashboard, 'c').choose('南');
   await vi.waitUntil(() => isMissed('a'));
   expect([dashboard.charts.a!.getData().data, ageOf('a')]).toEqual([[], undefined]);
-  // Who lacks the right to them need not try again.
-  request.mockImplementation(async ({ id }) => {
-    if (id === 2) throw Object.assign(new Error('403'), { response: { status: 403 } });
-    return sales;
-  });
-  dashboard.readLost();
-  await vi.waitUntil(() => dashboard.charts.b!.errorContainer.el.textContent?.includes('You may not see these data'));
+  // Who lacks the right to them need not try again, nor anybody where they are gone.
+  for (const [status, text] of [
+    [404, 'The data sheet was deleted'],
+    [403, 'You may not see these data'],
+  ] as const) {
+    request.mockImplementation(async ({ id }) => {
+      if (id === 2) throw Object.assign(new Error(String(status)), { response: { status } });
+      return sales;
+    });
+    dashboard.readLost();
+    await vi.waitUntil(() => dashboard.charts.b!.errorContainer.el.textContent?.includes(text));
+  }
   await vi.waitUntil(() => textOf(dashboard, 'a') === '南 2');
   request.mockResolvedValue(sales);
   dashboard.readLost();

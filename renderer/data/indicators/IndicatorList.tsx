@@ -17,6 +17,8 @@ interface IndicatorListProps {
   /** Another number reads the list again. */
   version: number;
   onEdit(item: CaliberItem): void;
+  /** What users should know before they delete an indicator. */
+  noteOn(id: Id): string | undefined;
   onDeleted(): unknown;
 }
 
@@ -24,7 +26,7 @@ const POLL_MS = 5000;
 const { f_caliber_edit, f_caliber_del } = PERMISSIONS.m_caliber;
 
 /** The indicators of a folder. While one is being turned into a vector, the list follows that by itself. */
-export function IndicatorList({ folder, version, onEdit, onDeleted }: IndicatorListProps) {
+export function IndicatorList({ folder, version, onEdit, noteOn, onDeleted }: IndicatorListProps) {
   const { t } = useTranslation(['caliber', 'common']);
   const message = useMessage();
   const { dataLayer, queryParams } = useTableData<CaliberItem>({
@@ -81,6 +83,7 @@ export function IndicatorList({ folder, version, onEdit, onDeleted }: IndicatorL
         onClick: ({ id, indicator_name }) =>
           showDeleteConfirm({
             itemName: indicator_name,
+            content: noteOn(id),
             async onOk() {
               await deleteCaliberItem(id);
               message.success(t('common:shanchuchenggong'));
@@ -89,7 +92,7 @@ export function IndicatorList({ folder, version, onEdit, onDeleted }: IndicatorL
           }),
       },
     ],
-    [t, message, onEdit, onDeleted],
+    [t, message, onEdit, noteOn, onDeleted],
   );
   return (
     <ModernListLayout variant="embedded" {...list.layoutProps}>

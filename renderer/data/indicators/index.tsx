@@ -2,6 +2,7 @@ import { DownOutlined, FolderAddOutlined, LineChartOutlined, PlusOutlined } from
 import { Button } from 'antd';
 import { useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Id } from '../../contracts/widget';
 import {
   type CaliberFolder,
   type CaliberItem,
@@ -32,6 +33,7 @@ import { Definition, IndicatorNames } from './Definition';
 import { EditDialog, type Editing } from './EditDialog';
 import { IndicatorList } from './IndicatorList';
 import { tableNames } from './record';
+import { usersOf } from './references';
 
 const { f_caliber_add, f_caliber_edit, f_caliber_del } = PERMISSIONS.m_caliber;
 const iconOf = makeStandardNodeIcon(() => <LineChartOutlined />);
@@ -66,6 +68,17 @@ export default function IndicatorCaliber() {
       ),
     [tree],
   );
+  /** Deleting one leaves a gap in the definitions that name it. */
+  const noteOn = useCallback(
+    (id: Id) => {
+      const all = [...indexResources(tree).values()].flatMap(({ type, raw }) =>
+        type === 'caliber' ? (raw as CaliberItem) : [],
+      );
+      const users = usersOf(id, all);
+      return users.length > 0 ? t('usedBy', { names: listText(users) }) : undefined;
+    },
+    [tree, t],
+  );
   const refreshAll = useCallback(async () => {
     setVersion((count) => count + 1);
     await reloadTree();
@@ -79,6 +92,7 @@ export default function IndicatorCaliber() {
       await (isFolder(node) ? deleteCaliberFolder : deleteCaliberItem)(node.id ?? node.key);
       setVersion((count) => count + 1);
     },
+    removeNote: (node) => (isFolder(node) || node.id === undefined ? undefined : noteOn(node.id)),
     allows: (action, node) =>
       ({ addFolder: canAdd, rename: canEdit && isFolder(node), remove: canDelete, copy: false, move: false })[action] ??
       false,
@@ -140,7 +154,7 @@ export default function IndicatorCaliber() {
             ]}
           />
         ) : (
-          <IndicatorList folder={folder} version={version} onEdit={edit} onDeleted={refreshAll} />
+          <IndicatorList folder={folder} version={version} onEdit={edit} noteOn={noteOn} onDeleted={refreshAll} />
         )}
       </ResourceLayout>
       {actions.dialogs}

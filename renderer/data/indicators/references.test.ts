@@ -5,6 +5,7 @@ import {
   mentionAt,
   moveSelectionAfterCaliberRef,
   parseCaliberToEditorValue,
+  usersOf,
   withCaliberRefs,
   writeDefinition,
 } from './references';
@@ -20,6 +21,13 @@ test.each([
     children: { text?: string; id?: string; name?: string }[];
   }[];
   expect(paragraph?.children.map(({ text, id, name }) => (id ? `${id} ${name}` : JSON.stringify(text)))).toEqual(parts);
+});
+
+test('an indicator is used where a definition refers to it, not where it merely has the same name', () => {
+  const all = ['{{ref:1|销售额}}', '{{ref:2|销售额}} ÷ {{ref:1|x}}', '销售额'].map((definition, place) => ({
+    ...{ id: place + 1, indicator_name: `i${place + 1}`, definition },
+  }));
+  expect([usersOf(1, all), usersOf('2', all)]).toEqual([['i2'], []]);
 });
 
 function open(definition: string) {

@@ -20,6 +20,13 @@ export function splitDefinition(definition: string): DefinitionPart[] {
   return parts;
 }
 
+/** The names of those whose definitions refer to an indicator. */
+export const usersOf = (id: Id, all: readonly { id: Id; indicator_name: string; definition?: string }[]): string[] =>
+  all.flatMap(({ id: own, indicator_name, definition = '' }) => {
+    const refers = splitDefinition(definition).some((part) => typeof part !== 'string' && part.id === String(id));
+    return refers && String(own) !== String(id) ? [indicator_name] : [];
+  });
+
 const refElement = (id: unknown, name: unknown): CaliberRefElement => ({
   ...{ type: 'caliberRef', id: String(id ?? '').trim(), name: String(name ?? '').trim(), children: [{ text: '' }] },
 });

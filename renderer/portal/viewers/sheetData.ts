@@ -46,7 +46,7 @@ export async function onUpdateData(
   const params = values.map(({ name, value }) => ({ name, value: Array.isArray(value) ? value.join(',') : value }));
   const rid = crypto.randomUUID().replaceAll('-', '');
   return Promise.all(
-    datasets.map(async ({ id, path, name, columns, __paramOptionNames = [] }) => {
+    datasets.map(async ({ id, path, name, oname, columns, __paramOptionNames = [] }) => {
       const names = requestScene === 'params' ? [...new Set(__paramOptionNames.filter(Boolean))] : undefined;
       const request = { id: path || id || '', params: { names, params, rid } };
       const read = (params: object) => biDataConfigWithData<DataBlock>({ ...request, params }, getShareUID(), gone);
@@ -54,7 +54,7 @@ export async function onUpdateData(
         const sheet = { id: request.id, columns, mentions };
         return { name, response_data: await withKnownNames(read, request.params, sheet) };
       } catch (failure) {
-        await tell(failure, gone);
+        await tell(failure, oname || name, gone);
         const isDenied = failureStatus(failure) === 403;
         return { name, response_data: NO_ROWS, isFailed: true, ...(isDenied && { isDenied }) };
       }
@@ -97,7 +97,7 @@ async function withKnownNames(
   return withSourceNames(isEqual(names, params.names) ? rows : await read({ ...params, names }), known, mentions);
 }
 
-async function tell(failure: unknown, gone?: AbortSignal): Promise<void> {
+async function tell(failure: unknown, name: string, gone?: AbortSignal): Promise<void> {
   if (gone?.aborted) return;
   await i18n.loadNamespaces('components/viewer');
   if (isCachePendingError(failure)) {
@@ -105,6 +105,9 @@ async function tell(failure: unknown, gone?: AbortSignal): Promise<void> {
     feedback?.message.warning({ content, key: 'table-show-cache-warning', duration: 2 });
     return;
   }
-  const content = await failureText(failure, i18n.t('components/viewer:jiazaishibai'));
+  const content =
+    failureStatus(failure) === 404
+      ? i18n.t('components/viewer:sheetGone', { name })
+      : await failureText(failure, i18n.t('components/viewer:jiazaishibai'));
   feedback?.message.error({ content, key: content });
 }

@@ -289,10 +289,10 @@ export class Loader {
     this.#lost.add(widget);
     const binding = this.host.bindingOf(widget);
     const source = sourceOf(binding, this.sources)?.id ?? binding.data_id;
-    const isDenied = Boolean(source) && this.host.requests.isDenied(source!);
-    const reason = why ?? chartshow.t(isDenied ? 'meiyoushujuquanxian' : 'shujumeiyoujiazai');
+    const refusal = source ? this.host.requests.refusal(source) : undefined;
+    const reason = why ?? chartshow.t(refusal ?? 'shujumeiyoujiazai');
     const known = this.#replies.get(widget);
-    const isKept = !why && !isDenied && known?.question === question;
+    const isKept = !why && !refusal && known?.question === question;
     if (isFilterControl(widget) || isKept) {
       if (isKept && !isFilterControl(widget)) tellAge(widget, known.at);
       if (notice.isDue) this.host.announceLoss(reason);

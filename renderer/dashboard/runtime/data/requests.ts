@@ -13,7 +13,7 @@ export type Answers = Map<string, Promise<DataBlock | undefined>>;
 export class Requests {
   readonly #underWay: Answers = new Map();
   readonly #stored = new WeakMap<DataSource, DataBlock>();
-  readonly #denied = new Set<Id>();
+  readonly #refused = new Map<Id, number>();
 
   constructor(private readonly hostRequest: () => DataRequest | undefined) {}
 
@@ -32,9 +32,10 @@ export class Requests {
     return answer;
   }
 
-  /** Whether the reader lacks the right to a dataset: another try would not help. */
-  isDenied(id: Id): boolean {
-    return this.#denied.has(id);
+  /** Why another try for a dataset would not help: its reader lacks the right to it, or it was deleted. */
+  refusal(id: Id): 'meiyoushujuquanxian' | 'shujubiaoyishanchu' | undefined {
+    const status = this.#refused.get(id);
+    return status === 403 ? 'meiyoushujuquanxian' : status === 404 ? 'shujubiaoyishanchu' : undefined;
   }
 
   #ask(key: string, id: Id, params: readonly RequestParameter[], row: number) {
@@ -48,11 +49,12 @@ export class Requests {
     const send =
       request &&
       (async (body: Parameters<DataRequest>[0]) => {
-        this.#denied.delete(id);
+        this.#refused.delete(id);
         try {
           return await request(body, shareUid() || undefined);
         } catch (failure) {
-          if ((failure as { response?: { status?: number } })?.response?.status === 403) this.#denied.add(id);
+          const { status } = (failure as { response?: { status?: number } })?.response ?? {};
+          if (status === 403 || status === 404) this.#refused.set(id, status);
           throw failure;
         }
       });

@@ -1,6 +1,7 @@
 import { CopyOutlined, DeleteOutlined, EditOutlined, FolderAddOutlined, MoreOutlined } from '@ant-design/icons';
 import { type ReactNode, useCallback, useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { remarksText } from '../../core/translations';
 import { showDeleteConfirm } from '../dialog/showConfirm';
 import { useMessage } from '../feedback/ContextHolderProvier';
 import { SvgMoveToIcon } from '../icons';
@@ -34,6 +35,8 @@ interface ResourceCalls {
   /** Entities only. */
   copy?(node: ResourceNode, as: { name: string; folder: Id }): Promise<unknown>;
   remove?(node: ResourceNode): Promise<unknown>;
+  /** What users should know before they delete it, such as what refers to it. */
+  removeNote?(node: ResourceNode): string | undefined;
   /** What is deleted waits in the recycle bin, and users are told so. */
   hasRecycleBin?: boolean;
   allows?(action: ResourceAction, node: ResourceNode): boolean;
@@ -132,7 +135,8 @@ export function useResourceActions(calls: ResourceCalls) {
       const hint = node.children?.length ? withContents : alone;
       showDeleteConfirm({
         title: t('querenshanchu', { name: node.title }),
-        content: hint && t(hint),
+        content:
+          remarksText([latest.current.removeNote?.(node), hint && t(hint)].flatMap((one) => one || [])) || undefined,
         onOk: () =>
           change(latest.current.remove?.(node), { clearSelection: true }).then(
             () => message.success(t('shanchuchenggong')),
