@@ -37,3 +37,14 @@ test.each<[page: string, address: string, target: string | undefined, opened: ob
   openAddress(address, target);
   expect(opened).toEqual(expected);
 });
+
+test('a double click opens one window, and a later click another one', () => {
+  const open = vi.fn();
+  const click = (timeStamp: number) => {
+    vi.stubGlobal('window', { open, event: { timeStamp } });
+    openAddress('/chart-designer?id=9001');
+  };
+  vi.stubGlobal('location', new URL(CLIENT));
+  for (const time of [10_000, 10_200, 12_000]) click(time);
+  expect(open).toHaveBeenCalledTimes(2);
+});

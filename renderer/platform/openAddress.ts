@@ -7,6 +7,17 @@ export function openAddressesWith(open: typeof openElsewhere): void {
   openElsewhere = open;
 }
 
+const DOUBLE_CLICK_MS = 500;
+let last = { address: '', at: -Infinity };
+
+/** A double click wants one window. What counts is when the user clicked, however slow the page is. */
+function openBeside(address: string): void {
+  const at = window.event?.timeStamp ?? performance.now();
+  const isSecondClick = address === last.address && at - last.at < DOUBLE_CLICK_MS;
+  last = { address, at };
+  if (!isSecondClick) window.open(address, '_blank', 'noopener');
+}
+
 /**
  * Opens an address that an author or a server wrote: pages of the web and of the client itself, and nothing else. The
  * target "_blank" is a new window, any other one this page.
@@ -27,7 +38,7 @@ export function openAddress(address: string, target = '_blank'): void {
   const isBeside = target === '_blank' || (route === undefined && isDesktop);
   // The desktop opens its windows by their route. In a browser a page of the client has it behind the "#".
   const shown = route === undefined || isDesktop ? href : new URL(`#${route}`, location.href).href;
-  if (isBeside) window.open(shown, '_blank', 'noopener');
+  if (isBeside) openBeside(shown);
   else if (route === undefined) location.assign(href);
   else location.hash = route;
 }

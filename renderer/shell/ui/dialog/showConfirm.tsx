@@ -15,7 +15,10 @@ export interface ConfirmRequest {
   onCancel?(): void;
 }
 
-/** Asks before something happens. The dialog stays until `onOk` has settled; whoever fails there tells the user why. */
+/**
+ * Asks before something happens. The dialog stays until `onOk` has settled; whoever fails there tells the user why. Returns
+ * the function that closes it unanswered.
+ */
 export function showConfirm({
   title,
   content,
@@ -25,8 +28,8 @@ export function showConfirm({
   type = 'warning',
   onOk,
   onCancel,
-}: ConfirmRequest): void {
-  feedback?.modal.confirm({
+}: ConfirmRequest): () => void {
+  const dialog = feedback?.modal.confirm({
     title,
     content,
     okText: okText ?? i18n.t('common:queding'),
@@ -42,6 +45,7 @@ export function showConfirm({
       }
     },
   });
+  return () => dialog?.destroy();
 }
 
 export interface DeleteRequest {

@@ -26,16 +26,27 @@ const changedEditors = new Set<Editor>();
 
 export const hasUnsavedChanges = () => changedEditors.size > 0;
 
-let question: Promise<boolean> | undefined;
+interface Question {
+  editors: readonly Editor[];
+  answer: Promise<boolean>;
+  /** Nobody has agreed to anything. */
+  close(): void;
+}
+
+let question: Question | undefined;
+
+/** What was asked about is saved, or its page has gone: the question would stand over the next one. */
+function endQuestion(): void {
+  if (question?.editors.some((editor) => changedEditors.has(editor)) === false) question.close();
+}
 
 /** Whether the page may be left: the user has been asked when something there is unsaved. */
 export function confirmLeaving(editors = [...changedEditors]): Promise<boolean> {
   const last = editors.at(-1);
   if (!last) return Promise.resolve(true);
-  question ??= ask(last.texts).finally(() => {
+  question ??= { editors, ...ask(last.texts) };
+  return question.answer.then((isAgreed) => {
     question = undefined;
-  });
-  return question.then((isAgreed) => {
     if (isAgreed) for (const editor of editors) changedEditors.delete(editor);
     return isAgreed;
   });
@@ -46,12 +57,13 @@ const LOCK = 'unsavedChanges';
 /** Before all windows close, as they do at a logout: others may have something unsaved. */
 export async function confirmLogout(): Promise<boolean> {
   if (hasUnsavedChanges()) return confirmLeaving();
-  return !(await isHeld(LOCK)) || ask({ title: i18n.t('common:unsaved.elsewhere') });
+  return !(await isHeld(LOCK)) || ask({ title: i18n.t('common:unsaved.elsewhere') }).answer;
 }
 
-function ask(texts: UnsavedTexts): Promise<boolean> {
-  return new Promise((resolve) => {
-    showConfirm({
+function ask(texts: UnsavedTexts): Pick<Question, 'answer' | 'close'> {
+  let close = () => {};
+  const answer = new Promise<boolean>((resolve) => {
+    const hide = showConfirm({
       title: i18n.t('common:unsaved.title'),
       content: i18n.t('common:unsaved.content'),
       okText: i18n.t('common:unsaved.discard'),
@@ -61,7 +73,12 @@ function ask(texts: UnsavedTexts): Promise<boolean> {
       onOk: () => resolve(true),
       onCancel: () => resolve(false),
     });
+    close = () => {
+      hide();
+      resolve(false);
+    };
   });
+  return { answer, close };
 }
 
 /** The system closes the window or loads the page anew: the browser asks in its own words. */
@@ -82,6 +99,7 @@ export function useUnsavedChanges(isChanged: boolean, texts: UnsavedTexts = {}) 
     return () => {
       release();
       changedEditors.delete(editor);
+      endQuestion();
       if (!hasUnsavedChanges()) window.removeEventListener('beforeunload', askBrowser);
     };
   }, [editor, isChanged]);
@@ -90,7 +108,10 @@ export function useUnsavedChanges(isChanged: boolean, texts: UnsavedTexts = {}) 
       async leave(go: () => unknown): Promise<void> {
         if (await confirmLeaving(changedEditors.has(editor) ? [editor] : [])) await go();
       },
-      release: () => void changedEditors.delete(editor),
+      release() {
+        changedEditors.delete(editor);
+        endQuestion();
+      },
     }),
     [editor],
   );

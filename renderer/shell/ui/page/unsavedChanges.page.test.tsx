@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { useLocation } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -43,6 +44,34 @@ test('an address that a notice sets is held like a link, and so is the way back 
     await isAnswered();
   }
   expect(warning).not.toHaveBeenCalled();
+});
+
+test('the question goes when the editor is saved meanwhile, and holds nothing up', async () => {
+  let save = () => {};
+  function Saved() {
+    const [isChanged, setChanged] = useState(false);
+    save = () => setChanged(false);
+    useUnsavedChanges(isChanged);
+    return (
+      <button type="button" onClick={() => setChanged(true)}>
+        {useLocation().pathname}
+      </button>
+    );
+  }
+  const element = (
+    <>
+      <UnsavedChangesGuard />
+      <Saved />
+    </>
+  );
+  const router = showRoutes([{ path: '*', element }], { at: '/editor', byHash: true });
+  await page.getByRole('button', { name: '/editor' }).click();
+  void router.navigate('/list');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  save();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await router.navigate('/list');
+  await expect.element(page.getByRole('button')).toHaveTextContent('/list');
 });
 
 test('a logout asks when another window has something unsaved, and no more when it is saved', async () => {
