@@ -49,8 +49,8 @@ function Designer({ report }: { report: ReportRecord }) {
   const first = useMemo(() => normalizeAdHocSetting(report.setting), [report]);
   const known = useRef<Kept>({ setting: report.setting });
   const finishing = useRef<() => void>(undefined);
-  const left = useLeftDesign<AdHocSetting>(`analysis ${report.id}`, report.setting, () => {
-    finishing.current?.();
+  const left = useLeftDesign<AdHocSetting>(`analysis ${report.id}`, report.setting, (isEnd) => {
+    if (isEnd) finishing.current?.();
     const work = analysis.unsaved() ?? (isChanged && setting);
     return work && { work, from: known.current.setting };
   });

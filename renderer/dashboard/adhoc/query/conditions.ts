@@ -4,11 +4,13 @@ import type { WidgetFilter } from '../../../contracts/dashboard';
 import type { ParamValues } from '../../../contracts/data';
 import type { AdHocDataSet, AnalysisFieldEntry } from '../../../contracts/workspace';
 import { type ConditionTree, LogicType } from '../../../kernel/conditions';
+import { formatDate } from '../../../kernel/dates';
 import { isGiven } from '../../../kernel/records';
+import { dateUtils } from '../../../kernel/relativeDates';
 import { fieldParametersOf, parametersOf } from '../../runtime/routing/filters';
 import { type AnyField, columnIdOf, findColumn, typeOf } from './fields';
 
-/** A condition as the server reads it. A date that is named by its distance from today stands as its code. */
+/** A condition as the server reads it. */
 interface SentCondition {
   column: string;
   data_type: number;
@@ -17,15 +19,22 @@ interface SentCondition {
 }
 export type SentTree = ConditionTree<SentCondition>;
 
+/** Today is that of the reader, as on dashboards: the clock of the server may show another day. */
+function dayOf(code: unknown): unknown {
+  const day = dateUtils(code);
+  return day ? formatDate(day, 'yyyy-MM-dd') : code;
+}
+
 function sentCondition(field: AnyField, condition: Condition): SentCondition {
   const { data_type, type, value, date_value, date_dynamic_value, date_type, date_value_type } = condition;
   const isRelative = (date_value_type || date_type) === 2;
   const order = isRelative ? [date_dynamic_value, value] : [value, date_value, date_dynamic_value];
+  const operand = order.find(isGiven) ?? '';
   return {
     column: columnIdOf(field),
     data_type: Number(data_type || typeOf(field)),
     type: Number(type) || 1,
-    value: order.find(isGiven) ?? '',
+    value: isRelative ? dayOf(operand) : operand,
   };
 }
 

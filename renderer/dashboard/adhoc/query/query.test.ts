@@ -167,10 +167,12 @@ test.each([
   expect(buildComplexFilter(orderField('金额', { conditions }))).toEqual(expected);
 });
 
-test('a date that moves is sent as its code, and a parameter with the last of its values', () => {
+test('a date that moves is sent as the day that it is for its reader, and a parameter with the last of its values', () => {
   const moving = { type: 4, value: '', date_type: 2, date_dynamic_value: '$(2)' };
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 0, 1, 0, 30) });
   const tree = buildComplexFilter(orderField('下单日期', { conditions: [{ logic: 1, params: [moving] }] }));
-  expect(tree!.params).toMatchObject([{ value: '$(2)', data_type: 1, type: 4 }]);
+  vi.useRealTimers();
+  expect(tree!.params).toMatchObject([{ value: '2026-01-01', data_type: 1, type: 4 }]);
   const feeding = (...values: unknown[]): WidgetFilter => ({
     type: 2,
     filed: '大区',

@@ -1,7 +1,7 @@
 import { CheckCircleOutlined, FileImageOutlined, FilePdfOutlined, ReloadOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import type { TFunction } from 'i18next';
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
@@ -13,6 +13,8 @@ import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { feedback } from '../../../shell/core/feedback';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
+import { needPermissionSummary } from '../../../shell/core/permissionSummary';
+import { getShareUID } from '../../../shell/core/shareIdentity';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
@@ -37,6 +39,9 @@ interface PreviewProps {
 export function HtmlBiPreviewContent({ reportId, mode }: PreviewProps) {
   const { t } = useTranslation('pages/htmlBi');
   const { hasFeature } = useFeaturePermission();
+  useEffect(() => {
+    if (getShareUID() === '') needPermissionSummary();
+  }, []);
   const { value: report, hasFailed, reload } = useLoaded(reportId, (id) => getReport(id));
   const runtime = useRef<HtmlBiRuntimeHandle>(null);
   const [isReady, setReady] = useState(false);

@@ -52,6 +52,6 @@ test('dates are kept as a day or by their distance from today, and sent as what 
   expect(fixed).toMatchObject({ date_type: 1, date_value: '2026-06-30' });
   expect(filled).not.toHaveProperty('date_type');
   const text = JSON.stringify(buildComplexFilter({ ...day, conditions }));
-  expect(text).toContain('"value":"$(2)"');
+  expect(text).toMatch(/"value":"\d{4}-\d\d-01"/);
   expect(text).toContain('"value":"2026-06-30"');
 });
