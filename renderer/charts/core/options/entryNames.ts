@@ -1,6 +1,7 @@
-import { recordOf, recordsIn } from '../../../kernel/records';
+import { type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import type { BoundField, Extensions } from '../../contracts';
 import { reNameAggColumns } from '../data/columns';
+import { _normalizeSeriesColorItems } from './seriesColours';
 
 /** The lists in which settings name a series each. */
 const LISTS = ['colums_label', 'colums_line'];
@@ -10,10 +11,13 @@ const LISTS = ['colums_label', 'colums_line'];
  * another name from then on.
  */
 export function followMeasures(extensions: Extensions, measures: readonly BoundField[]): void {
+  const isOfMeasure = ({ uuid }: PlainRecord) => uuid !== undefined;
   const entries = Object.values(extensions).flatMap((section) =>
-    LISTS.flatMap((list) => recordsIn(recordOf(section)[list])).filter(({ uuid }) => uuid !== undefined),
+    LISTS.flatMap((list) => recordsIn(recordOf(section)[list])).filter(isOfMeasure),
   );
-  if (entries.length === 0) return;
+  const colours = recordsIn(_normalizeSeriesColorItems(extensions.seriesColors)).filter(isOfMeasure);
+  if (entries.length + colours.length === 0) return;
   const names = new Map(reNameAggColumns(measures).map(({ uuid, newName }) => [uuid, newName]));
   for (const entry of entries) entry.name = names.get(String(entry.uuid)) ?? entry.name;
+  for (const entry of colours) entry.seriesName = names.get(String(entry.uuid)) ?? entry.seriesName;
 }

@@ -47,6 +47,9 @@ export function _findSeriesColorItem(
   return names.length === 0 || names.some(isLegacyMeasurePlaceholder) ? item : null;
 }
 
+/** Kinds whose marks have names, and colours, of their own. */
+export const NAMED_MARKS: readonly string[] = ['pie', 'funnel', 'liquidFill'];
+
 /**
  * The colours of the marks in one series, in their order. One that names a mark belongs to that alone, wherever sorting
  * has put it. All others go by the places of the names, which are their positions unless `places` says more.

@@ -10,6 +10,7 @@ import {
   _resolveSeriesColorValue,
   findMarkColours,
   isLegacyMeasurePlaceholder,
+  NAMED_MARKS,
   type SeriesColour,
 } from './seriesColours';
 import { withStyle } from './styles';
@@ -51,9 +52,6 @@ export function applySeriesExtensions(
     styleLine(series, extensions);
   });
 }
-
-/** Kinds whose marks have names, and colours, of their own. */
-const NAMED_MARKS = ['pie', 'funnel', 'liquidFill'];
 
 function colourMarks(
   series: SeriesOption,

@@ -1,22 +1,25 @@
 import { resolveColorStops } from '../../../charts/core/options/gradients';
+import {
+  _findSeriesColorItem,
+  _normalizeSeriesColorItems,
+  _resolveSeriesColorValue,
+  findMarkColours,
+  NAMED_MARKS,
+} from '../../../charts/core/options/seriesColours';
 import { CHART_PALETTES } from '../../../charts/core/theme/palettes';
 import { themeManager } from '../../../charts/core/theme/ThemeManager';
-import { type PlainRecord, recordsIn } from '../../../kernel/records';
+import { isGiven, isRecord, listOf, type PlainRecord, recordsIn } from '../../../kernel/records';
+import type { SeriesOption } from '../../../platform/drawing';
 import { h } from '../../../widgets/base/h';
-import { isAutoColour, normalizeLegacyColor } from '../../records/schema/colours';
 import type { Form, PanelContext, SchemaItem } from '../contracts';
 import { layOut } from '../layOut';
 import { PropertyControl } from '../PropertyControl';
-import { getSeriesList } from '../series/names';
+import { colouredParts, type NamedSeries } from '../series/names';
 import { cssPrefix, type TextKey, t } from '../toolkit';
 import { blocksOf, ColourMenu } from './ColourMenu';
 
-/** The colour of one series. Without a name it belongs to the series at its place. */
-interface SeriesColorItem extends PlainRecord {
-  seriesName: string;
-  color: unknown;
-  colorStops: unknown[];
-}
+/** The colour of one series, by its name and the measure that it shows. Records have more forms, which stay until they are changed. */
+type SeriesColorItem = PlainRecord;
 
 /** How many colours are shown where nobody knows the series yet. */
 const UNKNOWN = 6;
@@ -25,10 +28,11 @@ const UNKNOWN = 6;
 const MOST = 50;
 
 /** The colours of a chart's series: a palette, or one for each that the author names. */
-export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
+export class ColorGroup extends PropertyControl<unknown> {
   readonly el = h('div', `${cssPrefix}-colourGroup`).el;
   override readonly isWide = true;
-  private items: SeriesColorItem[];
+  /** As they are stored, each a colour or a record with it. */
+  private items: unknown[];
   private readonly menu: ColourMenu;
   private form?: Form;
 
@@ -36,7 +40,7 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
     item: SchemaItem,
     private readonly context: PanelContext,
   ) {
-    const items = recordsIn(item.default) as SeriesColorItem[];
+    const items = _normalizeSeriesColorItems(item.default);
     super({ key: item.key ?? '', default: items });
     this.items = items;
     this.menu = new ColourMenu({
@@ -57,12 +61,12 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
     this.show();
   }
 
-  getValue(): SeriesColorItem[] {
+  getValue(): unknown[] {
     return this.items;
   }
 
-  setValue(items: SeriesColorItem[] | undefined): void {
-    this.items = recordsIn(items) as SeriesColorItem[];
+  setValue(items: unknown): void {
+    this.items = _normalizeSeriesColorItems(items);
     this.show();
   }
 
@@ -78,10 +82,14 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
     if (this.form) this.customise();
   }
 
-  private get names(): string[] {
-    const drawn = getSeriesList(this.context.preview());
-    // Before the chart is drawn, those that have colours are known.
-    return [...new Set(drawn.length > 0 ? drawn : this.items.map(({ seriesName }) => seriesName).filter(Boolean))];
+  /** What has a colour of its own. Before the chart is drawn, what has one already is known. */
+  private get parts(): NamedSeries[] {
+    const drawn = colouredParts(this.context.preview());
+    if (drawn.length > 0) return drawn;
+    const names = recordsIn(this.items).flatMap(({ seriesName, uuid }) =>
+      seriesName ? { name: seriesName, uuid } : [],
+    );
+    return names as NamedSeries[];
   }
 
   /** The colours that the theme has for series in turn. */
@@ -90,42 +98,77 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
     return this.context.preview()?._withThemeTokenContext(own) ?? own();
   }
 
+  /** The stored colours of these parts, as the chart finds them. */
+  private itemsOf(parts: readonly NamedSeries[]): unknown[] {
+    const widget = this.context.preview();
+    const names = parts.map(({ name }) => name);
+    const [series] = listOf<SeriesOption>(widget?.chartOptions.series);
+    const { type = '' } = widget?.definitions ?? {};
+    if (type === 'Pareto' || NAMED_MARKS.includes(series?.type ?? '')) return findMarkColours(this.items, names);
+    return names.map((name, place) => _findSeriesColorItem(this.items, { name }, place));
+  }
+
+  /** A colour as CSS; nothing while it follows the theme. */
+  private cssOf(item: unknown, place: number): string | undefined {
+    const read = () => _resolveSeriesColorValue(item, place);
+    const colour = this.context.preview()?._withThemeTokenContext(read) ?? read();
+    if (!isRecord(colour)) return isGiven(colour) ? String(colour) : undefined;
+    const stops = resolveColorStops(colour).map(({ color, offset }) => `${color} ${offset * 100}%`);
+    return stops.length > 1 ? `linear-gradient(90deg, ${stops.join(', ')})` : undefined;
+  }
+
   private show(): void {
-    const { palette, items } = this;
-    const colours = items.length > 0 ? items.map((one, place) => shownColour(one, place, palette)) : palette;
-    const count = items.length > 0 ? MOST : this.names.length || UNKNOWN;
-    this.menu.show(blocksOf(colours.slice(0, count)));
+    const { palette, parts, items } = this;
+    const shown = parts.length > 0 ? this.itemsOf(parts) : items.length > 0 ? items : palette.slice(0, UNKNOWN);
+    const colours = shown.map((item, place) => this.cssOf(item, place) ?? palette[place % palette.length] ?? '');
+    this.menu.show(blocksOf(colours.slice(0, MOST)));
   }
 
   private coloured(colours: readonly string[]): SeriesColorItem[] {
-    const { names } = this;
-    const series = names.length > 0 ? names : colours.map(() => '');
-    return series.map((seriesName, place) => ({ seriesName, color: colours[place % colours.length]!, colorStops: [] }));
+    const { parts } = this;
+    const series: readonly Partial<NamedSeries>[] = parts.length > 0 ? parts : colours.map(() => ({}));
+    return series.map((part, place) => itemOf(part, colours[place % colours.length]!));
   }
 
   /** Shows a colour for each series below the strip. The chart follows while one is dragged. */
   private customise(): void {
-    const { palette, names } = this;
-    const series = names.length > 0 ? names.slice(0, MOST) : this.coloured(palette).map(() => '');
+    const { palette } = this;
+    const parts = this.parts.slice(0, MOST);
+    const series: readonly Partial<NamedSeries>[] =
+      parts.length > 0 ? parts : palette.slice(0, UNKNOWN).map(() => ({}));
+    const stored = parts.length > 0 ? this.itemsOf(parts) : series.map((_, place) => this.items[place]);
     // The preview may lack some of the series that readers see.
-    const others = this.items.filter(({ seriesName }) => seriesName !== '' && !series.includes(seriesName));
-    const items = series.map((name, place): SchemaItem => {
-      const own = this.items.find(({ seriesName }) => name !== '' && seriesName === name) ?? this.items[place];
-      const isOwn = own && (own.seriesName === name || own.seriesName === '');
-      return {
+    const others = this.items.flatMap((item, seriesIndex) => {
+      if (stored.includes(item) || !isGiven(item)) return [];
+      return [isNamed(item) ? item : { seriesIndex, ...(isRecord(item) ? item : itemOf({}, item)) }];
+    });
+    const items = series.map(
+      ({ name }, place): SchemaItem => ({
         title: name || `${t('yanse')} ${place + 1}`,
         key: String(place),
         widget: 'colorPicker',
         allowAuto: true,
         hasGradients: true,
         fallbackColor: palette[place % palette.length],
-        default: isOwn && !isAutoColour(own.color) ? shownColour(own, place, palette) : { mode: 'auto' },
-      };
-    });
+        default: this.cssOf(stored[place], place) ?? { mode: 'auto' },
+      }),
+    );
+    const opened = items.map((item) => item.default);
     this.form?.destroy();
     this.form = layOut(items, this.context, () => {
-      const colours = items.map(({ default: color }) => color);
-      const own = series.map((seriesName, place) => ({ seriesName, color: colours[place], colorStops: [] }));
+      const own = series.map((part, place) => {
+        const { default: colour } = items[place]!;
+        const item = stored[place];
+        if (colour !== opened[place] || !isGiven(item)) return itemOf(part, colour);
+        // Its place would be that of another series as soon as one more is named.
+        const {
+          columsName: _older,
+          name: _old,
+          seriesIndex: _place,
+          ...kept
+        } = isRecord(item) ? item : itemOf(part, item);
+        return { ...kept, ...nameOf(part) };
+      });
       this.report([...own, ...others]);
     });
     this.el.append(this.form.el);
@@ -137,12 +180,16 @@ export class ColorGroup extends PropertyControl<SeriesColorItem[]> {
   }
 }
 
-/** One colour as CSS; of a series that follows the theme, that of its place. */
-function shownColour(item: SeriesColorItem, place: number, palette: readonly string[]): string {
-  const stops = item.colorStops?.length > 0 ? resolveColorStops(item) : [];
-  if (stops.length > 1) {
-    return `linear-gradient(90deg, ${stops.map(({ color, offset }) => `${color} ${offset * 100}%`).join(', ')})`;
-  }
-  const automatic = palette[place % palette.length] ?? '';
-  return isAutoColour(item.color) ? automatic : String(normalizeLegacyColor(item.color) || automatic);
-}
+const nameOf = ({ name = '', uuid }: Partial<NamedSeries>): SeriesColorItem => ({
+  seriesName: name,
+  ...(uuid !== undefined && { uuid }),
+});
+
+const itemOf = (part: Partial<NamedSeries>, color: unknown): SeriesColorItem => ({
+  ...nameOf(part),
+  color,
+  colorStops: [],
+});
+
+const isNamed = (item: unknown): item is SeriesColorItem =>
+  isRecord(item) && [item.columsName, item.name, item.seriesName].some(isGiven);

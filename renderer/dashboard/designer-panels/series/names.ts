@@ -41,6 +41,14 @@ export interface NamedSeries {
   uuid?: string;
 }
 
+/** The same, each once, with the measures whose names they are. */
+export function colouredParts(widget: LMChart | undefined): NamedSeries[] {
+  const measures = new Map(
+    reNameAggColumns(widget?.dataConfig.columns ?? []).map(({ newName, uuid }) => [newName, uuid]),
+  );
+  return [...new Set(getSeriesList(widget))].map((name) => ({ name, uuid: measures.get(name) }));
+}
+
 /** The series that an author sees, each once; of a table, and of a chart without data, the measures. */
 export function seriesIn({ preview, fields }: PanelContext): NamedSeries[] {
   const widget = preview();

@@ -96,6 +96,60 @@ test('a colour for one series leaves those alone that the preview lacks', async 
   ]);
 });
 
+const [red, blue] = ['#ff0000', '#0000ff'];
+test.each<[string, unknown]>([
+  ['a list of colours', [red, blue]],
+  [
+    'places',
+    [
+      { color: blue, seriesIndex: 1 },
+      { color: red, seriesIndex: 0 },
+    ],
+  ],
+  [
+    'names',
+    [
+      { columsName: 'cost', color: blue },
+      { name: 'sales', color: red },
+    ],
+  ],
+  [
+    'older names of measures',
+    [
+      { name: '度量一', color: red },
+      { name: '度量二', color: blue },
+    ],
+  ],
+  ['a record with entries', { newColor: [{ color: red }, { color: { mode: 'fixed', light: blue } }] }],
+  ['a record with colours', { color: [red, blue] }],
+  ['two ends', [{ color: red }, { startColor: blue, endColor: blue }]],
+])(
+  'one of the colours that are stored as %s changes alone, and follows its measure from then on',
+  async (_, colours) => {
+    const cost = { name: 'cost', uuid: 'c', type: 2, aggregate: 'sum' } as const;
+    await draw('Bar', { dimensions: [region], measures: [sales, cost], extensions: { seriesColors: colours } });
+    const drawnColours = () =>
+      (widget.chartOptions.series as { itemStyle: { color: unknown } }[]).map(({ itemStyle: { color } }) =>
+        JSON.stringify(color)
+          .match(/#[0-9a-f]{6}/i)?.[0]
+          .toLowerCase(),
+      );
+    expect(drawnColours()).toEqual([red, blue]);
+    const group = new ColorGroup({ key: 'seriesColors', default: colours }, context());
+    control = group;
+    holder.append(group.el);
+    await userEvent.click(group.el.querySelector('button')!);
+    await userEvent.click(document.querySelector('.lmchart-ui_c_d_m_custom')!);
+    await userEvent.click(group.el.querySelector('.lm-color-picker-trigger')!);
+    await userEvent.fill(document.querySelector('.lm-color-picker-popup:not([hidden]) input')!, '00ff00');
+    await userEvent.keyboard('{Enter}');
+    const seriesColors = JSON.parse(JSON.stringify(group.getValue()));
+    const renamed = { ...cost, format: { newName: 'Kosten' } };
+    await widget.replace({ dimensions: [region], measures: [renamed, sales], extensions: { seriesColors } });
+    expect(drawnColours()).toEqual([blue, '#00ff00']);
+  },
+);
+
 const group: SchemaItem[] = [
   {
     title: 'Shown',
