@@ -2,6 +2,7 @@ import isEqual from 'lodash/isEqual';
 import type { AdHocDataSet, AdHocPage, AdHocSetting } from '../../../contracts/workspace';
 import { joinLists } from '../../../kernel/join';
 import { dataSetsOf } from './dataSets';
+import { getComponentPageReferences } from './pages';
 import { followPages } from './setting';
 
 /** What a colleague has saved while somebody works on the same analysis. */
@@ -59,9 +60,15 @@ export function joinAnalyses({ before, own, known, latest }: Versions): Joined {
     const ids = orderOf(now).value;
     // The colleague has taken out what the author has changed.
     const kept = [...both].filter((id) => now.has(id) && !ids.includes(id));
-    return [...ids, ...kept].flatMap(
+    const joined = [...ids, ...kept].flatMap(
       (id) => (theirs.has(id) && !both.has(id) ? stored.get(id) : (now.get(id) ?? stored.get(id))) ?? [],
     );
+    // As in the designer, a component that a page shows stays: one has taken it out, and the other one uses it.
+    const gone = [...new Map([...first, ...stored, ...now]).values()].filter((page) => !joined.includes(page));
+    const used = gone.filter(
+      ({ id }) => !joined.some((page) => page.id === id) && getComponentPageReferences(joined, id).length > 0,
+    );
+    return [...joined, ...used];
   };
   const text = JSON.stringify(pagesIn(own.workspace.pages));
   const dataSetsIn = (dataSets: AdHocDataSet[]): AdHocDataSet[] => {

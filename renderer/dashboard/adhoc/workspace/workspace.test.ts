@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { AdHocPage } from '../../../contracts/workspace';
 import { joinAnalyses } from './join';
+import { registerPageKind } from './pageKinds';
 import { copyAdHocPage, createAdHocPage, getNextVisiblePageId, getUniquePageName, movePage } from './pages';
 import { isReadable, normalizeAdHocSetting } from './setting';
 
@@ -109,6 +110,20 @@ test.each([
   const joined = joinAnalyses({ before: begun, own, known: begun, latest: written(...theirs) });
   const names = joined.pages(own.workspace.pages).map(({ name }) => name);
   expect([names.join(' '), joined.clashes]).toEqual([expected, clashes]);
+});
+
+test('a component that one takes out stays while the other one shows it on a dashboard', () => {
+  registerPageKind('dashboard', {
+    ...{ label: '', tone: '', createConfig: () => ({}) as never },
+    uses: (config, id) => (config as { shows?: string }).shows === id,
+  });
+  const setting = (...pages: AdHocPage[]) => ({ ...begun, workspace: { activePageId: 'a', pages } });
+  const board = (shows?: string) => page('d', { pageKind: 'dashboard', config: { shows } });
+  const before = setting(page('a'), page('b'), board());
+  const [using, without] = [setting(page('a'), page('b'), board('b')), setting(page('a'), board())];
+  const joined = (own: typeof before, latest: typeof before) =>
+    idsOf(joinAnalyses({ before, own, known: before, latest }).pages(own.workspace.pages));
+  expect([joined(using, without), joined(without, using), joined(before, without)]).toEqual(['adb', 'adb', 'ad']);
 });
 
 test('data sets that are added while two works are joined stay, and so do those that a page of the other one asks', () => {

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import type { TemplateSheet } from '../../../contracts/reportTemplate';
+import { joinReports, type ReportParts } from './join';
 import { joinSheet } from './joinSheet';
 
 /** Rows as lines, cells as words; "*" makes one bold, "-" stands for none. */
@@ -38,4 +39,51 @@ test.each([
 test('a cell that somebody has written is never hidden below one that the other one has merged', () => {
   const merged = sheet('a b', { merges: ['A1:B1'] });
   expect(joinSheet(sheet('a b'), sheet('a b1'), merged).clashes).toEqual(['']);
+});
+
+describe('formulas and the sheets to which they point', () => {
+  /** "汇总: =数据!A2 | 数据: a/b" has two sheets. */
+  const report = (text: string) => ({
+    config: {
+      version: '2.0' as const,
+      sheets: text.split(' | ').map((part) => {
+        const [name = '', lines = ''] = part.split(': ');
+        const rows = lines.split('/').map((word, index) => ({
+          index,
+          cells: [{ col: 0, ...(word.startsWith('=') ? { formula: word } : { text: word }) }],
+        }));
+        return { name, rows };
+      }),
+    },
+    datasets: [],
+  });
+  const textOf = ({ config }: ReportParts) =>
+    config.sheets
+      .map(({ name, rows }) => `${name}: ${rows?.map(({ cells }) => cells[0]!.formula ?? cells[0]!.text).join('/')}`)
+      .join(' | ');
+
+  test.each<[string, own: string, theirs: string, joined: string, clashes: string[]]>([
+    ['another name', '汇总: =数据!A2 | 数据: a/b', '汇总: - | 明细: a/b', '汇总: =明细!A2 | 明细: a/b', []],
+    ['another own name', '汇总: - | 明细: a/b', '汇总: =数据!A2 | 数据: a/b', '汇总: =明细!A2 | 明细: a/b', []],
+    ['two other names', '汇总: x | 明细: a/b', '汇总: - | 流水: a/c', '汇总: x | 明细: a/c', []],
+    [
+      'a new row',
+      '汇总: =数据!A2 | 数据: a/b',
+      '汇总: - | 数据: n/a/b',
+      '汇总: =数据!A2 | 数据: a/b',
+      ['数据', '汇总'],
+    ],
+    [
+      'an own new row',
+      '汇总: - | 数据: n/a/b',
+      '汇总: =数据!A2 | 数据: a/b',
+      '汇总: - | 数据: n/a/b',
+      ['数据', '汇总'],
+    ],
+    ['been taken out', '汇总: =数据!A2 | 数据: a/b', '汇总: -', '汇总: =数据!A2 | 数据: a/b', ['数据', '汇总']],
+    ['other values', '汇总: =数据!A2 | 数据: a/b', '汇总: - | 数据: a/c', '汇总: =数据!A2 | 数据: a/c', []],
+  ])('hold together when the sheet has got %s', (_case, own, theirs, joined, clashes) => {
+    const result = joinReports(report('汇总: - | 数据: a/b'), report(own), report(theirs));
+    expect([textOf(result.value), result.clashes]).toEqual([joined, clashes]);
+  });
 });

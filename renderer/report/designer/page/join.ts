@@ -2,10 +2,12 @@ import isEqual from 'lodash/isEqual';
 import pick from 'lodash/pick';
 import type { ReportV2Config, TemplateSheet } from '../../../contracts/reportTemplate';
 import type { ReportDatasetEntry } from '../../../contracts/sheet';
+import { isSameName, renameSheet } from '../../../kernel/cells/references';
 import { type Join, joinLists, joinRecords, joinWhole } from '../../../kernel/join';
 import { recordOf, recordsIn } from '../../../kernel/records';
 import { displayText } from '../../../widgets/base/texts';
-import { joinSheet } from './joinSheet';
+import { renameSheets } from '../templates/append';
+import { hasMoved, joinSheet } from './joinSheet';
 import type { ReportSetting } from './records';
 
 export interface ReportParts {
@@ -57,12 +59,83 @@ export function asDesigned(theirs: ReportParts, known: ReportSetting, begun: Rep
   };
 }
 
+type Sheets = readonly TemplateSheet[];
+
+/** The sheets that got another name: the same rows, or the place of the old one, are there under a new name. */
+function newNames(before: Sheets, after: Sheets): Map<string, string> {
+  const lacks = (list: Sheets, { name }: TemplateSheet) => !list.some((sheet) => isSameName(sheet.name, name));
+  const added = after.filter((sheet) => lacks(before, sheet));
+  const names = before.flatMap((sheet, place): [string, string][] => {
+    if (!lacks(after, sheet)) return [];
+    const inPlace = after.length === before.length ? after[place] : undefined;
+    const heir = added.find(({ rows }) => isEqual(rows, sheet.rows)) ?? added.find((one) => one === inPlace);
+    return heir ? [[sheet.name, heir.name]] : [];
+  });
+  return new Map(names);
+}
+
+function withNames(config: ReportV2Config, names: ReadonlyMap<string, string>): ReportV2Config {
+  if (names.size === 0) return config;
+  const renamed = renameSheets(config, names);
+  return {
+    ...renamed,
+    sheets: renamed.sheets.map((sheet) => ({ ...sheet, name: names.get(sheet.name) ?? sheet.name })),
+  };
+}
+
+function formulasIn(part: unknown): string[] {
+  if (typeof part === 'string') return part.startsWith('=') ? [part] : [];
+  return typeof part === 'object' && part !== null ? Object.values(part).flatMap(formulasIn) : [];
+}
+
+/** The sheets in which `mover` has moved cells, or that he has taken out, and those with new formulas of the other one for them. */
+function contested(before: Sheets, mover: Sheets, writer: Sheets): string[] {
+  const find = (list: Sheets, name: string) => list.find((sheet) => sheet.name === name);
+  const lost = before.filter((sheet) => {
+    const after = find(mover, sheet.name);
+    return !after || hasMoved(sheet, after);
+  });
+  if (lost.length === 0) return [];
+  const written = writer.map((sheet) => {
+    const known = new Set(formulasIn(find(before, sheet.name)));
+    return { name: sheet.name, formulas: formulasIn(sheet).filter((formula) => !known.has(formula)) };
+  });
+  return lost.flatMap(({ name }) => {
+    const users = written.filter(
+      (sheet) => sheet.name !== name && sheet.formulas.some((formula) => renameSheet(formula, name) !== formula),
+    );
+    return users.length > 0 ? [name, ...users.map((sheet) => sheet.name)] : [];
+  });
+}
+
+/** As if nobody had touched these sheets. */
+function untouched(sheets: Sheets, before: Sheets, names: ReadonlySet<string>): TemplateSheet[] {
+  const kept = sheets.filter(({ name }) => !names.has(name));
+  for (const [place, sheet] of before.entries()) if (names.has(sheet.name)) kept.splice(place, 0, sheet);
+  return kept;
+}
+
 /**
  * Joins what two authors have made of one report: each sheet, each dataset and each setting for itself. Where both have
- * changed the same, the `own` work counts.
+ * changed the same, the `own` work counts. So it does where one has moved cells to which the other one's new formulas point;
+ * those follow another name of a sheet.
  */
 export const joinReports: Join<ReportParts> = (before, own, theirs) => {
-  const config = joinConfigs(before.config, own.config, theirs.config);
+  const [ownNames, theirNames] = [own, theirs].map(({ config }) => newNames(before.config.sheets, config.sheets)) as [
+    Map<string, string>,
+    Map<string, string>,
+  ];
+  const first = withNames(before.config, new Map([...theirNames, ...ownNames]));
+  const mine = withNames(own.config, theirNames);
+  const others = withNames(
+    theirs.config,
+    new Map([...ownNames].map(([name, next]) => [theirNames.get(name) ?? name, next])),
+  );
+  const clashing = new Set([
+    ...contested(first.sheets, others.sheets, mine.sheets),
+    ...contested(first.sheets, mine.sheets, others.sheets),
+  ]);
+  const config = joinConfigs(first, mine, { ...others, sheets: untouched(others.sheets, first.sheets, clashing) });
   const datasets = joinDatasets(before.datasets, own.datasets, theirs.datasets);
   const isThere = ({ name }: ReportDatasetEntry) => datasets.value.some((entry) => entry.name === name);
   const gone = [...own.datasets, ...theirs.datasets].filter((entry) => !isThere(entry));
@@ -71,6 +144,6 @@ export const joinReports: Join<ReportParts> = (before, own, theirs) => {
   const needed = gone.filter(({ name }) => text.includes(JSON.stringify(name)));
   return {
     value: { config: config.value, datasets: [...datasets.value, ...needed] },
-    clashes: [...config.clashes, ...datasets.clashes],
+    clashes: [...new Set([...config.clashes, ...clashing, ...datasets.clashes])],
   };
 };

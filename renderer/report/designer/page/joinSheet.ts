@@ -66,6 +66,10 @@ function mayHaveMoved(before: Places, after: Places): boolean {
   );
 }
 
+/** Whether references to the sheet mean other cells by now. */
+export const hasMoved = (before: TemplateSheet, after: TemplateSheet): boolean =>
+  mayHaveMoved(placesOf(before), placesOf(after));
+
 const joinPlaces = joinRecords<Places>({
   members: {
     cells: joinRecords(),

@@ -14,7 +14,7 @@ interface Report {
 }
 
 /** Formulas, links to sheets and all else that names a sheet, with the new names. */
-function renameSheets<Value>(value: Value, names: ReadonlyMap<string, string>): Value {
+export function renameSheets<Value>(value: Value, names: ReadonlyMap<string, string>): Value {
   const rename = (text: string) => {
     let renamed = text;
     for (const [before, after] of names) renamed = renameSheet(renamed, before, after);
