@@ -2,9 +2,11 @@
 import { useCallback, useEffect } from 'react';
 import { REPORT_RIGHTS } from '../contracts/reportRights';
 import { addressQuery } from '../shell/core/addressQuery';
+import { selectToken } from '../shell/core/auth';
 import { useFeaturePermission } from '../shell/core/featurePermissions';
 import { needPermissionSummary, usePermissionSummaryStatus } from '../shell/core/permissionSummary';
 import { getShareUID } from '../shell/core/shareIdentity';
+import { useAppStore } from '../shell/core/store';
 import { type ViewedKind, type ViewerProps, viewedKind } from '../shell/ui/viewers';
 
 type Rights = Partial<Record<ViewedKind, (typeof REPORT_RIGHTS)[keyof typeof REPORT_RIGHTS]>>;
@@ -33,21 +35,31 @@ const IDENTITY = ['uid', 'sid', '__code'];
 export function useMayOpenReport(): (report: Report) => boolean {
   const { mayDo } = useReportRights();
   const isKnown = usePermissionSummaryStatus() === 'known';
+  const isShared = useShare();
   return (report) => {
-    if (!isKnown || getShareUID() !== '') return true;
+    if (!isKnown || isShared) return true;
     const query = addressQuery();
     return IDENTITY.some((name) => query.has(name)) || mayDo('see', viewedKind(report));
   };
 }
 
 /**
+ * Whether the page is seen under a share, which has rights of its own. Elsewhere anybody can write one into the address:
+ * whoever is logged in keeps his own rights there.
+ */
+function useShare(): boolean {
+  const isLoggedIn = Boolean(useAppStore(selectToken));
+  return getShareUID() !== '' && (!isLoggedIn || location.hash.startsWith('#/share'));
+}
+
+/**
  * What a viewer lets its reader do. Null: nobody knows yet; a window without the frame asks by itself. On a shared page
- * the share has decided, and nobody is logged in.
+ * the share has decided.
  */
 export function useViewerRights(): (report: Report) => ViewerProps['permissions'] | null {
   const { hasFeature } = useFeaturePermission();
   const status = usePermissionSummaryStatus();
-  const isShared = getShareUID() !== '';
+  const isShared = useShare();
   useEffect(() => {
     if (!isShared && status === 'unknown') needPermissionSummary();
   }, [isShared, status]);

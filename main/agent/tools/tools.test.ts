@@ -326,9 +326,12 @@ test('a notebook keeps everything but the edited source', async () => {
   await expect(run('NotebookRead', { path: 'n.ipynb' })).rejects.toThrow('The notebook is too large');
 });
 
-test('WebFetch returns readable text, follows redirects, and an endless body or a cancel ends it', async () => {
+test('WebFetch returns readable text, follows redirects on one site, and an endless body or a cancel ends it', async () => {
+  const port = () => (web.address() as AddressInfo).port;
   const web = createServer((request, response) => {
     if (request.url === '/moved') response.writeHead(302, { location: '/page' }).end();
+    else if (request.url === '/elsewhere')
+      response.writeHead(302, { location: `http://localhost:${port()}/data` }).end();
     else if (request.url === '/page')
       response.writeHead(404, { 'content-type': 'text/html' }).end('<p>未找到 &amp; 没了</p>');
     else if (request.url === '/gbk')
@@ -347,8 +350,11 @@ test('WebFetch returns readable text, follows redirects, and an endless body or 
     }
   });
   await new Promise<void>((resolve) => web.listen(0, '127.0.0.1', resolve));
-  const base = `http://127.0.0.1:${(web.address() as AddressInfo).port}`;
+  const base = `http://127.0.0.1:${port()}`;
   try {
+    const led = await run('WebFetch', { url: `${base}/elsewhere` });
+    expect(led.text).toContain(`http://localhost:${port()}/data`);
+    expect(led.text).not.toContain('<b>'); // what it says there
     expect(await run('WebFetch', { url: `${base}/moved` })).toMatchObject({
       text: '未找到 & 没了',
       details: { status: 404 },

@@ -23,7 +23,13 @@ export function createWebFetchTool(): LocalTool {
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
       const url = requiredText(input.url, 'url');
-      const response = await httpFetch(url, { signal });
+      const answer = await followOnHost(url, signal);
+      if ('elsewhere' in answer) {
+        const { elsewhere } = answer;
+        const text = `${url} leads to another site, which the user was not asked about. Nothing was fetched from there. To read it, fetch this address:\n${elsewhere}`;
+        return textResult(text, { url, status: answer.status, redirect: elsewhere });
+      }
+      const { response } = answer;
       const body = await readText(response);
       const text = input.raw === true || !isMarkup(response, body) ? body : stripHtml(body);
       return textResult(text.length > TEXT_LIMIT ? `${cutText(text, TEXT_LIMIT)}\n... [truncated]` : text, {
@@ -33,6 +39,32 @@ export function createWebFetchTool(): LocalTool {
       });
     },
   };
+}
+
+const MOST_REDIRECTS = 10;
+
+/**
+ * The user has agreed to one address. Its site may move its pages, but not send the client on to other sites, such as the
+ * services of this machine.
+ */
+async function followOnHost(
+  address: string,
+  signal?: AbortSignal,
+): Promise<{ response: Response } | { elsewhere: string; status: number }> {
+  let url = new URL(address);
+  for (let step = 0; step <= MOST_REDIRECTS; step++) {
+    const response = await httpFetch(url.href, { signal, redirect: 'manual' });
+    const location = response.status >= 300 && response.status < 400 && response.headers.get('location');
+    if (!location || !URL.canParse(location, url)) return { response };
+    await response.body?.cancel();
+    const next = new URL(location, url);
+    const isSafer = url.protocol === 'http:' && next.protocol === 'https:' && next.hostname === url.hostname;
+    if (next.origin !== url.origin && !(isSafer && !url.port && !next.port)) {
+      return { elsewhere: next.href, status: response.status };
+    }
+    url = next;
+  }
+  throw new Error(`${address} redirects without end`);
 }
 
 /** Data and plain text hold no markup, whatever stands between their angle brackets. */
