@@ -265,17 +265,28 @@ interface Plot {
 export const plotRectOf = (drawing: Drawing): DOMRect | undefined =>
   (drawing as unknown as Plot).getModel().getComponent('grid', 0)?.coordinateSystem?.getRect();
 
-interface Scaled {
-  getModel(): {
-    getComponent(type: string, place: number): { axis?: { scale: { getExtent(): number[] } } } | undefined;
-  };
+interface PlacedAxis {
+  scale: { getExtent(): number[] };
+  getBandWidth(): number;
 }
 
-/** The largest number to which an axis of a drawing reaches, whatever its sign; nothing until it is laid out. */
+interface Axes {
+  getModel(): { getComponent(type: string, place: number): { axis?: PlacedAxis } | undefined } | undefined;
+}
+
+/** An axis of a drawing; nothing until it is laid out. */
+const axisOf = (drawing: Drawing, type: string, place: number): PlacedAxis | undefined =>
+  (drawing as unknown as Axes).getModel()?.getComponent(type, place)?.axis;
+
+/** The largest number to which an axis reaches, whatever its sign. */
 export function largestOnAxis(drawing: Drawing, type: string, place: number): number | undefined {
-  const ends = (drawing as unknown as Scaled).getModel()?.getComponent(type, place)?.axis?.scale.getExtent();
+  const ends = axisOf(drawing, type, place)?.scale.getExtent();
   return ends && Math.max(...ends.map(Math.abs));
 }
+
+/** What each category has of an axis, in pixels. */
+export const bandOfAxis = (drawing: Drawing, type: string, place: number): number | undefined =>
+  axisOf(drawing, type, place)?.getBandWidth();
 
 interface BarSeries {
   seriesIndex: number;

@@ -1,6 +1,7 @@
 import './chart.css';
 import { deepCopy, listOf, mergeRecords, recordOf, safeEntries } from '../../kernel/records';
 import {
+  bandOfAxis,
   barsAt,
   type ChartOption,
   type Drawing,
@@ -324,12 +325,20 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     return { width: clientWidth, height: clientHeight };
   }
 
+  get room(): { width: number; height: number } {
+    return this.size;
+  }
+
   plotRect(): DOMRect | undefined {
     return this.chart && 'dispose' in this.chart ? plotRectOf(this.chart) : undefined;
   }
 
   barsAround(dataIndex: number): PlacedBar[] {
     return this.chart && 'dispose' in this.chart ? barsAt(this.chart, dataIndex - BESIDE, dataIndex + BESIDE) : [];
+  }
+
+  bandOn(axis: AxisKey, place: number): number | undefined {
+    return this.chart && 'dispose' in this.chart ? bandOfAxis(this.chart, axis, place) : undefined;
   }
 
   largestOn(axis: AxisKey | 'parallelAxis', place: number): number | undefined {

@@ -30,7 +30,7 @@ export abstract class LibraryChart extends LMChart {
   }
 
   /** The size of the widget, for options that follow it: another size makes them anew. */
-  protected get room(): { width: number; height: number } {
+  override get room(): { width: number; height: number } {
     const { size } = this;
     this.#fitted = [size.width, size.height].join();
     return size;

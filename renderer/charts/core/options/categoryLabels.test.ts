@@ -16,20 +16,27 @@ test.each([
 test('the names on an axis follow the width of the widget, and what its author set stays', () => {
   const names = ['华东销售大区', '2024-01-01', '华南销售大区'];
   const size = { width: 260, height: 100 };
+  let band = 70;
   const fit = (own: AxisOption = {}, count = 3) => {
-    const xAxis = { type: 'category', data: Array.from({ length: count }, () => ''), ...own };
+    const xAxis = { type: 'category', data: Array.from({ length: count }, (_, at) => names[at] ?? ''), ...own };
     const chartOptions: ChartOption = { xAxis };
     fitCategoryLabels({
       chartOptions,
       chartConfig: { xAxis: own },
       size,
+      bandOn: () => band,
     } as unknown as OptionTarget);
     return xAxis.axisLabel as { formatter?: unknown; interval?: unknown };
   };
   const { formatter, interval } = fit();
   const shown = () => names.map(formatter as (name: string) => string);
-  expect([interval, ...shown()]).toEqual([0, '华东销\n售大区', '2024-01-01', '华南销\n售大区']);
-  size.width = 600;
+  const seen = () => [0, 1, 2, 3].filter((index) => (interval as (index: number) => boolean)(index));
+  expect(seen()).toEqual([0, 1, 2, 3]);
+  band = 30;
+  expect(seen()).toEqual([0, 3]);
+  band = 70;
+  expect(shown()).toEqual(['华东销\n售大区', '2024-01-01', '华南销\n售大区']);
+  [size.width, band] = [600, 200];
   expect(shown()).toEqual(names);
   expect(fit({}, 41).interval).toBe('auto');
   expect(fit({ axisLabel: { rotate: 45, interval: 2 } })).toEqual({ rotate: 45, interval: 2 });

@@ -99,7 +99,8 @@ export function fitCategoryLabels(target: OptionTarget): void {
       axis.axisLabel = axisLabel;
       const configured = listOf<AxisOption>(chartConfig[key])[position]?.axisLabel?.interval;
       // The panel writes an empty text where the author leaves it to the chart.
-      if (configured === undefined || configured === '') axisLabel.interval = data.length > MOST_LABELS ? 'auto' : 0;
+      const isOpen = configured === undefined || configured === '';
+      if (isOpen) axisLabel.interval = data.length > MOST_LABELS ? 'auto' : 0;
       if (!axisLabel.formatter && Number(labelLength) > 0) {
         const config = target.dataHandler.renderIndexs.at(-1);
         axisLabel.formatter = (name: unknown) => setAxisLabelLen({ labelLength, value: String(name ?? ''), config });
@@ -108,7 +109,10 @@ export function fitCategoryLabels(target: OptionTarget): void {
 
       const size = Number.parseFloat(String(axisLabel.fontSize)) || themeManager.tokens.chartTextSize;
       axisLabel.lineHeight ??= Math.round(size * 1.25);
-      axisLabel.formatter = formatterOf(target, { names: data.map((name) => String(name ?? '')), size, key });
+      const named = { names: data.map((name) => String(name ?? '')), size, key, place: position };
+      const shorten = formatterOf(target, named);
+      axisLabel.formatter = shorten;
+      if (axisLabel.interval === 0 && isOpen) axisLabel.interval = intervalOf(target, named, shorten);
     });
   }
 }
@@ -118,17 +122,40 @@ interface NamedAxis {
   /** Of a letter, in pixels. */
   size: number;
   key: 'xAxis' | 'yAxis';
+  place: number;
+}
+
+/** Names are cut for the room that an axis will have, before it is known exactly. */
+const TOLERANCE = 0.15;
+
+type Shorten = (name: unknown) => string;
+
+/** Where not all names fit, each second or third one shows: the library would leave out single ones. */
+function intervalOf(target: OptionTarget, { names, size, key, place }: NamedAxis, shorten: Shorten) {
+  const steps = new Map<number, number>();
+  const stepFor = (band: number) => {
+    const widest = () => Math.max(...names.flatMap((name) => shorten(name).split('\n')).map(lengthOf));
+    const needed = size * (key === 'xAxis' ? widest() + GAP : 1);
+    return Math.max(1, Math.ceil(needed / band - TOLERANCE));
+  };
+  return (index: number): boolean => {
+    const band = target.bandOn(key, place);
+    if (!band) return true;
+    if (!steps.has(band)) steps.set(band, stepFor(band));
+    return index % steps.get(band)! === 0;
+  };
 }
 
 /** Asked at every layout, so that the names follow the size of the widget. */
-function formatterOf(target: OptionTarget, { names, size, key }: NamedAxis): (name: unknown) => string {
+function formatterOf(target: OptionTarget, { names, size, key, place }: NamedAxis): (name: unknown) => string {
   const lines = key === 'yAxis' ? 1 : 2;
   let labels = new Map<string, string>();
   let room = Number.NaN;
   return (name) => {
     const text = String(name ?? '');
     const width = target.size.width / size;
-    const beside = (width - BESIDE / size) / names.length - GAP;
+    const band = target.bandOn(key, place) ?? Number.POSITIVE_INFINITY;
+    const beside = Math.min((width - BESIDE / size) / names.length, band / size) - GAP;
     const current =
       lines === 1 ? Math.max(width * SIDE_SHARE, ENOUGH_LETTERS) : beside < LEAST_LETTERS ? ENOUGH_LETTERS : beside;
     if (current !== room && names.length <= MOST_COMPARED) labels = cutNames(names, current, lines);

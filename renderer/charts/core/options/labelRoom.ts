@@ -18,6 +18,10 @@ interface PlacedLabel {
 /** The library can't leave out a label once it knows its place, but put it where nobody sees it. */
 export const AWAY = { x: -9999, labelLinePoints: [0, 1, 2].map(() => [-9999, 0]) };
 
+/** Of what its mark is too small for: a name over others would be taken for theirs. */
+export const withinMark = ({ rect, labelRect }: PlacedLabel): object =>
+  labelRect.width > rect.width || labelRect.height > rect.height ? AWAY : { hideOverlap: true };
+
 const isShown = (label: LabelOption | undefined) => label?.show || label?.normal?.show;
 
 const hasOwnLabel = (point: unknown) => isRecord(point) && isShown(point.label as LabelOption | undefined);

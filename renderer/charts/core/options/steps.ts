@@ -16,6 +16,7 @@ import { showLonePoints } from './series';
 import { applySeriesExtensions } from './seriesExtensions';
 import type { OptionTarget } from './target';
 import { applyThemePalette, applyThemeTexts } from './themeDefaults';
+import { fitTicks } from './ticks';
 import { openLongTooltip } from './tooltip';
 import { setChartWarn } from './warnings';
 import { joinZooms, keepDataZoom } from './zoom';
@@ -46,6 +47,7 @@ export const POST_DATA_STEPS: readonly OptionStep[] = [
   fitLegends,
   ({ chartOptions }) => normalizeCartesianAxisGrids(chartOptions),
   fitCategoryLabels,
+  fitTicks,
   containLabels,
   (widget) => setMarkLine({ that: widget }),
   // Last, so that nothing paints over a warning.

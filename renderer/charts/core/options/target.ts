@@ -41,11 +41,15 @@ export interface OptionTarget extends Pick<WidgetAnswers, 'rowOf' | 'pointText'>
   readonly linkedValues?: readonly SelectorValue[];
   /** Of the drawing, in pixels. What is drawn later asks again: the widget may have another size by then. */
   readonly size: { width: number; height: number };
+  /** The same for what is computed once: with another size the option is made anew. */
+  readonly room: { width: number; height: number };
   chartOptions: ChartOption;
   /** Where the first grid lies, once it was drawn. */
   plotRect(): DOMRect | undefined;
   /** The bars at one place of the category axis and at those beside it. */
   barsAround(dataIndex: number): PlacedBar[];
+  /** What each category has of an axis that is laid out, in pixels. */
+  bandOn(axis: AxisKey, place: number): number | undefined;
   /** The largest number on an axis: all its labels have the unit of that. */
   largestOn(axis: AxisKey | 'parallelAxis', place: number): number | undefined;
   SET_WARN?(summary: WarningSummary): void;

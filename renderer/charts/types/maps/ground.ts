@@ -1,6 +1,7 @@
 import type { ChartOption, SeriesOption } from '../../../platform/drawing';
+import { lengthOf } from '../../core/options/categoryLabels';
 import type { ThemeTokens } from '../../core/theme/tokens';
-import { sizeOfRegion } from './inside';
+import { boxOfRegion, sizeOfBox } from './inside';
 import type { RegionFeature } from './outlines';
 import { MAP_BOX, type RegionStyle, regionStyle } from './style';
 
@@ -16,6 +17,8 @@ export function groundOption(tokens: ThemeTokens, marks: SeriesOption[]): ChartO
   };
 }
 
+const LETTER = 12;
+
 /** Of some 240 countries, the names of islands would be all that is seen of the sea. */
 const MOST_NAMES = 60;
 
@@ -24,9 +27,9 @@ const MOST_NAMES = 60;
  * regions, while it draws all that `geo` has. A region under the pointer lies over them, with its own name.
  */
 export function nameRegions({ label }: RegionStyle, regions: readonly RegionFeature[]): SeriesOption {
-  const sizes = new Map(regions.map((region) => [region, sizeOfRegion(region)]));
-  const largest = regions.toSorted((one, other) => sizes.get(other)! - sizes.get(one)!).slice(0, MOST_NAMES);
-  const names = largest.map(({ properties }) => properties.name);
+  const boxes = regions.map((region) => ({ name: region.properties.name, box: boxOfRegion(region) }));
+  const largest = boxes.sort((one, other) => sizeOfBox(other.box) - sizeOfBox(one.box)).slice(0, MOST_NAMES);
+  const names = largest.map(({ name }) => name);
   const { color, textBorderColor, textBorderWidth, fontSize, fontFamily, fontWeight, fontStyle } = label;
   const font = { fontSize, fontFamily, fontWeight, fontStyle };
   const style = { fill: color, stroke: textBorderColor, lineWidth: textBorderWidth, ...font };
@@ -38,9 +41,12 @@ export function nameRegions({ label }: RegionStyle, regions: readonly RegionFeat
     tooltip: { show: false },
     labelLayout: { hideOverlap: true },
     data: names.map((name) => ({ name, value: 0, sourceIndex: null })),
-    renderItem({ dataIndex }: { dataIndex: number }, api: { coord(region: string): number[] }) {
-      const text = names[dataIndex]!;
+    renderItem({ dataIndex }: { dataIndex: number }, api: { coord(place: string | [number, number]): number[] }) {
+      const { name: text, box } = largest[dataIndex]!;
       const [x, y] = api.coord(text);
+      // A name over its neighbours would be taken for theirs. Who goes closer sees more.
+      const [left = 0, right = 0] = [box.west, box.east].map((west) => api.coord([west, box.south])[0]!);
+      if (lengthOf(text) * (Number(fontSize) || LETTER) > Math.abs(right - left)) return undefined;
       return {
         type: 'circle',
         z2: 5,

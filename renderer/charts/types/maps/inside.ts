@@ -41,9 +41,13 @@ function holds({ rings }: Area, x: number, y: number): boolean {
 const areasOf = ({ geometry }: RegionFeature): Area[] =>
   (geometry.type === 'Polygon' ? [geometry.coordinates] : geometry.coordinates).map(areaOf);
 
-/** How much of a map a region takes, by its largest part. */
-export const sizeOfRegion = (region: RegionFeature): number =>
-  Math.max(...areasOf(region).map(({ west, east, south, north }) => (east - west) * (north - south)));
+export type Box = Pick<Area, 'west' | 'east' | 'south' | 'north'>;
+
+export const sizeOfBox = ({ west, east, south, north }: Box): number => (east - west) * (north - south);
+
+/** What the largest part of a region takes of a map. */
+export const boxOfRegion = (region: RegionFeature): Box =>
+  areasOf(region).reduce((largest, area) => (sizeOfBox(area) > sizeOfBox(largest) ? area : largest));
 
 /** Tells whether a place lies in one of the regions. Most are ruled out by the boxes around these, which is quick. */
 export function regionTest(features: readonly RegionFeature[]): (longitude: number, latitude: number) => boolean {

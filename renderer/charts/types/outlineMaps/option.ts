@@ -1,4 +1,5 @@
 import type { ChartOption } from '../../../platform/drawing';
+import { withinMark } from '../../core/options/labelRoom';
 import type { ThemeTokens } from '../../core/theme/tokens';
 import { MAP_BOX, regionStyle } from '../maps/style';
 
@@ -11,7 +12,7 @@ export const outlineMapOption = (tokens: ThemeTokens, name: string): ChartOption
       ...MAP_BOX,
       selectedMode: false,
       data: [],
-      labelLayout: { hideOverlap: true },
+      labelLayout: withinMark,
       ...regionStyle(tokens, { borderWidth: 2, showsNames: false }),
     },
   ],

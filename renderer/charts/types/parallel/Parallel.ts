@@ -40,7 +40,9 @@ export class Parallel extends MarkChart {
       dim: renderIndexs.length + place,
       name: getColumnName(measure),
       scale: true,
-      axisLabel: { formatter: axisFormatter(this, measure, ['parallelAxis', renderIndexs.length + place]) },
+      ...(measure.format && {
+        axisLabel: { formatter: axisFormatter(this, measure, ['parallelAxis', renderIndexs.length + place]) },
+      }),
     }));
     // The names of the axes stand above them.
     chartOptions.parallel = { top: Math.max(ABOVE, this.room.height * 0.15), ...recordOf(chartOptions.parallel) };

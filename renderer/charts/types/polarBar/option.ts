@@ -14,6 +14,7 @@ export function polarBarOption(tokens: ThemeTokens): ChartOption {
     legend: { show: true, orient: 'horizontal', left: 10, top: 0, selectedMode: 'single' },
     angleAxis: {
       ...lines,
+      splitNumber: 5,
       axisLabel: { show: true, fontSize },
       splitArea: { show: true, areaStyle: { color: ['transparent', withAlpha(tokens.textColorSecondary, 0.06)] } },
       splitLine: { show: tokens.splitLineShow, lineStyle: { type: tokens.splitLineType } },

@@ -18,7 +18,7 @@ export function polarLineOption({
     // Above stand the legend and a name.
     polar: { center: ['50%', '56%'], radius: '66%' },
     angleAxis: { type: 'category', data: [], boundaryGap: false, ...lines },
-    radiusAxis: { ...lines },
+    radiusAxis: { ...lines, splitNumber: 3 },
     series: [],
   };
 }

@@ -1,5 +1,6 @@
 import type { AxisOption, SeriesOption } from '../../../platform/drawing';
-import { type Extent, extentOf } from '../../core/options/valueColours';
+import { rangeOf } from '../../core/options/ticks';
+import type { Extent } from '../../core/options/valueColours';
 
 const scaleOf = ({ min, max }: Extent) => Math.max(Math.abs(min), Math.abs(max));
 
@@ -20,22 +21,6 @@ const STEPS = 5;
 function roundStep(step: number): number {
   const power = 10 ** Math.floor(Math.log10(step));
   return [1, 2, 2.5, 5, 10].find((factor) => factor * power >= step * (1 - 1e-9))! * power;
-}
-
-/** What the series on an axis reach, with their stacks and with zero. */
-function rangeOf(series: readonly SeriesOption[]): Extent {
-  const sums = new Map<string, number>();
-  const values = series.flatMap(({ data = [], stack }) =>
-    data.map((value, place) => {
-      const own = Number(value) || 0;
-      if (!stack) return own;
-      const key = [stack, place, own < 0].join();
-      sums.set(key, (sums.get(key) ?? 0) + own);
-      return sums.get(key)!;
-    }),
-  );
-  const { min, max } = extentOf(values) ?? { min: 0, max: 0 };
-  return { min: Math.min(0, min), max: Math.max(0, max) };
 }
 
 const isFree = ({ min, max }: AxisOption) => min === undefined && max === undefined;
