@@ -69,7 +69,7 @@ test('a waterfall tells a rise or a fall, also in the words of its author', asyn
   const seriesColors = [{ seriesName: 'sales', color: '#ff0000', seriesIndex: 0 }];
   const { series } = await draw('FallBar', { extensions: { seriesColors } }, data);
   expect((series as SeriesOption[])[0]!.itemStyle!.color).toBe('rgba(0,0,0,0)');
-  expect([tooltipAt(0), tooltipAt(1)]).toEqual(['at<br/>正值:10元', 'at<br/>负值:15元']);
+  expect([tooltipAt(0), tooltipAt(1)]).toEqual(['at<br/>正值:10元', 'at<br/>负值:-15元']);
   // The second bar hangs from 10 to -5.
   const fall = widget.drawing!.getZr().storage.getDisplayList(true) as unknown as { shape?: DOMRect }[];
   const ends = [10, -5].map((value) =>
@@ -91,7 +91,7 @@ test('the tooltips of a waterfall show one after another', async () => {
   const interactions = { tooltipCarousel: { open: true, interval: 50 } };
   await draw('FallBar', { interactions }, table(['N', 'Jan', 10, 0], ['S', 'Feb', -15, 0]));
   widget.rootEl.el.style.pointerEvents = 'none'; // they wait while the pointer is over the chart, where another test may have left it
-  for (const text of ['正值:10元', '负值:15元']) {
+  for (const text of ['正值:10元', '负值:-15元']) {
     await vi.waitUntil(() => widget.controlEl.el.textContent.includes(text), { interval: 5 });
   }
 });

@@ -28,9 +28,10 @@ export class FallBar extends CartesianChart {
     return seriesIndex === (this.#isFall[dataIndex] ? FALLS : RISES) ? dataIndex : undefined;
   }
 
-  override pointText({ value }: PointEvent): unknown {
+  /** A fall is drawn by its length. */
+  override pointText({ seriesIndex, value }: PointEvent): unknown {
     const [measure] = this.dataHandler.bindMeasures;
-    return measure && this.dataHandler.formatValue(measure, value);
+    return measure && this.dataHandler.formatValue(measure, seriesIndex === FALLS ? -Number(value) : value);
   }
 
   protected buildSeries(limit: Limit): SeriesOption[] {

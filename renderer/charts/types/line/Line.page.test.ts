@@ -76,7 +76,7 @@ test('shares end at 100, and are told with their values', async () => {
   const tooltip = option.tooltip!.formatter as (points: PointEvent[]) => string;
   expect([tooltip(hovered(0)), tooltip(hovered(1))]).toEqual([
     'm<br>sales: 30元(75%)<br>cost: 10元(25%)<br>',
-    'm<br>sales: 20元(100%)<br>',
+    'm<br>sales: 20元<br>',
   ]);
 });
 

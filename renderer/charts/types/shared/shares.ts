@@ -40,9 +40,10 @@ export function sharesOf(series: readonly SeriesOption[]): SeriesOption[] {
   return series.map((one) => ({ ...one, data: one.data?.map(shareOf) }));
 }
 
-/** A share behind its value: "(33.33%)", "(40%)". */
+/** A share behind its value: "(33.33%)", "(40%)"; nothing where it isn't known. */
 export function shareText(share: unknown): string {
-  const percent = Number(share) || 0;
+  if (!isNumber(share)) return '';
+  const percent = Number(share);
   return `(${Number.isInteger(percent) ? percent : percent.toFixed(2)}%)`;
 }
 
