@@ -8,6 +8,7 @@ import type {
   ComponentQuery,
   ShelfField,
 } from '../../../contracts/workspace';
+import { cellAggType, joinedBy } from '../../../kernel/aggregation';
 import { isGiven } from '../../../kernel/records';
 import {
   createVisualEncodings,
@@ -107,8 +108,11 @@ export function tableNeeds(type: string) {
 /** Their readers fold groups, and see totals. */
 const FOLDING_TABLES = ['GroupTable', CROSS_TABLE];
 const SHOWS_DAYS = 'CalendarHeatmap';
-/** Results for several groups together follow from those of each. */
-const JOINABLE: readonly unknown[] = ['sum', 'sumEmpty', 'count', 'min', 'max', 'none'];
+/** Whether results for several groups together follow from those of each. */
+function isJoinable({ aggregate }: ShelfField): boolean {
+  const name = cellAggType.resolveAggName(aggregate);
+  return name ? joinedBy(name) !== undefined : aggregate === 'none';
+}
 
 const isMeasure = ({ encodingRole }: ShelfField) => encodingRole === 'measure';
 
@@ -121,9 +125,7 @@ function needsRows(binding: Omit<AdHocChartBinding, 'error' | 'rawRows'>, chartT
   if (SINGLE_VALUES.includes(chartType)) return true;
   if (Object.values(drilldown).some(({ length }) => length > 1)) return true;
   const encoded = VISUAL_ENCODING_CHANNELS.flatMap((channel) => encodings[channel].fields);
-  const areJoinable = [...measures, ...encoded.filter(isMeasure)].every(({ aggregate }) =>
-    JOINABLE.includes(aggregate),
-  );
+  const areJoinable = [...measures, ...encoded.filter(isMeasure)].every(isJoinable);
   if (areJoinable || chartType === DETAIL_TABLE) return false;
   const drawn = [...dimensions, ...partitionDimensions];
   const ids = new Set(drawn.map(columnIdOf));

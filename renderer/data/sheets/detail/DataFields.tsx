@@ -17,6 +17,7 @@ import { useLostAnswer } from '../../../shell/ui/saving/lostAnswers';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
+import { findStrangers } from './strangers';
 import { useColumnEdits } from './useColumnEdits';
 import './detail.css';
 
@@ -43,9 +44,16 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
   const { columns, edit } = useColumnEdits(sheet, onSaved);
   const [editing, setEditing] = useState<{ place: number; cell: 'name' | 'type' }>();
   const [dialog, setDialog] = useState<{ place: number; kind: 'note' | 'aliases'; column: DatasheetColumn }>();
-  const latest = useRef({ edit });
+  const message = useMessage();
+  /** Values that are no numbers or dates take no part in totals and orders: whoever declares a type hears of them. */
+  async function declare(place: number, column: DatasheetColumn, type: FieldType): Promise<void> {
+    if (!(await edit(place, ofType(type)))) return;
+    const found = await findStrangers(sheet, column, type);
+    if (found) message.warning(t(type === 1 ? 'noDates' : 'noNumbers', { ...found, name: column.name }));
+  }
+  const latest = useRef({ edit, declare });
   useEffect(() => {
-    latest.current = { edit };
+    latest.current = { edit, declare };
   });
 
   const textDialog = useBasicModal({
@@ -104,7 +112,7 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
               style={{ width: '100%' }}
               options={TYPES.map((value) => ({ value, label: t(`types.${value}`) }))}
               onChange={(data_type) => {
-                latest.current.edit(place, ofType(data_type));
+                void latest.current.declare(place, column, data_type);
                 setEditing(undefined);
               }}
               onBlur={() => setEditing(undefined)}

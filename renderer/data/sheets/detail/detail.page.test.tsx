@@ -5,7 +5,7 @@ import type { DataAssetTable, DatasheetColumn } from '../../../contracts/data';
 import { fakeServer, show } from '../../../shell/ui/testUi';
 import { DataFields } from './DataFields';
 
-const column = (name: string): DatasheetColumn => ({ o_name: name, name, data_type: 3, valid: true });
+const column = (name: string): DatasheetColumn => ({ o_name: name, name, data_type: 3, axis_type: 1, valid: true });
 const sheet: DataAssetTable = { id: 7, name: '订单', type: 1, columns: ['a', 'b', 'c'].map(column) };
 
 function Page() {
@@ -66,4 +66,22 @@ test('what the server refuses goes back, and what it has accepted stays', async 
   await rename('b', 'B');
   await expect.element(page.getByRole('button', { name: '修改名称：b' })).toBeInTheDocument();
   await expect.element(page.getByRole('button', { name: '修改名称：A' })).toBeInTheDocument();
+});
+
+test('whoever declares a column as numbers hears how many of its values are none', async () => {
+  let stored = sheet;
+  fakeServer({
+    'GET /api/yqt/datasheet/7/': () => stored,
+    'PATCH /api/yqt/datasheet/7/'({ body }) {
+      stored = { ...stored, ...(body as Partial<DataAssetTable>) };
+    },
+    'POST /api/yqt/datasheet/preview/': () => ({
+      columns: ['a', 'b', 'c'],
+      data: ['1,250.00', '￥80', '', '007', '待定'].map((amount) => ['x', amount, 'y']),
+    }),
+  });
+  show(<Page />);
+  await page.getByRole('button', { name: '修改类型：b' }).click();
+  await page.getByTitle('数字').click();
+  await expect.element(page.getByText('“b”的前 5 行中有 2 个值不是数字，如“007”，不计入合计')).toBeInTheDocument();
 });

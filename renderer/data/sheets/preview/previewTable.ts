@@ -1,7 +1,8 @@
 /** A preview's answer as a table: its columns, and its rows in the order and on the page that the reader wants. */
 import type { DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
 import type { Json } from '../../../contracts/widget';
-import { tidyText } from '../../../kernel/numbers';
+import { readColumnDate } from '../../../kernel/dates';
+import { askedAmount, tidyText } from '../../../kernel/numbers';
 import { isAbsent } from '../../../kernel/records';
 import type { SortOrder } from '../../../shell/ui/table/gridColumns';
 
@@ -61,9 +62,11 @@ export interface Sorting {
 
 const collator = new Intl.Collator('zh-CN', { numeric: true });
 
-/** Databases send decimals as texts. */
-const sizeOf = (value: unknown, { data_type }: PreviewColumn): number =>
-  typeof value === 'number' || data_type === 2 ? Number(value) : Number.NaN;
+/** Databases send decimals as texts, and people write days and amounts in any way. */
+function sizeOf(value: unknown, { data_type }: PreviewColumn): number {
+  if (data_type === 1) return readColumnDate(value)?.date.getTime() ?? Number.NaN;
+  return (typeof value === 'number' || data_type === 2 ? askedAmount(value) : undefined) ?? Number.NaN;
+}
 
 /** A sorted copy. Numbers go by size, all else as texts in which numbers count as such; empty cells stay last. */
 export function sortRows(

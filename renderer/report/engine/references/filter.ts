@@ -1,4 +1,5 @@
 import type { CellValue, Rect } from '../../../contracts/sheet';
+import { comparedNumber } from '../../../kernel/conditions';
 import { textOf } from '../../../kernel/frame/Column';
 import type { CellRef } from '../../formula/syntax/index';
 import { cellsOf, type OutputCell, type RuntimeIndexes, rangesOfCells } from './instances';
@@ -65,7 +66,7 @@ export class Candidates {
 export function compareValues(left: CellValue, operator: string, right: CellValue): boolean {
   if (left === undefined || left === null) return false;
   const isSame = right !== undefined && right !== null && textOf(left) === textOf(right);
-  const [one, other] = [Number(left), right === undefined ? Number.NaN : Number(right)];
+  const [one, other] = [comparedNumber(left), comparedNumber(right)];
   switch (operator) {
     case '=':
       return isSame;

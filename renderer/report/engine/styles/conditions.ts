@@ -1,25 +1,25 @@
 import type { CellValue } from '../../../contracts/sheet';
+import { comparedNumber } from '../../../kernel/conditions';
 import { textOf } from '../../../kernel/frame/Column';
+import { amountOf } from '../../../kernel/numbers';
 import { isEmpty } from '../data/aggregate';
 
-/** The number that a text begins with: "12 kg" is 12. */
-const leadingNumber = (value: CellValue): number =>
-  typeof value === 'number' ? value : Number.parseFloat(String(value ?? ''));
-
-/** A bound counts only as a whole number. */
-const bound = (value: CellValue): number => (value === undefined ? Number.NaN : Number(value));
+/** The amount that a value stands for, or the number that a text begins with: "12 kg" is 12. */
+const leadingNumber = (value: CellValue): number => amountOf(value) ?? Number.parseFloat(String(value ?? ''));
 
 type Condition = (value: CellValue, first: CellValue, second: CellValue) => boolean;
 
 const CONDITIONS: Readonly<Record<string, Condition>> = {
-  lessThan: (value, limit) => leadingNumber(value) < bound(limit),
-  lessOrEqual: (value, limit) => leadingNumber(value) <= bound(limit),
-  greaterThan: (value, limit) => leadingNumber(value) > bound(limit),
-  greaterOrEqual: (value, limit) => leadingNumber(value) >= bound(limit),
+  lessThan: (value, limit) => leadingNumber(value) < comparedNumber(limit),
+  lessOrEqual: (value, limit) => leadingNumber(value) <= comparedNumber(limit),
+  greaterThan: (value, limit) => leadingNumber(value) > comparedNumber(limit),
+  greaterOrEqual: (value, limit) => leadingNumber(value) >= comparedNumber(limit),
   equal: (value, other) => value === other,
   notEqual: (value, other) => value !== other,
-  between: (value, least, most) => leadingNumber(value) >= bound(least) && leadingNumber(value) <= bound(most),
-  notBetween: (value, least, most) => leadingNumber(value) < bound(least) || leadingNumber(value) > bound(most),
+  between: (value, least, most) =>
+    leadingNumber(value) >= comparedNumber(least) && leadingNumber(value) <= comparedNumber(most),
+  notBetween: (value, least, most) =>
+    leadingNumber(value) < comparedNumber(least) || leadingNumber(value) > comparedNumber(most),
   contains: (value, part) => textOf(value).includes(textOf(part)),
   notContains: (value, part) => !textOf(value).includes(textOf(part)),
   beginsWith: (value, part) => textOf(value).startsWith(textOf(part)),

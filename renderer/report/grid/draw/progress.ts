@@ -1,4 +1,5 @@
 import type { SheetCell } from '../../../contracts/sheet';
+import { askedAmount } from '../../../kernel/numbers';
 
 interface ProgressBar {
   start: number;
@@ -15,8 +16,8 @@ export function progressOf(
   value: unknown,
   width: number,
 ): { bar?: ProgressBar; zero?: number } {
-  const number = typeof value === 'number' || (typeof value === 'string' && value.trim()) ? Number(value) : Number.NaN;
-  if (!Number.isFinite(number)) return {};
+  const number = askedAmount(value);
+  if (number === undefined || !Number.isFinite(number)) return {};
   const room = width - MARGIN;
   if (number === 0) return isSplit ? { zero: 3 + room * (1 - (splitMix ?? 0)) } : {};
   const positive = splitMix || 1;

@@ -2,6 +2,7 @@ import type { CellValue } from '../../../contracts/sheet';
 import type { Json } from '../../../contracts/widget';
 import { holdsCell, parseRange } from '../../../kernel/cells/addresses';
 import { readDate } from '../../../kernel/dates';
+import { askedAmount } from '../../../kernel/numbers';
 
 /** What may stand in the cells of a range. */
 export interface Validation extends Json {
@@ -28,6 +29,6 @@ export function isValid({ type, values = [], required }: Validation, value: Cell
   if (text.startsWith('=')) return true;
   if (text === '') return !required;
   if (type === 'list') return values.some((each) => String(each) === text);
-  if (type === 'number') return Number.isFinite(Number(text.replaceAll(',', '')));
+  if (type === 'number') return askedAmount(text) !== undefined;
   return type !== 'date' || readDate(text) !== undefined;
 }

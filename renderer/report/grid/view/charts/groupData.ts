@@ -1,6 +1,7 @@
 import type { ReportV2Config } from '../../../../contracts/reportTemplate';
 import type { Rect, SheetCell } from '../../../../contracts/sheet';
 import { holdsCell, parseRange } from '../../../../kernel/cells/addresses';
+import { amountOf } from '../../../../kernel/numbers';
 import type { DataProxy } from '../../model/DataProxy';
 import { valueOfCell } from '../../reader';
 
@@ -103,7 +104,7 @@ export function readGroup(
       const texts: Record<string, string> = {};
       for (const name of indexs) texts[name] = inRow.get(name)?.text ?? '';
       for (const name of columns) texts[name] = inColumn.get(`${name} ${column}`) ?? '';
-      observations.push({ value: Number(value) || 0, field, texts });
+      observations.push({ value: amountOf(value) ?? 0, field, texts });
     }
   }
   return { indexs, columns, values, observations };

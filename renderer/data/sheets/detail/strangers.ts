@@ -1,0 +1,44 @@
+/** What doesn't fit the type of a column. */
+import type { DataAssetTable, DatasheetColumn } from '../../../contracts/data';
+import { readColumnDate } from '../../../kernel/dates';
+import { amountOf } from '../../../kernel/numbers';
+import { isGiven } from '../../../kernel/records';
+import { getDataAssetTableData } from '../../../services/datasheet';
+import { cellOf, columnsOf } from '../preview/previewTable';
+
+const MOST_ROWS = 1000;
+
+const FITS: Partial<Record<number, (value: unknown) => boolean>> = {
+  1: (value) => readColumnDate(value) !== undefined,
+  2: (value) => amountOf(value) !== undefined,
+};
+
+export interface Strangers {
+  count: number;
+  /** One of them. */
+  example: string;
+  /** As many rows were looked at. */
+  rows: number;
+}
+
+/** The values of a column that are no numbers or dates, though it is declared to hold them; nothing where all are, or none can be read. */
+export async function findStrangers(
+  { id, columns }: DataAssetTable,
+  { o_name, name }: DatasheetColumn,
+  type: number,
+): Promise<Strangers | undefined> {
+  const fits = FITS[type];
+  if (!fits) return undefined;
+  const answer = await getDataAssetTableData(
+    { type: 'sheet', data_sheet: id, preview_rows: MOST_ROWS, runtime_params: [] },
+    { skipErrorMessage: true },
+  ).catch(() => undefined);
+  const shown = columnsOf(answer ?? {}, columns);
+  const place = shown.findIndex(({ key, title }) => [key, title].some((own) => own === o_name || own === name));
+  const rows = answer?.data ?? [];
+  const values = place < 0 ? [] : rows.map((row) => cellOf(row, shown[place]!, place));
+  const strangers = values.filter((value) => isGiven(value) && !fits(value));
+  return strangers.length > 0
+    ? { count: strangers.length, example: String(strangers[0]), rows: rows.length }
+    : undefined;
+}
