@@ -2,7 +2,7 @@ import type { DashboardConfig, LayoutItem } from '../../../contracts/dashboard';
 import type { ChartOptionV2 } from '../../../contracts/widget';
 import { recordOf } from '../../../kernel/records';
 import { patchPage } from '../../canvas/edits/page';
-import { boxOf, withBoxes } from '../../canvas/edits/place';
+import { boxOf, overlaps, withBoxes } from '../../canvas/edits/place';
 import type { Size } from '../chart/asDashboard';
 import { controlSize } from '../filters/types';
 
@@ -56,17 +56,6 @@ export function nextPlace(
   }
   return { ...size, x: margin, y: items.length > 0 ? bottomOf(items) + margin : margin };
 }
-
-interface Place extends Size {
-  x: number;
-  y: number;
-}
-
-const overlaps = (one: Place, other: Place): boolean =>
-  one.x < other.x + other.width &&
-  other.x < one.x + one.width &&
-  one.y < other.y + other.height &&
-  other.y < one.y + one.height;
 
 /** A widget that has just come lies on the page as a whole, which grows for it. In a container it stays as it is. */
 export function makeRoom(config: DashboardConfig, id: string): DashboardConfig {

@@ -3,7 +3,8 @@ import type { ChartOptionV2 } from '../../../contracts/widget';
 import { deepCopy } from '../../../kernel/records';
 import { getLayoutDescendantIds } from '../../runtime/layout/rules';
 import { ON_TOP, settled } from './layers';
-import { boxOf } from './place';
+import { pageSizeOf } from './page';
+import { type Area, boundsOf, boxOf, overlaps } from './place';
 
 /** Widgets come and go. */
 
@@ -32,6 +33,39 @@ export function addWidget(
     charts: [...config.charts, record],
     layout: { ...config.layout, items: { ...config.layout.items, [id]: item } },
   });
+}
+
+/** How far a widget stands beside the last one, where the page has no more room. */
+const STEP = 24;
+
+/** Where on the page a new widget hides no other: in the first free place, else a little beside the last one. */
+export function freePlace(config: DashboardConfig, size: Pick<Area, 'width' | 'height'>): Area {
+  const page = pageSizeOf(config);
+  const taken = Object.values(config.layout.items)
+    .filter(({ parentId }) => !parentId)
+    .map((item) => boundsOf([boxOf(item)]));
+  const room = { x: Math.max(0, page.width - size.width), y: Math.max(0, page.height - size.height) };
+  const edges = (ends: readonly number[], most: number) =>
+    [...new Set([0, ...ends.map(Math.ceil)])].filter((end) => end >= 0 && end <= most).toSorted((a, b) => a - b);
+  const columns = edges(
+    taken.map(({ x, width }) => x + width),
+    room.x,
+  );
+  const rows = edges(
+    taken.map(({ y, height }) => y + height),
+    room.y,
+  );
+  for (const y of rows) {
+    const x = columns.find((column) => !taken.some((box) => overlaps({ ...size, x: column, y }, box)));
+    if (x !== undefined) return { ...size, x, y };
+  }
+  const last = taken.at(-1)!;
+  const beside = taken.map((_, place) => ({
+    ...size,
+    x: (Math.max(0, last.x) + (place + 1) * STEP) % (room.x + 1),
+    y: (Math.max(0, last.y) + (place + 1) * STEP) % (room.y + 1),
+  }));
+  return beside.find(({ x, y }) => !taken.some((box) => box.x === x && box.y === y)) ?? beside[0]!;
 }
 
 /** The widgets with all that their containers hold. */

@@ -5,7 +5,7 @@ import type { ControlLayerNode, DashboardConfig, LayoutItem } from '../../../con
 import { setConfig } from '../../../widgets/base/config';
 import { hiddenWidgets } from '../../layers/layerTree';
 import { readSetting } from '../../records/read';
-import { addWidget, removeWidgets } from './add';
+import { addWidget, freePlace, removeWidgets } from './add';
 import { copyEntries } from './copy';
 import { lockedWidgets, patchLayers } from './flags';
 import { entryOf, groupLayers, ungroupLayers } from './group';
@@ -27,6 +27,23 @@ function page(items: Record<string, LayoutItem>, more: Partial<DashboardConfig> 
   const charts = Object.keys(items).map((id) => widget(id, typeOf(id)));
   return readSetting({ version: 2, charts, layout: { mode: 'free', items }, ...more });
 }
+test.each<[string, LayoutItem[], [x: number, y: number]]>([
+  ['on an empty page', [], [0, 0]],
+  ['beside the first one', [place(0, 0, 960, 540)], [960, 0]],
+  ['below a row that is full', [place(0, 0, 960, 540), place(960, 0, 960, 300)], [960, 300]],
+  ['in a gap', [place(0, 0, 1920, 200), place(0, 740, 1920, 340)], [0, 200]],
+  ['what stands in a container takes no room', [place(0, 0, 960, 540, { parentId: 'x' })], [0, 0]],
+  ['a little beside the last one, on a page that is full', [place(0, 0, 1920, 1080)], [24, 24]],
+  [
+    'but not over one that went there before',
+    [place(0, 0, 1920, 1080), place(24, 24, 9, 9), place(0, 0, 9, 9)],
+    [48, 48],
+  ],
+])('a new widget stands %s', (_, items, [x, y]) => {
+  const config = page(Object.fromEntries(items.map((item, at) => [`w${at}`, item])));
+  expect(freePlace(config, { width: 960, height: 540 })).toEqual({ x, y, width: 960, height: 540 });
+});
+
 const free = (...ids: string[]) =>
   page(Object.fromEntries(ids.map((id, index) => [id, place(index * 100, 0, 80, 60)])));
 

@@ -17,6 +17,14 @@ export const boxOf = (item: LayoutItem | undefined): Box => ({
   rotate: numberOf(item?.rotate),
 });
 
+export type Area = Pick<Box, 'x' | 'y' | 'width' | 'height'>;
+
+export const overlaps = (one: Area, other: Area): boolean =>
+  one.x < other.x + other.width &&
+  other.x < one.x + one.width &&
+  one.y < other.y + other.height &&
+  other.y < one.y + one.height;
+
 /** A place with another box. What did not change stays as it was stored, and no turn is stored as none. */
 export function withBox(item: LayoutItem | undefined, box: Partial<Box>): LayoutItem {
   const before = boxOf(item);

@@ -9,6 +9,7 @@ import { h } from '../../../widgets/base/h';
 import { LmModal } from '../../../widgets/modal/LmModal';
 import type { CanvasChange } from '../../canvas/contracts';
 import { DashboardCanvas } from '../../canvas/DashboardCanvas';
+import { freePlace } from '../../canvas/edits/add';
 import { joinDashboards } from '../../canvas/edits/join';
 import { pageSizeOf } from '../../canvas/edits/page';
 import { newWidget } from '../../canvas/newWidget';
@@ -283,13 +284,13 @@ export class Designer extends EventRegistry<DesignerEvents> {
     this.#tell();
   }
 
-  /** A new widget in the corner of the page, from where it is dragged to its place. */
+  /** A new widget in the next free place, from where it is dragged to its own. */
   add({ type, text }: PaletteEntry): void {
     const phoneWidth = this.options.type === 2 ? (this.config.canvas.width ?? undefined) : undefined;
     const made = newWidget(type, text, phoneWidth);
     if (!made) return;
     const { chart, ...size } = made;
-    this.canvas.addConfiguredControl(chart, { x: 0, y: 0, ...size });
+    this.canvas.addConfiguredControl(chart, freePlace(this.config, size));
   }
 
   destroy(): void {
