@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
 import { parseRange } from './addresses';
-import { followCells, moved, moveReferences, relocateName, renameSheet, shifted } from './references';
+import {
+  followCells,
+  followToSheet,
+  moved,
+  moveReferences,
+  onlyMoved,
+  relocateName,
+  renameSheet,
+  shifted,
+} from './references';
 import type { StructureChange } from './shift';
 
 const own = (sheet?: string) => sheet === undefined || sheet.toLowerCase() === 'sales';
@@ -50,6 +59,26 @@ test('references go with the cells that were moved, and only with all of them', 
   const relocate = moved(parseRange('A1:B2')!, 5, 1);
   expect(followCells('=A1+SUM(A1:B2)+SUM(A1:A3)+Other!A1', relocate, own)).toBe('=B6+SUM(B6:C7)+SUM(A1:A3)+Other!A1');
 });
+
+test.each([
+  // Formulas that stayed, in either sheet or a third one.
+  [
+    'Sales',
+    'Sales',
+    '=A1+$B$2+C3+SUM(A1:B2)+SUM(A1:A9)',
+    "='Year 1'!B6+'Year 1'!$C$7+C3+SUM('Year 1'!B6:C7)+SUM(A1:A9)",
+  ],
+  ['Year 1', 'Year 1', "=A1+Sales!A1+sales!C3+'Year 1'!A1", "=A1+'Year 1'!B6+sales!C3+'Year 1'!A1"],
+  ['Costs', 'Costs', '=A1+Sales!B2:A1', "=A1+'Year 1'!C7:B6"],
+  // One that went along.
+  ['Sales', 'Year 1', '=A1*C3+Costs!A1+Sales!C3+SUM(C:C)', '=B6*Sales!C3+Costs!A1+Sales!C3+SUM(Sales!C:C)'],
+])(
+  'a formula of %s, now in %s, after A1:B2 of Sales went to another sheet: %s is %s',
+  (before, after, formula, followed) => {
+    const move = { from: 'Sales', to: 'Year 1', relocate: onlyMoved(parseRange('A1:B2')!, 5, 1) };
+    expect(followToSheet(formula, move, before, after)).toBe(followed);
+  },
+);
 
 test.each<[string, StructureChange, string | undefined]>([
   ['A2-C10', rowsOut(8, 9), 'A2-C8'],

@@ -14,8 +14,10 @@ interface End {
 interface Reference {
   first: End;
   last?: End;
-  /** As written, without quotes; nothing means the sheet of the formula itself. */
+  /** Nothing means the sheet of the formula itself. */
   sheet?: string;
+  /** The sheet as it is written, with its quotes. */
+  writtenSheet?: string;
 }
 
 const CELL = String.raw`\$?[A-Za-z]{1,3}\$?[1-9]\d*`;
@@ -63,13 +65,33 @@ function rewriteReferences(formula: unknown, rewrite: (reference: Reference) => 
       found.thereLast ?? found.hereLast,
     ];
     if (!first) return text;
-    const written = found.sheet;
-    const sheet = written?.startsWith("'") ? written.slice(1, -1).replaceAll("''", "'") : written;
-    const reference = { sheet, first: readEnd(first), last: last ? readEnd(last) : undefined };
-    const rewritten = rewrite(reference);
-    if (rewritten === undefined) return text;
-    return written && rewritten !== LOST ? `${written}!${rewritten}` : rewritten;
+    const writtenSheet = found.sheet;
+    const sheet = writtenSheet?.startsWith("'") ? writtenSheet.slice(1, -1).replaceAll("''", "'") : writtenSheet;
+    return rewrite({ sheet, writtenSheet, first: readEnd(first), last: last ? readEnd(last) : undefined }) ?? text;
   });
+}
+
+const inSheet = (writtenSheet: string | undefined, cells: string): string =>
+  writtenSheet === undefined ? cells : `${writtenSheet}!${cells}`;
+
+/** The cells of a reference. A range may be written from any corner. */
+function rangeOf({ first, last = first }: Reference): Rect {
+  const rows = [first.row ?? 0, last.row ?? Infinity] as const;
+  const columns = [first.col ?? 0, last.col ?? Infinity] as const;
+  return { sr: Math.min(...rows), er: Math.max(...rows), sc: Math.min(...columns), ec: Math.max(...columns) };
+}
+
+/** Other cells in the form of the reference: its ends keep their places in the text, and what is fixed stays so. */
+function writeCells({ first, last }: Reference, { sr, sc, er, ec }: Rect): string {
+  const isUpward = (first.row ?? 0) > (last?.row ?? Infinity);
+  const isLeftward = (first.col ?? 0) > (last?.col ?? Infinity);
+  const place = (end: End, atStart: boolean): string =>
+    writeEnd({
+      ...end,
+      row: end.row === undefined ? undefined : atStart !== isUpward ? sr : er,
+      col: end.col === undefined ? undefined : atStart !== isLeftward ? sc : ec,
+    });
+  return last ? `${place(first, true)}:${place(last, false)}` : place(first, true);
 }
 
 /** What a formula shows in place of cells that are gone. */
@@ -112,9 +134,10 @@ export function moveReferences(formula: string, rows: number, columns: number): 
     // Before the first row or column there is nothing to point to.
     return (row ?? 0) < 0 || (col ?? 0) < 0 ? end : { ...end, row, col };
   };
-  return rewriteReferences(formula, ({ first, last }) =>
-    last ? `${writeEnd(move(first))}:${writeEnd(move(last))}` : writeEnd(move(first)),
-  );
+  return rewriteReferences(formula, ({ first, last, writtenSheet }) => {
+    const cells = [first, ...(last ? [last] : [])].map((end) => writeEnd(move(end)));
+    return inSheet(writtenSheet, cells.join(':'));
+  });
 }
 
 /** Where the cells of a sheet went; nothing for those that are gone. */
@@ -141,27 +164,38 @@ export function followCells(
   relocate: Relocation,
   concerns: (sheet: string | undefined) => boolean,
 ): string {
-  return rewriteReferences(formula, ({ first, last = first, sheet }) => {
-    if (!concerns(sheet)) return undefined;
-    const rows = [first.row ?? 0, last.row ?? Infinity] as const;
-    const columns = [first.col ?? 0, last.col ?? Infinity] as const;
-    // A range may be written from any corner: its ends keep their places in the text.
-    const isUpward = rows[0] > rows[1];
-    const isLeftward = columns[0] > columns[1];
-    const range = { sr: Math.min(...rows), er: Math.max(...rows), sc: Math.min(...columns), ec: Math.max(...columns) };
+  return rewriteReferences(formula, (reference) => {
+    if (!concerns(reference.sheet)) return undefined;
+    const range = rangeOf(reference);
     const moved = relocate(range);
     if (!moved) return LOST;
-    if (moved.sr === range.sr && moved.er === range.er && moved.sc === range.sc && moved.ec === range.ec) {
-      return undefined;
-    }
-    const place = (end: End, atStart: boolean): End => ({
-      ...end,
-      row: end.row === undefined ? undefined : atStart !== isUpward ? moved.sr : moved.er,
-      col: end.col === undefined ? undefined : atStart !== isLeftward ? moved.sc : moved.ec,
-    });
-    return last === first
-      ? writeEnd(place(first, true))
-      : `${writeEnd(place(first, true))}:${writeEnd(place(last, false))}`;
+    return isSameRange(moved, range) ? undefined : inSheet(reference.writtenSheet, writeCells(reference, moved));
+  });
+}
+
+const isSameRange = (one: Rect, other: Rect): boolean =>
+  one.sr === other.sr && one.er === other.er && one.sc === other.sc && one.ec === other.ec;
+
+/** Cells that went from one sheet to another. The relocation tells nothing for those that stayed. */
+export interface SheetMove {
+  from: string;
+  to: string;
+  relocate: Relocation;
+}
+
+/**
+ * The formula that points to the same cells as before, after some of them went to another sheet. It may have gone with
+ * them: it stood in the sheet `before`, and stands in `after`.
+ */
+export function followToSheet(formula: string, { from, to, relocate }: SheetMove, before: string, after = before) {
+  return rewriteReferences(formula, (reference) => {
+    const { sheet = before } = reference;
+    const range = rangeOf(reference);
+    const moved = isSameName(sheet, from) ? relocate(range) : undefined;
+    if (!moved && (reference.sheet !== undefined || isSameName(before, after))) return undefined;
+    const sheetNow = moved ? to : sheet;
+    const isOwn = reference.sheet === undefined && isSameName(sheetNow, after);
+    return inSheet(isOwn ? undefined : quoteSheetName(sheetNow), writeCells(reference, moved ?? range));
   });
 }
 
@@ -177,3 +211,9 @@ export const moved =
     holdsRange(from, range)
       ? { sr: range.sr + rows, sc: range.sc + columns, er: range.er + rows, ec: range.ec + columns }
       : range;
+
+/** The same for cells that went away: of others it tells nothing. */
+export const onlyMoved =
+  (from: Rect, rows: number, columns: number): Relocation =>
+  (range) =>
+    holdsRange(from, range) ? moved(from, rows, columns)(range) : undefined;

@@ -15,6 +15,7 @@ import type { FormulaWorkbook } from '../formula/contracts';
 import type { Draw } from './draw/Draw';
 import type { DrawBox } from './draw/DrawBox';
 import type { DataProxy, SheetRect } from './model/DataProxy';
+import type { Clipboard } from './store/Clipboard';
 
 /** Sizes in one direction. Hidden entries and those left out by a filter have size 0. */
 export interface Axis {
@@ -63,6 +64,10 @@ export interface SheetWorkbook {
   browserType?: string;
   sheetType?: string;
   panelParams?: unknown;
+  /** What was copied on any sheet can be pasted on the others. */
+  clipboard?: Clipboard<DataProxy>;
+  /** Makes one step of what changes several sheets. */
+  history?: { run(action: () => void): void };
 }
 
 /** An area of cells with its size in pixels. */

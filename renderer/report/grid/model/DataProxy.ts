@@ -83,7 +83,7 @@ export class DataProxy {
   readonly reader: SheetConsumerView;
   readonly selector: Selector;
   readonly scroll = new ScrollState();
-  readonly clipboard = new Clipboard();
+  readonly clipboard: Clipboard<DataProxy>;
   /** Called with the new record after each change. */
   change: (record: SheetRecord) => void = () => undefined;
   /** Called with each step that can be undone. `isNew`: it is not part of the one before. */
@@ -165,6 +165,7 @@ export class DataProxy {
     this.rows = new Rows(row, draft);
     this.cols = new Cols(col, draft);
     this.selector = new Selector(this);
+    this.clipboard = spreadsheet?.clipboard ?? new Clipboard();
     this.changes = new Changes(this, draft);
     this.reader = createSheetConsumerView(this);
   }
@@ -248,6 +249,7 @@ export class DataProxy {
       return;
     }
     this.changes.clear();
+    if (this.clipboard.sheet === this) this.clipboard.clear();
     this.change = () => undefined;
     this.stepped = () => undefined;
     this.invalidateFormulaCache();
@@ -501,12 +503,12 @@ export class DataProxy {
   // ---- clipboard
 
   copy(): void {
-    this.clipboard.take(this.selector.range, false);
+    this.clipboard.take(this, this.selector.range, false);
   }
 
   cut(): void {
     const { range } = this.selector;
-    if (!isTooLarge(this, range) && this.canWrite(range)) this.clipboard.take(range, true);
+    if (!isTooLarge(this, range) && this.canWrite(range)) this.clipboard.take(this, range, true);
   }
 
   clearClipboard(): void {
@@ -600,7 +602,8 @@ export class DataProxy {
   }
 
   getClipboardRect(): SheetRect | { left: number; top: number } {
-    return this.clipboard.range ? this.getRect(this.clipboard.range) : { left: -100, top: -100 };
+    const range = this.clipboard.rangeOn(this);
+    return range ? this.getRect(range) : { left: -100, top: -100 };
   }
 
   getRect(area: CellArea): SheetRect {

@@ -1,5 +1,5 @@
 import { isEqual } from 'lodash';
-import type { ColumnRecord, RowRecord } from '../../../contracts/sheet';
+import type { ColumnRecord, RowRecord, SheetCell } from '../../../contracts/sheet';
 import { isSameName } from '../../../kernel/cells/references';
 import type { Draft } from '../store/Draft';
 import { LineState } from '../store/LineState';
@@ -134,11 +134,17 @@ export class Changes {
 
   /** Cells went elsewhere: the formulas and warnings that name them follow, in every sheet of the workbook. */
   move(move: Move): void {
-    const { rows, cols, name } = this.data;
+    const { name } = this.data;
     const isHere = (sheet: string | undefined) => sheet === undefined || isSameName(sheet, name);
-    const state = rows.withCells(rows.state, cols.len, (cell) => relocateCell(cell, move.there, isHere));
-    if (state !== rows.state) rows.state = this.draft.adopt(state);
+    this.rewrite((cell) => relocateCell(cell, move.there, isHere));
     this.open?.moves.push(move);
+  }
+
+  /** Puts other cells in the place of those that name cells, as a part of the change. */
+  rewrite(rewrite: (cell: SheetCell) => SheetCell): void {
+    const { rows, cols } = this.data;
+    const state = rows.withCells(rows.state, cols.len, rewrite);
+    if (state !== rows.state) rows.state = this.draft.adopt(state);
   }
 
   /**

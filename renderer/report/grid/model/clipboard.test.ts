@@ -74,6 +74,29 @@ test('a copied cell is marked by its own value, and by those of others as before
   ]);
 });
 
+test.each([
+  ['A1', 'A2:A4', '=A1+$B$1', ['=A2+$B$1', '=A3+$B$1', '=A4+$B$1']],
+  ['C1', 'D3', '=A1*B$1+Costs!A1', ['=B3*C$1+Costs!B3']],
+  ['A1', 'B2', 'A1 is 5', ['A1 is 5']],
+])('%s copied into %s: %s goes there as %j', (from, to, text, copies) => {
+  const data = open([[], [], [], []]);
+  const { sr, sc } = parseRange(from)!;
+  data.setCellText(sr, sc, text);
+  for (const [mode, what] of [
+    ['design', 'all'],
+    ['design', 'text'],
+    ['edit', 'all'],
+  ] as const) {
+    data.settings = { ...data.settings, mode };
+    select(data, from);
+    data.copy();
+    select(data, to);
+    expect(data.paste(what)).toBe(true);
+    expect(textsOf(data, to).trim().split('\n')).toEqual(copies);
+    data.undo();
+  }
+});
+
 test('source and target may overlap', () => {
   const data = open([[1], [2], [3], ['']]);
   select(data, 'A1:A3');

@@ -1,6 +1,6 @@
 import type { CellArea, CellNumberFormat, Rect, SheetCell } from '../../../contracts/sheet';
 import { areaOf, cellKey, holdsCell, holdsRange, rectOf } from '../../../kernel/cells/addresses';
-import { moveReferences } from '../../../kernel/cells/references';
+import { moveReferences, onlyMoved } from '../../../kernel/cells/references';
 import { formatDate, readDate } from '../../../kernel/dates';
 import { tidySum } from '../../../kernel/numbers';
 import { copyText } from '../../../platform/clipboard';
@@ -9,11 +9,12 @@ import type { CellPart } from '../contracts';
 import { formatFilter } from '../formatFilter';
 import { valueOfCell } from '../reader';
 import type { DataProxy } from './DataProxy';
-import { moveOfCells, withOwnWarnings } from './follow';
-import { followSettings } from './followSettings';
+import { moveOfCells, rewriteFormulas, withOwnWarnings, withWarnings } from './follow';
+import { addGroups, copiesOfGroups, dropGroups, followSettings } from './followSettings';
 import { formulaOf, hasChosenType, syncFormulaDataType, syncFormulaDataTypesInRange } from './formulaTypes';
 import { addMerges, dropMerges, isCovered } from './merges';
 import { isOutside, isTooLarge, REFUSALS, type RefusalHandler } from './permissions';
+import { adopter, cellsIn, moveToSheet } from './toOtherSheet';
 
 const rowsOf = ({ sr, er }: Rect) => er - sr + 1;
 const columnsOf = ({ sc, ec }: Rect) => ec - sc + 1;
@@ -58,9 +59,9 @@ function mayWrite(data: DataProxy, range: Rect, error?: RefusalHandler): boolean
 /** Puts the copied or cut cells into the selection; false when there are none, or when they may not go there. */
 export function paste(data: DataProxy, what: CellPart, error?: RefusalHandler): boolean {
   const { clipboard, selector } = data;
-  if (!clipboard.range) return false;
-  const source = isForm(data) ? oneCell(data, rectOf(clipboard.range)) : rectOf(clipboard.range);
-  const { isCut } = clipboard;
+  const { range, sheet, isCut } = clipboard;
+  if (!range || !sheet) return false;
+  const source = isForm(data) ? oneCell(sheet, rectOf(range)) : rectOf(range);
   const target = rectOf(selector.range);
   const area = isCut
     ? moveRange(source, target.sr - source.sr, target.sc - source.sc)
@@ -68,22 +69,24 @@ export function paste(data: DataProxy, what: CellPart, error?: RefusalHandler): 
   // The text of a single cell has room in a merged one.
   const isOneText = isForm(data) && rowsOf(area) === 1 && columnsOf(area) === 1;
   if (!mayWrite(data, isOneText ? data.merges.union(area) : area, error)) return false;
-  if (isCut && !data.canWrite(clipboard.range)) {
+  if (isCut && !sheet.canWrite(range)) {
     error?.(REFUSALS.locked);
     return false;
   }
-  data.changeData(() => {
-    data.ensureSize(area.er + 1, area.ec + 1);
-    if (isForm(data)) fillIn(data, source, area, isCut);
-    else if (isCut) cutPaste(data, source, area);
-    else copyPaste(data, source, target, what);
-  });
+  const put = () =>
+    data.changeData(() => {
+      data.ensureSize(area.er + 1, area.ec + 1);
+      if (isForm(data)) fillIn(data, sheet, source, area, isCut);
+      else if (isCut) cutPaste(data, source, area);
+      else copyPaste(data, sheet, source, target, what);
+    });
+  const change = isCut && sheet !== data && !isForm(data) ? () => moveToSheet(data, sheet, source, area) : put;
+  if (data.spreadsheet?.history) data.spreadsheet.history.run(change);
+  else change();
   if (isCut) clipboard.clear();
   selector.range = areaOf(data.merges.union(area));
   return true;
 }
-
-const readCells = (data: DataProxy, range: Rect) => [...data.rows.iterateRange(range)].flatMap(({ cells }) => cells);
 
 /** The first copy that reaches into the target, when the copies go on from the source in whole steps. */
 const aligned = (source: Rect, target: Rect): Rect => {
@@ -95,23 +98,38 @@ const aligned = (source: Rect, target: Rect): Rect => {
   };
 };
 
-/** The copied cells replace what they cover. With `autofill` they count on, and their formulas move along. */
-function copyPaste(data: DataProxy, source: Rect, target: Rect, what: CellPart, autofill = false): void {
+/** The copied cells replace what they cover, and their formulas move along. With `autofill` they count on, too. */
+function copyPaste(
+  data: DataProxy,
+  sheet: DataProxy,
+  source: Rect,
+  target: Rect,
+  what: CellPart,
+  autofill = false,
+): void {
   const area = autofill ? target : expandedPasteRange(source, target);
   const places = [...tiles(source, autofill ? aligned(source, target) : target)];
   // All is read before anything is written, since source and target may overlap.
-  const cells = readCells(data, source);
-  const former = new Map(readCells(data, area).map(({ row, col, cell }) => [cellKey(row, col), cell]));
-  const merges = data.merges.query(source).filter((merge) => holdsRange(source, merge));
+  const cells = cellsIn(sheet, source);
+  const former = new Map(cellsIn(data, area).map(({ row, col, cell }) => [cellKey(row, col), cell]));
+  const merges = sheet.merges.query(source).filter((merge) => holdsRange(source, merge));
+  const groups = places.flatMap(([down, right]) =>
+    copiesOfGroups(sheet.dataGroupConfig, onlyMoved(source, down, right)),
+  );
+  const adopt = adopter(data, sheet);
   if (what !== 'text') {
     dropMerges(data, area);
-    for (const { row, col } of readCells(data, area)) data.clearCell(row, col, what);
+    for (const { row, col } of cellsIn(data, area)) data.clearCell(row, col, what);
   }
   for (const [down, right] of places) {
     for (const { row, col, cell } of cells) {
       const [ri, ci] = [row + down, col + right];
       if (!holdsCell(area, ri, ci) || (what === 'text' && isCovered(data, ri, ci))) continue;
-      const copy = withOwnWarnings(autofill ? countOn(cell, down, right) : cell, [row, col], [ri, ci]);
+      const next = autofill ? countOn(cell, down, right) : moveFormula(cell, down, right);
+      const copy =
+        sheet === data
+          ? withOwnWarnings(next, [row, col], [ri, ci])
+          : adopt(withWarnings(next, onlyMoved(source, down, right)));
       data.rows.setCell(ri, ci, withoutSpan(copy), what);
       if (what !== 'text') fitFormat(data, ri, ci);
       const isChosen = what === 'all' && hasChosenType(copy);
@@ -127,7 +145,14 @@ function copyPaste(data: DataProxy, source: Rect, target: Rect, what: CellPart, 
     data,
     copies.filter((copy) => holdsRange(area, copy)),
   );
+  if (what !== 'all' || autofill || groups.length === 0) return;
+  dropGroups(data, area);
+  addGroups(data, groups);
 }
+
+/** A copied formula reads the cells that lie as far from it as before. */
+const moveFormula = (cell: SheetCell, down: number, right: number): SheetCell =>
+  rewriteFormulas(cell, (formula) => moveReferences(formula, down, right));
 
 /** A record of its own: what is known of a drawn cell hangs on it. */
 function withoutSpan(cell: SheetCell): SheetCell {
@@ -157,12 +182,17 @@ function oneCell(data: DataProxy, range: Rect): Rect {
   return merge && holdsRange(merge, range) ? { ...range, er: range.sr, ec: range.sc } : range;
 }
 
-function fillIn(data: DataProxy, source: Rect, area: Rect, isCut: boolean): void {
-  const cells = readCells(data, source);
-  if (isCut) for (const { row, col } of cells) data.clearCell(row, col, 'text');
+function fillIn(data: DataProxy, sheet: DataProxy, source: Rect, area: Rect, isCut: boolean): void {
+  const cells = cellsIn(sheet, source);
+  if (isCut) {
+    sheet.changeData(() => {
+      for (const { row, col } of cells) sheet.clearCell(row, col, 'text');
+    });
+  }
   for (const [down, right] of tiles(source, area)) {
     for (const { row, col, cell } of cells) {
-      if (!isCovered(data, row + down, col + right)) data.writeText(row + down, col + right, cell.text);
+      const { text } = isCut ? cell : moveFormula(cell, down, right);
+      if (!isCovered(data, row + down, col + right)) data.writeText(row + down, col + right, text);
     }
   }
 }
@@ -171,7 +201,7 @@ function fillIn(data: DataProxy, source: Rect, area: Rect, isCut: boolean): void
 function cutPaste(data: DataProxy, source: Rect, area: Rect): void {
   const [down, right] = [area.sr - source.sr, area.sc - source.sc];
   if (down === 0 && right === 0) return;
-  const cells = readCells(data, source);
+  const cells = cellsIn(data, source);
   const merges = data.merges.query(source);
   dropMerges(data, source);
   dropMerges(data, area);
@@ -193,7 +223,7 @@ export function autofill(data: DataProxy, target: CellArea, error?: RefusalHandl
   if (!mayWrite(data, area, error)) return false;
   data.changeData(() => {
     data.ensureSize(area.er + 1, area.ec + 1);
-    copyPaste(data, rectOf(data.selector.range), area, isForm(data) ? 'text' : 'all', true);
+    copyPaste(data, data, rectOf(data.selector.range), area, isForm(data) ? 'text' : 'all', true);
   });
   return true;
 }
@@ -207,7 +237,7 @@ function countOn(cell: SheetCell, down: number, right: number): SheetCell {
   const steps = down + right;
   if (typeof text === 'number') return { ...cell, text: tidySum(text + steps) };
   if (typeof text !== 'string' || text === '') return cell;
-  if (formulaOf(text)) return { ...cell, text: moveReferences(text, down, right) };
+  if (formulaOf(text)) return moveFormula(cell, down, right);
   const separator = DAY.exec(text)?.[1];
   const day = separator && readDate(text)?.date;
   if (day) {

@@ -40,10 +40,14 @@ export function relocateCell(
 
 /** A copy of a cell. What its warnings say of the cell itself, they say of the copy. */
 export function withOwnWarnings(copy: SheetCell, [row, col]: CellPlace, [ri, ci]: CellPlace): SheetCell {
-  const toCopy: Relocation = (range) =>
-    range.sr === row && range.sc === col ? { sr: ri, sc: ci, er: ri, ec: ci } : range;
-  return copy.warn ? { ...copy, warn: copy.warn.map((rule) => withParams(rule, toCopy)) } : copy;
+  return withWarnings(copy, (range) =>
+    range.sr === row && range.sc === col ? { sr: ri, sc: ci, er: ri, ec: ci } : range,
+  );
 }
+
+/** The cell with warnings that name other cells. */
+export const withWarnings = (cell: SheetCell, relocate: Relocation): SheetCell =>
+  cell.warn ? { ...cell, warn: cell.warn.map((rule) => withParams(rule, relocate)) } : cell;
 
 export function rewriteFormulas(cell: SheetCell, rewrite: (formula: string) => string): SheetCell {
   const text = typeof cell.text === 'string' && cell.text.startsWith('=') ? rewrite(cell.text) : cell.text;

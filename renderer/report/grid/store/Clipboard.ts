@@ -1,7 +1,8 @@
 import type { CellArea } from '../../../contracts/sheet';
 
-/** The cells that were copied or cut last. */
-export class Clipboard {
+/** The cells that were copied or cut last, and the sheet that has them. The sheets of a workbook share one. */
+export class Clipboard<Sheet extends object> {
+  sheet: Sheet | undefined;
   range: CellArea | undefined;
   isCut = false;
 
@@ -13,12 +14,19 @@ export class Clipboard {
     return Boolean(this.range) && !this.isCut;
   }
 
-  take(range: CellArea, isCut: boolean): void {
+  /** The cells, where they are those of this sheet. */
+  rangeOn(sheet: Sheet): CellArea | undefined {
+    return sheet === this.sheet ? this.range : undefined;
+  }
+
+  take(sheet: Sheet, range: CellArea, isCut: boolean): void {
+    this.sheet = sheet;
     this.range = { ...range };
     this.isCut = isCut;
   }
 
   clear(): void {
+    this.sheet = undefined;
     this.range = undefined;
     this.isCut = false;
   }

@@ -61,7 +61,7 @@ export class SelectionLayer {
       isFrozenColumns,
       frames: [
         { el: selection, range: () => shownSelection(this.data) },
-        { el: copied, range: () => this.data.clipboard.range },
+        { el: copied, range: () => this.data.clipboard.rangeOn(this.data) },
         { el: target, range: () => this.target },
       ],
     });

@@ -203,7 +203,7 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
 
   /** What was cut is taken by its border to another place. */
   const startMoving = () => {
-    const from = sheet.data.clipboard.range!;
+    const from = sheet.data.clipboard.rangeOn(sheet.data)!;
     overlay.style.cursor = 'grabbing';
     drag(
       (event) => {

@@ -3,6 +3,8 @@ import { userEvent } from 'vitest/browser';
 import type { ReportV2Config } from '../../../contracts/reportTemplate';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { randomFrom, sheetOf } from '../fixtures';
+import { createDefaultDataGroup } from '../groups/dataGroup';
+import type { DataProxy } from '../model/DataProxy';
 import { DesignSheet } from './DesignSheet';
 import { browserRedirect, spreadsheet } from './factory';
 
@@ -100,6 +102,66 @@ test('a merged sheet stands below its neighbour, where formulas find it again', 
     ['=B!A4', '=B!A4'],
   ]);
   expect([0, 1, 2, 3].map((row) => book.datas[0]!.getCell(row, 0)?.text)).toEqual(['B 1', 'B 2', 'Sales 1', 'Sales 2']);
+});
+
+test.each(['copied', 'cut'])('a data region %s to another sheet stays one there, as one step', (way) => {
+  const field = (value: string) => ({
+    binding: { value, field: value, datasetName: 'orders' },
+    expansion: 'down' as const,
+  });
+  const region = { label: 'A2-B2', sri: 1, sci: 0, eri: 1, eci: 1 };
+  const group = (name: string, areas: (typeof region)[]) => ({
+    ...createDefaultDataGroup(name, 1),
+    order: [{ column: 'city' }],
+    group: { type: 1 as const, manger: areas },
+  });
+  const book = new DesignSheet(stage).loadData([
+    sheetOf(
+      'Sales',
+      [
+        [{ text: 'By city', merge: [0, 1] }, '', '=SUM(B2)'],
+        [{ ...field('city'), styleRef: 0 }, field('amount'), '=B2*C1'],
+      ],
+      { styles: [{ color: 'red' }], merges: ['A1:B1'], dataGroupConfig: [group('Cities', [region])] },
+    ),
+    sheetOf(
+      'Total',
+      [
+        ['=Sales!B2', '', ''],
+        ['', '', ''],
+        ['', '', ''],
+        ['', '', ''],
+      ],
+      { styles: [{ color: 'blue' }] },
+    ),
+  ]);
+  books.push(book);
+  const [sales, total] = book.datas as [DataProxy, DataProxy];
+  const before = structuredClone(book.getV2Config());
+  sales.selector.range = { sri: 0, sci: 0, eri: 1, eci: 2 };
+  if (way === 'cut') sales.cut();
+  else sales.copy();
+  book.selectSheet(1);
+  expect(total.clipboard.rangeOn(total)).toBeUndefined();
+  total.selector.range = { sri: 2, sci: 1, eri: 2, eci: 1 };
+  expect(total.paste()).toBe(true);
+
+  expect(total.getCell(3, 1)).toMatchObject(field('city'));
+  expect(total.styles[total.getCell(3, 1)!.styleRef!]).toMatchObject({ color: 'red' });
+  expect([total.merges.names, total.getCell(3, 3)?.text]).toEqual([['B3:C3'], '=C4*D3']);
+  expect(total.dataGroupConfig).toMatchObject([
+    { name: 'Cities', order: [{ column: 'city' }], group: { type: 1, manger: [{ label: 'B4-C4', sri: 3, sci: 1 }] } },
+  ]);
+  expect(total.getCell(0, 0)?.text).toBe(way === 'cut' ? '=Total!C4' : '=Sales!B2');
+  const areas = sales.dataGroupConfig.flatMap((entry) => entry.group.manger);
+  expect([sales.getCell(1, 0)?.binding?.value, areas.length, sales.merges.names]).toEqual(
+    way === 'cut' ? [undefined, 0, []] : ['city', 1, ['A1:B1']],
+  );
+  const after = structuredClone(book.getV2Config());
+  expect(book.undo()).toBe(true);
+  expect([book.getV2Config(), book.history.canUndo]).toEqual([before, false]);
+  book.redo();
+  expect(book.getV2Config()).toEqual(after);
 });
 
 test('a template that is opened and stored again keeps all that it said, also of rows that have moved', () => {

@@ -16,6 +16,7 @@ import { converters, type SheetEntry } from '../legacy/converters';
 import { DataProxy } from '../model/DataProxy';
 import { type Follower, nameFollower } from '../model/follow';
 import { copySheetData } from '../reader';
+import { Clipboard } from '../store/Clipboard';
 import { getV2Config } from '../template';
 import type { SheetChart } from '../view/charts/ChartsElement';
 import { Sheet, type ViewRules } from '../view/Sheet';
@@ -44,6 +45,7 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
   /** What the report has once. Never changed, but replaced. */
   report: ReportSettings = { datasets: [] };
   readonly history = new BookHistory(this);
+  readonly clipboard = new Clipboard<DataProxy>();
 
   constructor(container: HTMLElement, options: WorkbookOptions = {}) {
     const view = { width: () => container.clientWidth, height: () => container.clientHeight };
@@ -153,7 +155,11 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
   }
 
   private setSheets(datas: DataProxy[]): void {
-    for (const data of this.datas) if (!datas.includes(data)) this.sheet.charts.dropSheet(data);
+    for (const data of this.datas) {
+      if (datas.includes(data)) continue;
+      this.sheet.charts.dropSheet(data);
+      if (this.clipboard.sheet === data) this.clipboard.clear();
+    }
     this.datas = datas;
     this.invalidateFormulas();
   }
@@ -347,6 +353,7 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
   private replaceSheets(records: readonly SheetRecord[], shown: number): void {
     const scales = new Map(this.datas.map(({ name, sheetScale }) => [name, sheetScale]));
     this.datas = [];
+    this.clipboard.clear();
     for (const record of records) {
       const data = this.createData(this.checkName(record.name), record);
       // Who has enlarged a report wants the next answer as large.
