@@ -3,11 +3,13 @@ import './warnings.css';
 import { levelsOf } from '../../../charts/core/data/columns';
 import type { Condition } from '../../../contracts/condition';
 import type { BoundField, WarningRule } from '../../../contracts/widget';
+import type { PlainRecord } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { CLOSE_OUTLINED_SVG, icon, PLUS_OUTLINED_SVG } from '../../../widgets/base/icons';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmRadioGroup } from '../../../widgets/choice/LmRadioGroup';
 import { isTable } from '../../table';
+import { groupsOfRule, plainCondition } from '../../table/rules/conditions';
 import { editConditions } from '../conditions/dialogs';
 import { groupsIn, normalizeParam } from '../conditions/params';
 import type { PanelContext } from '../contracts';
@@ -15,6 +17,7 @@ import { openDialog } from '../openDialog';
 import { cssPrefix, t } from '../toolkit';
 import { editEffect, FIRST_COLOUR } from './effect';
 import { conditionText, effectText } from './summary';
+import { tableLook } from './tableWarn';
 
 const NAME = `${cssPrefix}-warnings`;
 
@@ -46,9 +49,10 @@ class WarnDialog {
     this.isTable = isTable(context.chart?.type);
     this.rules = rules.flatMap((rule) => {
       if (!rule) return [];
-      const { _filter, conditions, ...own } = rule;
-      const complete = (condition: Condition) => normalizeParam(condition, this.fields);
-      return [{ ...own, conditions: groupsIn(_filter ?? conditions, complete) }];
+      const { _filter, conditions: _, filter: _older, params: _oldest, logic: _join, ...own } = rule as PlainRecord;
+      const complete = (condition: Condition) => normalizeParam(plainCondition({ ...condition }), this.fields);
+      const look: WarningRule = this.isTable ? tableLook(own) : own;
+      return [{ ...look, conditions: groupsIn(_filter ?? groupsOfRule({ ...rule }), complete) }];
     });
     const side = h('div', `${NAME}_side`).child(this.tabs);
     const action = (text: string, onClick: () => void, more = {}) =>

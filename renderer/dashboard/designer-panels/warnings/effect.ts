@@ -77,7 +77,7 @@ export function editEffect(
   const items = isOfTexts ? tableWarnForm(effect) : [isOfMap ? colour(effect) : ofCharts(effect)];
   const read = (): Effect => {
     const values = _buildNested(items);
-    if (isOfTexts) return { ...effect, tableWarn: readTableWarn(values) };
+    if (isOfTexts) return { ...effect, tableWarn: { ...effect.tableWarn, ...readTableWarn(values) } };
     return { ...effect, ...values, ...(isOfMap && { type: COLOUR }) };
   };
 

@@ -1,6 +1,7 @@
 import type { WarningRule } from '../../../contracts/widget';
-import { isRecord, type PlainRecord } from '../../../kernel/records';
+import { isGiven, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { echoConfig } from '../../records/schema/echo';
+import { settingsOf } from '../../table/rules/warnings';
 import type { SchemaItem } from '../contracts';
 import { type TextKey, t } from '../toolkit';
 
@@ -44,6 +45,38 @@ export const tableWarnSettings = (): SchemaItem[] => [
   setting('suffix', 'tianjiahouzhui', 'input'),
   setting('image', 'tupian', 'customIcon'),
 ];
+
+const isOfToday = (tableWarn: unknown): boolean =>
+  isRecord(tableWarn) && Object.values(tableWarn).every((entry) => isRecord(entry) && 'isOpen' in entry);
+
+/**
+ * A rule of a table whose look stands where all that counts for cells is found, in the form of today. What no setting
+ * offers stays in it, such as an alignment.
+ */
+export function tableLook({ stylesConfig, ...rule }: PlainRecord): WarningRule {
+  const effect = recordOf(rule.styleEffect ?? stylesConfig);
+  const { tableWarn, type, label, frequency, ...plain } = effect;
+  if (isOfToday(tableWarn) || Object.keys(plain).every((key) => key === 'color')) return rule;
+  const own = [tableWarn, effect.stylesConfig].find(isRecord) ?? plain;
+  const { font, underline, bgcolor, color, textStyle, ...looks } = Object.fromEntries(settingsOf(own));
+  const { name, size, bold, italic } = recordOf(font);
+  const text = {
+    ...(isGiven(name) && { fontFamily: name }),
+    ...(isGiven(size) && { fontSize: size }),
+    ...(Boolean(bold) && { fontWeight: 'bold' }),
+    ...(Boolean(italic) && { fontStyle: 'italic' }),
+    ...(Boolean(underline) && { textDecoration: 'underline' }),
+    ...(isGiven(color) && { color }),
+    ...recordOf(textStyle),
+  };
+  const shown = {
+    ...(bgcolor !== undefined && { backgroundColor: bgcolor }),
+    ...looks,
+    ...(Object.keys(text).length > 0 && { textStyle: text }),
+  };
+  const open = Object.entries(shown).map(([key, value]) => [key, { isOpen: true, value }]);
+  return { ...rule, styleEffect: { type: 2, tableWarn: Object.fromEntries(open) } };
+}
 
 /** The settings as a form, filled with those of a rule: each shows its value while it is switched on. */
 export function tableWarnForm({ tableWarn, color }: Effect): SchemaItem[] {

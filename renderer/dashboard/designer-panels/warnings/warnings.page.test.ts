@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { BoundField, WarningRule } from '../../../contracts/widget';
 import { expectNoLeaks } from '../../../widgets/base/leakCheck';
+import { field, tableOf } from '../../table/testTable';
 import type { PanelContext } from '../contracts';
 import '../index';
 import { setLang } from '../toolkit';
@@ -102,6 +103,33 @@ test('a new rule gets conditions on any field and a look, which the preview foll
     expect(await cancelled).toBeNull();
     await closed();
   });
+});
+
+const above = { column: 'a', data_type: 2, type: 3, value: 4 };
+const bold = { font: { name: 'serif', size: 20, bold: true }, underline: true, color: '#ff0000', align: 'right' };
+test.each<[string, object]>([
+  [
+    'in a filter',
+    { filter: { logic: 2, params: [{ params: [above] }, { params: [{ ...above, type: 1, value: 1 }] }] } },
+  ],
+  ['as plain conditions', { params: [above, { ...above, type: 5, value: 9 }] }],
+  ['by older codes', { conditions: [{ field: 'a', compareType: 103, value: 4 }] }],
+])('a table marks the same cells after its rule was opened, where its conditions stand %s', async (_, conditions) => {
+  const before = { ...conditions, stylesConfig: { ...bold, bgcolor: '#00ff00' }, scope: 'cell' } as WarningRule;
+  const fields = { indexs: [], columns: [{ uuid: 'a', name: 'a', type: 2 }], selectors: [], filters: [], tooltips: [] };
+  const context = { ...contextOf('BaseTable'), fields: () => fields } as unknown as PanelContext;
+  const answer = editWarnings({ rules: [before], context, changed: () => {} });
+  expect(dialog().querySelector('[role=tabpanel]')!.textContent).toMatch(/a \(数字\) 大于 4.*背景色：#00ff00/s);
+  await press('确定');
+  const looks = (warn: readonly WarningRule[]) =>
+    tableOf('BaseTable', {
+      rows: [1, 2, 5, 10].map((value) => [value]),
+      measures: [field('a', { type: 2, warn } as never)],
+    }).rows.map((row) => row.cell(0).style);
+  const marked = looks([before]);
+  expect(new Set(marked.map(({ backgroundColor }) => backgroundColor)).size).toBe(2);
+  expect(looks((await answer)!)).toEqual(marked);
+  await closed();
 });
 
 test('rules are told in words, in the language of whoever reads them', () => {

@@ -1,4 +1,4 @@
-import type { Condition } from '../../../contracts/condition';
+import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { FieldType } from '../../../contracts/widget';
 import { joinResults, LogicType, type Test, valueKind } from '../../../kernel/conditions';
 import { isGiven, isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
@@ -25,12 +25,24 @@ function namedType(condition: StoredCondition, column: TableColumn): FieldType |
   return valueKind([condition.data_type, condition.dataType, ...types].find(isGiven));
 }
 
-/** Codes from 200 compare as texts and those from 100 as numbers, whatever the type. Unknown ones count as 2. */
-function comparisonOf({ type, compareType }: StoredCondition, own: FieldType): { type: FieldType; code: number } {
+/** Codes from 200 compare as texts and those from 100 as numbers, whatever the type. */
+function fixedComparison({ type, compareType }: StoredCondition): { type?: FieldType; code: number } {
   const code = Number(type || compareType || 0);
   if (isCodeOf(3, code - 200)) return { type: 3, code: code - 200 };
-  if (isCodeOf(2, code - 100)) return { type: 2, code: code - 100 };
-  return { type: own, code: isCodeOf(own, code) ? code : 2 };
+  return isCodeOf(2, code - 100) ? { type: 2, code: code - 100 } : { code };
+}
+
+/** Unknown codes count as 2. */
+function comparisonOf(condition: StoredCondition, own: FieldType): { type: FieldType; code: number } {
+  const { type, code } = fixedComparison(condition);
+  return { type: type ?? own, code: type || isCodeOf(own, code) ? code : 2 };
+}
+
+/** A condition of any age in the words of today. */
+export function plainCondition({ field, compareType, dataType, ...condition }: StoredCondition): Condition {
+  const { type, code } = fixedComparison({ compareType, ...condition });
+  const data_type = type ?? valueKind(condition.data_type ?? dataType);
+  return { ...condition, column: String(condition.column ?? field ?? ''), type: code, ...(data_type && { data_type }) };
 }
 
 const bareName = (name: unknown) => String(name).replace(/\(\w+\)$/, '');
@@ -88,17 +100,24 @@ export function createTest(stored: unknown, owner: TableColumn, context: RuleCon
     );
 }
 
-/** The rows that a rule holds for. Here each entry says how it joins those before it. */
-export function createRuleTest(rule: PlainRecord, owner: TableColumn, context: RuleContext): RowTest {
+/** The conditions of a rule in groups, wherever its record has them. Each group says how it joins those before it. */
+export function groupsOfRule(rule: PlainRecord): (PlainRecord & ConditionGroup)[] {
   const filter = recordOf(rule.filter);
   const entries = [rule.conditions, filter.params, rule.params].find((list) => list !== undefined && list !== null);
-  if (!Array.isArray(entries) || entries.length === 0) return never;
   const fallback = logicOf(rule) ?? logicOf(filter) ?? LogicType.And;
-  const tests = entries.map((entry) => createTest(entry, owner, context));
-  const logics = entries.map((entry) => (isRecord(entry) ? logicOf(entry) : undefined) ?? fallback);
+  return (Array.isArray(entries) ? entries.map(recordOf) : []).map((entry) => {
+    const logic = logicOf(entry) ?? fallback;
+    return Array.isArray(entry.params) ? { ...entry, logic, params: entry.params } : { logic, params: [entry] };
+  });
+}
+
+/** The rows that a rule holds for. */
+export function createRuleTest(rule: PlainRecord, owner: TableColumn, context: RuleContext): RowTest {
+  const groups = groupsOfRule(rule);
+  const tests = groups.map((group) => createTest(group, owner, context));
   return (row) =>
     tests.reduce(
-      (result, test, place) => (place === 0 ? test(row) : joinResults(result, logics[place]!, test(row))),
+      (result, test, place) => (place === 0 ? test(row) : joinResults(result, groups[place]!.logic!, test(row))),
       false,
     );
 }
