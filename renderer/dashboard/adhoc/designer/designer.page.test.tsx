@@ -123,6 +123,29 @@ test('fields get to every place, and from one to another, by keyboard', async ()
   await expect.element(chip('列', '下单日期')).toBeVisible();
 });
 
+test('among very many fields the one that is meant is found by its name', async () => {
+  const fields = Array.from({ length: 1000 }, (_, place) => ({
+    ...orders.fields[1]!,
+    name: `列${place}`,
+    o_name: `列${place}`,
+  }));
+  const setting = normalizeAdHocSetting({
+    workspace: { activePageId: 'a', pages: [pageOf('a')] },
+    data: { dataConfig: [{ ...orders, fields }] },
+  });
+  fakeServer({
+    'GET /api/yqt/report/7/': () => ({ ...record('a'), setting }),
+    'GET /api/yqt/datasheet/101/': () => ({ id: 101, name: orders.name, columns: fields }),
+  });
+  show(<AdHocDesignerPage />, { at: '/?id=7' });
+  const add = page.getByRole('button', { name: '添加字段到“行”' });
+  await expect.element(add).toBeEnabled();
+  await add.click();
+  await expect.poll(() => document.activeElement?.getAttribute('aria-label')).toBe('搜索字段');
+  await userEvent.keyboard('列987{ArrowDown}{Enter}');
+  await expect.element(page.getByRole('button', { name: '列987 字段设置' })).toBeVisible();
+});
+
 test('work that was joined with that of a colleague is known from then on, also when it cannot be read again', async () => {
   let stored = record('a', 'b');
   let isDown = false;
