@@ -1,5 +1,5 @@
 /** Stored authorisations of the outside applications whose actions the flow service runs. */
-import { KR_BASE, pathOf, type Query, service } from '../shell/core/service';
+import { KR_BASE, pathOf, type Query, reading, service } from '../shell/core/service';
 
 type Id = string | number;
 
@@ -28,7 +28,7 @@ export const updateAuth = <Reply = Authorisation>({ id, data }: { id: Id; data: 
 
 /** What a user fills in for an authorisation: of an application, or of one that is stored. */
 export const getFields = <Reply = unknown>(data: { api: string; auth_id?: Id }) =>
-  service.post<Reply>(`${AUTH}fields/`, data);
+  service.post<Reply>(`${AUTH}fields/`, data, reading);
 
 export const getList = <Reply = AuthorisationList | Authorisation[]>({ api }: { api: string }) =>
   service.get<Reply>(AUTH, { params: { api } });
@@ -38,10 +38,10 @@ export const delAuth = (id: Id) => service.delete(authPath(id));
 export const verif = <Reply = unknown>(id: Id) => service.get<Reply>(`${authPath(id)}verify/`);
 
 /** The provider's address at which the user authorises the application. */
-export const getOauthUrl = (api: string) => service.post<{ url: string }>(`${AUTH}oauth_url/`, { api });
+export const getOauthUrl = (api: string) => service.post<{ url: string }>(`${AUTH}oauth_url/`, { api }, reading);
 
 export const getOauthUrlIdApi = ({ api, auth_id }: { api: string; auth_id: Id }) =>
-  service.post<{ url: string }>(`${AUTH}oauth_url/`, { api, auth_id });
+  service.post<{ url: string }>(`${AUTH}oauth_url/`, { api, auth_id }, reading);
 
 /** The server's description of a failed authorisation. */
 export const getErrorAPI = ({ ek }: { ek: string }) => service.post<{ error?: string }>('/sys/get_error/', { ek });

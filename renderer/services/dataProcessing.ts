@@ -1,7 +1,7 @@
 /** Tables that are built step by step, and the processing of data sheets. */
 import type { DataAssetTable, DatasheetColumn, Diagnostic, PreviewAnswer, VisualNode } from '../contracts/data';
 import type { Id } from '../contracts/widget';
-import { pathOf, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
+import { pathOf, type RequestOptions, reading, service, YBI_BASE } from '../shell/core/service';
 
 const SHEETS = `${YBI_BASE}/datasheet`;
 
@@ -28,11 +28,11 @@ export const previewVisualSteps = (request: {
   nodes: VisualNode[];
   until: string | null;
   preview_rows: number;
-}) => service.post<StepsPreview>(`${SHEETS}/visual/preview/`, request, quiet);
+}) => service.post<StepsPreview>(`${SHEETS}/visual/preview/`, request, { ...quiet, ...reading });
 
 /** The first rows of a sheet as they are before its processing. */
 export const getDataAssetProcessingSource = ({ id, rows }: { id: Id; rows: number }) =>
   service.get<PreviewAnswer>(SHEETS + pathOf`/${id}/processing_source/`, { ...quiet, params: { rows } });
 
 export const previewDataAssetProcessing = ({ id, params }: { id: Id; params: object }) =>
-  service.post<PreviewAnswer>(SHEETS + pathOf`/${id}/processing_preview/`, params, quiet);
+  service.post<PreviewAnswer>(SHEETS + pathOf`/${id}/processing_preview/`, params, { ...quiet, ...reading });

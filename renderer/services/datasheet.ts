@@ -5,7 +5,7 @@ import { withWrittenDates } from '../kernel/frame/writtenDates';
 import { recordOf, withoutNulls } from '../kernel/records';
 import { fieldsOf, normalizeColumn } from '../kernel/sheetFields';
 import { requestWithCacheRetry, withStableCacheRid } from '../shell/core/cacheRetry';
-import { http, pathOf, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type RequestOptions, reading, service, YBI_BASE } from '../shell/core/service';
 
 const SHEETS = `${YBI_BASE}/datasheet`;
 
@@ -136,7 +136,9 @@ async function readDateColumns(id: Id, share_uid?: string): Promise<ReadonlySet<
 
 /** The first rows of a source, also of one that is not saved yet. Waits while the server is still filling its cache. */
 export function getDataAssetTableData(request: PreviewRequest, options?: Quiet): Promise<PreviewAnswer> {
-  return requestWithCacheRetry(() => service.post<PreviewAnswer>(`${SHEETS}/preview/`, request, options));
+  return requestWithCacheRetry(() =>
+    service.post<PreviewAnswer>(`${SHEETS}/preview/`, request, { ...options, ...reading }),
+  );
 }
 
 /** The form's part "file" holds the workbook. */
@@ -153,7 +155,11 @@ export interface WorksheetPreview extends PreviewAnswer {
 export const batchPreviewDataAssetExcel = (request: {
   items: { file: Id; sheet_name: string; header: number }[];
   preview_rows: number;
-}) => service.post<{ results?: WorksheetPreview[] }>(`${SHEETS}/preview_batch/`, request, { skipErrorMessage: true });
+}) =>
+  service.post<{ results?: WorksheetPreview[] }>(`${SHEETS}/preview_batch/`, request, {
+    skipErrorMessage: true,
+    ...reading,
+  });
 
 /** A software's data dictionary templates. Their names may come in any form. */
 export interface TemplateGroup {

@@ -1,7 +1,7 @@
 /** Connections to databases. */
 import type { Id } from '../contracts/widget';
 import { withoutNulls } from '../kernel/records';
-import { http, pathOf, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, reading, service, YBI_BASE } from '../shell/core/service';
 
 const CONNECTIONS = `${YBI_BASE}/datasource`;
 
@@ -70,4 +70,4 @@ export const testConnection = (connection: ConnectionRequest) =>
   service.post(`${CONNECTIONS}/test/`, connection, { skipErrorMessage: true });
 
 export const getDatabases = (connection: ConnectionRequest) =>
-  http.post<{ dbs?: string[] }>(`${CONNECTIONS}/databases/`, connection);
+  service.post<{ dbs?: string[] }>(`${CONNECTIONS}/databases/`, connection, reading);

@@ -1,7 +1,7 @@
 /** One step of an automation flow: its record, its test, and what its form asks the server for. */
 import type { FieldSchema, FlowStep, Verification } from '../contracts/flow';
 import type { Id, Json } from '../contracts/widget';
-import { changedRecord, http, KR_BASE, pathOf, type RequestOptions, service } from '../shell/core/service';
+import { changedRecord, http, KR_BASE, pathOf, type RequestOptions, reading, service } from '../shell/core/service';
 import { readStep } from './flow';
 
 type Quiet = Pick<RequestOptions, 'skipErrorMessage' | 'signal'>;
@@ -42,7 +42,7 @@ export async function selectDataAPIPromise(result: Verification, id: Id): Promis
 
 /** The fields that depend on what the step's other fields hold. */
 export const dy_fields = (id: Id, params: Json, options?: Quiet) =>
-  service.post<FieldSchema[]>(`${nodePath(id)}dynamic_fields/`, { params }, options);
+  service.post<FieldSchema[]>(`${nodePath(id)}dynamic_fields/`, { params }, { ...options, ...reading });
 
 export interface ChoiceAnswer {
   records?: Json[];
@@ -54,13 +54,13 @@ export const getNodeChoices = (
   id: Id,
   request: { dynamic_choices: string; key: string; params: Json },
   options?: Quiet,
-) => service.post<ChoiceAnswer>(`${nodePath(id)}choices/`, request, options);
+) => service.post<ChoiceAnswer>(`${nodePath(id)}choices/`, request, { ...options, ...reading });
 
 /** Choices of an action that stands in no step, with an account of its application. */
 export const virtualDynamicChoicesAPI = (
   request: { dynamic_choices: string; auth: Id; api: string; action: string; params: Json },
   options?: Quiet,
-) => service.post<Json[]>(`${KR_BASE}/action/choices/`, request, options);
+) => service.post<Json[]>(`${KR_BASE}/action/choices/`, request, { ...options, ...reading });
 
 /** The applications to which one application may connect. */
 export const getInterfaceAuthAPI = (query: { appid: Id | null; [key: string]: unknown }) =>

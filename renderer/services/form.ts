@@ -1,7 +1,16 @@
 /** Forms that people fill in. */
 import type { FormRecord, FormSchema } from '../contracts/form';
 import type { Id, Json } from '../contracts/widget';
-import { http, orNothing, pathOf, type Query, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
+import {
+  http,
+  orNothing,
+  pathOf,
+  type Query,
+  type RequestOptions,
+  reading,
+  service,
+  YBI_BASE,
+} from '../shell/core/service';
 
 export interface FormSummary {
   id: string | number;
@@ -164,7 +173,7 @@ export const checkDuplicateAPI = (form: Id, query: DuplicateQuery, options?: Req
   service.post<{ duplicate: boolean; results: { id: Id; value: unknown }[] }>(
     pathOf`${YBI_BASE}/form/${form}/check_duplicate/`,
     query,
-    options,
+    { ...options, ...reading },
   );
 
 /** By field key, or "parent.child" for a column of a sub-table. */

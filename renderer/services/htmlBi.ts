@@ -1,7 +1,7 @@
 /** The data of live HTML pages. */
 import type { Id } from '../contracts/widget';
 import { requestWithCacheRetry } from '../shell/core/cacheRetry';
-import { pathOf, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
+import { pathOf, type RequestOptions, reading, service, YBI_BASE } from '../shell/core/service';
 import type { ReportRecord } from './bi';
 
 const RUNTIME = `${YBI_BASE}/html-bi-runtime`;
@@ -24,7 +24,7 @@ const LONG_MS = 60_000;
 /** Whoever asks shows what went wrong in the page's own place. */
 function options({ signal, shareToken, authorization }: RuntimeOptions, timeout: number): RequestOptions {
   const own = authorization ?? (shareToken && `ShareToken ${shareToken}`);
-  return { signal, timeout, skipErrorMessage: true, ...(own && { headers: { Authorization: own } }) };
+  return { ...reading, signal, timeout, skipErrorMessage: true, ...(own && { headers: { Authorization: own } }) };
 }
 
 /** The rows of one component. */

@@ -11,10 +11,18 @@ import * as accounts from './admin_userManage';
 import { getAuditLog } from './auditLog';
 import * as authorisation from './authorisation';
 import * as bi from './bi';
-import { biAdHocAnalysisData, biDataConfigWithData, biDataFastData, getColmunById } from './datasheet';
+import {
+  biAdHocAnalysisData,
+  biDataConfigWithData,
+  biDataFastData,
+  getColmunById,
+  getDataAssetTableData,
+} from './datasheet';
 import { getConnection } from './datasource';
 import { getExternalConnection } from './externalConnection';
+import { getDagrunsAPI } from './flowRun';
 import * as form from './form';
+import { postHtmlBiQuery } from './htmlBi';
 import * as masking from './masking_rule';
 import * as organisation from './organisation';
 import * as permission from './permission';
@@ -187,4 +195,14 @@ test('what a record lacks is absent, in whichever way the server says so', async
   expect(await getExternalConnection(7)).toEqual({ id: 7, config: {} });
   answer('/api/yqt/datasheet/7/', { id: 7, oname: '订单', primary_key: null, columns: null, params: '[]' });
   expect(await getColmunById(7)).toEqual({ id: 7, oname: '订单', name: '订单', columns: [], params: [] });
+});
+
+test.each<[string, () => Promise<unknown>]>([
+  ['a public link', () => share.getShareInfo({ sid: 's' })],
+  ['the rows of a source', () => getDataAssetTableData({ type: 'sheet' } as never, { skipErrorMessage: true })],
+  ['the rows of a live page', () => postHtmlBiQuery({}, {})],
+  ['the runs of flows', () => getDagrunsAPI({ data: {}, params: { appid: null } }, { skipErrorMessage: true })],
+])('an empty answer is none to whoever asks for %s', async (_what, read) => {
+  server.control.next(/./, { status: 200, body: null });
+  expect(await rejectionOf(read())).toMatchObject({ response: { status: 200 } });
 });

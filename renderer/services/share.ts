@@ -1,4 +1,5 @@
 /** Public shares of reports and forms. Every function takes the kind last: "form", or anything else for reports. */
+import { isGiven, recordOf } from '../kernel/records';
 import { pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
 
 type Id = string | number;
@@ -25,4 +26,7 @@ export const deleteShare = <Reply = unknown>({ sid }: { sid: Id }, report_type?:
 
 /** For whoever has the link, logged in or not. The page that it opens says why it doesn't. */
 export const getShareInfo = <Reply = unknown>(params: object, report_type?: ReportType) =>
-  service.post<Reply>(`${sharesPath(report_type)}info/`, params, { anonymous: true, skipErrorMessage: true });
+  service.post<Reply>(`${sharesPath(report_type)}info/`, params, {
+    ...{ anonymous: true, skipErrorMessage: true },
+    isAnswer: (body) => isGiven(recordOf(body).id),
+  });

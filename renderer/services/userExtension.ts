@@ -1,5 +1,5 @@
 /** Extension attributes of users. The pages report failures themselves. */
-import { service, YBI_BASE } from '../shell/core/service';
+import { reading, service, YBI_BASE } from '../shell/core/service';
 
 const quiet = { skipErrorMessage: true };
 
@@ -10,7 +10,7 @@ export const updateUserExtensionConfig = <Reply = unknown>(data: object) =>
   service.put<Reply>(`${YBI_BASE}/user/extension_config/`, data, quiet);
 
 export const getUserExtensionPreview = <Reply = unknown>(data: object) =>
-  service.post<Reply>(`${YBI_BASE}/user/extension_preview/`, data, quiet);
+  service.post<Reply>(`${YBI_BASE}/user/extension_preview/`, data, { ...quiet, ...reading });
 
 export const getUserExtensionContext = <Reply = unknown>({ fieldsOnly }: { fieldsOnly?: boolean } = {}) =>
   service.get<Reply>(`${YBI_BASE}/user/extension_context/`, {

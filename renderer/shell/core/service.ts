@@ -52,6 +52,9 @@ export interface RequestOptions {
 /** For a GET that may rightly find nothing. */
 export const orNothing = { isAnswer: () => true };
 
+/** For a POST that reads, which like a GET wants more than null. */
+export const reading = { isAnswer: isGiven };
+
 export type Request = RequestOptions & { url: string };
 
 export interface Reply {

@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import type { Id } from '../../../contracts/widget';
+import { isMissing } from '../../../kernel/records';
 import { getShareInfo } from '../../../services/share';
 import { failureStatus } from '../../../shell/core/failures';
 import { isOnPhone } from '../../../shell/core/mobileRuntime';
@@ -54,7 +55,8 @@ export default function SharePage() {
     setQuery((values) => new URLSearchParams([...values, ['__code', sid]]), { replace: true });
   };
   const leave = () => setQuery({ sid }, { replace: true });
-  if (!share || share.sid !== sid) return <Entrance key={sid} sid={sid} onOpened={enter} />;
+  // Older clients have kept one that leads nowhere.
+  if (share?.sid !== sid || isMissing(share.id)) return <Entrance key={sid} sid={sid} onOpened={enter} />;
   const { sid: _sid, __code: _code, ...values } = Object.fromEntries(query);
   return <SharedItem share={share} query={values} onLeave={leave} />;
 }
