@@ -50,6 +50,16 @@ test('the deepest grant decides, there the user before the nearest department be
   expect(await verdict('portal_content', 101, 'resource:331', 'delete')).toEqual([true, null, false]);
 });
 
+test('a folder with reports of a kind that somebody may not delete stays', async () => {
+  const { id } = await call<{ id: number }>('demo', 'POST', '/report/folder/', { name: '混合', parent: 1 });
+  for (const type of [1, 20]) {
+    await call('demo', 'POST', '/report/', { name: `r${type}`, type, folder: id, setting: {} });
+  }
+  await grant('operation:analysis', 'user:102', 'resource:f_report_del', { grant: 'deny' });
+  const answer = await call<{ detail?: string }>('wangfang', 'DELETE', `/report/folder/${id}/`);
+  expect(answer.detail).toBe('没有操作权限');
+});
+
 test('a folder and a sheet with one id are two, and an old grant on a folder that is named a resource counts', async () => {
   await grant('data_asset', 'user:103', 'folder:102', { use: 'deny' });
   expect(await verdict('data_asset', 103, 'folder:102', 'use')).toEqual([false, 'user', false]);

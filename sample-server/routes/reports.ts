@@ -92,6 +92,14 @@ export function reportRoutes(server: SampleServer): ReportRecords {
   server.route('DELETE', '/api/yqt/report/folder/:id/', (request) => {
     const folder = folderOf(request, request.params.id);
     if (!folder.parent) throw new RefusedRequest(400, '根目录不能删除');
+    // Whoever deletes a folder deletes what is in it, also what he doesn't see.
+    const inside = records.inside(folder.id, request.organisationId);
+    const kinds = new Set(
+      records.reports
+        .filter((one) => one.organisation === request.organisationId && inside.includes(one.folder))
+        .map(reportKind),
+    );
+    for (const kind of kinds) server.areas.permissions.check(request, REPORT_RIGHTS[kind].del);
     const restore = records.removeFolder(folder.id, request.organisationId);
     server.areas.recycleBin.put(request, { name: folder.name, type: 'report_folder', restore });
     return {};

@@ -34,6 +34,7 @@ import {
   idOf,
   isWantedNode,
   kindOf,
+  mayEmpty,
   NO_FILTER,
   REPORT_NODE,
   TREE,
@@ -105,7 +106,9 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
     whyKept: ({ publish_status }) => (publish_status ? t('yishenqingfabubukeshanchu') : undefined),
     allows(action, one) {
       if (action === 'copy') return mayDo('add', kindOf(one));
-      if (action === 'remove' && !isFolder(one)) return mayDo('del', kindOf(one));
+      const mayDelete = (report: ResourceNode) => mayDo('del', kindOf(report));
+      // A folder takes along what is in it, also what its reader doesn't see.
+      if (action === 'remove') return isFolder(one) ? mayDo('del') && mayEmpty(one, mayDelete) : mayDelete(one);
       return mayEdit(one);
     },
   });
@@ -218,6 +221,7 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
             {...actions.contentsProps}
             nodeType={REPORT_NODE}
             iconOf={iconOf}
+            emptyText={node?.hidesReports ? t('wuquankanbaobiao') : undefined}
             onItemClick={({ key }) => setSelectedKeys([key])}
           >
             {node?.children}

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { filterResources, type ResourceNode } from '../../shell/ui/resource/resourceNode';
 import { toResourceTree } from '../../shell/ui/resource/toResourceTree';
 import type { TreeDrop } from '../../shell/ui/resource/useRowDrag';
-import { folderAfterDrop, hidesItsKind, isWantedNode, kindOf, NO_FILTER, TREE } from './tree';
+import { folderAfterDrop, hidesItsKind, isWantedNode, kindOf, mayEmpty, NO_FILTER, TREE, withSeen } from './tree';
 
 const report = (id: number, type: number, more: object = {}) => ({ id, name: `r${id}`, type, ...more });
 const tree = [
@@ -32,6 +32,15 @@ test.each([
 ] as const)('"%s" of the kind %s shows %j', (search, kind, shown) => {
   const isWanted = (node: ResourceNode) => isWantedNode(node, search, { ...NO_FILTER, kind });
   expect(keys(filterResources(tree, isWanted))).toEqual(shown);
+});
+
+test('a folder is deleted only by who may delete all that is in it, also what he does not see', () => {
+  const seen = withSeen(tree[0]!, (one) => one.reportType !== 20);
+  const [, web, sales] = seen.children!; // sorted as the server says
+  expect([web, sales].map((one) => one?.hidesReports)).toEqual([undefined, true]);
+  expect(seen.hidesReports).toBe(true);
+  expect([web, sales].map((one) => mayEmpty(one!, () => true))).toEqual([true, false]);
+  expect(mayEmpty(web!, (one) => one.reportType !== 30)).toBe(false);
 });
 
 test.each<[TreeDrop, [unknown, unknown[]] | undefined]>([

@@ -30,13 +30,20 @@ const DASHBOARD_OR_AD_HOC = 3;
 export const hidesItsKind = (node: ResourceNode): boolean =>
   node.reportType === DASHBOARD_OR_AD_HOC && !('analysis_mode' in node);
 
-/** The tree without the reports that the user may not see. */
-export const withSeen = (folder: ResourceNode, isSeen: (report: ResourceNode) => boolean): ResourceNode => ({
-  ...folder,
-  children: folder.children
-    ?.filter((node) => isFolder(node) || isSeen(node))
-    .map((node) => (isFolder(node) ? withSeen(node, isSeen) : node)),
-});
+/** The tree without the reports that the user may not see. Folders know that they hold such reports. */
+export function withSeen(folder: ResourceNode, isSeen: (report: ResourceNode) => boolean): ResourceNode {
+  const { children = [] } = folder;
+  const seen = children
+    .filter((node) => isFolder(node) || isSeen(node))
+    .map((node) => (isFolder(node) ? withSeen(node, isSeen) : node));
+  const hidesReports = seen.length < children.length || seen.some((node) => node.hidesReports);
+  return { ...folder, ...(folder.children && { children: seen }), ...(hidesReports && { hidesReports }) };
+}
+
+/** Whether somebody may delete all that is in a folder. */
+export const mayEmpty = (folder: ResourceNode, mayDelete: (report: ResourceNode) => boolean): boolean =>
+  !folder.hidesReports &&
+  (folder.children ?? []).every((node) => (isFolder(node) ? mayEmpty(node, mayDelete) : mayDelete(node)));
 
 /** Where a search looks: "1" name and description, "2" the name, "3" the description. */
 type SearchField = '1' | '2' | '3';

@@ -29,6 +29,8 @@ type NodeHandler = (node: ResourceNode) => void;
 interface TableOfContentsProps {
   /** The folder's child nodes. */
   children?: ResourceNode[];
+  /** Where nothing shows, but the folder isn't empty. */
+  emptyText?: string;
   /** The page's kind of entity. */
   nodeType: string;
   iconOf?(node: ResourceNode): ReactNode;
@@ -160,7 +162,8 @@ export function TableOfContents(props: TableOfContentsProps) {
     );
   }
 
-  if (!items.length) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={t('kongwenjianjia')} />;
+  if (!items.length)
+    return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={props.emptyText ?? t('kongwenjianjia')} />;
   return groups.map(
     (group) =>
       group.items.length > 0 && (
