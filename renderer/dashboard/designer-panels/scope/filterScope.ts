@@ -18,6 +18,7 @@ export class filterScope extends PropertyControl<FilterScopeEntry[]> {
   private scope: FilterScopeEntry[] = [];
   private readonly button: LmButton;
   private readonly summary = h('table', `${NAME}_summary`);
+  private readonly notice = h('p', `${NAME}_missing`).innerText(t('haimeiyoukongzhi'));
 
   constructor(
     item: SchemaItem,
@@ -37,7 +38,7 @@ export class filterScope extends PropertyControl<FilterScopeEntry[]> {
         this.trigger('config_update', { key, value: scope });
       },
     });
-    this.el.append(this.summary.el);
+    this.el.append(this.notice.el, this.summary.el);
     this.setValue(item.default as FilterScopeEntry[]);
   }
 
@@ -52,6 +53,7 @@ export class filterScope extends PropertyControl<FilterScopeEntry[]> {
     const known = new Map(scopeRows({ page, sources, scope: [] }).map(({ entry }) => [String(entry.id), entry]));
     const driven = this.scope.filter(({ isuse }) => isuse);
     this.summary.el.hidden = driven.length === 0;
+    this.notice.el.hidden = driven.length > 0;
     this.summary.el.replaceChildren(
       h('tr').children(h('th').innerText(t('kongjian')), h('th').innerText(t('guanlianziduancanshu'))).el,
       ...driven.map((entry) => {

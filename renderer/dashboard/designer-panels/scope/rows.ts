@@ -35,6 +35,8 @@ export interface ScopeRow {
   /** None while nobody knows what the dataset has: the entry stays as it is then. */
   targets?: Targets;
   isLost?: boolean;
+  /** What the control compares; nothing for one that suits every field. */
+  compares?: FieldType;
 }
 
 interface Listed {
@@ -128,6 +130,13 @@ export const offeredTo = ({ entry, targets }: ScopeRow): readonly Target[] =>
 export const targetOf = (row: ScopeRow): Target | undefined =>
   offeredTo(row).find(({ name }) => name === row.entry.filed);
 
+/** Whether any choice would empty the widget: no date is a text. Parameters take what they are given. */
+export function isUnsuited(row: ScopeRow): boolean {
+  const target = targetOf(row);
+  const isField = Number(row.entry.type) !== PARAMETER;
+  return isField && target !== undefined && row.compares !== undefined && target.data_type !== row.compares;
+}
+
 /** Only what has a target can be driven: without one, the widget would be filtered by a column without a name. */
 export const canBeUsed = ({ entry, targets }: ScopeRow): boolean => targets !== undefined && entry.filed !== '';
 
@@ -151,7 +160,8 @@ export function withTargets(row: ScopeRow, targets: Targets, own?: string): Scop
   const next: ScopeRow = { ...row, targets, isLost: false };
   if (row.entry.filed !== '') return next;
   const offered = offeredTo(next);
-  const [first] = [...offered.filter(({ name }) => name === own), ...offered];
+  const suited = offered.filter(({ data_type }) => data_type === row.compares);
+  const [first] = [...offered.filter(({ name }) => name === own), ...suited, ...offered];
   return withUse(withTarget(next, first?.name ?? ''), false);
 }
 

@@ -137,6 +137,26 @@ test('a widget that is just ticked follows the field of the control', async () =
   control.destroy();
 });
 
+test('a control says that it drives nothing yet, and marks widgets whose field is of another type', async () => {
+  answers[1] = () => Promise.resolve({ id: 1, columns: [column('大区', 3), column('日期', 1)] });
+  answers[2] = () => Promise.resolve({ id: 2, columns: [column('城市', 3)] });
+  const date = {
+    ...context([]),
+    preview: () => ({ conditionType: 1 }) as never,
+    fields: () => ({ indexs: [] }) as never,
+  };
+  const { control } = open(date);
+  const notice = control.el.querySelector('p')!;
+  expect([notice.textContent, notice.hidden]).toEqual([expect.stringContaining('还没有控制任何控件'), false]);
+  await expect
+    .poll(() => ['a', 'b'].map((name) => rowOf(name).textContent))
+    .toEqual([expect.stringMatching(/日期$/), expect.stringMatching(/字符串，类型不符$/)]);
+  await userEvent.click(boxOf(rowOf('a')));
+  await answer('确定');
+  expect(notice.hidden).toBe(true);
+  control.destroy();
+});
+
 test('a target that the dataset has lost is shown as missing, and stays until another one is chosen', async () => {
   answers[1] = () =>
     Promise.resolve({ id: 1, columns: [column('金额', 2)], params: [{ key: 'p', name: '年度', value_type: 1 }] });

@@ -1,4 +1,5 @@
-import type { DataSource, FilterScopeEntry } from '../../../contracts/dashboard';
+import type { DataSource, FilterControl, FilterScopeEntry } from '../../../contracts/dashboard';
+import type { BoundField, FieldType } from '../../../contracts/widget';
 import { h } from '../../../widgets/base/h';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmCheckbox } from '../../../widgets/choice/LmCheckbox';
@@ -10,6 +11,7 @@ import { cssPrefix, t } from '../toolkit';
 import {
   canBeUsed,
   FIELD,
+  isUnsuited,
   offeredTo,
   PARAMETER,
   type ScopeRow,
@@ -32,7 +34,8 @@ function stateOf(own: ScopeRow): string {
   if (own.isLost) return t('shujujiweiduqu');
   if (!own.targets) return t('duquzhong');
   const target = targetOf(own);
-  if (target) return t(TYPE_NAMES[target.data_type]);
+  const type = target && t(TYPE_NAMES[target.data_type]);
+  if (type) return isUnsuited(own) ? t('leixingbufu', { type }) : type;
   return t(own.entry.filed === '' ? 'wuziduancanshu' : 'ziduanyibucunzai');
 }
 
@@ -91,7 +94,9 @@ class RowView {
     this.type.setValue(Number(entry.type) === PARAMETER ? PARAMETER : FIELD);
     this.target.setOptions(offeredTo(next).map(({ name }) => ({ value: name, label: name })));
     this.target.setValue(entry.filed || undefined);
-    this.state.innerText(stateOf(next)).active(Boolean(targets && entry.filed && !targetOf(next)), `${NAME}_missing`);
+    const isMissing = Boolean(targets && entry.filed && !targetOf(next));
+    this.state.innerText(stateOf(next)).active(isMissing || isUnsuited(next), `${NAME}_missing`);
+    this.state.attr('title', isUnsuited(next) ? t('xuanzehoumeiyoushuju') : null);
     this.use.setChecked(entry.isuse);
     for (const field of [this.type, this.target]) field.setDisabled(!targets);
     this.use.setDisabled(!canBeUsed(next));
@@ -102,15 +107,24 @@ class RowView {
   }
 }
 
+/** Dates and numbers, or what the control offers to choose from. A search for a text suits every field. */
+function comparedBy(context: PanelContext, field: BoundField | undefined): FieldType | undefined {
+  const { conditionType } = (context.preview() ?? {}) as Partial<FilterControl>;
+  if (conditionType) return conditionType === 3 ? undefined : conditionType;
+  return field && ([1, 2, 3] as const).find((type) => type === Number(field.data_type ?? field.type));
+}
+
 /** Asks which widgets a filter control drives, and through what. It opens at once; datasets are filled in as they come. */
 export function editFilterScope(
   scope: readonly FilterScopeEntry[],
   context: PanelContext,
 ): Promise<FilterScopeEntry[] | null> {
   const { page, sources, chart, options } = context;
-  const views = scopeRows({ page, sources, own: chart?.id, scope }).map((one) => new RowView(one, () => showAll()));
   const [field] = context.fields().indexs;
   const match = field && (field.field ?? field.name);
+  const compares = comparedBy(context, field);
+  const rows = scopeRows({ page, sources, own: chart?.id, scope });
+  const views = rows.map((one) => new RowView({ ...one, compares }, () => showAll()));
   let isOpen = true;
 
   const headUse = cell('columnheader');
