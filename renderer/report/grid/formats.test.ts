@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import type { CellNumberFormat } from '../../contracts/sheet';
+import { setConfig } from '../../widgets/base/config';
+import { buildNumericNumFmt } from '../output/workbook/numberFormats';
 import { baseFormats, formatValue } from './formats';
 
 const MILLISECONDS = Date.UTC(2024, 0, 31, 23, 5);
@@ -32,6 +34,20 @@ test.each<[unknown, string | CellNumberFormat | undefined, unknown, ('text' | 'n
   [5, 'date', '5'],
 ])('%s in %o shows %s', (value, format, shown, kind) => {
   expect(formatValue(value, format, kind)).toBe(shown);
+});
+
+afterEach(() => setConfig({ language: undefined }));
+
+test.each([
+  [12345, 1, '12.3K', '0.0,"K"'],
+  [12_345_678, 3, '12.3M', '0.0,,"M"'],
+  [12345, 2, '12.3K', '0.0,"K"'],
+  [-1_234_567_890, 4, '-1.2B', '0.0,,,"B"'],
+  [0.123, 5, '12.3%', '0.0%'],
+])('%d in the unit %d reads %s in English, in workbooks by %s', (value, multiplying, shown, code) => {
+  setConfig({ language: 'en' });
+  const format = { multiplying, decimal: 1 };
+  expect([formatValue(value, format), buildNumericNumFmt(value, format)]).toEqual([shown, code]);
 });
 
 test('of the two formats of the name "date" the first is found by its key, the pattern by its type', () => {

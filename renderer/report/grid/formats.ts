@@ -1,11 +1,25 @@
 import type { CellNumberFormat } from '../../contracts/sheet';
 import { formatDate, readShownDate } from '../../kernel/dates';
 import { type NumberStyle, readQuantity, writeNumber } from '../../kernel/numberFormat';
-import './texts';
 import { addPrefix, addSuffix, each, NullText, removePrefix, removeSuffix } from '../../kernel/valueSteps';
+import { displayLanguage } from '../../widgets/base/texts';
+import './texts';
 
-/** The texts of the units are the same in every language. */
-export const UNITS = ['千', '万', '百万', '亿'];
+/** The units by their codes, from 1 on. */
+const UNITS = { zh: ['千', '万', '百万', '亿'], en: ['K', '10K', 'M', '100M'] };
+/** English has no letters for ten thousand and a hundred million: numbers in these have the unit that fits them. */
+const FITTING = { scale: 'fit', units: ['K', 'M', 'B'], sizes: [1, 1e3, 1e6, 1e9] } as const;
+
+/** The unit of a code, in the language of the reader. */
+export function unitStyle(code: number): Pick<NumberStyle, 'scale' | 'units' | 'sizes'> {
+  const language = displayLanguage();
+  return language === 'en' && (code === 2 || code === 4) ? FITTING : { scale: code, units: UNITS[language] };
+}
+
+/** Whether a text names the unit of a code in any language. */
+export const isUnit = (text: string, code: number): boolean =>
+  Object.values(UNITS).some((units) => units[code - 1] === text);
+
 const GROUPS: Record<number, NumberStyle['group']> = { 1: 3, 2: 4 };
 /** By how exactly a date was written. */
 const DATE_PATTERNS = { year: 'yyyy', month: 'yyyy-MM', day: 'yyyy-MM-dd', time: 'yyyy-MM-dd HH:mm:ss' };
@@ -14,7 +28,7 @@ const styled = (style: (code: number) => NumberStyle) =>
   each((value, code: unknown) => (Number(code) ? writeNumber(value, style(Number(code))) : value));
 
 const groupDigits = styled((code) => ({ group: GROUPS[code] ?? 0 }));
-const scale = styled((code) => ({ scale: code, units: UNITS }));
+const scale = styled(unitStyle);
 const setDecimals = styled((code) => ({ decimal: code }));
 
 /** Code 1 puts negative numbers in parentheses instead of behind a sign. */

@@ -169,6 +169,7 @@ extendDisplayTexts({
   新增工作表: 'Add a sheet',
   全部工作表: 'All sheets',
   复制工作表: 'Copy this sheet',
+  _复制: '_copy',
   合并到左侧工作表: 'Put below the sheet on the left',
   删除工作表: 'Delete this sheet',
   隐藏工作表: 'Hide this sheet from readers',

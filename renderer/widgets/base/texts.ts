@@ -41,9 +41,9 @@ export function extendDisplayTexts(texts: Record<string, string>): void {
   for (const [chinese, english] of Object.entries(texts)) englishTexts.set(chinese, english);
 }
 
-/** The language of the kit's translated texts: the kit setting, else what the pages have stored. */
+/** The language of the kit's translated texts: the kit setting, else what the pages have stored. Workers have no store. */
 export function displayLanguage(): 'zh' | 'en' {
-  const language = getConfigValue('language') ?? localStorage.getItem('i18nextLng');
+  const language = getConfigValue('language') ?? globalThis.localStorage?.getItem('i18nextLng');
   return language?.startsWith('en') ? 'en' : 'zh';
 }
 

@@ -202,8 +202,9 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
   copySheet(index = this.shownIndex): DataProxy | undefined {
     const source = this.datas[index];
     if (!source) return undefined;
-    let name = source.name + COPY_ENDING;
-    while (this.getSheetByName(name)) name += COPY_ENDING;
+    const ending = displayText(COPY_ENDING);
+    let name = source.name + ending;
+    while (this.getSheetByName(name)) name += ending;
     const copy = copySheetData(source, (_, record) => this.createData(name, record));
     // All charts stand in the same page.
     const charts = Object.entries(source.charts ?? {});

@@ -174,7 +174,7 @@ test('a row that is as high as its content says so when the report is opened aga
   stage.remove();
 });
 
-test('new groups have names in the language of the designer', () => {
+test('new groups and copied sheets have names in the language of the designer', () => {
   setConfig({ language: 'en' });
   const rows = [{ index: 0, cells: [{ col: 0, binding: { source: 'o', field: 'f', role: 'detail' } }] }];
   const sheets = [{ name: 'S', rows, groups: [{ range: 'A1:A1' }, { range: 'A2:A2' }] }];
@@ -183,6 +183,7 @@ test('new groups have names in the language of the designer', () => {
   expect(book.datas.flatMap(({ dataGroupConfig }) => dataGroupConfig.map(({ name }) => name))).toEqual([
     ...['Group1', 'Group2', 'Group1'],
   ]);
+  expect(book.copySheet(0)?.name).toBe('S_copy');
   book.destroy();
   setConfig({ language: 'zh' });
 });

@@ -2,7 +2,7 @@ import type { CellStyle } from '../../../contracts/sheet';
 import { readShownDate } from '../../../kernel/dates';
 import { dateFormatCode, numberFormatCode, quoted } from '../../../kernel/workbookFormat';
 import { serialOfDay } from '../../formula/serials';
-import { baseFormats, datePattern, replaceEmpty, UNITS, writtenPattern } from '../../grid/formats';
+import { baseFormats, datePattern, replaceEmpty, unitStyle, writtenPattern } from '../../grid/formats';
 
 type Format = CellStyle['format'];
 
@@ -32,8 +32,7 @@ export function buildNumericNumFmt(value: number, format: Format): string | unde
   if (!format) return undefined;
   const { multiplying, decimal, quantile, minus, addPreText: prefix, addNextText: suffix } = format;
   const style = {
-    scale: Number(multiplying) || 0,
-    units: UNITS,
+    ...unitStyle(Number(multiplying) || 0),
     decimal: Number(decimal) || 0,
     group: Number(quantile) ? (3 as const) : (0 as const),
   };

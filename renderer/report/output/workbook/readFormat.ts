@@ -1,6 +1,6 @@
 import type { CellNumberFormat } from '../../../contracts/sheet';
 import { present } from '../../engine/read/styles';
-import { UNITS } from '../../grid/formats';
+import { isUnit } from '../../grid/formats';
 
 /** "[$¥-804]" is a sign of money; colours and conditions of a section don't show here. */
 const BRACKETS = /\[(?:\$([^\]-]*)[^\]]*|[^\]]*)\]/g;
@@ -53,7 +53,7 @@ function readNumberCode(code: string): CellNumberFormat {
     decimal: /general/i.test(digits) || (fraction && !zeros) ? undefined : decimalCode(zeros),
     minus: withoutTexts(negative).plain.includes('(') ? 1 : undefined,
     addPreText: write(plain.slice(0, index)) || undefined,
-    addNextText: (UNITS[scale - 1] === suffix ? '' : suffix) || undefined,
+    addNextText: (isUnit(suffix, scale!) ? '' : suffix) || undefined,
     replaceNullText: empty && { type: 1, value: empty.write(empty.plain.replaceAll('?', '')) },
   });
 }
