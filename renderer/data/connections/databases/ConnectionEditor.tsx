@@ -9,6 +9,8 @@ import {
   updateConnection,
 } from '../../../services/datasource';
 import { failureText } from '../../../shell/core/failures';
+import { useFeaturePermission } from '../../../shell/core/featurePermissions';
+import { PERMISSIONS } from '../../../shell/core/permissions';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { FormModal } from '../../../shell/ui/form/FormModal';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
@@ -60,6 +62,7 @@ export function ConnectionEditor({ open, stored, softwares, onSaved, onCancel }:
     return true;
   }
 
+  const { hasFeature } = useFeaturePermission();
   return (
     <FormModal<ConnectionForm>
       open={open}
@@ -69,7 +72,7 @@ export function ConnectionEditor({ open, stored, softwares, onSaved, onCancel }:
       labelWidth={110}
       fields={fields}
       formData={formData}
-      extraContent={<TestButton stored={stored} />}
+      extraContent={hasFeature(PERMISSIONS.m_connection.f_connection_test) && <TestButton stored={stored} />}
       onOk={save}
       onCancel={onCancel}
     />
