@@ -1,4 +1,4 @@
-import { listOf, type PlainRecord } from '../../../kernel/records';
+import { isGiven, listOf, type PlainRecord } from '../../../kernel/records';
 import type { AxisOption, SeriesOption } from '../../../platform/drawing';
 import type { Mark } from '../../core/base/mark';
 import { CartesianChart, type Limit } from '../../core/CartesianChart';
@@ -62,7 +62,9 @@ export class StackLineBar extends CartesianChart {
     const isSaid = settings.flat().some(isOnSecond);
     const hasSecond = this.#valueAxes.length > 1;
     return mixed.map((one, position) => {
-      const isPlaced = settings.some((own) => isOnSecond(findComboSeriesConfig(own, one.name, position)));
+      const named = settings.map((own) => findComboSeriesConfig(own, one.name, position));
+      // The settings of the second axis come first where they name the series.
+      const isPlaced = isOnSecond(named.find((entry) => isGiven(entry?.referenceLine)) ?? null);
       const belongs = isSaid ? isPlaced : one.type === 'line';
       return { ...one, [this.#axisKey]: Number(hasSecond && belongs) };
     });

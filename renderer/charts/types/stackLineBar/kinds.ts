@@ -1,4 +1,4 @@
-import { isGiven, isRecord, listOf, type PlainRecord, recordsIn } from '../../../kernel/records';
+import { isGiven, isRecord, listOf, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import { isLegacyMeasurePlaceholder } from '../../core/options/seriesColours';
 
@@ -40,6 +40,23 @@ export const mixSample = (series: readonly SeriesOption[]): SeriesOption[] =>
     if (position === 1) return { ...one, type: 'line', showSymbol: false, lineStyle: { width: 2 } };
     return { ...one, type: 'bar', barWidth: '30%', ...(position > 1 && { stack: 'stackGroup' }) };
   });
+
+/** Some records say beside the kind of a series which axis it belongs to. The settings of the second axis have that by now. */
+export function moveAxesOfSeries(extensions: PlainRecord): void {
+  const { seriesMix, rightYAxis } = extensions;
+  const entries = mixOf(seriesMix);
+  if (mixOf(rightYAxis).length > 0 || !entries.some(({ referenceLine }) => isGiven(referenceLine))) return;
+  const placed = entries.map(({ name, uuid, seriesIndex, referenceLine = 0 }, place) => ({
+    name,
+    ...(isGiven(uuid) && { uuid }),
+    ...(isGiven(seriesIndex) && { seriesIndex }),
+    ...(isLegacyMeasurePlaceholder(name) && { seriesIndex: place }),
+    referenceLine,
+  }));
+  const kinds = entries.map(({ referenceLine: _, ...entry }) => entry);
+  extensions.seriesMix = { ...recordOf(seriesMix), colums_label: kinds };
+  extensions.rightYAxis = { ...recordOf(rightYAxis), colums_label: placed };
+}
 
 /** The entries that authors make for single series. */
 export const mixOf = (seriesMix: unknown): PlainRecord[] =>

@@ -3,7 +3,9 @@ import { userEvent } from 'vitest/browser';
 import type { LMChart } from '../../../charts/core/LMChart';
 import { ChartFactory } from '../../../charts/types/ChartFactory';
 import type { FieldLists, WidgetRecord } from '../../../contracts/widget';
-import type { Drawing } from '../../../platform/drawing';
+import type { Drawing, SeriesOption } from '../../../platform/drawing';
+import { settingsIn } from '../../records/schema/Edits';
+import { openSettings } from '../../records/schema/open';
 import { ColorGroup } from '../colours/ColorGroup';
 import type { PanelContext, SchemaItem } from '../contracts';
 import '../index';
@@ -214,4 +216,42 @@ test('a measure that is bound a second time keeps the settings of its label', as
   const { labels } = build(entries);
   expect(labels.el.querySelector('.lm-select')!.textContent).toContain('sales(求和)');
   expect(labels.getValue()).toMatchObject([{ name: 'sales(求和)', distance: 7 }]);
+});
+
+test('in a mixed chart, what is said of a place and of the axis beside it can be changed', async () => {
+  const cost = { name: 'cost', uuid: 'c', type: 2, aggregate: 'sum' } as const;
+  const colums_label = [
+    { seriesIndex: 0, type: 'line', referenceLine: 1 },
+    { name: 'cost', type: 'bar' },
+  ];
+  const extensions = { seriesMix: { colums_label }, rightYAxis: { isUse: true } };
+  const chart = { id: 'a', type: 'StackLineBar', dimensions: [region], measures: [sales, cost], extensions } as never;
+  await draw('StackLineBar', chart);
+  const drawnAs = () =>
+    (widget.chartOptions.series as SeriesOption[]).map(({ type, yAxisIndex }) => [type, yAxisIndex]);
+  expect(drawnAs()).toEqual([
+    ['line', 1],
+    ['bar', 0],
+  ]);
+  const { items, store } = openSettings(widget.getJsonConfig() as SchemaItem[], chart, 'chart', { widget });
+  const [kinds, axes] = settingsIn(items).filter(
+    ({ title, widget: kind }) => title === '系列' && kind === 'seriesLabel',
+  );
+  for (const [item, label] of [
+    [kinds, '柱'],
+    [axes, '左轴'],
+  ] as const) {
+    const labels = new seriesLabel(item as SchemaItem, context());
+    labels.on('config_update', ({ value }) => Object.assign(item!, { default: value }));
+    holder.append(labels.el);
+    await choose('sales');
+    await userEvent.click(labels.el.querySelectorAll('.lm-select')[1]!);
+    await userEvent.click([...document.querySelectorAll('[role="option"]')].find((one) => one.textContent === label)!);
+    labels.destroy();
+  }
+  await widget.replace(store(chart) as WidgetRecord);
+  expect(drawnAs()).toEqual([
+    ['bar', 0],
+    ['bar', 0],
+  ]);
 });

@@ -1,5 +1,5 @@
 import { isLegacyMeasurePlaceholder } from '../../../charts/core/options/seriesColours';
-import { deepCopy, type PlainRecord, recordsIn } from '../../../kernel/records';
+import { deepCopy, isGiven, type PlainRecord, recordsIn } from '../../../kernel/records';
 import { h } from '../../../widgets/base/h';
 import { LmSelect } from '../../../widgets/select/LmSelect';
 import { formOf } from '../../records/schema/kinds';
@@ -128,14 +128,19 @@ export class seriesLabel extends PropertyControl<Entry[]> {
     const disabled = this.item.disabled;
     this.form = layOut(disabled ? items.map((item) => ({ ...item, disabled })) : items, this.context, (changed) => {
       const own = this.entryOf(name);
-      const next = { ...own, name, [changed.key!]: changed.default };
+      // Another series may have its place once a filter changes their order.
+      const { seriesIndex: _place, ...kept } = own ?? {};
+      const next = { ...kept, name, [changed.key!]: changed.default };
       this.report(own ? this.entries.map((entry) => (entry === own ? next : entry)) : [...this.entries, next]);
     });
     this.area.child(this.form.el);
   }
 
+  /** What is said of the place of a series comes first, as in the chart. */
   private entryOf(name: string): Entry | undefined {
-    return this.entries.find((entry) => String(entry.name) === name);
+    const place = seriesIn(this.context).findIndex((series) => series.name === name);
+    const isPlaced = ({ seriesIndex }: Entry) => isGiven(seriesIndex) && Number(seriesIndex) === place;
+    return this.entries.find(isPlaced) ?? this.entries.find((entry) => String(entry.name) === name);
   }
 
   private report(entries: Entry[]): void {

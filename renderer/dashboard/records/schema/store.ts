@@ -7,6 +7,7 @@ import {
   migrateProgressBarExtensions,
   migrateWaterExtensions,
 } from '../../../charts/types/shared/migrations';
+import { moveAxesOfSeries } from '../../../charts/types/stackLineBar/kinds';
 import type {
   AutoRefresh,
   ChartConfig,
@@ -37,6 +38,8 @@ const UPGRADES: Readonly<Record<string, (settings: ChartConfig & { extensions: E
   Bidirectional: (settings) => migrateBidirectionalExtensions(settings.extensions, settings),
   ProgressBar: ({ extensions }) => migrateProgressBarExtensions(extensions),
   textProgressBar: ({ extensions }) => migrateProgressBarExtensions(extensions),
+  StackLineBar: ({ extensions }) => moveAxesOfSeries(extensions),
+  YStackLineBar: ({ extensions }) => moveAxesOfSeries(extensions),
   Ring: ({ extensions }) => forgetStoredColours(extensions.customStyle),
   WaterFill: ({ extensions }) => migrateWaterExtensions(extensions),
 };
