@@ -59,14 +59,14 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
   const { t } = useTranslation(['pages/analysis', 'common']);
   const calls = useMemo(() => reportTreeCalls(moduleType), [moduleType]);
   const { mayDo } = useReportRights();
+  /** Of a report that hides its kind nobody knows which rights count: what may be allowed is offered, and the server decides. */
+  const may = (action: Parameters<typeof mayDo>[0], one: ResourceNode) =>
+    hidesItsKind(one) ? mayDo(action, 'dashboard') || mayDo(action, 'adHoc') : mayDo(action, kindOf(one));
   const [filter, setFilter] = useState(NO_FILTER);
   const viewer = useRef<ViewerHandle>(null);
   useReadyDashboards();
   const resources = useResourceTreeState({
-    load: async () =>
-      withSeen(toResourceTree(await calls.getTree(), TREE), (one) =>
-        hidesItsKind(one) ? mayDo('see', 'dashboard') || mayDo('see', 'adHoc') : mayDo('see', kindOf(one)),
-      ),
+    load: async () => withSeen(toResourceTree(await calls.getTree(), TREE), (one) => may('see', one)),
     rootTitle: t('quanbufenxi'),
     isWanted: useCallback((node: ResourceNode, search: string) => isWantedNode(node, search, filter), [filter]),
   });
@@ -94,7 +94,7 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
       ? calls.moveNode({ id: idOf(moved), params: { parent: folder, subs_sort } })
       : calls.moveReport({ id: idOf(moved), params: { folder, subs_sort } });
 
-  const mayEdit = (one: ResourceNode) => (isFolder(one) ? mayDo('edit') || mayDo('add') : mayDo('edit', kindOf(one)));
+  const mayEdit = (one: ResourceNode) => (isFolder(one) ? mayDo('edit') || mayDo('add') : may('edit', one));
   const actions = useResourceActions({
     resources,
     addFolder: (name, parent) => calls.createNode({ name, parent }),
@@ -105,8 +105,8 @@ export function MyAnalysis({ moduleType }: { moduleType: ModuleType }) {
     remove: (one) => (isFolder(one) ? calls.deleteNode : calls.deleteReport)({ id: idOf(one) }),
     whyKept: ({ publish_status }) => (publish_status ? t('yishenqingfabubukeshanchu') : undefined),
     allows(action, one) {
-      if (action === 'copy') return mayDo('add', kindOf(one));
-      const mayDelete = (report: ResourceNode) => mayDo('del', kindOf(report));
+      if (action === 'copy') return may('add', one);
+      const mayDelete = (report: ResourceNode) => may('del', report);
       // A folder takes along what is in it, also what its reader doesn't see.
       if (action === 'remove') return isFolder(one) ? mayDo('del') && mayEmpty(one, mayDelete) : mayDelete(one);
       return mayEdit(one);
