@@ -14,6 +14,18 @@ export function reportKind(report: { type: number; analysis_mode?: string; setti
   return (analysis_mode || modeOf(setting)) === AD_HOC ? 'adHoc' : 'dashboard';
 }
 
+/** Whether a setting is a record, perhaps as text. A report that nobody has designed so far has none. */
+export function isReadableSetting(setting: unknown): boolean {
+  if (typeof setting !== 'string') return setting === undefined || setting === null || isRecord(setting);
+  if (setting.trim() === '') return true;
+  try {
+    const parsed: unknown = JSON.parse(setting);
+    return parsed === null || isRecord(parsed);
+  } catch {
+    return false;
+  }
+}
+
 function modeOf(setting: unknown): unknown {
   if (isRecord(setting)) return setting.analysis_mode;
   if (typeof setting !== 'string' || !setting.includes(AD_HOC)) return undefined;

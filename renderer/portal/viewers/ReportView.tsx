@@ -2,6 +2,7 @@ import { Button } from 'antd';
 import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../contracts/widget';
+import { isReadableSetting } from '../../kernel/reportKind';
 import type { ReportRecord } from '../../services/bi';
 import { desktopBridge } from '../../shell/core/bridge';
 import { LoadingPage } from '../../shell/core/pages/LoadingPage';
@@ -28,6 +29,8 @@ const GONE = 404;
 const REFUSED = 403;
 /** Of a public link that doesn't lead so far, or not any more: whoever is logged in is led to the login instead. */
 const UNKNOWN = 401;
+/** What came is no report. */
+const DAMAGED = 500;
 
 /** A saved report of any kind by its id. */
 export function ReportView({ onRead, revision, watermark, isPage = false, wayOut, ...props }: ReportViewProps) {
@@ -35,7 +38,12 @@ export function ReportView({ onRead, revision, watermark, isPage = false, wayOut
   const { report, failure: status, retry } = useReport(props.id, revision);
   const mayOpen = useMayOpenReport();
   const isHidden = isPage && report !== undefined && !mayOpen(report);
-  const failure = status === UNKNOWN || isHidden ? REFUSED : status;
+  // Live pages may be plain markup. All others would show as an empty page.
+  const isDamaged = useMemo(
+    () => report !== undefined && viewedKind(report) !== 'html' && !isReadableSetting(report.setting),
+    [report],
+  );
+  const failure = status === UNKNOWN || isHidden ? REFUSED : isDamaged ? DAMAGED : status;
   const tell = useEffectEvent(onRead ?? (() => {}));
   useEffect(() => {
     if (report) tell(report);
@@ -45,7 +53,7 @@ export function ReportView({ onRead, revision, watermark, isPage = false, wayOut
   const record = useMemo(() => (report && watermark ? { ...report, watermark } : report), [report, watermark]);
   const rightsOf = useViewerRights();
   const permissions = props.permissions ?? (report && rightsOf(report));
-  if (record && permissions !== null && !isHidden) {
+  if (record && permissions !== null && !isHidden && !isDamaged) {
     return <Viewer {...props} kind={viewedKind(record)} record={record} permissions={permissions} />;
   }
   if (failure === undefined) return <LoadingPage />;

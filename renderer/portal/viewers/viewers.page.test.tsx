@@ -136,6 +136,18 @@ test.each([
   await expect.poll(() => document.title).toBe(name);
 });
 
+test.each(['{"version": 2, "cha', '[]'])(
+  'a dashboard whose record is %s says so, and comes with another try',
+  async (setting) => {
+    serve({ 'GET /api/yqt/report/1/': () => report(1, { setting }) });
+    showRoutes([{ path: '/report-preview', element: <ReportPreview /> }], { at: '/report-preview?id=1' });
+    await expect.element(page.getByText('报表没有加载出来')).toBeVisible();
+    serve();
+    await page.getByRole('button', { name: '重试' }).click();
+    await vi.waitUntil(shown);
+  },
+);
+
 test('of the reports that are chosen one after the other the last one shows, and one runs', async () => {
   let answer!: (record: object) => void;
   const late = new Promise<object>((resolve) => {
