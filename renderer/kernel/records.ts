@@ -44,6 +44,19 @@ export function listOf<Entry>(value: Entry | readonly Entry[] | null | undefined
 export const withoutNulls = <Entry extends object>(record: Entry): Entry =>
   Object.fromEntries(safeEntries(record).filter(([, value]) => value !== null)) as Entry;
 
+/** What authors and users have entered: there null may be a value. */
+const ENTERED = new Set(['setting', 'config', 'content', 'option', 'params', 'data', 'value', 'output', 'input']);
+
+/** `withoutNulls` for all records in an answer, at any depth. Lists keep their entries. */
+export function completed<Answer>(answer: Answer): Answer {
+  if (Array.isArray(answer)) return answer.map(completed) as Answer;
+  if (!isRecord(answer)) return answer;
+  const members = safeEntries(withoutNulls(answer));
+  return Object.fromEntries(
+    members.map(([name, member]) => [name, ENTERED.has(name) ? member : completed(member)]),
+  ) as Answer;
+}
+
 /** What should be a record; an empty one in place of anything else. */
 export const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});
 

@@ -12,4 +12,4 @@ export interface AuditEntry {
 }
 
 export const getAuditLog = (query: { p: number; count: number } & Query) =>
-  http.get<{ results: AuditEntry[]; count: number }>(`${YBI_BASE}/audit_log/`, query);
+  http.records<{ results: AuditEntry[]; count: number }>(`${YBI_BASE}/audit_log/`, query);

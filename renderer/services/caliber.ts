@@ -37,7 +37,7 @@ export interface CaliberFolder {
 }
 
 /** The root folder with all below it. */
-export const getCaliberFolders = () => http.get<CaliberFolder>(`${CALIBER}/folder/`);
+export const getCaliberFolders = () => http.records<CaliberFolder>(`${CALIBER}/folder/`);
 export const createCaliberFolder = (folder: { name: string; parent: Id }) =>
   http.post<CaliberFolder>(`${CALIBER}/folder/`, folder, { listedAt: `${CALIBER}/folder/` });
 export const updateCaliberFolder = (id: Id, folder: { name: string }) =>
@@ -45,7 +45,7 @@ export const updateCaliberFolder = (id: Id, folder: { name: string }) =>
 export const deleteCaliberFolder = (id: Id) => http.delete(CALIBER + pathOf`/folder/${id}/`);
 
 export const getCaliberItems = (query: Query) =>
-  http.get<{ results: CaliberItem[]; count: number }>(`${CALIBER}/item/`, query);
+  http.records<{ results: CaliberItem[]; count: number }>(`${CALIBER}/item/`, query);
 
 /** The pages say themselves that a save has failed. */
 const quiet = { skipErrorMessage: true };
@@ -64,7 +64,7 @@ export interface CaliberTemplate {
 }
 
 export const getCaliberTemplates = () =>
-  http.get<{ category: string; items: CaliberTemplate[] }[]>(`${CALIBER}/template/`);
+  http.records<{ category: string; items: CaliberTemplate[] }[]>(`${CALIBER}/template/`);
 
 export interface FailedImport {
   indicator_name?: string;

@@ -35,10 +35,10 @@ export interface DataAssetEntry
 }
 
 /** The data centre's sheets that the user may use. */
-export const getDataAssetMyTree = () => http.get<DataAssetFolder>(`${YBI_BASE}/data_asset/my_tree/`);
+export const getDataAssetMyTree = () => http.records<DataAssetFolder>(`${YBI_BASE}/data_asset/my_tree/`);
 
 /** The user's own sheets. */
-export const getDataAssetTree = () => http.get<DataAssetFolder>(`${YBI_BASE}/data_asset/tree/`);
+export const getDataAssetTree = () => http.records<DataAssetFolder>(`${YBI_BASE}/data_asset/tree/`);
 
 export const addDataAssetFolderNode = (folder: { name: string; parent: Id }) =>
   http.post<DataAssetFolder>(`${YBI_BASE}/data_asset/folder/`, folder, {

@@ -1,7 +1,7 @@
 /** Imports into the warehouse, and the schedules that run several of them. */
 import type { EtlColumn, EtlTaskRecord, JobLog, JobParam } from '../contracts/jobs';
 import type { Id, Json } from '../contracts/widget';
-import { isRecord, recordOf, safeEntries, withoutNulls } from '../kernel/records';
+import { isRecord, recordOf, safeEntries } from '../kernel/records';
 import { startOnce } from '../shell/core/createOnce';
 import { http, pathOf, type Query, searchedAt, service, YBI_BASE } from '../shell/core/service';
 import { newestRuns } from './jobRuns';
@@ -20,11 +20,11 @@ function unwrap<Answer>(answer: unknown): Answer {
   return (isWrapped ? answer.data : answer) as Answer;
 }
 
-const get = async <Answer>(path: string, query?: Query) => unwrap<Answer>(await http.get(path, query));
+const get = async <Answer>(path: string, query?: Query) => unwrap<Answer>(await http.records(path, query));
 const post = async <Answer>(path: string, body: object) => unwrap<Answer>(await http.post(path, body));
 
 export const getEtlTask = (query: Query) => get<Page<EtlTaskRecord>>(`${TASKS}/`, query);
-export const getEtlTaskById = async (id: Id) => withoutNulls(await get<EtlTaskRecord>(TASKS + pathOf`/${id}/`));
+export const getEtlTaskById = async (id: Id) => get<EtlTaskRecord>(TASKS + pathOf`/${id}/`);
 export const addEtlTask = async (record: Partial<EtlTaskRecord>) =>
   unwrap<{ id: Id }>(
     await http.post(`${TASKS}/`, record, { listedAt: searchedAt(`${TASKS}/?mode=${record.mode ?? '0,1'}`) }),

@@ -1,6 +1,7 @@
 /** The runs of automation flows: their log, what happened in them, and their results. */
 import type { DagRun, RunData, RunStep, SummaryRun } from '../contracts/flowRun';
 import type { Id } from '../contracts/widget';
+import { completed } from '../kernel/records';
 import { http, KR_BASE, pathOf, type Query, type RequestOptions, reading, service } from '../shell/core/service';
 
 type Quiet = Pick<RequestOptions, 'skipErrorMessage' | 'signal'>;
@@ -9,21 +10,23 @@ type RunKey = Pick<DagRun, 'dag_id' | 'dag_run_id'>;
 const runPath = (flow: Id, call: string) => pathOf`${KR_BASE}/dag_run/${flow}/${call}/`;
 
 export const getDagrunsAPI = ({ data, params }: { data: Query; params: { appid: Id | null } }, options?: Quiet) =>
-  service.post<{ dag_runs: DagRun[]; count: number }>(`${KR_BASE}/dag_run/list/`, data, {
-    params,
-    ...options,
-    ...reading,
-  });
+  service
+    .post<{ dag_runs: DagRun[]; count: number }>(`${KR_BASE}/dag_run/list/`, data, {
+      params,
+      ...options,
+      ...reading,
+    })
+    .then(completed);
 
 export const getRunDetailAPI = ({ id, data }: { id: Id; data: RunKey & { skip_data: boolean } }, options?: Quiet) =>
-  service.post<{ entries: RunStep[] }>(runPath(id, 'detail'), data, { ...options, ...reading });
+  service.post<{ entries: RunStep[] }>(runPath(id, 'detail'), data, { ...options, ...reading }).then(completed);
 
 export const getRunTaskDataAPI = ({ flowId, data }: { flowId: Id; data: RunKey & { node_id: Id } }, options?: Quiet) =>
   service.post<{ value: RunData }>(runPath(flowId, 'task_data'), data, { ...options, ...reading });
 
 /** The run as it stands now. */
 export const postRunInfoAPI = ({ id, data }: { id: Id; data: RunKey }, options?: Quiet) =>
-  service.post<Partial<DagRun>>(runPath(id, 'info'), data, { ...options, ...reading });
+  service.post<Partial<DagRun>>(runPath(id, 'info'), data, { ...options, ...reading }).then(completed);
 
 export const retryFlowRunAPI = ({ id, data }: { id: Id; data: { dag_id: string; dag_run_ids: string[] } }) =>
   service.post(runPath(id, 'retry'), data, { skipErrorMessage: true });
@@ -33,7 +36,7 @@ export const runTerminateAPI = ({ id, data }: { id: Id; data: RunKey }) =>
 
 const SUMMARY = `${KR_BASE}/run_summary/`;
 
-export const getSummaryRuns = (query: Query) => http.get<{ results: SummaryRun[]; count: number }>(SUMMARY, query);
+export const getSummaryRuns = (query: Query) => http.records<{ results: SummaryRun[]; count: number }>(SUMMARY, query);
 
 /** Answers with what to tell the user. */
 export const summaryRecordChangeStatusAPI = ({ id, success }: { id: Id; success: boolean }) =>

@@ -15,7 +15,7 @@ interface SceneQuery {
 }
 
 export const getImplememtAPI = ({ params, ...paging }: SceneQuery) =>
-  http.get<{ results: Scene[]; count: number }>(SCENES, { ...params, ...paging });
+  http.records<{ results: Scene[]; count: number }>(SCENES, { ...params, ...paging });
 
 export const createImplementAPI = (scene: { label: string; interface: Id; appid: Id | null }) =>
   http.post<Scene>(SCENES, scene, {
@@ -32,8 +32,8 @@ export const implementUnbindAPI = (id: Id) => http.post(`${scenePath(id)}unbind/
 export const getImplementManualFieldsAPI = ({ id }: { id: Id }) =>
   http.get<FieldSchema[]>(`${scenePath(id)}manual_fields/`);
 
-export const getInterfaceAPI = (query: Query) => http.get<SceneType[]>(`${KR_BASE}/interface/`, query);
-export const getAppInterfaceAPI = (appid: Id) => http.get<SceneType[]>(pathOf`${KR_BASE}/interface/app/${appid}/`);
+export const getInterfaceAPI = (query: Query) => http.records<SceneType[]>(`${KR_BASE}/interface/`, query);
+export const getAppInterfaceAPI = (appid: Id) => http.records<SceneType[]>(pathOf`${KR_BASE}/interface/app/${appid}/`);
 
 /** Where a phone authorises an application that has no account form. */
 export const getSuiteCode = (api: string) => http.get<{ url: string }>(`${KR_BASE}/auth/wechat_suite/qr/`, { api });

@@ -20,7 +20,7 @@ export interface FormSummary {
 
 /** The user's forms; with `published` only those that can be filled in. */
 export const getFormMyListAPI = (query?: Query & { published?: boolean }) =>
-  http.get<FormSummary[] | { results?: FormSummary[] }>(`${YBI_BASE}/form/my_list/`, query);
+  http.records<FormSummary[] | { results?: FormSummary[] }>(`${YBI_BASE}/form/my_list/`, query);
 
 export interface SavedForm {
   id: Id;
@@ -81,7 +81,7 @@ type Named = { id: Id; params: { name: string } };
 
 const FORMS = `${YBI_BASE}/form/tree/`;
 
-export const getFormTree = () => http.get<FormFolder>(FORMS);
+export const getFormTree = () => http.records<FormFolder>(FORMS);
 export const setForm = (form: { name: string; folder: Id }) =>
   http.post<SavedForm>(`${YBI_BASE}/form/`, form, { listedAt: FORMS });
 export const deleteForm = ({ id }: { id: Id }) => http.delete(pathOf`${YBI_BASE}/form/${id}/`);
@@ -98,7 +98,7 @@ export const moveTreeNode = (id: Id, place: { parent: Id; subs_sort?: (string | 
 
 /** All forms of the organisation; with `published` only those that can be filled in. */
 export const getFormAllListAPI = (query?: { published?: boolean }) =>
-  http.get<FormSummary[] | { results: FormSummary[] }>(`${YBI_BASE}/form/all_list/`, query);
+  http.records<FormSummary[] | { results: FormSummary[] }>(`${YBI_BASE}/form/all_list/`, query);
 
 export const getFormDataAPI = (form: Id, query?: RecordQuery, options?: RequestOptions) =>
   service.get<RecordPage>(recordsPath(form), { ...options, params: query });

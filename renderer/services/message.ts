@@ -28,7 +28,7 @@ export const MESSAGE_COUNT_EVENT = 'message-unread-count-updated';
 
 const MESSAGES = `${YBI_BASE}/message/`;
 
-export const getMessageList = (query: MessageQuery) => http.get<MessageList>(MESSAGES, query);
+export const getMessageList = (query: MessageQuery) => http.records<MessageList>(MESSAGES, query);
 
 export const setMessageBatchRead = (data: { ids: MessageRecord['id'][] }) => http.post(`${MESSAGES}batch_read/`, data);
 

@@ -26,11 +26,11 @@ type PageQuery = { p: number; count: number } & Query;
 
 const NOTICES = `${YBI_BASE}/notice/`;
 
-export const getNotices = (query: PageQuery) => http.get<Page<Notice>>(NOTICES, query);
+export const getNotices = (query: PageQuery) => http.records<Page<Notice>>(NOTICES, query);
 export const publishNotice = (notice: Pick<Notice, 'title' | 'content' | 'departments' | 'users'>) =>
   http.post<Notice>(NOTICES, notice, { listedAt: searchedAt(NOTICES) });
 export const deleteNotice = (id: Id) => service.delete(pathOf`${YBI_BASE}/notice/${id}/`);
 
 /** Those that were published to the user. */
-export const getMyNotices = (query: PageQuery) => http.get<Page<ReceivedNotice>>(`${NOTICES}mine/`, query);
+export const getMyNotices = (query: PageQuery) => http.records<Page<ReceivedNotice>>(`${NOTICES}mine/`, query);
 export const markNoticesRead = (ids: Id[]) => http.post(`${NOTICES}read/`, { ids });

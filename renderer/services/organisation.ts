@@ -1,4 +1,6 @@
 /** Users, roles and departments of the organisation that the user is logged in to. */
+
+import { completed } from '../kernel/records';
 import type { User } from '../shell/core/auth';
 import { http, pathOf, type Query, type RequestOptions, searchedAt, service, YBI_BASE } from '../shell/core/service';
 
@@ -41,20 +43,22 @@ const DEPARTMENTS = `${YBI_BASE}/department/`;
 export const getUserSimpleFile = (params: ShareQuery, options: RequestOptions) =>
   service.get<Blob>(`${USERS}simple_list/`, { ...options, params, responseType: 'blob' });
 
-export const getUserList = (query: { p: number; count: number } & Query) => http.get<ListPage<User>>(USERS, query);
+export const getUserList = (query: { p: number; count: number } & Query) => http.records<ListPage<User>>(USERS, query);
 
 export const getRoleList = (query: { p: number; count: number }) =>
-  http.get<ListPage<Role>>(`${YBI_BASE}/role/`, query);
+  http.records<ListPage<Role>>(`${YBI_BASE}/role/`, query);
 
 export const getDepartmentFullTree = (params?: ShareQuery, options: RequestOptions = {}) =>
-  service.get<WholeList<Department>>(`${DEPARTMENTS}full_tree/`, { ...options, params });
+  service.get<WholeList<Department>>(`${DEPARTMENTS}full_tree/`, { ...options, params }).then(completed);
 
 /** The people of a department, with `recursive` also those of all departments below it. */
 export const readDepartmentUsers = (id: Id, { recursive, ...options }: RequestOptions & { recursive?: boolean } = {}) =>
-  service.get<WholeList<User>>(pathOf`${YBI_BASE}/department/${id}/users/`, { ...options, params: { recursive } });
+  service
+    .get<WholeList<User>>(pathOf`${YBI_BASE}/department/${id}/users/`, { ...options, params: { recursive } })
+    .then(completed);
 
 /** The departments in which the user may manage others. */
-export const getManageableDepartmentList = () => http.get<WholeList<DepartmentRecord>>(`${DEPARTMENTS}manageable/`);
+export const getManageableDepartmentList = () => http.records<WholeList<DepartmentRecord>>(`${DEPARTMENTS}manageable/`);
 
 interface Place {
   id: Id;
@@ -83,7 +87,7 @@ export const deleteRole = (id: Id) => service.delete(pathOf`${YBI_BASE}/role/${i
 export const moveRole = ({ id, before_id }: Place) => http.post(pathOf`${YBI_BASE}/role/${id}/move/`, { before_id });
 
 /** What an analysis user can be allowed. */
-export const getPermissionOptions = () => http.get<Role[]>(`${USERS}permission_options/`);
+export const getPermissionOptions = () => http.records<Role[]>(`${USERS}permission_options/`);
 
 export interface OrganisationInfo {
   id: Id;
@@ -96,7 +100,7 @@ export interface OrganisationInfo {
   create_time?: string;
 }
 
-export const getOrgList = () => http.get<OrganisationInfo>(`${YBI_BASE}/org/info/`);
+export const getOrgList = () => http.records<OrganisationInfo>(`${YBI_BASE}/org/info/`);
 
 export const editOrgName = (data: { name: string }) => http.patch(`${YBI_BASE}/org/update_profile/`, data);
 

@@ -3,7 +3,7 @@
  */
 import type { ExplicitPermission, PrincipalType, TargetKey } from '../contracts/grants';
 import { loadExplicitPermissions, type UsualCodes } from '../shell/core/explicitPermissions';
-import { http, pathOf, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, service, YBI_BASE } from '../shell/core/service';
 
 type Id = string | number;
 
@@ -66,9 +66,9 @@ export const getExplicitPermissions = (
   options?: { isShown: boolean },
 ): Promise<{ permissions: ExplicitPermission[]; usual?: UsualCodes }> => loadExplicitPermissions(query, options);
 
-/** The logged-in user's rights to a published item; the record itself or in `data`. */
+/** The logged-in user's rights to a published item; the record itself or in `data`. What was to be shown tells of failures. */
 export const getPermissionByItemId = <Reply = unknown>(id: Id) =>
-  http.get<Reply>(pathOf`${YBI_BASE}/permissions/item/${id}/`);
+  service.get<Reply>(pathOf`${YBI_BASE}/permissions/item/${id}/`, { skipErrorMessage: true });
 
 export const getPermissionByFormId = <Reply = unknown>(id: Id) =>
   http.get<Reply>(pathOf`${YBI_BASE}/permissions/form/${id}/`);

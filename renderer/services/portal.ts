@@ -1,6 +1,6 @@
 /** The data portal: what the organisation has published for its people. */
 import type { Id } from '../contracts/widget';
-import { normalizeListResponse } from '../kernel/records';
+import { completed, normalizeListResponse } from '../kernel/records';
 import { http, pathOf, service, YBI_BASE } from '../shell/core/service';
 import type { WatermarkReference } from './watermarks';
 
@@ -64,10 +64,10 @@ const folderPath = (id: Id) => FOLDERS + pathOf`${id}/`;
 
 /** Entries outside the folders, with which the portal opens. */
 export const getPortalHomepages = async (query?: ReaderQuery) =>
-  normalizeListResponse<PortalEntry>(await http.get(`${PORTAL}homepage/`, query));
+  normalizeListResponse<PortalEntry>(await http.records(`${PORTAL}homepage/`, query));
 
 /** The root folder of all others. */
-export const getPortalFolderTree = (query?: ReaderQuery) => http.get<PortalFolder>(`${FOLDERS}tree/`, query);
+export const getPortalFolderTree = (query?: ReaderQuery) => http.records<PortalFolder>(`${FOLDERS}tree/`, query);
 
 type FolderFields = Pick<PortalFolder, 'name' | 'note' | 'default_expand'>;
 type EntryFields = Omit<PortalEntry, 'id' | 'create_time'>;
@@ -80,8 +80,8 @@ export const deleteFolder = (id: Id) => http.delete(folderPath(id));
 export const batchDeleteFolder = (data: { ids: Id[] }) => http.post(`${FOLDERS}deletemany/`, data);
 
 /** Whoever opens an entry shows why that isn't possible. */
-export const getPortalDetail = ({ id }: { id: Id }) =>
-  service.get<PortalEntry>(entryPath(id), { skipErrorMessage: true });
+export const getPortalDetail = ({ id, ...params }: { id: Id } & ReaderQuery) =>
+  service.get<PortalEntry>(entryPath(id), { skipErrorMessage: true, params }).then(completed);
 export const createPortal = (entry: EntryFields) =>
   http.post<PortalEntry>(PORTAL, entry, { listedAt: [`${FOLDERS}tree/?manage=1`, `${PORTAL}homepage/?manage=1`] });
 export const updatePortal = ({ id, params }: { id: Id; params: Partial<EntryFields> }) =>
@@ -108,6 +108,6 @@ export interface FavouriteEntry {
   description?: string;
 }
 
-export const getFavorites = async () => normalizeListResponse<FavouriteEntry>(await http.get(`${PORTAL}favorite/`));
+export const getFavorites = async () => normalizeListResponse<FavouriteEntry>(await http.records(`${PORTAL}favorite/`));
 export const setFavorite = ({ id }: { id: Id }) => http.post(`${entryPath(id)}favorite/`);
 export const deleteFavorite = ({ id }: { id: Id }) => http.delete(`${entryPath(id)}favorite/`);

@@ -47,7 +47,7 @@ export const cancelPublish = (kind: ItemKind, { id, params }: { id: Id; params: 
 
 const requestPath = (id: Id) => pathOf`${YBI_BASE}/publish_request/${id}/`;
 
-export const getPublishRecordDetail = ({ id }: { id: Id }) => http.get<PublishRecord>(requestPath(id));
+export const getPublishRecordDetail = ({ id }: { id: Id }) => http.records<PublishRecord>(requestPath(id));
 /** Whoever calls these three shows the refusal. */
 const quiet = { skipErrorMessage: true };
 export const acceptPublishRequest = ({ id, params }: { id: Id; params: { publish_info: Partial<Publication> } }) =>
@@ -67,6 +67,6 @@ export interface PublishedItem {
 }
 
 const publishedIn = async (kind: ItemKind) =>
-  normalizeListResponse<PublishedItem>(await http.get(`${YBI_BASE}/${kind}/public_list/`));
+  normalizeListResponse<PublishedItem>(await http.records(`${YBI_BASE}/${kind}/public_list/`));
 export const getReportPubliclist = () => publishedIn('report');
 export const getFormPubliclist = () => publishedIn('form');

@@ -1,7 +1,6 @@
 /** Messages that carry the values of a data sheet to people, by themselves or when somebody asks. */
 import type { JobLog, PushTaskRecord } from '../contracts/jobs';
 import type { Id } from '../contracts/widget';
-import { withoutNulls } from '../kernel/records';
 import { startOnce } from '../shell/core/createOnce';
 import { http, pathOf, type Query, searchedAt, service, YBI_BASE } from '../shell/core/service';
 import { newestRuns } from './jobRuns';
@@ -20,10 +19,10 @@ export interface SavedTask {
   data?: { id?: Id };
 }
 
-export const getPushTaskList = (query: Query) => http.get<Page<PushTaskRecord>>(`${TASKS}/`, query);
+export const getPushTaskList = (query: Query) => http.records<Page<PushTaskRecord>>(`${TASKS}/`, query);
 export const createPushTask = (task: object) =>
   http.post<SavedTask>(`${TASKS}/`, task, { listedAt: searchedAt(`${TASKS}/`) });
-export const readPushTask = async (id: Id) => withoutNulls(await http.get<PushTaskRecord>(TASKS + pathOf`/${id}/`));
+export const readPushTask = async (id: Id) => http.records<PushTaskRecord>(TASKS + pathOf`/${id}/`);
 export const updatePushTask = (id: Id, change: object) => http.patch<SavedTask>(TASKS + pathOf`/${id}/`, change);
 export const deleteManyPushTask = (tasks: { ids: Id[] }) => http.post(`${TASKS}/deletemany/`, tasks);
 
@@ -39,5 +38,5 @@ export const batchStatus = (tasks: { ids: Id[] }) =>
 export const batchEnablePushTask = (tasks: { ids: Id[] }) => http.post(`${TASKS}/batch_enable/`, tasks);
 export const batchDisablePushTask = (tasks: { ids: Id[] }) => http.post(`${TASKS}/batch_disable/`, tasks);
 
-export const getListTaskLog = (query: Query) => http.get<Page<JobLog>>(`${LOG}/`, query);
+export const getListTaskLog = (query: Query) => http.records<Page<JobLog>>(`${LOG}/`, query);
 export const recallPushTaskLog = (id: Id) => http.post(LOG + pathOf`/${id}/recall/`);

@@ -51,12 +51,12 @@ export function reportTreeCalls(kind: ModuleType) {
   const reportPath = (id: Id) => REPORTS + pathOf`/${id}/`;
   const of = kind ? { kind } : {};
   return {
-    getTree: () => http.get<ReportFolder>(`${REPORTS}/tree/`, of),
+    getTree: () => http.records<ReportFolder>(`${REPORTS}/tree/`, of),
     getList: (query: ListQuery) =>
-      http.get<{ results: ReportEntry[]; count: number }>(`${REPORTS}/own/`, { ...query, kind: kind ?? 'bi' }),
+      http.records<{ results: ReportEntry[]; count: number }>(`${REPORTS}/own/`, { ...query, kind: kind ?? 'bi' }),
     createNode: (folder: { name: string; parent: Id }) =>
       http.post<ReportFolder>(`${REPORTS}/folder/`, folder, { listedAt: `${REPORTS}/tree/` }),
-    getNodeDetail: (id: Id) => http.get<ReportFolder>(folderPath(id)),
+    getNodeDetail: (id: Id) => http.records<ReportFolder>(folderPath(id)),
     updateNode: ({ id, params }: Change<{ name: string }>) => http.patch<ReportFolder>(folderPath(id), params),
     moveNode: ({ id, params }: Change<{ parent: Id; subs_sort?: (string | number)[] }>) =>
       http.post<ReportFolder>(`${folderPath(id)}move/`, params),

@@ -8,6 +8,7 @@ import * as action from './action';
 import { getAuthList } from './admin_authList';
 import * as organisations from './admin_orgList';
 import * as accounts from './admin_userManage';
+import { agentApi } from './agent';
 import { getAuditLog } from './auditLog';
 import * as authorisation from './authorisation';
 import * as bi from './bi';
@@ -26,6 +27,8 @@ import { postHtmlBiQuery } from './htmlBi';
 import * as masking from './masking_rule';
 import * as organisation from './organisation';
 import * as permission from './permission';
+import { getPortalDetail } from './portal';
+import { readPushTask } from './pushTask';
 import * as share from './share';
 import * as sheet from './sheet';
 import * as userExtension from './userExtension';
@@ -195,6 +198,18 @@ test('what a record lacks is absent, in whichever way the server says so', async
   expect(await getExternalConnection(7)).toEqual({ id: 7, config: {} });
   answer('/api/yqt/datasheet/7/', { id: 7, oname: '订单', primary_key: null, columns: null, params: '[]' });
   expect(await getColmunById(7)).toEqual({ id: 7, oname: '订单', name: '订单', columns: [], params: [] });
+});
+
+test.each<[string, () => Promise<unknown>]>([
+  ['departments', () => organisation.getDepartmentFullTree()],
+  ['portal entries', () => getPortalDetail({ id: 1 })],
+  ['runs of flows', () => getDagrunsAPI({ data: {}, params: { appid: null } })],
+  ['messages', () => readPushTask(1)],
+  ['employees', () => agentApi.getDigitalEmployee(1)],
+])('%s lack what the server has written as null, their inner records too', async (_what, read) => {
+  const body = { id: 1, subs: null, children: [{ id: 2, subs: null, setting: { kept: null } }], values: [null, 1] };
+  server.control.next(/./, { status: 200, body });
+  expect(await read()).toEqual({ id: 1, children: [{ id: 2, setting: { kept: null } }], values: [null, 1] });
 });
 
 test.each<[string, () => Promise<unknown>]>([

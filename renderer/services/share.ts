@@ -1,6 +1,6 @@
 /** Public shares of reports and forms. Every function takes the kind last: "form", or anything else for reports. */
 import { isGiven, recordOf } from '../kernel/records';
-import { pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
+import { http, pathOf, type Query, service, YBI_BASE } from '../shell/core/service';
 
 type Id = string | number;
 type ReportType = string | undefined;
@@ -9,7 +9,7 @@ const sharesPath = (reportType: ReportType) => `${YBI_BASE}/${reportType === 'fo
 const sharePath = (sid: Id, reportType: ReportType) => sharesPath(reportType) + pathOf`${sid}/`;
 
 export const getShareList = <Reply = unknown>(params?: Query, report_type?: ReportType) =>
-  service.get<Reply>(sharesPath(report_type), { params });
+  http.records<Reply>(sharesPath(report_type), params);
 
 export function createShare<Reply = unknown>({ id, req }: { id: Id; req: object }, report_type?: ReportType) {
   const owner =

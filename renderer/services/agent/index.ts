@@ -12,22 +12,23 @@ import { conversationCalls } from './conversations';
 import { knowledgeCalls } from './knowledge';
 import { modelCalls } from './models';
 import { peopleCalls } from './people';
-import { type AgentHttp, agentPath, formOf, type ServerRecord } from './request';
+import { type AgentHttp, agentPath, formOf, type ServerRecord, withCompleteRecords } from './request';
 import { skillCalls } from './skills';
 
 export function createAgentApi(http: AgentHttp) {
   /** For the requests that don't go through the shared client. */
   const getAgentUrl = (path: string) => http.defaults.baseURL.replace(/\/$/, '') + AGENT_BASE + path;
 
+  const records = withCompleteRecords(http);
   return {
     ...conversationCalls(http),
-    ...modelCalls(http),
-    ...automationCalls(http),
-    ...skillCalls(http),
-    ...connectorCalls(http),
-    ...knowledgeCalls(http),
-    ...peopleCalls(http),
-    ...channelCalls(http),
+    ...modelCalls(records),
+    ...automationCalls(records),
+    ...skillCalls(records),
+    ...connectorCalls(records),
+    ...knowledgeCalls(records),
+    ...peopleCalls(records),
+    ...channelCalls(records),
 
     getAgentUrl,
     getAuthHeaders,

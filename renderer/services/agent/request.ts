@@ -1,3 +1,4 @@
+import { completed } from '../../kernel/records';
 import { AGENT_BASE, type Client, pathOf } from '../../shell/core/service';
 
 /** What the agent service's calls need of the shared client. */
@@ -22,6 +23,15 @@ export function agentPath(...pieces: Id[]): string {
 /** Query or body members, without those that are missing or empty. */
 export function given(members: Record<string, unknown>): Record<string, unknown> {
   return Object.fromEntries(Object.entries(members).filter(([, value]) => Boolean(value)));
+}
+
+/** What its records lack is absent, in whichever way the server says so. */
+export function withCompleteRecords(http: AgentHttp): AgentHttp {
+  type Call = (...request: never[]) => Promise<unknown>;
+  const complete = <Method extends Call>(call: Method) =>
+    (async (...request: Parameters<Method>) => completed(await call(...request))) as Method;
+  const { get, post, put, patch } = http;
+  return { ...http, get: complete(get), post: complete(post), put: complete(put), patch: complete(patch) };
 }
 
 /** A list, or the `results` of a page; any other answer as it is. */

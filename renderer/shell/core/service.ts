@@ -8,7 +8,7 @@
  * Paths that hold a value are written with `pathOf`: pathOf`${YBI_BASE}/report/${id}/`.
  */
 import { ADMIN_BASE, AGENT_BASE, KR_BASE, YBI_BASE } from '../../../bridge/addresses';
-import { isGiven, isMissing, isRecord } from '../../kernel/records';
+import { completed, isGiven, isMissing, isRecord } from '../../kernel/records';
 import { responseText } from '../../platform/responseText';
 import { desktopBridge } from './bridge';
 import { CALLED_OFF, createOnce, findSent, searchText, sentRecord } from './createOnce';
@@ -139,6 +139,8 @@ export const serviceAdmin = createClient();
 /** `service` in its short form: the second argument of `get` is the query itself. */
 export const http = {
   get: <Body = unknown>(url: string, params?: Query) => service.get<Body>(url, { params }),
+  /** `get` for records: what the server has written as null is absent, so that defaults hold. */
+  records: async <Body = unknown>(url: string, params?: Query) => completed(await service.get<Body>(url, { params })),
   post: <Body = unknown>(url: string, data?: unknown, options?: Pick<RequestOptions, 'listedAt'>) =>
     service.post<Body>(url, data, options),
   put: <Body = unknown>(url: string, data?: unknown) => service.put<Body>(url, data),
