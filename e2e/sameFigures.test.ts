@@ -2,10 +2,12 @@ import { afterAll, expect, test } from 'vitest';
 import type { BoundField } from '../renderer/charts/contracts';
 import { conditionTest } from '../renderer/charts/core/data/conditions';
 import { DataHandler } from '../renderer/charts/core/data/DataHandler';
+import { aggregate } from '../renderer/charts/core/options/encodings/rows';
 import type { Condition } from '../renderer/contracts/condition';
 import type { RawRows } from '../renderer/contracts/reportTemplate';
 import { field, sumOf, tableOf, textsOf } from '../renderer/dashboard/table/testTable';
 import { conditionTest as headerTest } from '../renderer/dashboard/table/view/filter';
+import { aggregateDocumentFieldValues } from '../renderer/documents/analysis/fields/aggregate';
 import { functionLibrary } from '../renderer/forms/render/reactions/functions';
 import { columnDateText } from '../renderer/kernel/dates';
 import { executePipeline } from '../renderer/kernel/processing/pipeline';
@@ -106,6 +108,33 @@ test('amounts add up to the same in a chart, a table, a report, a form, a data s
 
   expect(sorted(await ask(`select shop, sum(amount) from entries where id <> '' group by 1`))).toEqual(totals);
 });
+
+test.each(['mean', 'min', 'max', 'count'] as const)(
+  'a bar, its label, a document and the server have the same %s',
+  async (name) => {
+    const cents = orders.flatMap((order) => (order.shop === '甲' && order.cents ? order.cents / 100 : []));
+    const plain = {
+      ...{ mean: cents.reduce((sum, amount) => sum + amount, 0) / cents.length, count: cents.length },
+      ...{ min: Math.min(...cents), max: Math.max(...cents) },
+    }[name];
+    const own = entries.filter(([shop, amount]) => shop === '甲' && !['007', '0', '0.00'].includes(String(amount)));
+    // A word comes first, and is no smallest value for that.
+    const given = name === 'count' ? own.filter(([, amount]) => amount !== '待定') : own.toReversed();
+    const [[, bar] = []] = chart({ name: 'shop' }, { name: 'amount', type: 2, aggregate: name }, given);
+    const field = { uuid: 'amount', name: 'amount', type: 2, encodingRole: 'measure', aggregate: name } as BoundField;
+    const label = aggregate(
+      given.map(([shop, amount]) => ({ shop, amount })),
+      field,
+    );
+    const inDocument = aggregateDocumentFieldValues(
+      given.map(([, amount]) => amount),
+      name === 'mean' ? 'avg' : name,
+    );
+    const sql = name === 'mean' ? 'avg' : name;
+    const [[server]] = (await ask(`select ${sql}(nullif(amount, '')) from orders where shop = '甲'`)) as [[number]];
+    for (const found of [bar, label, inDocument, server]) expect(found).toBeCloseTo(plain, 5);
+  },
+);
 
 test.each([
   ['month', 'yyyy-MM'],

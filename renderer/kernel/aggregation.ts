@@ -66,15 +66,19 @@ const dcount: Aggregate = (values, { of, count: size }, { isEmpty, identity }) =
   return seen.map((distinct) => distinct.size);
 };
 
+/** Where there are numbers, a word among them is neither the smallest nor the largest. */
 const extreme =
   (wins: (value: number, best: number) => boolean): Aggregate =>
   (values, { of, count: size }, { comparable }) => {
     const best = new Array<unknown>(size).fill(null);
     for (let row = 0; row < values.length; row++) {
       const value = comparable(values[row]);
-      const group = of[row]!;
       if (value === undefined) continue;
-      if (best[group] === null || wins(value as number, best[group] as number)) best[group] = value;
+      const group = of[row]!;
+      const known = best[group];
+      const isNumber = typeof value === 'number';
+      const isAlike = isNumber === (typeof known === 'number');
+      if (known === null || (isAlike ? wins(value as number, known as number) : isNumber)) best[group] = value;
     }
     return best;
   };
