@@ -35,6 +35,13 @@ test('filters choose rows before they are grouped, also by a date that moves', a
   expect(await since('$(2)')).toBe(await since('2026-06-01'));
 });
 
+test('counts leave out 0, and the rows that have it can be asked for', async () => {
+  const { data } = await ask(101, { d_fields: [field('状态')], m_fields: [field('状态', 2)] });
+  expect(data.find(([state]) => state === 0)).toEqual([0, 0]);
+  const f_fields = where({ column: '状态', data_type: 2, type: 1, value: 0 });
+  expect((await ask(101, { m_fields: [field('状态')], f_fields, row: 0 })).data).toHaveLength(1715);
+});
+
 test('without an aggregation each row stands for itself', async () => {
   const m_fields = [field('大区'), field('金额')];
   expect((await ask(101, { m_fields, row: 0 })).data).toHaveLength(12_000);
