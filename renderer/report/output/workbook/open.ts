@@ -1,6 +1,5 @@
 import type { BorderSide, CellStyle, SheetCell, SheetRecord } from '../../../contracts/sheet';
 import { cellName, parseRange } from '../../../kernel/cells/addresses';
-import { formatDate } from '../../../kernel/dates';
 import { trimWorkbook, workbookParts } from '../../../platform/trimWorkbook';
 import { newWorkbook } from '../../../platform/workbook';
 import { present } from '../../engine/read/styles';
@@ -88,9 +87,9 @@ function textOf(value: CellValue, code?: string): SheetCell['text'] {
       const hours = Math.floor((value.getTime() - EPOCH) / HOUR_MS);
       return `${hours}${value.toISOString().slice(13, 19)}`;
     }
-    // Files have no time zone.
-    const date = new Date(value.getTime() + value.getTimezoneOffset() * 60_000);
-    return formatDate(date, value.getTime() % 86_400_000 === 0 ? 'yyyy-MM-dd' : 'yyyy-MM-dd HH:mm:ss');
+    // Files have no time zone, and count parts of a day that are no whole seconds.
+    const [day, time] = new Date(Math.round(value.getTime() / 1000) * 1000).toISOString().split(/[T.]/);
+    return time === '00:00:00' ? day : `${day} ${time}`;
   }
   if (typeof value === 'boolean') return String(value).toUpperCase();
   if (typeof value !== 'object') return value;

@@ -242,3 +242,12 @@ test('a sheet that was written to a file is read from it with its looks, merges 
   expect(looks[cellsOf(1)[0]!.styleRef]).toMatchObject(styles![1]!);
   expect([found![1], cols![1]]).toMatchObject([{ height: 60 }, { width: 200 }]);
 });
+
+test('days and times are read as they stand in the file', async () => {
+  const book = new Workbook();
+  const written = ['1900-03-05', '2026-03-15', '2026-03-15 08:30:00', '2026-11-01 23:59:59'];
+  book.addWorksheet('日').addRow(written.map((text) => new Date(`${text.replace(' ', 'T')}${text[10] ? 'Z' : ''}`)));
+  const [read] = await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]));
+  const { cells } = read!.rows![0] as { cells: Record<number, { text: unknown }> };
+  expect(Object.values(cells).map(({ text }) => text)).toEqual(written);
+});
