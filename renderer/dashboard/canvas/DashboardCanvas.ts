@@ -28,7 +28,7 @@ import type {
 import { addWidget, removeWidgets, withContents } from './edits/add';
 import { copyEntries } from './edits/copy';
 import { lockedWidgets, patchLayers } from './edits/flags';
-import { groupLayers, ungroupLayers, widgetsBelow } from './edits/group';
+import { groupLayers, newGroupId, ungroupLayers, widgetsBelow } from './edits/group';
 import { chartsById, containerOf, isGroup, isSameTree, layersOf, withLayers } from './edits/layers';
 import { type OrderCommand, reorderLayers } from './edits/order';
 import { pageSizeOf, patchPage, withTheme } from './edits/page';
@@ -506,7 +506,7 @@ export class DashboardCanvas implements Canvas {
   // Layers.
 
   groupSelection(): boolean {
-    const groupId = crypto.randomUUID();
+    const groupId = newGroupId(this.#config);
     const next = groupLayers(this.#config, this.#entries, groupId);
     if (!next) return false;
     this.edit({ kind: 'group', groupId, chartIds: this.#selection.ids }, next);

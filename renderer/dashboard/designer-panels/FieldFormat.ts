@@ -26,6 +26,7 @@ const DATES = [
 /** The codes under which formats keep their decimals. */
 const DECIMALS: readonly (readonly [places: number, code: number])[] = [
   ...([0, 1, 2, 3, 4] as const).map((places) => [places, places || 5] as const),
+  [5, 15],
   [6, 16],
 ];
 

@@ -11,7 +11,7 @@ import { MAX_LAYERS } from '../../layers/layerTree';
 import { findLayer } from '../../layers/nodes';
 import { withContents } from './add';
 import { patchLayers } from './flags';
-import { groupLayers, widgetsBelow } from './group';
+import { groupLayers, newGroupId, widgetsBelow } from './group';
 import { type Items, isFlow, layersOf, ON_TOP, settled } from './layers';
 import { boxOf } from './place';
 
@@ -61,7 +61,7 @@ export function copyEntries(config: DashboardConfig, entries: readonly string[],
   const made = chosen.flatMap((node) => {
     if (copies.has(node.id)) return [copies.get(node.id)!];
     const members = widgetsBelow(source, [node]).flatMap((id) => copies.get(id) ?? []);
-    const groupId = crypto.randomUUID();
+    const groupId = newGroupId(next);
     const grouped = members.length > 1 ? groupLayers(next, members, groupId) : undefined;
     if (!grouped) return members;
     next = patchLayers(grouped, [groupId], { name: node.name });

@@ -209,6 +209,8 @@ describe('copies', () => {
     const renamed = patchLayers(grouped, ['g'], { name: '标题' });
     const { next, ids, entries } = copyEntries(renamed, ['g']);
     expect([ids.length, entries.length]).toEqual([2, 1]);
+    // By that, others tell it from a widget.
+    expect(entries[0]).toHaveLength(6);
     const [copy] = layersOf(next);
     expect([copy!.name, copy!.id, copy!.children!.length]).toEqual(['标题', entries[0], 2]);
     expect(layers(next).endsWith('c g(b a)')).toBe(true);

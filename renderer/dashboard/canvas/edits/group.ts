@@ -7,6 +7,18 @@ import { boundsOf, boxOf } from './place';
 
 /** Groups: widgets that are selected, hidden and locked together. */
 
+/** So many letters and digits tell the id of a group from that of a widget. */
+const ID_LENGTH = 6;
+
+/** An id for one more group. */
+export function newGroupId(config: DashboardConfig): string {
+  const known = new Set([...walkLayers(layersOf(config), MAX_LAYERS)].map(({ node }) => String(node.id)));
+  for (;;) {
+    const id = crypto.randomUUID().slice(0, ID_LENGTH);
+    if (!known.has(id)) return id;
+  }
+}
+
 /** The page with these layers in a group. Nothing when they don't lie in one list. */
 export function groupLayers(
   config: DashboardConfig,
