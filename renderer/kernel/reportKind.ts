@@ -8,7 +8,8 @@ const AD_HOC = 'ad_hoc';
 
 /** The kind of a report. Some lists leave `analysis_mode` out: then only its setting tells an ad-hoc analysis. */
 export function reportKind(report: { type: number; analysis_mode?: string; setting?: unknown }): ReportKind {
-  const { type, analysis_mode, setting } = report;
+  const { analysis_mode, setting } = report;
+  const type = Number(report.type); // some servers write it as text
   if (SPREADSHEETS.includes(type)) return 'spreadsheet';
   if (type === HTML) return 'html';
   return (analysis_mode || modeOf(setting)) === AD_HOC ? 'adHoc' : 'dashboard';

@@ -23,8 +23,10 @@ export function getRuntimeError(error: unknown): RuntimeError {
   const failure = (error ?? {}) as { response?: { data?: unknown }; message?: unknown };
   const payload = (failure.response?.data ?? failure) as Record<string, unknown>;
   const code = text(payload.code) ?? 'query_failed';
-  const own = text(payload.message) ?? text(payload.detail) ?? text(failure.message);
-  const isUnanswered = error instanceof RequestFailure && !error.response;
+  // The client's own words for a failed request are for its log.
+  const isRequest = error instanceof RequestFailure;
+  const own = text(payload.message) ?? text(payload.detail) ?? (isRequest ? undefined : text(failure.message));
+  const isUnanswered = isRequest && !error.response;
   return {
     code,
     message: MESSAGES.get(code) ?? (isUnanswered ? '网络连接失败，请检查网络' : own) ?? '报表数据查询失败',

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { runSessionSteps } from '../../../shell/core/session';
 import { fakeServer } from '../../../shell/ui/testUi';
 import '../../session';
+import { RequestFailure } from '../../../shell/core/service';
 import { clearHtmlBiQueryCache, isCanceled, queryHtmlBiComponent } from './client';
 import { getRuntimeError } from './errors';
 import {
@@ -97,6 +98,12 @@ test.each([
   [{ code: 'other', detail: '原因' }, 'other', '原因', ''],
   [{ message: 'Failed to fetch' }, 'query_failed', 'Failed to fetch', ''],
   [undefined, 'query_failed', '报表数据查询失败', ''],
+  [
+    Object.assign(new RequestFailure('Request failed with status code 500', { url: '' }), { response: { data: {} } }),
+    'query_failed',
+    '报表数据查询失败',
+    '',
+  ],
 ])('%j is told as it is', (error, code, message, currentContentHash) => {
   expect(getRuntimeError(error)).toEqual({ code, message, currentContentHash });
 });
