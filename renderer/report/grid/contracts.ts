@@ -199,6 +199,8 @@ export interface FormulaEditHost {
   hasActiveEditSession(): boolean;
   /** Ends the edit because something else is selected; false when the formula can't stay as it is. */
   commitForExternalSelection(): boolean;
+  /** Takes the cells that are pointed at into the formula; false where it misses none. */
+  pointAt(data: DataProxy, area: CellArea): boolean;
   releaseFormulaSession?(): { cell?: unknown; draftText: string } | undefined;
 }
 

@@ -1,5 +1,5 @@
 import './editor.css';
-import type { SheetCell } from '../../../contracts/sheet';
+import type { CellArea, SheetCell } from '../../../contracts/sheet';
 import { listen, type Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
 import { Popup } from '../../../widgets/base/popup';
@@ -9,6 +9,7 @@ import type { DataProxy, SheetRect } from '../../grid/model/DataProxy';
 import { MOVES } from '../../grid/view/moves';
 import { Assistance } from './Assistance';
 import { FormulaEditSession, type FormulaEditSnapshot } from './FormulaEditSession';
+import { addressOf, Pointing } from './pointing';
 import { isOffered, type OfferedText, Suggest, type Suggestion } from './Suggest';
 import { closeParentheses, type Span } from './scanFormula';
 
@@ -52,6 +53,7 @@ export class Editor implements CellEditor {
   private readonly suggestPopup: Popup;
   private readonly assistance: Assistance;
   private readonly formulaSession: FormulaEditSession;
+  private readonly pointing = new Pointing();
   private readonly releases: Release[];
 
   constructor(private readonly view: EditorView) {
@@ -274,6 +276,15 @@ export class Editor implements CellEditor {
 
   commitForExternalSelection(): boolean {
     return this.clear();
+  }
+
+  pointAt(data: DataProxy, area: CellArea): boolean {
+    const address = addressOf(this.editCell?.dataProxy, data, area);
+    const pointed = this.isFormulaEditing()
+      ? this.pointing.take(this.textEl.value, this.getTextSelection(), address)
+      : undefined;
+    if (pointed) this.applyFormulaEdit(pointed.text, pointed.selection);
+    return pointed !== undefined;
   }
 
   setFormulaDatasets(datasets: unknown): void {

@@ -151,6 +151,7 @@ test('another editor takes over the draft with its caret, and gives it back', as
   const bar = {
     hasActiveEditSession: () => held !== undefined,
     commitForExternalSelection: () => true,
+    pointAt: () => false,
     releaseFormulaSession: () => {
       const released = held;
       held = undefined;

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { ledgerSheet, orderForm } from '../../../../e2e/gallery/sampleSheets';
 import type { SheetRecord } from '../../../contracts/sheet';
 import { expectNoLeaks } from '../../../widgets/base/leakCheck';
+import { displayText } from '../../../widgets/base/texts';
 import { LmMessage } from '../../../widgets/message/LmMessage';
 import { sheetOf } from '../fixtures';
 import { spreadsheet } from '../workbook/factory';
@@ -418,6 +419,43 @@ test('a formula that is being typed goes on in another sheet, and is written to 
   expect([sheet.data.name, sheet.data.getCell(0, 0)?.text]).toEqual(['B', '2']);
 });
 
+test('cells that are clicked while a formula misses an operand go into it, also from other sheets', async () => {
+  const { book, sheet, click, fire, pointOf, texts } = open([
+    sheetOf(
+      'A',
+      [
+        ['1', '2', '', ''],
+        ['3', { text: '4', merge: [0, 1] }, '', ''],
+        ['', '', '', ''],
+      ],
+      { merges: ['B2:C2'] },
+    ),
+    sheetOf('My costs', [['5'], ['6']]),
+  ]);
+  click(2, 0);
+  await userEvent.keyboard('=A1*');
+  click(0, 1);
+  click(1, 2);
+  await userEvent.keyboard('+SUM(');
+  fire('mousedown', pointOf(1, 0));
+  fire('mousemove', pointOf(0, 0));
+  fire('mousemove', pointOf(0, 1));
+  fire('mouseup', pointOf(0, 1), { buttons: 0 });
+  expect([sheet.editor.textEl.value, sheet.selector.range.sri]).toEqual(['=A1*B2+SUM(A1:C2', 2]);
+  await userEvent.keyboard(',');
+  book.selectSheet(1);
+  click(1, 0);
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(sheet.data.name).toBe('A'));
+  expect(texts([2, 0])).toEqual(["=A1*B2+SUM(A1:C2,'My costs'!A2)"]);
+
+  // Where none is missing, a click ends the edit.
+  click(2, 1);
+  await userEvent.keyboard('=A1');
+  click(0, 0);
+  expect([...texts([2, 1]), sheet.selector.range.sri]).toEqual(['=A1', 0]);
+});
+
 test('the watermark moves with the cells at every zoom, and covers no header', async () => {
   const { book, sheet } = open([{ ...ledgerSheet(1000), waterMask: orderForm.waterMask }], { mode: 'read' });
   const mark = stage.querySelector<HTMLElement>('.lm-report-watermark')!;
@@ -476,7 +514,8 @@ test('two workbooks that load again and again leave nothing behind', async () =>
     one.loadData([counted(), orderForm]);
     one.copySheet(1);
     one.copySheet(1);
-    expect(one.bottombar.dataNames).toEqual(['流水', '订货单', '订货单_复制', '订货单_复制_复制']);
+    const copied = displayText('_复制');
+    expect(one.bottombar.dataNames).toEqual(['流水', '订货单', `订货单${copied}`, `订货单${copied}${copied}`]);
     other.loadData(counted());
     one.loadData(orderForm);
     one.loadData([]);

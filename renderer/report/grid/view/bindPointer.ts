@@ -1,4 +1,5 @@
 import type { SheetCell } from '../../../contracts/sheet';
+import { areaOf } from '../../../kernel/cells/addresses';
 import { isSameName } from '../../../kernel/cells/references';
 import { listen, type Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
@@ -30,6 +31,7 @@ type Mouse = Pick<MouseEvent, 'clientX' | 'clientY'>;
 /** What the mouse, the wheel and fingers do on the cells. */
 export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
   let stopDrag: Release = () => undefined;
+  let hidePointed: Release = () => undefined;
   const linkMenu = new PopupMenu(overlay, (key) => {
     const { ri, ci } = sheet.data.selector;
     const cell = sheet.data.getCell(ri, ci);
@@ -120,8 +122,10 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
     );
   };
 
+  const extendSelection = (ri: number, ci: number) => sheet.selectorSet(true, ri, ci, true);
+
   /** Takes the selection up to a point, also when that leaves the view: then the sheet goes on below it. */
-  const extendFrom = (ri: number, ci: number) => {
+  const extendFrom = (ri: number, ci: number, extendTo = extendSelection, finish = finishSelecting) => {
     let frame = 0;
     let last: Mouse | undefined;
     let end = { ri, ci };
@@ -143,7 +147,7 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
       const next = { ri: ri === -1 ? -1 : hit.ri, ci: ci === -1 ? -1 : hit.ci };
       if (next.ri !== end.ri || next.ci !== end.ci) {
         end = next;
-        sheet.selectorSet(true, next.ri, next.ci, true);
+        extendTo(next.ri, next.ci);
       }
       if (x || y) frame = requestAnimationFrame(extend);
     };
@@ -158,7 +162,7 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
         if (frame) extend();
         cancelAnimationFrame(frame);
         last = undefined;
-        finishSelecting(event);
+        finish(event);
       },
     };
   };
@@ -220,6 +224,42 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
     );
   };
 
+  /** While a formula is typed, a press and what it is dragged over go into it, where it misses an operand. */
+  const startPointing = (event: MouseEvent): boolean => {
+    const host = sheet.activeFormulaEditHost;
+    if (!host?.hasActiveEditSession()) return false;
+    const { ri, ci, isout } = sheet.cellAt(event);
+    if (isout || (ri < 0 && ci < 0)) return false;
+    const pointTo = (row: number, column: number): boolean => {
+      const { data } = sheet;
+      const lines = (from: number, to: number) => [Math.min(from, to), Math.max(from, to)] as const;
+      const [[sr, er], [sc, ec]] = [lines(ri, row), lines(ci, column)];
+      const area =
+        ri < 0 || ci < 0 ? { sri: sr, sci: sc, eri: er, eci: ec } : areaOf(data.merges.union({ sr, sc, er, ec }));
+      if (!host.pointAt(data, area)) return false;
+      const whole = data.viewAllRange();
+      sheet.selector.showTarget({
+        ...(ri < 0 ? { sri: 0, eri: whole.eri } : { sri: area.sri, eri: area.eri }),
+        ...(ci < 0 ? { sci: 0, eci: whole.eci } : { sci: area.sci, eci: area.eci }),
+      });
+      return true;
+    };
+    if (!pointTo(ri, ci)) return false;
+    const { move, end } = extendFrom(ri, ci, pointTo, () => undefined);
+    drag(move, end);
+    // The frame stays until its author goes on.
+    hidePointed();
+    const goOn = () => {
+      hidePointed();
+      sheet.selector.showTarget(undefined);
+    };
+    const releases = (['keydown', 'mousedown'] as const).map((type) => listen(document, type, goOn, { capture: true }));
+    hidePointed = () => {
+      for (const release of releases.splice(0)) release();
+    };
+    return true;
+  };
+
   const isOver = (element: HTMLElement, { clientX, clientY }: Mouse) => {
     const { left, top, right, bottom } = element.getBoundingClientRect();
     return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
@@ -269,6 +309,7 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
       startMoving();
       return;
     }
+    if (event.button === 0 && startPointing(event)) return;
     if (host && host !== editor && host.hasActiveEditSession() && !host.commitForExternalSelection()) {
       event.stopPropagation();
       return;
@@ -381,6 +422,7 @@ export function bindPointer(sheet: Sheet, overlay: HTMLElement): Release {
     listen(overlay, 'touchend', letGo),
     listen(overlay, 'touchcancel', letGo),
     () => stopDrag(),
+    () => hidePointed(),
     () => cancelAnimationFrame(zoomFrame),
     () => linkMenu.destroy(),
   ];

@@ -1,4 +1,5 @@
 import './formula.css';
+import type { CellArea } from '../../../../contracts/sheet';
 import { listen, type Release } from '../../../../widgets/base/events';
 import { h } from '../../../../widgets/base/h';
 import { CHECK_OUTLINED_SVG, CLOSE_OUTLINED_SVG, DOWN_OUTLINED_SVG, lines } from '../../../../widgets/base/icons';
@@ -6,8 +7,10 @@ import { displayText } from '../../../../widgets/base/texts';
 import { Assistance } from '../../../formula/edit/Assistance';
 import { DatasetMetadataProvider } from '../../../formula/edit/datasets';
 import { FormulaEditSession, type FormulaEditSnapshot } from '../../../formula/edit/FormulaEditSession';
+import { addressOf, Pointing } from '../../../formula/edit/pointing';
 import { closeParentheses, type Span } from '../../../formula/edit/scanFormula';
 import type { Direction, EditedCell, FormulaEditHost } from '../../../grid/contracts';
+import type { DataProxy } from '../../../grid/model/DataProxy';
 import { MOVES } from '../../../grid/view/moves';
 import type { Design } from '../../engine/Design';
 import { button, type Item } from '../items/items';
@@ -31,6 +34,7 @@ export class FormulaBar implements FormulaEditHost {
   private readonly field = h('textarea', `${NAME}-text`).attr({ rows: 1, spellcheck: 'false' }).el;
   private readonly metadataProvider = new DatasetMetadataProvider();
   private readonly session: FormulaEditSession;
+  private readonly pointing = new Pointing();
   private readonly assistance: Assistance;
   private readonly functionAssistant: FunctionAssistant;
   private readonly actions: Item<boolean>[];
@@ -242,6 +246,15 @@ export class FormulaBar implements FormulaEditHost {
     if (this.session.getSnapshot().dirty) return this.commit();
     this.session.cancel();
     return true;
+  }
+
+  pointAt(data: DataProxy, area: CellArea): boolean {
+    const { cell } = this.session.getSnapshot();
+    const address = addressOf(cell?.dataProxy, data, area);
+    if (this.functionAssistant.takeReference(address)) return true;
+    const pointed = this.session.isActive ? this.pointing.take(this.field.value, this.selection, address) : undefined;
+    if (pointed) this.takeDraft(pointed.text, pointed.selection, true);
+    return pointed !== undefined;
   }
 
   releaseFormulaSession(): FormulaEditSnapshot | undefined {

@@ -4,6 +4,7 @@ import { labelPlace } from '../../../../widgets/base/ValueWidget';
 import { LmInput } from '../../../../widgets/input/LmInput';
 import { LmSelect } from '../../../../widgets/select/LmSelect';
 import type { DatasetMetadataProvider } from '../../../formula/edit/datasets';
+import { Pointing } from '../../../formula/edit/pointing';
 import {
   type AssistantModel,
   type AssistantParameter,
@@ -40,6 +41,7 @@ export class FunctionAssistant {
   /** Chosen while the form can't show the formula. */
   private pendingFunction = '';
   private controls: { destroy(): void }[] = [];
+  private readonly pointing = new Pointing();
 
   constructor(private readonly options: Options) {
     h(this.el).on('keydown.stop', (event) => {
@@ -74,6 +76,21 @@ export class FunctionAssistant {
     if (!this.isVisible() || formula === this.originalText) return;
     this.read(formula);
     this.render();
+  }
+
+  /** Writes an address into the argument that is being typed; false when none is. */
+  takeReference(address: string): boolean {
+    const field = this.el.querySelector<HTMLInputElement>('input:focus');
+    // Datasets and fields are chosen from lists.
+    if (!field || field.role === 'combobox') return false;
+    const { value, selectionStart, selectionEnd } = field;
+    const selection = { start: (selectionStart ?? value.length) + 1, end: (selectionEnd ?? value.length) + 1 };
+    const pointed = this.pointing.take(`=${value}`, selection, address);
+    if (!pointed) return false;
+    field.value = pointed.text.slice(1);
+    field.setSelectionRange(pointed.selection.start - 1, pointed.selection.end - 1);
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    return true;
   }
 
   /** Other datasets to choose from. */
