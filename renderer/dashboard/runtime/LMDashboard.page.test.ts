@@ -359,6 +359,23 @@ test('a column that has got another name is still found by the charts and filter
   await expect.element(page.getByRole('radio', { name: '南' })).toBeVisible();
 });
 
+test('rows don’t wait for ever for the columns of their dataset, which count once they come, and a refresh asks again', async () => {
+  const answers: ((answer: Response) => void)[] = [];
+  vi.stubGlobal('fetch', (address: string, init: RequestInit) =>
+    String(address).startsWith(staticPath)
+      ? readFile(address, init)
+      : new Promise<Response>((resolve) => answers.push(resolve)),
+  );
+  request.mockResolvedValue({ ...sales, columns: ['区域', '城', '额'] });
+  const dashboard = open({ charts: [rows('a', '城'), rows('b')] });
+  await dashboard.updateData([{ id: 1, name: '单', type: 2 }]);
+  expect([textOf(dashboard, 'a'), answers.length]).toEqual(['沪 3, 穗 2, 杭 1', 1]);
+  dashboard.refreshEvent();
+  await vi.waitUntil(() => answers.length === 2);
+  answers[0]!(Response.json({ columns: [{ o_name: '区', name: '区域', valid: true }] }));
+  await vi.waitUntil(() => textOf(dashboard, 'b') === '东 4, 南 2');
+});
+
 test('where nobody has named targets, a clicked value filters all charts that know its field', async () => {
   const links = { interactions: { click: { dataPoint: 'crossFilter' } } } as const;
   const dashboard = open({ charts: [rows('a', '区', links), rows('b', '城'), rows('c')] });

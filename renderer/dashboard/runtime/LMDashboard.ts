@@ -700,6 +700,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
       linkedFilters: (...reply) => this.linkageRouter.filtersFor(...reply),
       nameChoices: (...named) => this.linkageRouter.nameChoices(...named),
       showsCover: (widget) => this.#showsCover(widget),
+      reload: (widgets) => void this.#load('refresh', [], widgets),
       mentions: (name) => this.#mentions(name),
       announceLoss: (reason) => LmMessage.error(reason),
       clearLinkage: () => this.linkageRouter.clear(),

@@ -40,6 +40,8 @@ export interface LoadHost {
   /** Says over a widget which choices in others narrow it: in these, or in all that it was asked with. */
   nameChoices(widget: RuntimeWidget, sources?: readonly string[]): void;
   showsCover(widget: RuntimeWidget): boolean;
+  /** Asks for the rows of these widgets again. */
+  reload(widgets: readonly RuntimeWidget[]): void;
   /** Whether something in the dashboard may mean a column by this name. */
   mentions(name: string): boolean;
   /** Tells the reader why rows did not come. */
@@ -95,7 +97,10 @@ function refusalOf(error: unknown): string | undefined {
 /** Brings the widgets of a dashboard their rows. */
 export class Loader {
   sources: readonly DataSource[] = [];
-  readonly metadata = new ColumnMetadataService();
+  readonly metadata = new ColumnMetadataService((id) => {
+    const isOf = (widget: RuntimeWidget) => String(this.#sourceOf(widget)?.id) === String(id);
+    this.host.reload(Object.values(this.host.charts).filter(isOf));
+  });
   /** Until the first query of a dashboard that waits for one, only the controls get their options. */
   waitsForQuery = false;
   /** The values of the query panel, which all loads carry until the next query; none before the first one. */
@@ -319,27 +324,33 @@ export class Loader {
     widget.errorRender(2);
   }
 
+  #sourceOf(widget: RuntimeWidget): DataSource | undefined {
+    const binding = this.host.bindingOf(widget);
+    const { data_id } = binding;
+    return sourceOf(binding, this.sources) ?? (data_id ? { id: data_id, name: '', type: 2 } : undefined);
+  }
+
   /** Nothing to ask for gives null. Asks for the rows, and beside them for the calculated columns, which the widget gets first. */
   async #request(widget: RuntimeWidget, { params, answers }: Load, filters: readonly WidgetFilter[]) {
-    const binding = this.host.bindingOf(widget);
-    const { data_id, preview_row, row } = binding;
-    const source = sourceOf(binding, this.sources) ?? (data_id ? { id: data_id, name: '', type: 2 } : undefined);
+    const { preview_row, row } = this.host.bindingOf(widget);
+    const source = this.#sourceOf(widget);
     if (!source || !(isStored(source) || isOnServer(source))) return null;
     const own = parametersOf(filters);
     const asked = [...own, ...params.filter(({ name }) => !own.some((parameter) => parameter.name === name))];
-    const answer = this.rowsOf(source, asked, Number(preview_row ?? row) || 0, answers);
-    if (isOnServer(source)) await this.metadata.applyToCharts([widget], source.id);
-    return answer;
+    const rows = await this.rowsOf(source, asked, Number(preview_row ?? row) || 0, answers);
+    if (isOnServer(source) && isBlock(rows)) await this.metadata.applyToCharts([widget], source.id);
+    return rows;
   }
 
   /** The rows of a dataset, by all names of its columns that the dashboard may mean. */
   async rowsOf(source: DataSource, ...question: [params?: readonly RequestParameter[], row?: number, known?: Answers]) {
-    const answer = this.host.requests.read(source, ...question);
-    if (!isOnServer(source)) return answer;
-    const [rows, { rowColumns, formulaColumns }] = await Promise.all([answer, this.metadata.getMetadata(source.id)]);
+    if (isOnServer(source)) this.metadata.ask(source.id);
+    const rows = await this.host.requests.read(source, ...question);
+    if (!isOnServer(source) || !isBlock(rows)) return rows;
+    const { rowColumns, formulaColumns } = await this.metadata.getMetadata(source.id);
     const isInFormula = mentionsIn(formulaColumns);
     const isMeant = (name: string) => this.host.mentions(name) || isInFormula(name);
-    return isBlock(rows) ? withSourceNames(rows, rowColumns, isMeant) : rows;
+    return withSourceNames(rows, rowColumns, isMeant);
   }
 
   async #apply(
