@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { Dirent } from 'node:fs';
 import {
   access,
   chmod,
@@ -6,6 +7,7 @@ import {
   type FileHandle,
   mkdir,
   open,
+  readdir,
   readlink,
   realpath,
   rename,
@@ -13,7 +15,7 @@ import {
   stat,
   writeFile,
 } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 import type { LocalExecutionContext } from '../contracts';
 import { resolveWritePath, verifyWrittenPath } from '../policy/paths';
 
@@ -42,6 +44,13 @@ async function standsAt(file: FileHandle, path: string): Promise<boolean> {
   if (process.platform === 'linux') return (await readlink(`/proc/self/fd/${file.fd}`)) === path;
   const [opened, there, real] = await Promise.all([file.stat(), stat(path), realpath(path)]);
   return real === path && opened.ino === there.ino; // Windows may give an open file another number for its drive
+}
+
+/** What lies in a folder whose real path was checked, and which still stands there after it was read. */
+export async function readFolder(path: string): Promise<Dirent[]> {
+  const entries = await readdir(path, { withFileTypes: true });
+  if (relative(await realpath(path), path)) throw new Error(`It has moved: ${path}`);
+  return entries;
 }
 
 /** The content of such a file. */

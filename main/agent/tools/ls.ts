@@ -1,8 +1,8 @@
-import { readdir } from 'node:fs/promises';
 import { DEFAULT_RESULT_LIMIT } from '../../limits';
 import { type LocalExecutionContext, type LocalTool, textResult } from '../contracts';
 import { resolveReadPath } from '../policy/paths';
 import { boundedNumber } from './arguments';
+import { readFolder } from './files';
 import { MAX_RESULTS } from './glob';
 import { byName } from './walkFiles';
 
@@ -20,7 +20,7 @@ export function createLsTool(context: LocalExecutionContext): LocalTool {
     },
     async execute(_callId, input, signal) {
       signal?.throwIfAborted();
-      const entries = await readdir(await resolveReadPath(context, String(input.path || '.')), { withFileTypes: true });
+      const entries = await readFolder(await resolveReadPath(context, String(input.path || '.')));
       entries.sort((one, other) => byName(one.name, other.name));
       const shown = entries.slice(0, boundedNumber(input.limit, DEFAULT_RESULT_LIMIT, 1, MAX_RESULTS));
       const lines = shown.map((entry) => entry.name + (entry.isDirectory() ? '/' : ''));

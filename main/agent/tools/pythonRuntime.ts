@@ -6,8 +6,6 @@ import { type ProcessResult, runProcess } from './runProcess';
 
 const PROGRAM = process.platform === 'win32' ? 'python.exe' : join('bin', 'python3');
 const DEBUGGER_VARIABLES = /^(?:PYTHONBREAKPOINT$|PYDEVD|DEBUGPY|PYCHARM|VSCODE)/i;
-/** A longer text does not fit into one argument on every system. */
-const ARGUMENT_LIMIT = 30_000;
 const ERROR_TAIL = 2000;
 
 export interface PythonRun {
@@ -78,9 +76,11 @@ export async function runEmbeddedPython(script: string, options: PythonOptions):
   return { exitCode, stdout, stderr, json: lastLineJson(stdout) };
 }
 
-/** A long script waits in a private file, from which a short one runs it; its arguments and names stay the same. */
+/**
+ * The script waits in a private file, from which a short one runs it, as every user of the machine can read what a
+ * process was started with. Its arguments and names stay the same.
+ */
 async function scriptArgument(script: string): Promise<{ text: string; dispose: () => Promise<void> }> {
-  if (Buffer.byteLength(script) <= ARGUMENT_LIMIT) return { text: script, dispose: async () => {} };
   const folder = await mkdtemp(join(tmpdir(), 'movara-script-'));
   const file = join(folder, 'script.py');
   await writeFile(file, script, { mode: 0o600 });

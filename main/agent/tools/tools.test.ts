@@ -258,6 +258,11 @@ describe('files', () => {
     swap.kill();
     expect(read).not.toContain('secret');
   });
+
+  test('a script stands in no list of processes', async () => {
+    const script = 'print("own secret" in open("/proc/self/cmdline").read())';
+    expect((await run('run_script', { script })).text).toContain('False');
+  });
 });
 
 describe('Bash', () => {

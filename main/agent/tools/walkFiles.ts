@@ -1,6 +1,6 @@
 import type { Dirent } from 'node:fs';
-import { readdir } from 'node:fs/promises';
 import { sep } from 'node:path';
+import { readFolder } from './files';
 
 export const SKIPPED_FOLDERS: ReadonlySet<string> = new Set(['node_modules', '.git', '.svn']);
 
@@ -20,7 +20,7 @@ export async function walkFiles(
   const prefix = root.endsWith(sep) ? root : root + sep;
   const visit = async (below: string): Promise<string[]> => {
     signal?.throwIfAborted();
-    const entries = await readdir(prefix + below, { withFileTypes: true }).catch((): Dirent[] => []);
+    const entries = await readFolder(prefix + below).catch((): Dirent[] => []);
     signal?.throwIfAborted();
     const kept = entries.filter((entry) =>
       entry.isDirectory() ? !skipped.has(entry.name) : entry.isFile() && keep(below + entry.name),

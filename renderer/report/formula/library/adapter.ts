@@ -62,8 +62,15 @@ function readResult(result: unknown): Value {
   return dateText(serialOfDay(result.getFullYear(), result.getMonth() + 1, result.getDate()));
 }
 
+/** Some of the package's functions count up to a number, and would never reach one beyond all numbers. */
+function finiteIn<Read extends Value>(value: Read): Read {
+  const isNumeric = typeof value === 'number' || (typeof value === 'string' && /\d/.test(value));
+  if (isNumeric && Math.abs(Number(value)) === Number.POSITIVE_INFINITY) throw errors.num;
+  return value;
+}
+
 /** A date as its day: the package reads these in every time zone alike. */
-const plain = (value: Value) => (typeof value === 'string' ? (serialOf(value) ?? value) : value);
+const plain = (value: Value) => (typeof value === 'string' ? (serialOf(value) ?? finiteIn(value)) : finiteIn(value));
 
 const MOST_REPEATS = 100_000;
 const MOST_DIGITS = 255;
@@ -81,7 +88,8 @@ function localDate(value: Value): unknown {
   return new Date(read.getUTCFullYear(), read.getUTCMonth(), read.getUTCDate());
 }
 
-const numberOrDay = (value: Value) => numberIn(value) ?? (typeof value === 'string' ? serialOf(value) : undefined);
+const numberOrDay = (value: Value) =>
+  finiteIn(numberIn(value) ?? (typeof value === 'string' ? serialOf(value) : undefined));
 
 function rejectErrors(values: readonly Value[]): readonly Value[] {
   const failed = values.find((value) => value instanceof Error);
