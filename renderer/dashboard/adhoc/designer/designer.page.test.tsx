@@ -19,6 +19,13 @@ const record = (...names: string[]) => ({
 /** The answer of the dashboard's server to a component of two columns. */
 const answer = () => ({ columns: ['大区', '金额'], data: [['华东', 3]] });
 
+const rename = async (from: string, to: string) => {
+  await page.getByRole('tab', { name: from }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: '重命名' }).click();
+  await userEvent.keyboard(`${to}{Enter}`);
+  await expect.element(page.getByRole('tab', { name: to })).toBeVisible();
+};
+
 test('columns that were dragged in the preview of a table are saved as wide, and go back in one step', async () => {
   const table = pageOf('a');
   const config = { ...table.config, chartType: 'GroupTable', query: queryOf({ rows: ['大区'], measures: ['金额'] }) };
@@ -162,12 +169,6 @@ test('work that was joined with that of a colleague is known from then on, also 
     },
   });
   show(<AdHocDesignerPage />, { at: '/?id=7' });
-  const rename = async (from: string, to: string) => {
-    await page.getByRole('tab', { name: from }).click({ button: 'right' });
-    await page.getByRole('menuitem', { name: '重命名' }).click();
-    await userEvent.keyboard(`${to}{Enter}`);
-    await expect.element(page.getByRole('tab', { name: to })).toBeVisible();
-  };
   const save = () => page.getByRole('button', { name: '保存' }).click();
   await rename('a', 'a1');
   stored = record('a', 'b2');
@@ -182,4 +183,32 @@ test('work that was joined with that of a colleague is known from then on, also 
       ['a3', 'b2'],
     ]),
   );
+});
+
+test('what its author changes while a save is under way stays, also where a colleague has changed the same page', async () => {
+  let stored = record('a', 'b');
+  let answer = () => {};
+  fakeServer({
+    'GET /api/yqt/report/7/': () => stored,
+    'PATCH /api/yqt/report/7/': async ({ body }) => {
+      stored = { ...stored, ...(body as object) };
+      await new Promise<void>((resolve) => {
+        answer = resolve;
+      });
+      return stored;
+    },
+  });
+  show(<AdHocDesignerPage />, { at: '/?id=7' });
+  const names = () => stored.setting.workspace.pages.map(({ name }) => name);
+  await rename('a', 'a1');
+  stored = record('a', 'b2');
+  await page.getByRole('button', { name: '保存' }).click();
+  await expect.poll(names).toEqual(['a1', 'b2']);
+  await rename('b', 'b3');
+  answer();
+  await expect.element(page.getByText(/有未保存的修改/)).toBeVisible();
+  await expect.element(page.getByRole('tab', { name: 'b3' })).toBeVisible();
+  await page.getByRole('button', { name: '保存' }).click();
+  await expect.element(page.getByRole('dialog')).toBeVisible(); // whose work shall stay?
+  expect(names()).toEqual(['a1', 'b2']);
 });
