@@ -51,7 +51,7 @@ export function portalRoutes(server: SampleServer): PortalControl {
     const mayRead = isSeen(request);
     return here(request)
       .entries.filter(({ is_homepage, id }) => is_homepage && mayRead('resource', id))
-      .map(shown);
+      .map(({ id, name, type, pc_show, mobile_show }) => ({ id, name, type, pc_show, mobile_show }));
   });
   server.get('/api/yqt/portal/folder/tree/', (request) => {
     const { folders, entries } = here(request);
@@ -128,8 +128,9 @@ export function portalRoutes(server: SampleServer): PortalControl {
   });
   server.route('PATCH', `${entries}:id/`, (request) => {
     const entry = here(request).entry(request.params.id);
-    linked({ type: entry.type, body: request.body });
-    return Object.assign(entry, changesOf(request, ENTRY_FIELDS));
+    const { type = entry.type } = entry.is_homepage ? (request.body as Partial<PortalEntry>) : entry;
+    linked({ type, body: request.body });
+    return Object.assign(entry, changesOf(request, ENTRY_FIELDS), { type });
   });
   server.route('DELETE', `${entries}:id/`, (request) => {
     here(request).removeEntry(request.params.id);

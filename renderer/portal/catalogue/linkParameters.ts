@@ -8,6 +8,9 @@ const PAGE_PARAMETER = 'ad_hoc_page_id';
 export const getAdHocDashboardPageId = (parameters: readonly LinkParameter[] = []): string | undefined =>
   parameters.find(({ name, source }) => name === PAGE_PARAMETER && source === 'fixed')?.value || undefined;
 
+export const withoutPage = (parameters: readonly LinkParameter[]): LinkParameter[] =>
+  parameters.filter(({ name }) => name !== PAGE_PARAMETER);
+
 /** Never the token: whoever gets that is the user. */
 export const SOURCES = ['fixed', 'username', 'realname', 'email', 'phone'] as const satisfies LinkParameter['source'][];
 

@@ -43,10 +43,18 @@ interface OpenedEntry {
 const FINAL = [403, 404];
 const ADDRESS = 4;
 
+/** Some servers know of no rights to an entry that everybody may read. */
+async function readRights(id: Id): Promise<EntryRights> {
+  const answer = await getPermissionByItemId<unknown>(id).catch((failure) => {
+    if (failureStatus(failure) !== 404) throw failure;
+    return {};
+  });
+  return (isRecord(answer) && isRecord(answer.data) ? answer.data : answer) as EntryRights;
+}
+
 async function openEntry(id: Id): Promise<OpenedEntry> {
   try {
-    const [entry, answer] = await Promise.all([getPortalDetail({ id }), getPermissionByItemId<unknown>(id)]);
-    const rights = (isRecord(answer) && isRecord(answer.data) ? answer.data : answer) as EntryRights;
+    const [entry, rights] = await Promise.all([getPortalDetail({ id }), readRights(id)]);
     return rights.read === false ? { refusal: 403 } : { entry, rights };
   } catch (failure) {
     const status = failureStatus(failure) ?? 0;

@@ -84,6 +84,13 @@ test('what was forbidden goes with the next refresh, and what could not be read 
   await drawn('销售');
 });
 
+test('an entry to which the server knows no rights is open to all its readers', async () => {
+  answers['GET /api/yqt/permissions/item/2/'] = () => Response.json({}, { status: 404 });
+  await node('销售').click();
+  await drawn('销售');
+  expect(document.querySelector('.ant-message-error')).toBeNull();
+});
+
 test('a link of a report opens beside it, one of another site or a script opens nothing', async () => {
   await drawn('首页');
   const post = (url: string, origin = location.origin) =>

@@ -1,4 +1,4 @@
-import { Button, Form } from 'antd';
+import { Button, Form, Skeleton } from 'antd';
 import isEqual from 'lodash/isEqual';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -8,14 +8,15 @@ import {
   getPortalDetail,
   getPortalFolderTree,
   type LinkParameter,
-  type PortalEntry,
   type PortalFolder,
   updateFolder,
   updatePortal,
 } from '../../../services/portal';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { StyledDynamicForm } from '../../../shell/ui/form/StyledDynamicForm';
+import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
@@ -24,7 +25,7 @@ import { type SaveRequest, saveChanges } from '../../../shell/ui/saving/saveChan
 import { useLeftForm } from '../../../shell/ui/saving/useLeftForm';
 import { entryFields, folderFields } from './fields';
 import type { Published } from './published';
-import { type EntryForm, entryOfForm, formOfEntry, kindOfEntry } from './records';
+import { type EntryForm, formOfEntry, kindOfEntry, storedParts } from './records';
 
 type FolderForm = Required<Pick<PortalFolder, 'name' | 'note' | 'default_expand'>>;
 
@@ -42,9 +43,6 @@ function findFolder(folder: PortalFolder, id: Id): PortalFolder | undefined {
 }
 
 const readFolder = async (id: Id) => findFolder(await getPortalFolderTree({ manage: 1 }), id);
-
-const entryOfNode = ({ id, title, entryType, ...fields }: ResourceNode): PortalEntry =>
-  ({ ...fields, id, name: title, type: entryType }) as unknown as PortalEntry;
 
 const joinParameters = joinLists<LinkParameter>({
   keyOf: ({ name }) => name,
@@ -77,27 +75,36 @@ export function NodeEditor({ node, published, canEdit, onSaved }: NodeEditorProp
       />
     );
   }
-  const entry = entryOfNode(node);
+  return <EntryEditor {...{ id, published, canEdit, onSaved }} />;
+}
+
+/** Lists of entries may have only their names. */
+const readEntry = (id: Id) => getPortalDetail({ id, manage: 1 });
+
+function EntryEditor({ id, published, canEdit, onSaved }: Omit<NodeEditorProps, 'node'> & { id: Id }) {
+  const { t } = useTranslation('pages/dataPortalManagement');
+  const { value: entry, hasFailed, reload } = useLoaded(id, readEntry);
+  if (hasFailed) return <LoadFailed onRetry={reload} />;
+  if (!entry) return <Skeleton active />;
   const kind = kindOfEntry(entry);
-  const recordOf = (form: EntryForm) => {
-    const { type: _type, is_homepage: _place, ...record } = entryOfForm(form, kind, published.records);
-    return record;
-  };
+  const recordOf = (form: EntryForm) => storedParts(form, kind, published.records);
   return (
     <Editor
-      {...{ canEdit, onSaved, recordOf }}
+      {...{ canEdit, recordOf }}
+      onSaved={() => Promise.all([reload(), onSaved()])}
       first={formOfEntry(entry)}
       fields={entryFields(t, {
-        ...{ kind, published, type: entry.type ?? 1 },
+        ...{ kind, published, type: kind === 'homepage' ? undefined : (entry.type ?? 1) },
         names: { pc: entry.pc_name, mobile: entry.mobile_name },
       })}
       record={`entry of the portal ${id}`}
-      read={() => getPortalDetail({ id })}
+      read={() => readEntry(id)}
       partsOf={(latest) => recordOf(formOfEntry(latest))}
-      write={(params) => updatePortal({ id, params })}
+      write={({ page, ...params }) => updatePortal({ id, params: { ...params, ...page } })}
       nameOf={{
         name: t('mingcheng'),
         note: t('miaoshuxinxi'),
+        page: t('neirong'),
         pc_src: t(kind === 'link' ? 'lianjie' : 'neirong'),
         pc_show: t('terminals.pc'),
         mobile_show: t('terminals.mobile'),

@@ -41,7 +41,7 @@ export const folderFields = (t: Translate): SettingsField[] => [
 interface EntryFieldsOptions {
   kind: EntryKind;
   published: Published;
-  /** Of an entry that is there already: its content can change, its kind can't. */
+  /** Of an entry in a folder that is there already: its content can change, its kind can't. */
   type?: EntryType;
   /** What the entry shows now, by the names that it had when it was chosen. */
   names?: { pc?: string; mobile?: string };
@@ -76,11 +76,17 @@ export function entryFields(t: Translate, { kind, published, type, names }: Entr
       : undefined,
     customRender(_field, form) {
       // Both devices show one kind, since the entry has one.
-      const pc = published.records.find(({ key }) => key === (form.getFieldsValue(true) as EntryForm).pcContent);
-      const suiting = type ?? (name === 'mobileContent' ? pc?.entryType : undefined);
-      return (
-        <ContentSelect published={published} type={suiting} name={name === 'pcContent' ? names?.pc : names?.mobile} />
-      );
+      const { pcContent, mobileContent, type: stored } = form.getFieldsValue(true) as EntryForm;
+      const typeOf = (content?: string) =>
+        content ? (published.records.find(({ key }) => key === content)?.entryType ?? stored) : undefined;
+      if (name === 'mobileContent') {
+        return <ContentSelect published={published} type={type ?? typeOf(pcContent)} name={names?.mobile} />;
+      }
+      const keepOneKind = (next?: string) => {
+        if (next && mobileContent && typeOf(next) !== typeOf(mobileContent))
+          form.setFieldValue('mobileContent', undefined);
+      };
+      return <ContentSelect published={published} type={type} name={names?.pc} onChange={keepOneKind} />;
     },
   });
   const terminals: SettingsField = {

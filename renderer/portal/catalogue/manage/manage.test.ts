@@ -2,7 +2,15 @@ import { expect, test } from 'vitest';
 import type { PortalEntry } from '../../../services/portal';
 import { toDelete } from './deletion';
 import type { PublishRecord } from './published';
-import { type EntryForm, type EntryKind, entryOfForm, formOfEntry, kindOfEntry, NEW_ENTRY } from './records';
+import {
+  type EntryForm,
+  type EntryKind,
+  entryOfForm,
+  formOfEntry,
+  kindOfEntry,
+  NEW_ENTRY,
+  storedParts,
+} from './records';
 
 const entry = (id: number) => ({ key: String(id), id, title: `e${id}`, type: 'entry' });
 const folder = (id: number, children: object[]) => ({
@@ -39,4 +47,21 @@ test.each<[EntryKind, Partial<EntryForm>, Partial<PortalEntry>]>([
   // Whoever opens and saves it again changes nothing.
   const stored = { ...made, id: 1 };
   expect(entryOfForm(formOfEntry(stored), kindOfEntry(stored), records)).toEqual(made);
+});
+
+test('the page of an analysis goes with it, and stays with the same one', () => {
+  const page = { name: 'ad_hoc_page_id', source: 'fixed', value: 'p2' } as const;
+  const form = formOfEntry({ id: 1, name: 'x', type: 1, pc_src: 5, link_parameters: [page] });
+  const savedWith = (pcContent: string) => storedParts({ ...form, pcContent }, 'content', records).link_parameters;
+  expect(savedWith('report:5')).toEqual([page]);
+  expect(savedWith('report:12')).toEqual([]);
+});
+
+test('a home page can become a form, and its content need not be published any more', () => {
+  const form = formOfEntry({ id: 1, name: 'x', is_homepage: true, type: 2, pc_src: 5, mobile_src: 6 });
+  const saved = (change: Partial<EntryForm>) => storedParts({ ...form, ...change }, 'homepage', records);
+  expect(saved({}).page).toMatchObject({ type: 2, pc_src: '5', mobile_src: '6' });
+  expect(saved({ pcContent: 'form:12', mobileContent: undefined }).page).toMatchObject({
+    ...{ type: 3, pc_src: 12, mobile_src: null, mobile_show: false },
+  });
 });

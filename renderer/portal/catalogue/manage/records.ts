@@ -1,6 +1,6 @@
 /** Entries and home pages, as their form holds them. */
 import type { EntryType, LinkParameter, PortalEntry } from '../../../services/portal';
-import { normalizeLinkParameters } from '../linkParameters';
+import { getAdHocDashboardPageId, normalizeLinkParameters, withoutPage } from '../linkParameters';
 import { contentKey, type PublishRecord } from './published';
 
 /** Content of the platform in a folder, an outside address there, or a page with which the portal opens. */
@@ -19,6 +19,10 @@ export interface EntryForm {
   mobileLink?: string;
   passes?: boolean;
   parameters?: LinkParameter[];
+  /** The content of which the entry shows a single page. */
+  pageOf?: string;
+  /** As it is stored: what the entry shows may not be published any more. */
+  type?: EntryType;
 }
 
 export const NEW_ENTRY: EntryForm = {
@@ -35,14 +39,15 @@ const textOf = (value: unknown) => (value === undefined || value === null ? unde
 export function formOfEntry(entry: PortalEntry): EntryForm {
   const { name, note, type, pc_src, mobile_src, pc_show, mobile_show } = entry;
   const isLink = type === ADDRESS;
+  const [pc, mobile] = [pc_src, mobile_src].map((source) => (isLink ? textOf(source) : contentKey(type, source)));
   return {
-    ...{ name, note: note ?? '', source: isLink ? 'link' : 'content' },
+    ...{ name, note: note ?? '', type, source: isLink ? 'link' : 'content' },
     terminals: [...(pc_show ? ['pc'] : []), ...(mobile_show ? ['mobile'] : [])],
-    ...(isLink
-      ? { pcLink: textOf(pc_src), mobileLink: textOf(mobile_src) }
-      : { pcContent: contentKey(type, pc_src), mobileContent: contentKey(type, mobile_src) }),
+    ...{ pcContent: isLink ? undefined : pc, mobileContent: isLink ? undefined : mobile },
+    ...{ pcLink: isLink ? pc : undefined, mobileLink: isLink ? mobile : undefined },
     passes: entry.parameter_passing_enabled ?? false,
     parameters: entry.link_parameters ?? [],
+    pageOf: getAdHocDashboardPageId(entry.link_parameters) && pc,
   };
 }
 
@@ -64,13 +69,25 @@ export function entryOfForm(form: EntryForm, kind: EntryKind, records: readonly 
     const link_parameters = normalizeLinkParameters(parameters, passes);
     return { ...common, type: ADDRESS, pc_src, ...shown, parameter_passing_enabled: passes, link_parameters };
   }
+  const [pc, mobile] = [form.pcContent, form.mobileContent];
+  // Other content has no such page.
+  const page = form.pageOf && { link_parameters: pc === form.pageOf ? parameters : withoutPage(parameters) };
   const recordOf = (key: string | undefined) => records.find((record) => record.key === key);
   const idOf = (key: string | undefined) => recordOf(key)?.id ?? key?.split(':')[1];
-  const [pc, mobile] = [form.pcContent, form.mobileContent];
-  const pcPart = { pc_src: idOf(pc), pc_name: recordOf(pc)?.name };
-  const type = recordOf(pc)?.entryType ?? recordOf(mobile)?.entryType ?? 1;
+  const pcPart = { pc_src: idOf(pc), pc_name: recordOf(pc)?.name, ...page };
+  const type = recordOf(pc)?.entryType ?? form.type ?? 1;
   if (!isHomepage) return { ...common, type, ...pcPart, ...shown };
   const mobilePart = { mobile_src: idOf(mobile), mobile_name: recordOf(mobile)?.name };
   const has = { pc_show: pc !== undefined, mobile_show: mobile !== undefined };
   return { ...common, type, ...pcPart, ...mobilePart, ...has, is_homepage: true };
+}
+
+type StoredParts = Partial<EntryFields> & { page?: Partial<EntryFields> };
+
+/** What is saved of an entry that is there already. What a home page shows is one choice, made of several members. */
+export function storedParts(form: EntryForm, kind: EntryKind, records: readonly PublishRecord[]): StoredParts {
+  const { type, is_homepage, ...record } = entryOfForm(form, kind, records);
+  if (!is_homepage) return record;
+  const { name, note, mobile_src = null, mobile_name = '', ...page } = record;
+  return { name, note, page: { type, ...page, mobile_src, mobile_name } };
 }
