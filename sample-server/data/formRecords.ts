@@ -462,11 +462,14 @@ function withStored(data: Json, stored: Json, path: string): Json {
 
 const idOf = (value: unknown) => (isRecord(value) ? (value.id ?? value.value ?? value.url) : value);
 
+/** Records say in UTC when they were made; people mean a day of their own. */
+const localText = (text: string) => (/^[\d-]{10}T[\d:.]+Z$/.test(text) ? timeText(new Date(text)) : text);
+
 const BY_NUMBER = new Intl.Collator('en', { numeric: true });
 
 function compare(found: unknown, expected: unknown, type: Filter['dataType']): number {
   if (type === 'number') return Number(found) - Number(expected);
-  const [one, other] = [String(idOf(found)), String(idOf(expected))];
+  const [one, other] = [found, expected].map((value) => localText(String(idOf(value)))) as [string, string];
   if (type !== 'date') return one === other ? 0 : one < other ? -1 : 1;
   // A day equals every moment in it, and the tenth week comes after the second: "2026-10", "2026-2".
   return BY_NUMBER.compare(other.length < '2026-05-06'.length ? one : one.slice(0, other.length), other);

@@ -4,7 +4,7 @@ import type { Json } from '../../renderer/contracts/widget';
 import { conditionsHold, resolveReferences } from '../data/flowActions';
 import type { StoredFlow } from '../data/flows';
 import { repeatable } from '../random';
-import { timeText } from '../store/tables';
+import { momentText } from '../store/tables';
 
 /** A run as it is kept; how far it is follows from the clock. */
 export interface StoredRun {
@@ -139,8 +139,8 @@ export class FlowRunBook {
       entries.push({
         task_id: step.id,
         state: isDone ? (isFailing ? 'failed' : 'success') : unfinished,
-        start_date: timeText(new Date(begins)),
-        end_date: isDone ? timeText(new Date(ends)) : undefined,
+        start_date: momentText(begins),
+        end_date: isDone ? momentText(ends) : undefined,
         note: isDone && isFailing ? failure.note : null,
         ...(own.length && {
           runs: own.map((one) => ({ dag_id: one.dag, dag_run_id: one.id, state: this.shown(one).state })),
@@ -159,12 +159,12 @@ export class FlowRunBook {
       plan.find(({ step }) => failure && step.id === failure.step) ??
       plan.find(({ step }) => failure && holds(step, failure.step));
     const ends = (failing ?? plan.at(-1))?.ends ?? started + QUEUED_MS;
-    const base = { dag_run_id: run.id, dag_id: run.dag, start_date: timeText(new Date(started)) };
+    const base = { dag_run_id: run.id, dag_id: run.dag, start_date: momentText(started) };
     if (stopped !== undefined)
-      return { ...base, state: 'terminated', end_date: timeText(new Date(stopped)), note: '已手动终止' };
+      return { ...base, state: 'terminated', end_date: momentText(stopped), note: '已手动终止' };
     if (now < started + QUEUED_MS) return { ...base, state: 'queued' };
     if (now < ends) return { ...base, state: 'running' };
-    const end_date = timeText(new Date(ends));
+    const end_date = momentText(ends);
     return failing
       ? { ...base, state: 'failed', end_date, note: failure!.note }
       : { ...base, state: 'success', end_date };

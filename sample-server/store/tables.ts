@@ -65,3 +65,10 @@ export function dayText(date: Date, offset = 0): string {
 /** "2026-03-31 14:05:00" */
 export const timeText = (date: Date) =>
   `${dayText(date)} ${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}`;
+
+/** "2026-03-31 14:05:00+08:00": the same moment for readers in every zone. */
+export function momentText(time: number): string {
+  const minutes = -new Date(time).getTimezoneOffset();
+  const [hours, rest] = [Math.trunc(Math.abs(minutes) / 60), Math.abs(minutes) % 60];
+  return `${timeText(new Date(time))}${minutes < 0 ? '-' : '+'}${two(hours)}:${two(rest)}`;
+}
