@@ -137,7 +137,7 @@ export class Workbench implements Workspace {
   }
 
   finish(): void {
-    if (this.session.canUndo) this.#save();
+    if (this.session.isChanged) this.#save();
   }
 
   destroy(): void {

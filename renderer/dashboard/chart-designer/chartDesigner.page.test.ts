@@ -6,6 +6,7 @@ import type { DesignerOptions } from '../../contracts/designer';
 import type { ChartOptionV2, FieldType } from '../../contracts/widget';
 import { expectNoLeaks } from '../../widgets/base/leakCheck';
 import { setLang } from '../designer-panels/toolkit';
+import { Session } from './binding/Session';
 import { ControlDesigner } from './ControlDesigner';
 
 const column = (name: string, data_type: FieldType): DatasheetColumn => ({
@@ -126,6 +127,18 @@ test('fields become a chart, each step can be taken back, and the host gets what
     ],
   ]);
   expect(chart.dimensions).toEqual([]);
+});
+
+test('after more steps than can be taken back, the host gets what is shown', () => {
+  const edited = { chartData: chart, headerOption: { title: '' }, dataSheets: [], page: pageOf([chart]) };
+  const session = new Session(edited, options(), () => {});
+  const first = session.chart;
+  const wide = (barWidth: number): ChartOptionV2 => ({ ...chart, extensions: { barStyle: { barWidth } } });
+  for (let width = 1; width <= 60; width++) session.edit(wide(width));
+  while (session.canUndo) session.undo();
+  expect([session.saved, session.isChanged]).toEqual([wide(10), true]);
+  session.edit({ ...first });
+  expect([session.saved === chart, session.isChanged]).toEqual([true, false]);
 });
 
 test('fields are bound, moved and taken out by keyboard', async () => {

@@ -1,4 +1,4 @@
-import { deepCopy, isRecord, mergeRecords, recordOf } from '../../../kernel/records';
+import { deepCopy, isAbsent, isRecord, mergeRecords, recordOf } from '../../../kernel/records';
 import type { AxisOption } from '../../../platform/drawing';
 import type { ChartConfig, ContainerSettings, Extensions, WidgetRecord } from '../../contracts';
 import { normalizeContainerVisualConfig } from '../frame/backgrounds';
@@ -50,6 +50,20 @@ const SECTIONS = [
 
 /** Null switches these off. Any other section without a record has nothing to say. */
 const SWITCHED_BY_NULL: readonly string[] = ['autoRefresh', 'drilldown', 'appearance'];
+
+/** The record with its sections where those of today stand: older ones have them in `option`, some of them twice. */
+export function liftSections<Widget extends object>(record: Widget): Widget {
+  const { option, ...own } = record as Widget & { option?: unknown };
+  if (!isRecord(option) || !SECTIONS.some((section) => section in option)) return record;
+  const isSection = (key: string) => (SECTIONS as readonly string[]).includes(key);
+  const entries = Object.entries(option);
+  const given = Object.entries(own).filter(([key, value]) => !(isSection(key) && isAbsent(value) && key in option));
+  return {
+    ...Object.fromEntries(entries.filter(([key]) => isSection(key))),
+    ...Object.fromEntries(given),
+    option: Object.fromEntries(entries.filter(([key]) => !isSection(key))),
+  } as Widget;
+}
 
 /**
  * A copy of a record with every setting in its one place. The saved record may also stand in `option`, below what the

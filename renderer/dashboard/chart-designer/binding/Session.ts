@@ -1,3 +1,4 @@
+import isEqual from 'lodash/isEqual';
 import { ChartDefinition } from '../../../charts/core/definition/ChartDefinition';
 import type { LMChart } from '../../../charts/core/LMChart';
 import type { DataSource } from '../../../contracts/dashboard';
@@ -51,6 +52,8 @@ export class Session {
   redraw = () => {};
   readonly #history: History<ChartOptionV2>;
   readonly #opened: ChartOptionV2;
+  /** The same with the marks of its fields as they are by now. */
+  #matched: ChartOptionV2;
   /** Datasets that were read already: a step back shows their fields at once. */
   readonly #known = new Map<DataSource | undefined, Dataset>();
   #unlisted?: DataSource;
@@ -63,6 +66,7 @@ export class Session {
     private readonly changed: () => void,
   ) {
     this.#opened = withFields(edited.chartData);
+    this.#matched = this.#opened;
     this.#history = new History(this.#opened);
   }
 
@@ -87,9 +91,14 @@ export class Session {
     return this.#history.canRedo;
   }
 
+  /** Whether there is something to save. Very old steps are forgotten, so that none back need not mean none done. */
+  get isChanged(): boolean {
+    return !isEqual(this.chart, this.#matched);
+  }
+
   /** What the host gets: the very record that it gave, when neither its author nor its dataset has changed anything. */
   get saved(): ChartOptionV2 {
-    const isSame = !this.canUndo && marksOf(this.chart) === marksOf(this.#opened);
+    const isSame = !this.isChanged && marksOf(this.chart) === marksOf(this.#opened);
     return isSame ? this.edited.chartData : this.chart;
   }
 
@@ -105,12 +114,6 @@ export class Session {
     this.#tried = null;
     this.#history.push(next, key);
     this.#match();
-    this.changed();
-  }
-
-  /** What follows by itself, and is no step. */
-  complete(next: ChartOptionV2): void {
-    this.#history.replace(next);
     this.changed();
   }
 
@@ -183,7 +186,9 @@ export class Session {
   /** Fields that the dataset has lost are marked, also those of earlier steps, and no longer when they are back. */
   #match(): void {
     const { source, columns } = this.dataset;
-    if (source) this.#history.replace(matchFields(this.chart, columns));
+    if (!source) return;
+    this.#history.replace(matchFields(this.chart, columns));
+    if (this.#sourceIn(this.#opened) === source) this.#matched = matchFields(this.#matched, columns);
   }
 
   /** How many rows the preview asks for; 0 are all. A limit that was saved once holds for readers too. */

@@ -1,6 +1,7 @@
 import type { ChartDefinition, FieldCount } from '../../../charts/core/definition/ChartDefinition';
 import { readFields, withLevels } from '../../../charts/core/intake/binding';
 import { giveFieldIds } from '../../../charts/core/intake/fieldIds';
+import { liftSections } from '../../../charts/core/intake/readRecord';
 import { measureOfLine } from '../../../charts/core/options/markLines';
 import type { DataSource } from '../../../contracts/dashboard';
 import type { DatasheetColumn } from '../../../contracts/data';
@@ -87,7 +88,7 @@ export const wholeRecord = (saved: PlainRecord): ChartOptionV2 =>
     container: {},
     interactions: {},
     extensions: {},
-    ...withoutNulls(saved),
+    ...withoutNulls(liftSections(saved)),
     id: String(saved.id || crypto.randomUUID()),
   }) as ChartOptionV2;
 

@@ -1,3 +1,4 @@
+import isEqual from 'lodash/isEqual';
 import { updateRootStyle } from '../../../charts/core/frame/root';
 import type { LMChart } from '../../../charts/core/LMChart';
 import { ChartFactory } from '../../../charts/types/ChartFactory';
@@ -26,6 +27,7 @@ import { WidgetEditors } from './WidgetEditors';
 /** A container with its widgets on a canvas. Older tabs show a page for each tab. */
 export class ContainerWorkbench implements Workspace, Steps {
   readonly el = h('div', 'lmchart-controlDesigner');
+  readonly #opened: SavedContainer;
   readonly #history: History<SavedContainer>;
   readonly #header: Header;
   readonly #palette: Palette;
@@ -45,7 +47,8 @@ export class ContainerWorkbench implements Workspace, Steps {
     options: DesignerOptions,
     exits: Exits<SavedContainer>,
   ) {
-    this.#history = new History(readContents(edited));
+    this.#opened = readContents(edited);
+    this.#history = new History(this.#opened);
     const { chartData, page } = edited;
     this.#save = () => exits.save(writeContents(this.#history.state));
     this.#header = new Header(edited, this, { save: this.#save, leave: exits.leave }, options.onUnsaved);
@@ -118,6 +121,10 @@ export class ContainerWorkbench implements Workspace, Steps {
 
   // Steps.
 
+  get isChanged(): boolean {
+    return !isEqual(this.#history.state, this.#opened);
+  }
+
   get canUndo(): boolean {
     return this.#history.canUndo;
   }
@@ -182,7 +189,7 @@ export class ContainerWorkbench implements Workspace, Steps {
 
   finish(): void {
     this.#editors.finish();
-    if (this.canUndo) this.#save();
+    if (this.isChanged) this.#save();
   }
 
   destroy(): void {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DashboardConfig } from '../../../contracts/dashboard';
 import type { ChartOptionV2 } from '../../../contracts/widget';
-import { wholeRecord } from '../binding/fields';
+import { wholeRecord, withFields } from '../binding/fields';
 import { pageOf, readCell, readContents, takePage, writeCell, writeContents } from './contents';
 
 const page = (over: Partial<DashboardConfig> = {}): DashboardConfig => ({
@@ -127,4 +127,25 @@ test('a widget that fills its cell goes on doing so until it is made smaller', (
   const smaller = writeCell(grid, cell, { ...read, layout: { mode: 'free', items } });
   expect(smaller.option!.config).toMatchObject({ childs: [{ type: 'Gauge' }] });
   expect(smaller.option!.config).not.toHaveProperty('child');
+});
+
+test('what an older widget has in its option is the same after its editor has saved it', () => {
+  const own = {
+    container: { title: { show: true, text: 'A' } },
+    chartConfig: { tabConfig: { content: [{ type: 'one' }] } },
+  };
+  const config = {
+    childs: [{ id: 'a', type: 'Label', label: 'one', option: { chartConfig: { content: { text: 'B' } } } }],
+    layout: {},
+  };
+  const older = { version: 2, id: 'box', type: 'Tabs', interactions: null, option: { ...own, config } } as never;
+  const { chart } = writeContents(open(older));
+  expect(chart).toMatchObject(own);
+  expect(chart.option).toEqual({
+    config: {
+      childs: [expect.objectContaining({ chartConfig: { content: { text: 'B' } } })],
+      layout: expect.anything(),
+    },
+  });
+  expect(withFields({ id: 'b', type: 'Bar', option: own } as never)).toMatchObject(own);
 });

@@ -12,6 +12,8 @@ import { t } from '../texts';
 
 /** The record of an editor with its steps. */
 export interface Steps {
+  /** Whether it is another record than the one that was opened. */
+  readonly isChanged: boolean;
   readonly canUndo: boolean;
   readonly canRedo: boolean;
   undo(): void;
@@ -49,7 +51,7 @@ export class Header {
       return button;
     };
     // Only what would be lost is asked about.
-    const leave = () => (steps.canUndo ? this.#question.show() : exits.leave());
+    const leave = () => (steps.isChanged ? this.#question.show() : exits.leave());
     this.#undo = step(UNDO_SVG, t('chexiao'), () => steps.undo());
     this.#redo = step(REDO_SVG, t('chongzuo'), () => steps.redo());
     this.#buttons = [
@@ -73,7 +75,7 @@ export class Header {
   update(): void {
     this.#undo.setDisabled(!this.steps.canUndo);
     this.#redo.setDisabled(!this.steps.canRedo);
-    this.onUnsaved?.(this, this.steps.canUndo);
+    this.onUnsaved?.(this, this.steps.isChanged);
   }
 
   destroy(): void {
