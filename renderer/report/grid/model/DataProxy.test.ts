@@ -284,3 +284,12 @@ test('an empty cell that a change leaves behind is not there, also when the chan
   expect(data.undo() && stateOf(data)).toEqual(before);
   expect(data.redo() && stateOf(data)).toEqual(after);
 });
+
+test('rows on demand that were emptied take no paper, except below a merged cell that reaches there', () => {
+  const made = ledger(100);
+  const provider = { ...made, getRow: (row: number) => (row < 60 ? made.getRow(row) : { cells: { 0: { text: '' } } }) };
+  const data = new DataProxy('Ledger').setData({ ...sheetOf('Ledger', []), cols: { len: 3 }, rowProvider: provider });
+  expect(data.contentRange().eri).toBe(60);
+  data.merges.names = ['B50:B70'];
+  expect(data.contentRange().eri).toBe(70);
+});

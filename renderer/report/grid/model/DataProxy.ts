@@ -588,7 +588,11 @@ export class DataProxy {
 
   /** All that anything shows in. Its end lies one behind the last used row and column, its size is without these. */
   contentRange(rows?: number, columns?: number): SizedArea {
-    const [lastRow, lastColumn] = this.rows.maxCell(this.styles);
+    const [lastUsed, lastColumn] = this.rows.maxCell(this.styles);
+    // Rows that are made on demand don't tell how far their merged cells reach.
+    const below = { sr: lastUsed + 1, sc: 0, er: this.rows.len - 1, ec: lastColumn };
+    const merges = this.rowProvider ? this.merges.query(below).filter(({ sr }) => sr <= lastUsed) : [];
+    const lastRow = merges.reduce((last, { er }) => Math.max(last, er), lastUsed);
     const [eri, eci] = rows && columns ? [rows, columns] : [lastRow + 1, Math.min(lastColumn + 1, this.cols.len)];
     return { sri: 0, sci: 0, eri, eci, w: this.cols.axis.start(eci), h: this.rows.axis.start(eri) };
   }

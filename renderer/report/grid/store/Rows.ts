@@ -362,6 +362,9 @@ export class Rows extends Lines<RowRecord> {
     // One that can't tell counts as full.
     const whole = provider ? [provider.rowCount - 1, provider.colCount - 1] : [-1, 0];
     let [lastRow = -1, lastColumn = 0] = provider?.maxCell?.([...styles]) ?? whole;
+    // It has all rows of the template, also those that were emptied.
+    const isEmpty = (ri: number) => !Object.values(this.get(ri)?.cells ?? {}).some((cell) => isUsed(cell, styles));
+    while (provider && lastRow >= 0 && isEmpty(lastRow)) lastRow--;
     this.state.each((ri, { cells }) => {
       for (const key in cells) {
         const cell = cells[Number(key)]!;
@@ -444,7 +447,7 @@ const namesCells = ({ text, formula, warn, links }: SheetCell) =>
 
 function isUsed(cell: SheetCell, styles: readonly CellStyle[]): boolean {
   const { text, binding, formula, slash, type, valueType, styleRef } = cell;
-  if ((text !== undefined && text !== null && text !== '') || formula || slash?.text) return true;
+  if (String(text ?? '').trim() !== '' || formula || slash?.text) return true;
   return (
     Boolean(binding) || type === 10 || valueType === 10 || Boolean(styleRef !== undefined && styles[styleRef]?.bgcolor)
   );

@@ -4,18 +4,20 @@ import { getTemplateRowOf } from '../../grid/reader';
 import { repeatedRows } from './settings';
 import type { RepeatedRows, RowPage, Span } from './split';
 
+/** Whether a row of the finished sheet is one of these of its template. */
+const isOf = (data: DataProxy, span: Span) => (row: number) => {
+  const templateRow = getTemplateRowOf(data, row) ?? row;
+  return templateRow >= span.first && templateRow <= span.last;
+};
+
 /**
  * Where the repeated rows of a template stand in the finished sheet: its head rows where they come first, its foot rows
  * where they come last.
  */
 export function placeRepeated(data: DataProxy, count: number, { head, foot }: RepeatedRows): RepeatedRows {
-  const isOf = (span: Span) => (row: number) => {
-    const templateRow = getTemplateRowOf(data, row) ?? row;
-    return templateRow >= span.first && templateRow <= span.last;
-  };
   const find = (span: Span | undefined, from: number, step: 1 | -1): Span | undefined => {
     if (!span) return undefined;
-    const isOwn = isOf(span);
+    const isOwn = isOf(data, span);
     let row = from;
     while (row >= 0 && row < count && !isOwn(row)) row += step;
     if (row < 0 || row >= count) return undefined;
@@ -59,3 +61,19 @@ export const withRepeated = (ranges: readonly Span[], { head, foot }: RepeatedRo
     rows: [range],
     ...(foot && range.last < foot.first && { foot }),
   }));
+
+/** The same for pages of groups: one that has such rows of its own goes without those of another group. */
+export function repeatInGroups(data: DataProxy, pages: readonly RowPage[], repeated: RepeatedRows): RowPage[] {
+  const placed = placeRepeated(data, data.rows.len, repeated);
+  const lacks = ({ rows }: RowPage, span: Span | undefined) => {
+    const isOwn = span && isOf(data, span);
+    return isOwn && !rows.some(({ first, last }) => rowsFrom(first, last).some(isOwn));
+  };
+  return pages.map((page) => ({
+    ...(lacks(page, repeated.head) && { head: placed.head }),
+    ...(lacks(page, repeated.foot) && { foot: placed.foot }),
+    ...page,
+  }));
+}
+
+const rowsFrom = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, step) => first + step);

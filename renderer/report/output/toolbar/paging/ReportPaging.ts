@@ -2,6 +2,8 @@ import type { SheetRecord } from '../../../../contracts/sheet';
 import { DataProxy } from '../../../grid/model/DataProxy';
 import type { Sheet } from '../../../grid/view/Sheet';
 import { PaperPager } from '../../pages/previewer';
+import { repeatInGroups } from '../../pages/repeated';
+import { repeatedRows } from '../../pages/settings';
 import { pageRecord, rowsOfPage } from './pageData';
 import { type Pager, SheetPager } from './SheetPager';
 import { BY_PAPER, isByGroups } from './sheetPages';
@@ -115,7 +117,9 @@ export function sheetsOnPaper(data: DataProxy, shown?: SheetPager): DataProxy[] 
 function groupSheets({ whole, pages }: SheetPager, data: DataProxy): DataProxy[] {
   const { _sheetParams } = data as Pick<SheetRecord, '_sheetParams'>;
   const { rowProvider: _, rows: __, ...record } = whole.getData();
-  return pages.map((page, place) => {
+  // Rows that repeat on paper stand in the whole sheet only once.
+  const onPaper = repeatInGroups(whole, pages, repeatedRows(whole.printOptions?.repeat));
+  return onPaper.map((page, place) => {
     const name = `${whole.name}-${place + 1}`;
     const sheet = new DataProxy(name, whole._index, whole.settings, whole.spreadsheet);
     sheet.pageOf = { whole, rows: rowsOfPage(page) };

@@ -21,9 +21,10 @@ const list = (field: string) => ({
 });
 
 /** Cities by region, with room for a remark, below a head and above a total and a foot. */
-const sheet = (paging: SheetPaging, total: string): TemplateSheet => ({
+const sheet = (paging: SheetPaging, total: string, print?: TemplateSheet['print']): TemplateSheet => ({
   name: 'Cities',
   paging,
+  print,
   dataSources: [{ name: 'orders', sourceType: 'dataset', sourceRef: '1' }],
   groups: [{ range: 'A2:C2', label: 'A2-C2' }],
   rows: [
@@ -45,8 +46,8 @@ const rows = Array.from({ length: 25 }, (_, place) => ({
   city: `City ${String(place + 1).padStart(2, '0')}`,
 }));
 
-async function open(paging: SheetPaging, total = '=COUNTA($page(B2))'): Promise<void> {
-  const config: ReportV2Config = { version: '2.0', sheets: [sheet(paging, total)] };
+async function open(paging: SheetPaging, total = '=COUNTA($page(B2))', print?: TemplateSheet['print']): Promise<void> {
+  const config: ReportV2Config = { version: '2.0', sheets: [sheet(paging, total, print)] };
   const orders = { name: 'orders', type: 1, response_data: rows };
   book = spreadsheet(stage, {}, config, [orders]);
   await book.pivotData(config, [orders]);
@@ -147,6 +148,21 @@ test('a page for each group prints as a sheet for each, without losing a row', a
   expect([sheets.length, book.paging.total]).toEqual([2, 2]);
   expect(sheets.map(({ name }) => name)).toEqual(sheets.map((_, place) => `Cities-${place + 1}`));
   expect(sheets.reduce((count, { rows: { len } }) => count + len, 0)).toBe(27);
+});
+
+test.each<[string, SheetPaging, Record<string, ReturnType<typeof enable>>]>([
+  ['pages of the screen', { type: 3, repeatRowHead: enable(1), repeatRowFoot: enable(3) }, {}],
+  ['pages of paper', { type: 3 }, { repeatRowHead: enable(1), repeatRowFoot: enable(3) }],
+])('each group has the head and the foot that stand on all %s', async (_, paging, repeat) => {
+  await open({ ...paging, targetGroup: 'A2:C2' }, '=COUNTA($page(B2))', { repeat });
+  const sheets = book.paging.getPrintPivotData(book.datas);
+  expect(sheets.map((data) => [textsOf(0, data)[0], textsOf(0, data).at(-1)])).toEqual([
+    ['Region', 12],
+    ['Region', 13],
+  ]);
+  // Rows of the group itself are those of each group already.
+  await open({ ...paging, targetGroup: 'A2:C2', repeatRowHead: enable(2), repeatRowFoot: enable(2) });
+  expect(book.paging.getPrintPivotData(book.datas).map(({ rows: { len } }) => len)).toEqual([13, 14]);
 });
 
 test('a sheet that nobody sees is printed by groups, too, and keeps the values of its own query', async () => {

@@ -1,7 +1,7 @@
 import type { SheetPaging } from '../../../../contracts/sheet';
 import type { DataProxy } from '../../../grid/model/DataProxy';
 import { cardPages } from '../../pages/cardPages';
-import { enabledRows, fillsLastPage, lastOfList, placeRepeated, withRepeated } from '../../pages/repeated';
+import { enabledRows, fillsLastPage, lastOfList, placeRepeated, repeatInGroups } from '../../pages/repeated';
 import { countedLines, fillLast, type RowPage, splitRows } from '../../pages/split';
 import { groupRanges } from './byGroups';
 
@@ -17,13 +17,12 @@ export function sheetPages(data: DataProxy): RowPage[] | undefined {
   const rowCount = data.rows.len;
   if (columnsPaging) return cardPages(data, columnsPaging, rowCount);
   if (!paging || rowCount === 0) return undefined;
-  const repeated = () => placeRepeated(data, rowCount, enabledRows(paging));
   const count = Math.floor(Number(paging.count));
   if (Number(paging.type) === BY_ROWS && count > 0) {
-    const pages = splitRows(countedLines, rowCount, count, repeated());
+    const pages = splitRows(countedLines, rowCount, count, placeRepeated(data, rowCount, enabledRows(paging)));
     return fillsLastPage(paging) ? fillLast(pages, countedLines, count, lastOfList(data)) : pages;
   }
   if (!isByGroups(paging)) return undefined;
-  const ranges = groupRanges(data, paging, rowCount);
-  return ranges.length > 0 ? withRepeated(ranges, repeated()) : undefined;
+  const pages = groupRanges(data, paging, rowCount).map((range) => ({ rows: [range] }));
+  return pages.length > 0 ? repeatInGroups(data, pages, enabledRows(paging)) : undefined;
 }
