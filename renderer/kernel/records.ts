@@ -45,7 +45,7 @@ export const withoutNulls = <Entry extends object>(record: Entry): Entry =>
   Object.fromEntries(safeEntries(record).filter(([, value]) => value !== null)) as Entry;
 
 /** What authors and users have entered: there null may be a value. */
-const ENTERED = new Set(['setting', 'config', 'content', 'option', 'params', 'data', 'value', 'output', 'input']);
+const ENTERED = new Set(['setting', 'config', 'content', 'option', 'params', 'value', 'output', 'input']);
 
 /** `withoutNulls` for all records in an answer, at any depth. Lists keep their entries. */
 export function completed<Answer>(answer: Answer): Answer {
@@ -56,6 +56,10 @@ export function completed<Answer>(answer: Answer): Answer {
     members.map(([name, member]) => [name, ENTERED.has(name) ? member : completed(member)]),
   ) as Answer;
 }
+
+/** The members of a record but for some: of a saved one, what nobody here knows of it. */
+export const omitKeys = (record: object, keys: readonly string[]): PlainRecord =>
+  Object.fromEntries(safeEntries(record).filter(([key]) => !keys.includes(key)));
 
 /** What should be a record; an empty one in place of anything else. */
 export const recordOf = (value: unknown): PlainRecord => (isRecord(value) ? value : {});

@@ -1,5 +1,5 @@
 /** The organisations of a self-hosted server. */
-import { normalizeListResponse } from '../kernel/records';
+import { completed, normalizeListResponse } from '../kernel/records';
 import type { User } from '../shell/core/auth';
 import { ADMIN_BASE, pathOf, serviceAdmin } from '../shell/core/service';
 
@@ -23,7 +23,7 @@ export const getServerOrganisations = async (query?: { name?: string }) =>
   normalizeListResponse<ServerOrganisation>(await serviceAdmin.get(`${ADMIN_BASE}/org/`, { params: query }));
 
 export const orgUserList = (query: { search?: string }, orgId: Id) =>
-  serviceAdmin.get<User[] | { results: User[] }>(`${orgPath(orgId)}users/`, { params: query });
+  serviceAdmin.get<User[] | { results: User[] }>(`${orgPath(orgId)}users/`, { params: query }).then(completed);
 
 export const addOrgList = <Reply = unknown>(data: {
   code: string;

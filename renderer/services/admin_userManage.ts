@@ -1,4 +1,5 @@
 /** The accounts of a self-hosted server. */
+import { completed } from '../kernel/records';
 import { ADMIN_BASE, pathOf, type Query, searchedAt, serviceAdmin } from '../shell/core/service';
 
 type Id = string | number;
@@ -6,7 +7,7 @@ type Id = string | number;
 const accountPath = (id: Id) => pathOf`${ADMIN_BASE}/account/${id}/`;
 
 export const getAccountList = <Reply = unknown>(query?: Query) =>
-  serviceAdmin.get<Reply>(`${ADMIN_BASE}/account/`, { params: query });
+  serviceAdmin.get<Reply>(`${ADMIN_BASE}/account/`, { params: query }).then(completed);
 
 export const addAccount = <Reply = unknown>(data: object) =>
   serviceAdmin.post<Reply>(`${ADMIN_BASE}/account/add/`, data, { listedAt: searchedAt(`${ADMIN_BASE}/account/`) });

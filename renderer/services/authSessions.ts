@@ -1,5 +1,6 @@
 /** Who is logged in where. */
 import type { Id } from '../contracts/widget';
+import { completed } from '../kernel/records';
 import { ADMIN_BASE, pathOf, type Query, serviceAdmin } from '../shell/core/service';
 
 export type ClientKind = 'web' | 'client' | 'mobile';
@@ -21,7 +22,7 @@ export interface AuthSession {
 const SESSION_BASE = `${ADMIN_BASE}/auth-sessions`;
 
 export const getAuthSessions = (query: { p: number; count: number } & Query) =>
-  serviceAdmin.get<{ results: AuthSession[]; count: number }>(`${SESSION_BASE}/`, { params: query });
+  serviceAdmin.get<{ results: AuthSession[]; count: number }>(`${SESSION_BASE}/`, { params: query }).then(completed);
 
 export const revokeAuthSession = (id: Id) => serviceAdmin.post(pathOf`${ADMIN_BASE}/auth-sessions/${id}/revoke/`);
 

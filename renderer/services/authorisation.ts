@@ -1,5 +1,5 @@
 /** Stored authorisations of the outside applications whose actions the flow service runs. */
-import { KR_BASE, pathOf, type Query, reading, service } from '../shell/core/service';
+import { http, KR_BASE, pathOf, type Query, reading, service } from '../shell/core/service';
 
 type Id = string | number;
 
@@ -19,7 +19,7 @@ export interface AuthorisationList {
 const AUTH = `${KR_BASE}/auth/`;
 const authPath = (id: Id) => AUTH + pathOf`${id}/`;
 
-export const getAuthList = <Reply = AuthorisationList>(params?: Query) => service.get<Reply>(AUTH, { params });
+export const getAuthList = <Reply = AuthorisationList>(params?: Query) => http.records<Reply>(AUTH, params);
 
 export const createAuth = <Reply = Authorisation>(data: object) => service.post<Reply>(AUTH, data, { listedAt: AUTH });
 
@@ -31,7 +31,7 @@ export const getFields = <Reply = unknown>(data: { api: string; auth_id?: Id }) 
   service.post<Reply>(`${AUTH}fields/`, data, reading);
 
 export const getList = <Reply = AuthorisationList | Authorisation[]>({ api }: { api: string }) =>
-  service.get<Reply>(AUTH, { params: { api } });
+  http.records<Reply>(AUTH, { api });
 
 export const delAuth = (id: Id) => service.delete(authPath(id));
 

@@ -14,10 +14,10 @@ export interface DatasourceSummary {
 }
 
 /** Connections that the user may use. */
-export const getDatasource = () => http.get<DatasourceSummary[]>(`${CONNECTIONS}/simplelist/`);
+export const getDatasource = () => http.records<DatasourceSummary[]>(`${CONNECTIONS}/simplelist/`);
 
 /** All of them, for permission settings. */
-export const getAllDatasource = () => http.get<DatasourceSummary[]>(`${CONNECTIONS}/alllist/`);
+export const getAllDatasource = () => http.records<DatasourceSummary[]>(`${CONNECTIONS}/alllist/`);
 
 /** A connection as it is stored. Its password never comes back. */
 export interface DatabaseConnection {
@@ -54,9 +54,9 @@ function readConnection(
 }
 
 export const getConnections = async () =>
-  (await http.get<DatabaseConnection[]>(`${CONNECTIONS}/`)).map((record) => readConnection(record));
+  (await http.records<DatabaseConnection[]>(`${CONNECTIONS}/`)).map((record) => readConnection(record));
 export const getConnection = async (id: Id) =>
-  readConnection(await http.get<DatabaseConnection>(CONNECTIONS + pathOf`/${id}/`), id);
+  readConnection(await http.records<DatabaseConnection>(CONNECTIONS + pathOf`/${id}/`), id);
 export const createConnection = (connection: ConnectionRequest) =>
   http.post<DatabaseConnection>(`${CONNECTIONS}/`, connection, { listedAt: `${CONNECTIONS}/` });
 export const updateConnection = (id: Id, connection: ConnectionRequest) =>

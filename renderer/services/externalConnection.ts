@@ -75,16 +75,16 @@ function readConnection(record: ExternalConnection): ExternalConnection {
 
 const listIn = (answer: ListAnswer) => (Array.isArray(answer) ? answer : (answer?.results ?? [])).map(readConnection);
 
-export const getExternalConnectionTypes = () => http.get<ConnectionType[]>(`${CONNECTIONS}/types/`);
+export const getExternalConnectionTypes = () => http.records<ConnectionType[]>(`${CONNECTIONS}/types/`);
 
 const listPath = (scope?: ConnectionScope) => `${CONNECTIONS}/${scope === 'user' ? 'mine' : 'manage'}/`;
 
 export const getExternalConnections = async ({ scope = 'org' }: { scope?: ConnectionScope } = {}) =>
-  listIn(await http.get<ListAnswer>(listPath(scope)));
+  listIn(await http.records<ListAnswer>(listPath(scope)));
 
 /** Those that the user may use, such as `{ connection_type: 'http_api' }`. */
 export const getAvailableExternalConnections = async (query: Query = {}) =>
-  listIn(await http.get<ListAnswer>(`${CONNECTIONS}/available/`, query));
+  listIn(await http.records<ListAnswer>(`${CONNECTIONS}/available/`, query));
 
 export const getExternalConnection = async (id: Id) =>
   readConnection(await service.get<ExternalConnection>(CONNECTIONS + pathOf`/${id}/`, quiet));

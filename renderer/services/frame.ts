@@ -9,7 +9,7 @@ interface FavouriteModule {
   module_name: string;
 }
 
-export const getFavoriteModules = () => http.get<{ value?: string[] }>(FAVOURITES);
+export const getFavoriteModules = () => http.records<{ value?: string[] }>(FAVOURITES);
 
 export const setFavoriteModule = (data: FavouriteModule) => service.post(FAVOURITES, data, { skipErrorMessage: true });
 
@@ -22,4 +22,4 @@ export interface PublishRequestPage<Row = unknown> {
 
 /** Those that wait, unless `status` is "published". */
 export const publishRequest = <Row = unknown>(query: { p: number; count: number } & Query) =>
-  http.get<PublishRequestPage<Row>>(`${YBI_BASE}/publish_request/`, { status: 'pending', ...query });
+  http.records<PublishRequestPage<Row>>(`${YBI_BASE}/publish_request/`, { status: 'pending', ...query });

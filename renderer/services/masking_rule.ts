@@ -24,7 +24,7 @@ type ListAnswer = MaskingRule[] | { results?: MaskingRule[]; data?: MaskingRule[
 
 /** All rules. */
 export async function getList(query?: Query): Promise<MaskingRule[]> {
-  const answer = await http.get<ListAnswer>(RULES, query);
+  const answer = await http.records<ListAnswer>(RULES, query);
   return Array.isArray(answer) ? answer : (answer?.results ?? answer?.data ?? []);
 }
 

@@ -46,4 +46,4 @@ export interface ReportSummary {
 }
 
 export const getReportList = () =>
-  http.get<ReportSummary[] | { results: ReportSummary[] }>(`${YBI_BASE}/report/simplelist/`);
+  http.records<ReportSummary[] | { results: ReportSummary[] }>(`${YBI_BASE}/report/simplelist/`);

@@ -31,7 +31,7 @@ const PRIVATE = '?scope=private';
 
 /** All that was deleted in the organisation. */
 export const systemRecycleBin: RecycleBinApis = {
-  getList: (query) => http.get(BIN, query),
+  getList: (query) => http.records(BIN, query),
   hardDelete: (data) => http.post(`${BIN}hard_delete_many/`, data),
   restore: (data) => http.post(`${BIN}restore_many/`, data),
   clear: () => service.post(`${BIN}clear/`),
@@ -39,7 +39,7 @@ export const systemRecycleBin: RecycleBinApis = {
 
 /** What the user has deleted. */
 export const privateRecycleBin: RecycleBinApis = {
-  getList: (query) => http.get(`${BIN}private/`, query),
+  getList: (query) => http.records(`${BIN}private/`, query),
   hardDelete: (data) => http.post(`${BIN}hard_delete_many/${PRIVATE}`, data),
   restore: (data) => http.post(`${BIN}restore_many/${PRIVATE}`, data),
   clear: () => service.post(`${BIN}clear/${PRIVATE}`),

@@ -1,6 +1,6 @@
 /** What the console of a self-hosted server asks for beside its organisations and accounts: agents, logs and backups. */
 import type { Id } from '../contracts/widget';
-import { normalizeListResponse } from '../kernel/records';
+import { completed, normalizeListResponse } from '../kernel/records';
 import {
   ADMIN_BASE,
   AGENT_BASE,
@@ -55,7 +55,7 @@ export interface Operation {
 }
 
 export const getOperations = (query: { p: number; count: number } & Query) =>
-  serviceAdmin.get<{ results: Operation[]; count: number }>(`${ADMIN_BASE}/op_log/`, { params: query });
+  serviceAdmin.get<{ results: Operation[]; count: number }>(`${ADMIN_BASE}/op_log/`, { params: query }).then(completed);
 
 /** A run of one of the server's own jobs. */
 export interface ServerJob {

@@ -20,6 +20,7 @@ import {
   getDataAssetTableData,
 } from './datasheet';
 import { getConnection } from './datasource';
+import { getEtlTaskById } from './etlTask';
 import { getExternalConnection } from './externalConnection';
 import { getDagrunsAPI } from './flowRun';
 import * as form from './form';
@@ -210,6 +211,14 @@ test.each<[string, () => Promise<unknown>]>([
   const body = { id: 1, subs: null, children: [{ id: 2, subs: null, setting: { kept: null } }], values: [null, 1] };
   server.control.next(/./, { status: 200, body });
   expect(await read()).toEqual({ id: 1, children: [{ id: 2, setting: { kept: null } }], values: [null, 1] });
+});
+
+test('a record that stands in a wrapping lacks them, too', async () => {
+  server.control.next(/./, {
+    status: 200,
+    body: { code: 200, data: { id: 1, sql_model: { sql: 'a', params: null } } },
+  });
+  expect(await getEtlTaskById(1)).toEqual({ id: 1, sql_model: { sql: 'a' } });
 });
 
 test.each<[string, () => Promise<unknown>]>([

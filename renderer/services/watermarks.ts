@@ -37,7 +37,7 @@ const WATERMARKS = `${YBI_BASE}/watermark/`;
 const watermarkPath = (id: Id) => pathOf`${YBI_BASE}/watermark/${id}/`;
 
 export const getWatermarkList = async (query?: Query) =>
-  normalizeListResponse<Watermark>(await http.get(WATERMARKS, query));
+  normalizeListResponse<Watermark>(await http.records(WATERMARKS, query));
 export const setWatermark = (watermark: Omit<Watermark, 'id' | 'image_size'>) =>
   http.post<Watermark>(WATERMARKS, watermark, { listedAt: WATERMARKS });
 /** For those who show something under it: a failure is theirs alone. */
