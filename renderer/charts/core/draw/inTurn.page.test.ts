@@ -1,30 +1,39 @@
-import { expect, test } from 'vitest';
-import { inNextTask } from '../base/nextTask';
+import { expect, test, vi } from 'vitest';
 import { drawInTurn } from './inTurn';
 
-test('each element is drawn in a task of its own, those in view first, and once however often it is asked for', async () => {
-  const drawn: string[] = [];
+test('what is in view is drawn first, once however often it is asked for, and the page has its turn every few drawings', async () => {
   const elementAt = (top: number) => {
     const element = document.createElement('div');
     element.style.cssText = `position: absolute; top: ${top}px; width: 10px; height: 10px`;
     document.body.append(element);
     return element;
   };
-  const [far, near, next] = [elementAt(innerHeight * 3), elementAt(0), elementAt(20)];
-  const draw = (element: Element, name: string) => drawInTurn(element, () => void drawn.push(name));
+  const [far, a, b, c] = [elementAt(innerHeight * 3), elementAt(0), elementAt(20), elementAt(40)];
+  const tasks: string[][] = [];
+  let task: string[] | undefined;
+  let clock = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => clock);
+  const draw = (element: Element, name: string) =>
+    drawInTurn(element, () => {
+      clock += 20;
+      if (!task) {
+        task = [];
+        tasks.push(task);
+        queueMicrotask(() => {
+          task = undefined;
+        });
+      }
+      task.push(name);
+    });
   draw(far, 'far');
-  draw(near, 'near, older theme');
-  draw(next, 'next');
-  await inNextTask(() => {}).done;
-  // A colour that is dragged: what has waited longest is not put off any further.
-  draw(near, 'near');
-  draw(next, 'next, newer theme');
-  const callOff = draw(far, 'far, newer theme');
-  await expect.poll(() => drawn).toEqual(['near, older theme', 'next, newer theme', 'near', 'far, newer theme']);
-  callOff();
+  draw(a, 'older a');
+  draw(b, 'b');
+  draw(a, 'a');
+  draw(c, 'c');
+  await expect.poll(() => tasks).toEqual([['a', 'b'], ['c'], ['far']]);
   draw(far, 'gone')();
-  draw(near, 'last');
-  await expect.poll(() => drawn.at(-1)).toBe('last');
-  expect(drawn).not.toContain('gone');
-  for (const element of [far, near, next]) element.remove();
+  draw(b, 'last');
+  await expect.poll(() => tasks.at(-1)).toEqual(['last']);
+  vi.restoreAllMocks();
+  for (const element of [far, a, b, c]) element.remove();
 });

@@ -9,9 +9,13 @@ function isInView(element: Element): boolean {
   return width > 0 && bottom > 0 && right > 0 && top < innerHeight && left < innerWidth;
 }
 
+/** After each task the browser paints the page: too few drawings in one, and most of the time goes into that. */
+const TASK_MS = 30;
+
 /**
- * Draws in a task of its own, one element after the other and those in view first. A later call for the same element
- * takes the place of the earlier one: however fast they come, each element has its turn. Returns what calls it off.
+ * Draws as soon as the page has time, those in view first, and lets it answer its user every few drawings. A later call for
+ * the same element takes the place of the earlier one: however fast they come, each element has its turn. Returns what calls
+ * it off.
  */
 export function drawInTurn(element: Element, draw: () => void): () => void {
   waiting.set(element, draw);
@@ -25,12 +29,17 @@ function next(): void {
   isBusy = waiting.size > 0;
   if (!isBusy) return;
   inNextTask(() => {
-    const elements = [...waiting.keys()];
-    const element = elements.find(isInView) ?? elements[0];
-    const draw = element && waiting.get(element);
-    if (element) waiting.delete(element);
+    // Looked up once: each drawing moves elements, and the page would be laid out for the next look.
+    const all = [...waiting.keys()];
+    const inView = all.filter(isInView);
+    const end = performance.now() + TASK_MS;
     try {
-      draw?.();
+      for (const element of inView.length > 0 ? inView : all) {
+        const draw = waiting.get(element);
+        waiting.delete(element);
+        draw?.();
+        if (performance.now() >= end) break;
+      }
     } finally {
       next();
     }
