@@ -2,7 +2,7 @@ import type { SchemaBlock } from '../../charts/core/definition/ChartDefinition';
 import { toThemeFilterStyle } from '../../charts/core/frame/filterStyle';
 import { _parseRadiusValue } from '../../charts/core/options/corners';
 import type { Background, ChartOptionV2, ContainerSettings, ResolvedAppearance } from '../../contracts/widget';
-import { isAbsent, isGiven, isRecord, mergeRecords, type PlainRecord, recordOf } from '../../kernel/records';
+import { isAbsent, isGiven, isRecord, mergeRecords, omitKeys, type PlainRecord, recordOf } from '../../kernel/records';
 import { frameSettings, titleFontBeside, withoutFrame } from './frame';
 import { sortOutData } from './schema/collect';
 import { isAutoColour, TRANSPARENT } from './schema/colours';
@@ -210,8 +210,7 @@ export function appearanceToGeneralConfig(frame: unknown): PlainRecord {
   });
 }
 
-const without = (record: unknown, keys: readonly string[]): PlainRecord =>
-  Object.fromEntries(Object.entries(recordOf(record)).filter(([key]) => !keys.includes(key)));
+const without = (record: unknown, keys: readonly string[]): PlainRecord => omitKeys(recordOf(record), keys);
 
 /** The theme of a dashboard as panels need it: `snapshot` of its runtime, and which frame the edited widget has. */
 export interface PanelTheme extends ResolvedAppearance {

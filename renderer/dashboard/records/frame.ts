@@ -3,7 +3,7 @@ import { backgroundText } from '../../charts/core/frame/cssValues';
 import { titleRichTextToPlainText } from '../../charts/core/frame/titleRichText';
 import { readTitle } from '../../charts/core/intake/readRecord';
 import type { ContainerSettings } from '../../contracts/widget';
-import { isGiven, isRecord, mergeRecords, type PlainRecord, recordOf } from '../../kernel/records';
+import { isGiven, isRecord, mergeRecords, omitKeys, type PlainRecord, recordOf } from '../../kernel/records';
 import { sortOutData } from './schema/collect';
 import { isAutoColour, TRANSPARENT } from './schema/colours';
 import { _isCssBackgroundColorValue } from './schema/echo';
@@ -133,8 +133,7 @@ export function withoutFrame(container: unknown, schema: readonly SchemaBlock[])
   const left = { ...withoutSettings(withTitle(container), schema) };
   const edited = schema.flatMap(({ key, children = [] }) => children.map((item) => `${key}.${item.key}`));
   for (const [section, keys] of edited.flatMap((path) => Object.entries(REPLACED[path] ?? {}))) {
-    if (!isRecord(left[section])) continue;
-    left[section] = Object.fromEntries(Object.entries(left[section]).filter(([key]) => !keys.includes(key)));
+    if (isRecord(left[section])) left[section] = omitKeys(left[section], keys);
   }
   return left;
 }
@@ -146,7 +145,7 @@ export function withFrame(container: unknown, schema: readonly SchemaBlock[]): C
     return mergeRecords(withoutFrame(container, schema), { ...settings, ...(style !== undefined && { style }) });
   }
   const measures = [...Object.keys(SHADOW), 'boxShadowColor'];
-  const own = Object.fromEntries(Object.entries(style).filter(([key]) => !measures.includes(key)));
+  const own = omitKeys(style, measures);
   const boxShadow = isShadowOn(style.boxShadow) ? _buildBoxShadow(style) : 'none';
   return mergeRecords(withoutFrame(container, schema), { ...settings, style: { ...own, boxShadow } });
 }

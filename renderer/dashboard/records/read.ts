@@ -72,6 +72,7 @@ export function readCharts(charts: unknown): ChartOptionV2[] {
 export function readLayout(layout: unknown): DashboardLayout {
   const items = Object.entries(isRecord(layout) && isRecord(layout.items) ? layout.items : {});
   return {
+    ...recordOf(layout),
     mode: 'free',
     items: Object.fromEntries(items.flatMap(([id, item]) => (isRecord(item) ? [[id, { ...item }]] : []))),
   };

@@ -1,6 +1,9 @@
+import mapValues from 'lodash/mapValues';
 import { expect, test } from 'vitest';
 import { reports } from '../../../sample-server/data/reports';
+import { workshopScreen } from '../../../sample-server/data/reports/workshopScreen';
 import type { DashboardConfig } from '../../contracts/dashboard';
+import { isRecord } from '../../kernel/records';
 import { readSetting } from './read';
 import { getSaveData } from './save';
 
@@ -46,4 +49,20 @@ test('rows, fields and members that no panel knows survive; colours that somebod
   expect(record).not.toHaveProperty('visualTheme');
   expect(record.data).toBe(config.data);
   expect(record.charts[0]).toMatchObject({ data: { rows }, option: { dataConfig: { data: rows } } });
+});
+
+test('what nobody here knows of an older record is saved again, as long as the record that it stands in goes on', () => {
+  const places = new Map<string, string>();
+  const mark = (node: unknown, path: string): unknown => {
+    if (Array.isArray(node)) return node.map((entry) => mark(entry, `${path}[]`));
+    if (!isRecord(node)) return node;
+    const name = `ofTomorrow${places.size}`;
+    places.set(name, path);
+    return { ...mapValues(node, (entry, key) => mark(entry, `${path}.${key}`)), [name]: name };
+  };
+  const saved = JSON.stringify(getSaveData(readSetting(mark(structuredClone(workshopScreen.setting), ''))));
+  const lost = [...places].filter(([name]) => !saved.includes(`"${name}":`)).map(([, path]) => path);
+  const ended =
+    /(textStyle(\.txtStyle)?|dynamicConfig|customStyle|chartStyle(\.customRadius)?|clickEvent\[\]|config\.layout)$/;
+  expect(lost.filter((path) => !ended.test(path))).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import type { CanvasRecord, DashboardRelation, LayoutItem, ToolbarShort } from '../../contracts/dashboard';
 import type { Id, Json } from '../../contracts/widget';
-import { isGiven, isRecord, type PlainRecord, recordOf } from '../../kernel/records';
+import { isGiven, isRecord, omitKeys, type PlainRecord, recordOf } from '../../kernel/records';
 import { linksOf } from './boxes';
 import { clickEventsOf } from './upgradeInteractions';
 import { type OldWidget, upgrade } from './upgradeWidget';
@@ -21,7 +21,7 @@ export function upgradeDashboard(config: unknown): Json {
     canvas: upgradeCanvas(layout?.report),
     theme: reportConfig.theme,
     layout: upgradeLayout(layout),
-    charts: child.map(({ id, type, option }) => upgrade({ id, type, option })),
+    charts: child.map(({ id, type, option, ...others }) => ({ ...others, ...upgrade({ id, type, option }) })),
     relations: relations.length > 0 ? relations : undefined,
     dataSources: upgradeDataSources(config.reportData),
     watermark: upgradeWatermark(reportConfig.watermarkData),
@@ -39,6 +39,12 @@ function sizeOf(text: unknown): number | undefined {
   return isGiven(text) && Number.isFinite(size) ? size : undefined;
 }
 
+/** What an older page has in words that have others today. */
+const OF_PAGE = [
+  ...['width', 'height', 'type', 'single_height', 'previewWidth', 'controlLoadingAnimation', 'padding'],
+  ...['backgroundColor', 'backgroundImage', 'backgroundSize'],
+];
+
 export function upgradeCanvas(page: unknown): CanvasRecord {
   if (!isRecord(page)) return { width: 1920, height: 1080, scaling: 'adaptScreen' };
   const { width, height, type, single_height, previewWidth, controlLoadingAnimation, padding } = page;
@@ -49,6 +55,7 @@ export function upgradeCanvas(page: unknown): CanvasRecord {
     padding: isGiven(padding) && padding !== '0' ? padding : undefined,
   });
   return withoutGaps({
+    ...omitKeys(page, OF_PAGE),
     width: sizeOf(width),
     height: sizeOf(height),
     singleHeight: sizeOf(single_height),
@@ -68,11 +75,15 @@ export function upgradeLayout(layout: unknown): { mode: 'free'; items: Record<st
   return { mode: 'free', items: Object.fromEntries(boxes.map(([id, box]) => [id, itemOf(box as PlainRecord)])) };
 }
 
+/** Places were CSS. */
+const OF_BOX = ['width', 'height', 'zIndex', 'transform', 'transformOrigin', 'position', 'left', 'top', 'display'];
+
 function itemOf(box: PlainRecord): LayoutItem {
   const transform = String(box.transform ?? '');
   const [, x, y] = TRANSLATE.exec(transform) ?? [];
   const turn = Number(ROTATE.exec(transform)?.[1] ?? 0);
   return withoutGaps({
+    ...omitKeys(box, OF_BOX),
     ...(x !== undefined && { x: Number(x), y: Number(y) }),
     ...(turn && { rotate: turn }),
     width: sizeOf(box.width),

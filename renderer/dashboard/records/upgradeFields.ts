@@ -1,7 +1,7 @@
 import { savedLevels } from '../../charts/core/intake/fieldIds';
 import type { BoundField, ChartOptionV2, DataBinding, FieldFormat, SavedField } from '../../contracts/widget';
 import { cellAggType } from '../../kernel/aggregation';
-import { isGiven, isRecord, type PlainRecord, recordsIn } from '../../kernel/records';
+import { isGiven, isRecord, omitKeys, type PlainRecord, recordsIn } from '../../kernel/records';
 
 /** Brings the bound fields of an older widget to the form of today. */
 
@@ -92,13 +92,25 @@ const UNCHANGED = [
   'switchMj',
 ];
 
+/** What is read in another way, or follows from the dataset. */
+const READ = [
+  ...['name', 'field', 'usage', 'data_type', 'dataType', 'aggregate', 'sort', 'format', 'default', 'role', 'o_name'],
+  ...['drill', 'drills', 'drillIndex', 'fieldRole', 'nameArr', 'noSuchField', '_filter', 'styleEffect', 'id'],
+];
+
 const saysSomething = (value: unknown) => isGiven(value) && !(Array.isArray(value) && value.length === 0);
 
 /** What a field says besides its name; only what it has. */
 function extrasOf(old: OldField): FieldRecord {
   const unchanged = UNCHANGED.map((key) => [key, old[key]] as const).filter(([, value]) => saysSomething(value));
   const [sort, format] = [sortOf(old.sort), upgradeFieldFormat(old.format)];
-  return { ...(sort !== undefined && { sort }), ...(format && { format }), ...Object.fromEntries(unchanged) };
+  const others = Object.entries(omitKeys(old, [...UNCHANGED, ...READ])).filter(([, value]) => saysSomething(value));
+  return {
+    ...Object.fromEntries(others),
+    ...(sort !== undefined && { sort }),
+    ...(format && { format }),
+    ...Object.fromEntries(unchanged),
+  };
 }
 
 /** A field with nothing to say besides its name is its name. */

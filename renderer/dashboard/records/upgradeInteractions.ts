@@ -1,5 +1,5 @@
 import type { AutoRefresh, Interactions } from '../../contracts/widget';
-import { isRecord, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
+import { isRecord, omitKeys, type PlainRecord, recordOf, recordsIn } from '../../kernel/records';
 
 /** Brings what an older widget did on a click and by the clock to the form of today. */
 
@@ -43,6 +43,7 @@ export function otherInteractions(eventConfig: unknown, dynamicConfig: unknown):
   const { marquee } = recordOf(dynamicConfig);
   const buttons = toolbar ?? (isRecord(toolbarEvent) ? toolbarEvent.toolbar : undefined);
   return {
+    ...omitKeys(recordOf(eventConfig), ['clickEvent', 'filterControl', 'responseEvent', 'toolbar', 'toolbarEvent']),
     ...(isRecord(filterControl) && { filterControl }),
     ...(isRecord(responseEvent) && { responseEvent }),
     ...(Array.isArray(buttons) && { toolbar: buttons }),
@@ -62,7 +63,7 @@ export function parseInterval(value: unknown): number {
 export function upgradeAutoRefresh(dynamicConfig: unknown): AutoRefresh | undefined {
   const refresh = isRecord(dynamicConfig) ? dynamicConfig.refresh : undefined;
   if (!isRecord(refresh) || !refresh.open) return undefined;
-  const { type, interval, time, openAnimation, animationDuration, easing } = refresh;
+  const { open: _, type, interval, time, openAnimation, animationDuration, easing, ...others } = refresh;
   const result: AutoRefresh = {};
   if (Number(type) === 2 && interval) result.interval = parseInterval(interval);
   if (Number(type) === 1 && time) result.schedule = time as number[];
@@ -72,5 +73,5 @@ export function upgradeAutoRefresh(dynamicConfig: unknown): AutoRefresh | undefi
       ...(easing !== undefined && { easing: easing as string }),
     };
   }
-  return Object.keys(result).length > 0 ? result : undefined;
+  return Object.keys(result).length > 0 ? { ...others, ...result } : undefined;
 }

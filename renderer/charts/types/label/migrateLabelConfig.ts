@@ -1,4 +1,4 @@
-import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
+import { isRecord, omitKeys, type PlainRecord, recordOf } from '../../../kernel/records';
 
 /** An older text widget kept all its settings in one record, with flags for its font. */
 export function migrateLabelConfig(chartConfig: PlainRecord): PlainRecord {
@@ -11,6 +11,7 @@ export function migrateLabelConfig(chartConfig: PlainRecord): PlainRecord {
   const lines = ['underline', 'line-through'].filter((line) => flags.includes(line));
   const { fontSize = '20px' } = font;
   return {
+    ...omitKeys(chartConfig, ['textStyle']),
     content: { text: old.txt ?? '', link: old.linkText ?? '' },
     textStyle: {
       fontFamily: font.fontFamily ?? 'sans-serif',
