@@ -36,6 +36,15 @@ const statuses = names('color-primary color-success color-warning color-error co
 const tags = names('blue purple cyan green magenta pink red orange yellow volcano geekblue lime gold');
 const solids = [...statuses, 'color-primary-hover', 'color-primary-active', 'qn-color-primary', 'color-bg-spotlight'];
 
+const folder = fileURLToPath(new URL('../../../', import.meta.url));
+const sheets = readdirSync(folder, { recursive: true, encoding: 'utf8' })
+  .filter((file) => file.endsWith('.css'))
+  .map((file) => ({ file, text: readFileSync(join(folder, file), 'utf8') }));
+/** What editors colour code with. */
+const codes = sheets.flatMap(({ text }) =>
+  [...text.matchAll(/^ *--yqt-code-\w+: (?:var\(--ant-)?([^);]+)/gm)].map(([, name]) => name!),
+);
+
 test.each(AVAILABLE_SKINS.flatMap((skin) => [false, true].map((isDark) => ({ skin, isDark }))))(
   'all texts can be read in $skin, dark: $isDark',
   ({ skin, isDark }) => {
@@ -54,6 +63,7 @@ test.each(AVAILABLE_SKINS.flatMap((skin) => [false, true].map((isDark) => ({ ski
       ]),
       ...statuses.map((text) => [text, 'the page', page]),
       ...tags.map((name) => [`${name}-7`, 'its tag', colour(`${name}-1`)]),
+      ...codes.map((text) => [text, 'the line with the cursor', hovered(page)]),
       ...solids.map((ground) => ['color-text-light-solid', ground, colour(ground)]),
     ] as [string, string, string][];
     const faint = pairs
@@ -62,11 +72,6 @@ test.each(AVAILABLE_SKINS.flatMap((skin) => [false, true].map((isDark) => ({ ski
     expect(faint).toEqual([]);
   },
 );
-
-const folder = fileURLToPath(new URL('../../../', import.meta.url));
-const sheets = readdirSync(folder, { recursive: true, encoding: 'utf8' })
-  .filter((file) => file.endsWith('.css'))
-  .map((file) => ({ file, text: readFileSync(join(folder, file), 'utf8') }));
 
 test('style sheets write in colours that are made for text', () => {
   const marks = /^\s*color: var\(--(?:ant-)?qn-color-(?:primary|success|warning|error|info)\b.*$/gm;
