@@ -297,7 +297,7 @@ interface BarSeries {
 export interface PlacedBar {
   seriesIndex: number;
   dataIndex: number;
-  rect: DOMRect;
+  rect: Pick<DOMRect, 'x' | 'y' | 'width' | 'height'>;
 }
 
 /** The bars of all series that are shown at these places. */
@@ -312,7 +312,8 @@ export function barsAt(drawing: Drawing, from: number, to: number): PlacedBar[] 
       const place = data.getItemLayout(dataIndex);
       if (!place) continue;
       const { x, y, width, height } = place;
-      const rect = new DOMRect(Math.min(x, x + width), Math.min(y, y + height), Math.abs(width), Math.abs(height));
+      const [left, top] = [Math.min(x, x + width), Math.min(y, y + height)];
+      const rect = { x: left, y: top, width: Math.abs(width), height: Math.abs(height) };
       bars.push({ seriesIndex: series.seriesIndex, dataIndex, rect });
     }
   });

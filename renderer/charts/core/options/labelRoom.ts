@@ -1,6 +1,6 @@
 import type { NumberStyle } from '../../../kernel/numberFormat';
 import { isRecord, listOf } from '../../../kernel/records';
-import type { AxisOption, LabelOption, PointEvent, SeriesOption } from '../../../platform/drawing';
+import type { AxisOption, LabelOption, PlacedBar, PointEvent, SeriesOption } from '../../../platform/drawing';
 import { fittingUnits, styleNumber } from '../data/format/steps';
 import { themeManager } from '../theme/ThemeManager';
 import { lengthOf } from './categoryLabels';
@@ -65,15 +65,16 @@ function withRim(label: LabelOption = {}, usual: string): LabelOption {
   return { textBorderColor: themeManager.tokens.surfaceBg, textBorderWidth: 2, ...label };
 }
 
-const middleOf = ({ x, width }: DOMRect) => x + width / 2;
+const middleOf = ({ x, width }: PlacedBar['rect']) => x + width / 2;
 
 /** Whether a label lies over a bar that stands beside its own. */
 function coversBars(target: OptionTarget, placed: PlacedLabel, position: unknown): boolean {
   const { seriesIndex, dataIndex = -1, rect, labelRect } = placed;
+  if (labelRect.width <= rect.width) return false;
   const bars = target.barsAround(dataIndex);
   const own = bars.find((bar) => bar.seriesIndex === seriesIndex && bar.dataIndex === dataIndex)?.rect;
   if (!own) return false;
-  const edgeOf = ({ y, height }: DOMRect) =>
+  const edgeOf = ({ y, height }: PlacedBar['rect']) =>
     /top/i.test(String(position)) ? y : /bottom/i.test(String(position)) ? y + height : y + height / 2;
   const top = labelRect.y + edgeOf(own) - edgeOf(rect);
   const left = middleOf(own) - labelRect.width / 2;
@@ -107,12 +108,19 @@ function fitText(target: OptionTarget, label: LabelOption, position: number): La
   const { dataHandler } = target;
   const measure = measureOfSeries(target, position) ?? dataHandler.bindMeasures[0];
   const size = Number.parseFloat(String(label.fontSize)) || themeManager.tokens.chartTextSize;
+  // All labels of a series are written in one go, and its bars are equally wide.
+  let room: number | undefined;
+  const roomNow = () => {
+    if (room === undefined) queueMicrotask(() => (room = undefined));
+    room ??= roomOfBar(target, position);
+    return room;
+  };
   return {
     ...label,
     formatter: (point: PointEvent) => {
       const value = listOf(point.value).at(-1);
       const text = String((typeof formatter === 'function' ? formatter(point) : value) ?? '');
-      if (typeof value !== 'number' || lengthOf(text) * size <= roomOfBar(target, position)) return text;
+      if (typeof value !== 'number' || Math.max(...text.split('\n').map(lengthOf)) * size <= roomNow()) return text;
       const isValue = [value, measure && dataHandler.formatValue(measure, value)].map(String).includes(text);
       return isValue && Math.abs(value) >= fittingUnits().sizes[1]! ? shortNumber(value) : text;
     },
