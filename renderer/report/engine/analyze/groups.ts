@@ -70,7 +70,12 @@ export function inferCrossTableGroupFromRows(rows: readonly ModelRow[]): Analysi
   const formulas = cells.filter(
     ({ index, cell }) => cell.formula && growsDown(cell) && index >= table.sr && index <= table.er,
   );
-  return { range: rangeName(around([table, ...formulas.map(rangeOf)])!) };
+  const range = around([table, ...formulas.map(rangeOf)])!;
+  // The totals of its columns stand right below it.
+  const isTotal = ({ index, cell }: (typeof cells)[number]) =>
+    index === range.er + 1 && cell.formula && growsRight(cell) && cell.col >= table.sc && cell.col <= table.ec;
+  while (cells.some(isTotal)) range.er++;
+  return { range: rangeName(range) };
 }
 
 /** Downwards any field is listed, to the right only one that is nothing but a list. */

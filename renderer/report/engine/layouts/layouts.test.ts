@@ -379,6 +379,26 @@ const days = table(`
 const formats = { styles: ['yyyy', 'yyyy-MM', 'yyyy-MM-dd'].map((date) => ({ format: { date } })) };
 const [BY_YEAR, BY_MONTH, BY_DAY] = [0, 1, 2].map((styleRef) => ({ styleRef }));
 
+test('a cross table without a data group has its totals in each row, below each column and in the corner', () => {
+  const cells = {
+    A1: 'Region',
+    B1: { ...by('day', 'right'), ...BY_YEAR },
+    C1: 'Total',
+    A2: by('region'),
+    B2: sum('amount'),
+    C2: { formula: '=SUM(B2)', expansion: 'down' as const },
+    A3: 'Total',
+    B3: { formula: '=SUM(B2)', expansion: 'right' as const },
+    C3: '=SUM(B2)',
+  };
+  expect(shown(expand(sketch(cells, formats), days))).toEqual([
+    'Region 2025-01-01 2026-01-01 Total',
+    'East 1 310 =SUM(B2)',
+    'West - 4020 =SUM(B2)',
+    'Total =SUM(B2) =SUM(B2) =SUM(B2)',
+  ]);
+});
+
 test('dates that show as months or years are grouped by these, down and across', () => {
   const across = {
     B1: { ...by('day', 'right'), ...BY_MONTH },
