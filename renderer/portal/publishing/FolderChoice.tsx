@@ -21,7 +21,7 @@ export function FolderChoice({ folders, value, onChange, isMissing }: FolderChoi
       <FolderSelect
         tree={tree}
         // Before the folders are there it would show a number.
-        value={tree.length > 0 ? value : undefined}
+        value={tree.length > 0 && value !== '' ? value : undefined}
         onChange={onChange}
         showsPath
         loading={loading}

@@ -30,6 +30,7 @@ test('an application without a place says at once that the reviewer has to choos
   show(<ReviewDialog record={record} onDone={() => {}} onRefused={() => {}} onCancel={() => {}} />);
   const missing = page.getByRole('alert').filter({ hasText: '请选择' });
   await expect.element(missing).toBeVisible();
+  await expect.element(page.getByText('请选择', { exact: true })).toBeVisible();
   await page.getByRole('combobox', { name: '发布位置' }).click();
   await page.getByText('销售', { exact: true }).click();
   await expect.element(missing).not.toBeInTheDocument();
