@@ -1,5 +1,5 @@
 import type { SchemaBlock } from '../../charts/core/definition/ChartDefinition';
-import { backgroundText } from '../../charts/core/frame/cssValues';
+import { backgroundText, cssLength } from '../../charts/core/frame/cssValues';
 import { titleRichTextToPlainText } from '../../charts/core/frame/titleRichText';
 import { readTitle } from '../../charts/core/intake/readRecord';
 import type { ContainerSettings } from '../../contracts/widget';
@@ -60,22 +60,23 @@ export function _parseBoxShadowConfig(shadow: unknown): PlainRecord {
 /** The same measures as CSS. */
 export const _buildBoxShadow = (style: PlainRecord): string =>
   [
-    style.boxShadowOffsetX ?? '0px',
-    style.boxShadowOffsetY ?? '0px',
-    style.boxShadowBlur ?? '5px',
-    style.boxShadowSpread ?? '2px',
+    cssLength(style.boxShadowOffsetX ?? 0),
+    cssLength(style.boxShadowOffsetY ?? 0),
+    cssLength(style.boxShadowBlur ?? 5),
+    cssLength(style.boxShadowSpread ?? 2),
     isGiven(style.boxShadowColor) && !isAutoColour(style.boxShadowColor) ? style.boxShadowColor : THEMED_SHADOW,
   ].join(' ');
 
 function styleSettings(style: PlainRecord): PlainRecord {
   const { customRadius, borderRadius, boxShadow, borderStyle, borderWidth, borderColor } = style;
+  const width = isGiven(borderWidth) ? borderWidth : isGiven(borderStyle) ? '3px' : undefined;
   const measures = Object.entries(SHADOW).map(([key, older]): [string, unknown] => [key, style[key] ?? style[older]]);
   const radius = isRecord(customRadius) && customRadius.useVal ? customRadius : borderRadius;
   return {
     padding: '0px',
     // As browsers draw a line without a width, and one without a colour.
-    ...(isGiven(borderStyle) && !isGiven(borderWidth) && { borderWidth: '3px' }),
-    ...(Number.parseFloat(String(borderWidth)) > 0 && !isGiven(borderColor) && { borderColor: 'currentcolor' }),
+    ...(isGiven(width) && { borderWidth: width }),
+    ...(Number.parseFloat(String(width)) > 0 && !isGiven(borderColor) && { borderColor: 'currentcolor' }),
     ...groundSettings(style),
     ...Object.fromEntries(measures.filter(([, value]) => isGiven(value))),
     ..._parseBoxShadowConfig(boxShadow),

@@ -28,6 +28,8 @@ export function _stripUnit(item: SchemaBlock, value: unknown): unknown {
       return isRecord(value) ? { ...value, ...fontParts(value, bare) } : value;
     case 'radius':
       // Corners of 0 follow the theme, unless the author wants just these.
+      // What is switched off may still have its corners.
+      if (isRecord(value) && value.useVal === false && !('topLeft' in value)) return _parseRadiusValue(0);
       return { ..._parseRadiusValue(value), ...(isRecord(value) && value.auto === false && { auto: false }) };
     default:
       return value;
