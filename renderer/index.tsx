@@ -1,6 +1,7 @@
 /** The entry of every page. */
 import 'antd/dist/antd.css'; // before our own sheets, which go further
 import './shell/core/idleTime';
+import './shell/core/randomIds'; // before whatever makes ids as it loads
 import dayjs from 'dayjs';
 import 'dayjs/locale/zh-cn';
 import { Suspense } from 'react';

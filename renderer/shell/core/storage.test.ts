@@ -11,10 +11,16 @@ test('the identity follows the choice to stay logged in, and the host hears of i
   const requests = fakeHost();
   setAuthPersistence(true);
   storage.set('token', 'old');
-  expect([localStorage.getItem('token'), sessionStorage.getItem('token')]).toEqual(['old', null]);
+  storage.set('user', '1');
+  expect([localStorage.getItem('user'), sessionStorage.getItem('user')]).toEqual(['1', null]);
   setAuthPersistence(false);
   storage.set('token', 'new');
-  expect([localStorage.getItem('token'), sessionStorage.getItem('token')]).toEqual([null, 'new']);
+  storage.set('user', '2');
+  expect([localStorage.getItem('user'), sessionStorage.getItem('user')]).toEqual([null, '2']);
+  expect([storage.get('token'), JSON.stringify([localStorage, sessionStorage])]).toEqual([
+    'new',
+    expect.not.stringMatching(/"(?:old|new)"/),
+  ]);
   storage.set('theme_dark', 'true');
   storage.set('theme_skin', 'red');
   storage.remove('theme_dark');

@@ -6,10 +6,20 @@
  * The keys of the login identity follow the user's choice to stay logged in; every other key lives in local storage.
  * Tokens and some settings are also told to the host.
  */
+import { hashOf } from '../../kernel/hash';
 import { desktopBridge } from './bridge';
 
 /** What belongs to one login and goes with it. */
-export const LOGIN_KEYS = ['token', 'user', 'userProfile', 'permissions', 'orgId', 'messageDrafts', 'lastReport'];
+export const LOGIN_KEYS = [
+  'token',
+  'tokenMark',
+  'user',
+  'userProfile',
+  'permissions',
+  'orgId',
+  'messageDrafts',
+  'lastReport',
+];
 
 const SESSION_AWARE = new Set([...LOGIN_KEYS, 'stafftoken']);
 
@@ -19,8 +29,11 @@ const SETTINGS_MIRROR: Record<string, { setting: string; convert: (text: string)
 
 let persistent = false;
 
-/** Values for which the browser had no room left. */
+/** Values that last only as long as this page: tokens that the host keeps, and those for which the browser had no room. */
 const unsaved = new Map<string, string>();
+
+/** The host keeps them encrypted and hands them to each page, so that the browser's profile never has them. */
+const SECRETS = new Set(['token', 'stafftoken']);
 
 /** True: the login identity outlasts the window. Set it before the identity is stored. */
 export function setAuthPersistence(persist: boolean): void {
@@ -32,9 +45,8 @@ export function setAuthPersistence(persist: boolean): void {
  */
 export function adoptToken(token: string | undefined, persist: boolean): void {
   persistent = persist;
-  if (!token || get('token') !== token) {
-    for (const key of LOGIN_KEYS) drop(key);
-  }
+  const isKnown = token && (get('token') === token || get('tokenMark') === hashOf(token));
+  if (!isKnown) for (const key of LOGIN_KEYS) drop(key);
   if (token) write('token', token);
 }
 
@@ -60,6 +72,12 @@ function remove(key: string): void {
 }
 
 function write(key: string, value: string): void {
+  if (SECRETS.has(key) && desktopBridge()) {
+    drop(key);
+    unsaved.set(key, value);
+    if (key === 'token') write('tokenMark', hashOf(value));
+    return;
+  }
   const passing = SESSION_AWARE.has(key) && !persistent;
   unsaved.delete(key);
   try {
