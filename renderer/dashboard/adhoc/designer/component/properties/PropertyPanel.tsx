@@ -8,7 +8,7 @@ import type { ComponentPageConfig } from '../../../../../contracts/workspace';
 import { layOut } from '../../../../designer-panels';
 import type { Form } from '../../../../designer-panels/contracts';
 import { panelContext } from './context';
-import { changesOf, collected, type PropertyTab, settingsOf, withSettings } from './store';
+import { changesOf, collected, openProperties, type PropertyTab, withSettings } from './store';
 
 interface PropertyPanelProps {
   config: ComponentPageConfig;
@@ -45,10 +45,10 @@ export function PropertyPanel({ config, widget, drawn, onChange, children }: Pro
       () => latest.current.widget,
       () => latest.current.drawn(),
     );
-    const schema = settingsOf(latest.current.widget, tab);
-    let before = collected(latest.current.widget, tab, schema);
-    const next = layOut(schema, context, (_item, path) => {
-      const after = collected(latest.current.widget, tab, schema);
+    const settings = openProperties(latest.current.widget, tab);
+    let before = collected(latest.current.widget, tab);
+    const next = layOut(settings?.items ?? [], context, (_item, path) => {
+      const after = collected(settings!.store(latest.current.widget), tab);
       const changes = changesOf(before, after);
       if (Object.keys(changes).length === 0) return;
       before = after;

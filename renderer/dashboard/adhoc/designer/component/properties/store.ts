@@ -3,10 +3,11 @@ import { defaultContainerConfig } from '../../../../../charts/core/definition/de
 import { ChartFactory } from '../../../../../charts/types/ChartFactory';
 import type { ChartOptionV2 } from '../../../../../contracts/widget';
 import type { ComponentPageConfig } from '../../../../../contracts/workspace';
-import { deepCopy, isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../../../kernel/records';
+import { isRecord, mergeRecords, type PlainRecord, recordOf } from '../../../../../kernel/records';
 import type { SchemaItem } from '../../../../designer-panels/contracts';
 import { beginningOf } from '../../../../records/newWidget';
-import { echoSettings, storeSettings } from '../../../../records/schema/store';
+import { type OpenSettings, openSettings } from '../../../../records/schema/open';
+import { storeSettings } from '../../../../records/schema/store';
 import { widgetTypes } from '../../../../runtime/types';
 import { olderAngles } from '../../../chart/legend';
 
@@ -27,21 +28,20 @@ export function canMark(type: string): boolean {
   return isPossible;
 }
 
-/** What can be set of a widget, filled with what it has. */
-export function settingsOf(widget: ChartOptionV2, tab: PropertyTab): SchemaItem[] {
+/** Opens what can be set of a widget; nothing for a type that nobody has. */
+export function openProperties(widget: ChartOptionV2, tab: PropertyTab): OpenSettings<SchemaItem> | undefined {
   // Nobody sees this one: it knows what its type has.
   const sample = new ChartFactory(widgetTypes).createChart(widget.type, document.createElement('div'));
-  if (!sample) return [];
+  if (!sample) return undefined;
   const schema =
     tab === 'chart' ? sample.getJsonConfig() : (sample.getJsonContainerConfig() ?? defaultContainerConfig());
-  const filled = echoSettings(deepCopy(schema), widget, tab) as SchemaItem[];
   sample.destroy();
-  return filled;
+  return openSettings(schema as SchemaItem[], widget, tab, { widget: sample });
 }
 
-/** The settings of a widget that a tab edits, as they are with this schema. */
-export function collected(widget: ChartOptionV2, tab: PropertyTab, schema: readonly SchemaItem[]): PlainRecord {
-  const stored = storeSettings(widget, tab, schema);
+/** The settings of a widget that a tab edits, in the form in which it stores them. */
+export function collected(widget: ChartOptionV2, tab: PropertyTab): PlainRecord {
+  const stored = storeSettings(widget, tab, []);
   if (tab === 'container') return stored.container;
   const { adHocRuntime: _marker, ...extensions } = recordOf(stored.extensions);
   return { ...stored.chartConfig, extensions };
