@@ -1,7 +1,9 @@
 import './popover.css';
 import type { ClassValue } from '../base/cls';
 import { type Content, hasContent, replaceContent } from '../base/content';
+import { FOCUSABLE } from '../base/focusable';
 import { KitWidget } from '../base/KitWidget';
+import { holds } from '../base/outside';
 import { type Placement, type PlacementRules, Popup } from '../base/popup';
 import { applyElementStyles, type StyleRecord } from '../base/styles';
 
@@ -56,8 +58,9 @@ export class LmPopover extends KitWidget<PopoverOptions> {
 
   hide(): void {
     if (!this._popup?.isOpen) return;
+    const hadFocus = holds(this._card!, document.activeElement);
     this._popup.close();
-    this._popup.returnFocus();
+    if (!this._popup.returnFocus() && hadFocus) this._host.focus({ preventScroll: true });
     this.options.onOpenChange?.(false);
   }
 
@@ -79,8 +82,11 @@ export class LmPopover extends KitWidget<PopoverOptions> {
     } else if (trigger === 'click') {
       this.listen(this._host, 'click', (event) => {
         event.stopPropagation();
-        if (this._popup?.isOpen) this.hide();
-        else this.show();
+        if (this._popup?.isOpen) return this.hide();
+        this.show();
+        // The card hangs far from here, where the Tab key would come last.
+        const isByKeyboard = event.detail === 0 && document.activeElement === this._host;
+        if (isByKeyboard) this._card?.querySelector<HTMLElement>(`:is(${FOCUSABLE}):not(:disabled)`)?.focus();
       });
     }
   }

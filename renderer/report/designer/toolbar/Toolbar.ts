@@ -68,10 +68,10 @@ export class Toolbar {
   }
 
   /** For all selected cells, as one step. */
-  private change(command: string, value?: unknown): void {
+  private change(command: string, value?: unknown, keepsFocus = false): void {
     const { sheet } = this.design.spreadSheet;
     sheet.toolbarChange(command, value);
-    sheet.selector.focus();
+    if (!keepsFocus) sheet.selector.focus();
   }
 
   private looks(): HTMLElement[] {
@@ -124,8 +124,8 @@ export class Toolbar {
       toggle('斜体', ICONS.italic, 'font-italic', ({ font: own }) => own?.italic),
       toggle('下划线', ICONS.underline, 'underline', ({ underline }) => underline),
       toggle('删除线', ICONS.strike, 'strike', ({ strike }) => strike),
-      this.add(colour('字体颜色', ICONS.color, '#000000', (css) => this.change('color', css))),
-      this.add(colour('填充颜色', ICONS.bgcolor, '#ffff00', (css) => this.change('bgcolor', css))),
+      this.add(colour('字体颜色', ICONS.color, '#000000', (...chosen) => this.change('color', ...chosen))),
+      this.add(colour('填充颜色', ICONS.bgcolor, '#ffff00', (...chosen) => this.change('bgcolor', ...chosen))),
       this.add(borders((border) => this.change('border', border))),
       this.merging(),
       one('左对齐', 'align', 'left'),

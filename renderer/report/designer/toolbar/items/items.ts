@@ -1,6 +1,7 @@
 import type { CleanHtml } from '../../../../kernel/html/markup';
 import { h } from '../../../../widgets/base/h';
 import { icon } from '../../../../widgets/base/icons';
+import { holds } from '../../../../widgets/base/outside';
 import { displayText } from '../../../../widgets/base/texts';
 import { LmCheckbox } from '../../../../widgets/choice/LmCheckbox';
 import { LmColorPicker } from '../../../../widgets/colour-picker/LmColorPicker';
@@ -100,23 +101,28 @@ export function choice({ title, label, width, entries, choose }: ChoiceOptions):
   };
 }
 
-/** The icon wears the colour that was chosen last. */
-export function colour(title: string, svg: CleanHtml, first: string, choose: (colour: string) => void): Item {
+/** The icon wears the colour that was chosen last. Whoever chooses one by keyboard goes on in the panel. */
+export function colour(
+  title: string,
+  svg: CleanHtml,
+  first: string,
+  choose: (colour: string, isByKeyboard: boolean) => void,
+): Item {
   const place = h('span').el;
-  const trigger = h('span', `${NAME}-button ${NAME}-colour`)
-    .attr({ title: displayText(title) })
-    .child(icon(svg));
-  trigger.css('--chosen', first);
+  const opener = button(title, svg, () => undefined);
+  const wear = (css: string) => opener.el.style.setProperty('--chosen', css);
+  opener.el.classList.add(`${NAME}-colour`);
+  wear(first);
   const picker = new LmColorPicker(place, {
     value: first,
     label: displayText(title),
-    children: trigger.el,
+    children: opener.el,
     onChange: (_, css) => {
-      trigger.css('--chosen', css);
-      choose(css);
+      wear(css);
+      choose(css, holds(place, document.activeElement));
     },
   });
-  return { el: place, show: () => undefined, enable: () => undefined, destroy: () => picker.destroy() };
+  return { el: place, show: () => undefined, enable: opener.enable, destroy: () => picker.destroy() };
 }
 
 const MODES = [
