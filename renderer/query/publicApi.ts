@@ -2,7 +2,7 @@ import { isGiven } from '../kernel/records';
 
 /** The web services with which a platform server offers its data sheets, for reports that read them without a login. */
 
-/** Settings of a report. The secret is sent to its address and shown nowhere. */
+/** Settings of a report. Its page asks the services itself, so that every reader of the report has key and secret. */
 export interface ApiConfig {
   url: string;
   key: string;

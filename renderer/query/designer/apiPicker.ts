@@ -38,6 +38,7 @@ class ApiAccess {
       return input;
     };
     this.#fields = { url: field('dizhi', 'text'), key: field('miyao', 'text'), secret: field('miwen', 'password') };
+    this.el.append(h('p', `${name}_state`).innerText(t('miyaotishi')).el);
   }
 
   getFormFieldValue(): ApiConfig {

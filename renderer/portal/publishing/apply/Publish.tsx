@@ -8,6 +8,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../../shell/ui/form/FormModal';
 import { ownerOf, type PublishableItem, usePagesOf } from '../item';
+import { useKeyWarning } from '../useKeyWarning';
 import { usePublishFolders } from '../usePublishFolders';
 import { type Application, publicationOf } from './application';
 import { PublishPaths } from './PublishPaths';
@@ -86,7 +87,9 @@ function ApplicationDialog({ item, onApplied, onCancel }: ApplicationDialogProps
   const { t } = useTranslation('pages/publishManage');
   const folders = usePublishFolders('portal');
   const pages = usePagesOf(item);
+  const warning = useKeyWarning(item);
   const fields: SettingsField[] = [
+    ...warning,
     {
       name: 'paths',
       label: t('fabulujing'),

@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import type { SettingsField } from '../../../shell/ui/form/DynamicTabModal';
 import { FormModal } from '../../../shell/ui/form/FormModal';
 import { type PublishableItem, usePagesOf } from '../item';
+import { useKeyWarning } from '../useKeyWarning';
 import { formOf, type LinkForm, NEW_LINK, type ShareRecord, VALIDITIES } from './links';
 
 interface LinkDialogProps {
@@ -16,8 +17,10 @@ interface LinkDialogProps {
 export function LinkDialog({ item, link, onOk, onCancel }: LinkDialogProps) {
   const { t } = useTranslation('pages/publishManage');
   const pages = usePagesOf(item);
+  const warning = useKeyWarning(item);
   const choosesPage = !link && pages.length > 1;
   const fields: SettingsField[] = [
+    ...warning,
     ...(choosesPage
       ? [
           {
