@@ -5,7 +5,9 @@ import { typeRecords } from '../../../charts/types/chartMap';
 import { deepCopy } from '../../../kernel/records';
 import { widgetTypes } from '../../runtime/types';
 import { newWidgetSettings } from '../newWidget';
-import { echoSettings, storeSettings } from './store';
+import { settingsIn } from './Edits';
+import { openSettings } from './open';
+import { echoSettings } from './store';
 
 const factory = new ChartFactory(widgetTypes);
 const types = [...typeRecords.flatMap(({ entries }) => entries), ...widgetTypes].map(({ type }) => type);
@@ -21,11 +23,13 @@ const sizes = types.map((type) => [type, JSON.stringify(schemaOf(type)).length] 
 const [largest] = sizes.reduce((one, other) => (other[1] > one[1] ? other : one));
 const schema = schemaOf(largest);
 const chart = { ...newWidgetSettings(largest, 'A').chart, id: 'a' };
-const filled = echoSettings(deepCopy(schema), chart, 'chart');
+const widget = factory.createChart(largest, document.createElement('div'), chart)!;
+const { items, store } = openSettings(schema, chart, 'chart', { widget });
+settingsIn(items).find((item) => item.widget === 'switch')!.isOwn = true;
 
 bench(`the largest panel (${largest}) filled with the settings of a widget`, {
-  run: () => echoSettings(deepCopy(schema), chart, 'chart'),
+  run: () => echoSettings(deepCopy(schema), chart, 'chart', { widget }),
   goal: 'at most 2 ms',
 });
-bench('the same panel saved', { run: () => storeSettings(chart, 'chart', filled), goal: 'at most 2 ms' });
+bench('one setting of it stored, as while a slider is dragged', { run: () => store(chart), goal: 'at most 4 ms' });
 bench('the first settings of a new widget', { run: () => newWidgetSettings(largest, 'A'), goal: 'at most 10 ms' });
