@@ -50,7 +50,7 @@ function plainTooltip(tooltip: unknown): PlainRecord {
 export interface AnswerChart {
   option: ChartOption;
   /** Where its title leads, by the place of the title. */
-  links: ReadonlyMap<number, string>;
+  links: ReadonlyMap<number, { address: string; text: string }>;
 }
 
 /** The configuration of an answer as it can be drawn. The answer's own stays as it is. */
@@ -59,7 +59,9 @@ export function readAnswerChart(config: unknown): AnswerChart {
   walkChartConfig(option);
   const titles = (Array.isArray(option.title) ? option.title : [option.title]).filter(isRecord);
   const links = new Map(
-    titles.flatMap(({ link }, place) => (typeof link === 'string' && link ? [[place, link] as const] : [])),
+    titles.flatMap(({ link, text = '', subtext = '' }, place) =>
+      typeof link === 'string' && link ? [[place, { address: link, text: `${text} ${subtext}` }] as const] : [],
+    ),
   );
   for (const title of titles) title.triggerEvent = true;
   return { option: { ...option, tooltip: plainTooltip(option.tooltip) } as ChartOption, links };

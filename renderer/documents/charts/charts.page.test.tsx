@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { fakeServer, show } from '../../shell/ui/testUi';
 import { readAnswerChart } from './chartConfig';
 import { buildNumberFormatter, isFunctionText } from './formatters';
@@ -49,7 +49,7 @@ test('a configuration is read as texts and numbers, and stays as it was', () => 
   const before = JSON.stringify(config);
   const { option, links } = readAnswerChart(config);
   expect(JSON.stringify(config)).toBe(before);
-  expect([...links]).toEqual([[0, 'javascript:alert(1)']]);
+  expect([...links]).toEqual([[0, { address: 'javascript:alert(1)', text: 'T ' }]]);
   expect(option).toMatchObject({
     tooltip: { formatter: '{b}\n{c}', renderMode: 'richText' },
     xAxis: [{ axisLabel: { formatter: expect.any(Function) } }],
@@ -73,4 +73,14 @@ test('a chart is drawn in its answer, and one that can’t be says so', async ()
   await expect.poll(() => document.querySelectorAll('canvas').length).toBeGreaterThan(0);
   await expect.element(page.getByText('图表没有画出来。')).toBeVisible();
   await expect.element(page.getByRole('button', { name: '重试' })).toBeVisible();
+});
+
+test('the title of a chart leads to another site when its reader agrees', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  const title = { text: '销售额', link: 'https://a.example/?total=1399', left: 0, top: 0, textStyle: { fontSize: 40 } };
+  show(<InlineChart config={{ title, xAxis: { data: ['a'] }, yAxis: {}, series: [{ type: 'bar', data: [1] }] }} />);
+  await expect.poll(() => document.querySelector('canvas')).not.toBeNull();
+  await userEvent.click(document.querySelector('canvas')!, { position: { x: 30, y: 25 } });
+  await expect.element(page.getByText(title.link)).toBeVisible();
+  expect(open).not.toHaveBeenCalled();
 });

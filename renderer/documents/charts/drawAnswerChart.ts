@@ -1,8 +1,7 @@
 import { drawInTurn } from '../../charts/core/draw/inTurn';
 import { themeManager } from '../../charts/core/theme/ThemeManager';
 import { createDrawing, type Drawing, drawOption } from '../../platform/drawing';
-import { openAddress } from '../../platform/openAddress';
-import { originalAddress } from '../../shell/core/serverAddress';
+import { openFromAnswer } from '../../shell/core/writtenLinks';
 import { readAnswerChart } from './chartConfig';
 
 /** Draws a chart, and again in each theme and width. Returns what ends it. */
@@ -18,7 +17,7 @@ export function drawAnswerChart(element: HTMLElement, config: string, told: (isD
       drawOption(made, option);
       made.on('click', 'title', ({ componentIndex }) => {
         const link = links.get(Number(componentIndex));
-        if (link) openAddress(originalAddress(link));
+        if (link) openFromAnswer(link.address, link.text);
       });
       told(true);
     } catch (error) {

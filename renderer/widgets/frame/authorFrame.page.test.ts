@@ -56,7 +56,7 @@ test('clicks and links are the user’s alone, and an error is logged with the t
   await userEvent.click(inside.getByText('Card'));
   await expect.poll(() => onClick.mock.calls.length).toBe(1);
   await userEvent.click(inside.getByText('Link'));
-  await expect.poll(() => onOpen.mock.calls).toEqual([['/x']]);
+  await expect.poll(() => onOpen.mock.calls).toEqual([['/x', 'Link']]);
   frame.destroy();
   log.mockRestore();
 });

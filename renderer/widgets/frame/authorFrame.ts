@@ -37,8 +37,8 @@ export interface AuthorFrameOptions {
   onLeft?: () => void;
   /** The user has clicked somewhere in the page. */
   onClick?: () => void;
-  /** Opens a link that the user has clicked. */
-  onOpen?: (address: string) => void;
+  /** Opens a link that the user has clicked, with the text that it has. */
+  onOpen?: (address: string, text: string) => void;
   /** The page is so many pixels high, now and after each change. */
   onHeight?: (height: number) => void;
 }
@@ -94,7 +94,7 @@ export function authorFrame({
   onBlocked,
   onLeft,
   onClick,
-  onOpen = openAddress,
+  onOpen = (address) => openAddress(address),
   onHeight,
 }: AuthorFrameOptions) {
   const element = h('iframe', 'lm-author-frame').attr({
@@ -174,7 +174,7 @@ export function authorFrame({
         else if ('blocked' in report) onBlocked?.(String(report.blocked));
         else if ('waits' in report) begin();
         else if (data.key !== key) return;
-        else if ('open' in report) onOpen(String(report.open));
+        else if ('open' in report) onOpen(String(report.open), String(report.text));
         else onClick?.();
       },
     ),

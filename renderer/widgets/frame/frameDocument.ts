@@ -4,7 +4,7 @@
 export type FrameReport =
   | { drawn: true }
   | { height: number }
-  | { open: string }
+  | { open: string; text: string }
   | { click: true }
   | { error: string }
   | { blocked: string }
@@ -57,7 +57,10 @@ export function connectFrame(script: string, key: string, isConfined: boolean): 
     event.preventDefault();
     const base = document.querySelector('base')?.href;
     if (target.startsWith('#')) document.getElementById(decodeURIComponent(target.slice(1)))?.scrollIntoView();
-    else sendClick(event, { open: base && URL.canParse(target, base) ? new URL(target, base).href : target });
+    else {
+      const open = base && URL.canParse(target, base) ? new URL(target, base).href : target;
+      sendClick(event, { open, text: link.textContent });
+    }
   };
   addEventListener('click', followLink);
   addEventListener('auxclick', followLink);

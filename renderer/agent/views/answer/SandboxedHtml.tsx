@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { chartLibraryUrl } from '../../../platform/chartLibrary';
+import { openFromAnswer } from '../../../shell/core/writtenLinks';
 import { authorFrame } from '../../../widgets/frame/authorFrame';
 import files from '../../../widgets/frame/openPage.ts?frame';
 import { withoutChartLib } from './chartLibrary';
-import { openLink } from './links';
 import './SandboxedHtml.css';
 
 interface SandboxedHtmlProps {
@@ -63,7 +63,7 @@ export function SandboxedHtml({ html, title, height = 'content' }: SandboxedHtml
       style: PAGE_STYLE,
       confined,
       onBlocked,
-      onOpen: openLink,
+      onOpen: openFromAnswer,
       onHeight,
     });
     place.current?.replaceChildren(frame.element);

@@ -1,16 +1,5 @@
 import type { MouseEvent } from 'react';
-import { openAddress } from '../../../platform/openAddress';
-import { originalAddress } from '../../../shell/core/serverAddress';
-
-/** Opens a link of an answer outside the client's own page. */
-export function openLink(address: string): void {
-  const target = originalAddress(address);
-  if (!URL.canParse(target, location.href)) return;
-  const { protocol, href } = new URL(target, location.href);
-  if (protocol === 'mailto:')
-    location.assign(href); // for the mail program: the page stays
-  else openAddress(href);
-}
+import { openFromAnswer } from '../../../shell/core/writtenLinks';
 
 /** For the container of an answer: its links open outside, and those to a place in it scroll there. */
 export function followLink(event: MouseEvent<HTMLElement>): void {
@@ -20,7 +9,7 @@ export function followLink(event: MouseEvent<HTMLElement>): void {
   if (!target || event.defaultPrevented || event.button > 1) return;
   event.preventDefault();
   if (!target.startsWith('#')) {
-    openLink(target);
+    openFromAnswer(target, link?.textContent ?? '');
     return;
   }
   const id = CSS.escape(decodeURIComponent(target.slice(1)));

@@ -1,10 +1,7 @@
 import { throttle } from 'lodash';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { encodePicture } from '../../../platform/encodePicture';
-import { openAddress } from '../../../platform/openAddress';
-import { feedback } from '../../../shell/core/feedback';
-import { getPageServer, originalAddress } from '../../../shell/core/serverAddress';
-import { i18n } from '../../../shell/core/translations';
+import { openFromPage } from '../../../shell/core/writtenLinks';
 import { listen } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
 import { authorFrame } from '../../../widgets/frame/authorFrame';
@@ -187,20 +184,6 @@ export class LivePage {
     this.#runtime.destroy();
     this.#frame?.destroy();
     this.element.remove();
-  }
-}
-
-/** An address may say what the page shows. So whoever leaves for another site sees first where that leads. */
-function openFromPage(address: string): void {
-  const target = originalAddress(address);
-  if (!URL.canParse(target, location.href)) return;
-  const { href, origin, protocol } = new URL(target, location.href);
-  if (!['http:', 'https:'].includes(protocol)) return;
-  const own = [location.origin, getPageServer()?.url].map((one) => one && URL.canParse(one) && new URL(one).origin);
-  if (own.includes(origin)) openAddress(href);
-  else {
-    const title = i18n.t('pages/htmlBi:leavesFor');
-    feedback?.modal.confirm({ title, content: href, onOk: () => openAddress(href) });
   }
 }
 
