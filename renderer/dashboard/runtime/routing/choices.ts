@@ -28,9 +28,11 @@ export function showChoices(widget: RuntimeWidget, choices: readonly NamedChoice
         .on('click.stop', drop),
     );
   });
+  const { toolbar, titleEl } = widget.titleContainer;
   const list = h('div', `${cssPrefix}-choices`).children(...entries);
+  // Below no title it would lie over what the widget shows.
+  list.active(!titleEl.needShow, `${cssPrefix}-choices_alone`);
   shown.set(widget, list);
-  const { toolbar } = widget.titleContainer;
   if (toolbar.needShow) toolbar.el.el.before(list.el);
   else widget.rootEl.child(list);
 }
