@@ -11,7 +11,7 @@ const CHANGES: Record<string, (designer: Page) => Promise<unknown>> = {
     await designer.getByTitle('各大区销售额', { exact: true }).click();
     await designer.keyboard.press('ArrowRight');
   },
-  async '/table-designer?id=9021'(designer) {
+  async '/table-designer?id=9063'(designer) {
     await designer.getByRole('textbox', { name: '内容', exact: true }).fill('华东');
     await designer.keyboard.press('Tab');
   },
@@ -42,7 +42,7 @@ walk('a killed client takes at most a minute of work along', async ({ client, se
       document.dispatchEvent(new Event('visibilitychange'));
     });
   }
-  for (const place of ['dashboard 9001', 'report 9021', 'analysis 9031'])
+  for (const place of ['dashboard 9001', 'report 9063', 'analysis 9031'])
     await expect.poll(() => isOnDisk(client, place)).toBe(true);
   for (const pid of client.browserProcesses()) process.kill(pid, 'SIGKILL');
   await client.kill();

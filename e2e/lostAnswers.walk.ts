@@ -1,0 +1,60 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { walk } from './kit/walk';
+
+interface Changed {
+  address: string;
+  report: number;
+  change(designer: Page): Promise<unknown>;
+  /** What that changes of the stored report. */
+  partOf(setting: never): unknown;
+}
+
+const CHANGES: Changed[] = [
+  {
+    address: '/chart-designer?id=9001',
+    report: 9001,
+    async change(designer) {
+      await designer.getByTitle('各大区销售额', { exact: true }).click();
+      await designer.keyboard.press('ArrowRight');
+    },
+    partOf: ({ layout }: { layout: unknown }) => layout,
+  },
+  {
+    address: '/table-designer?id=9063',
+    report: 9063,
+    async change(designer) {
+      await designer.getByRole('textbox', { name: '内容', exact: true }).fill('华东');
+      await designer.keyboard.press('Tab');
+    },
+    partOf: ({ config }: { config: { sheets: { rows: { cells: { text: unknown }[] }[] }[] } }) =>
+      config.sheets[0]?.rows[0]?.cells[0]?.text,
+  },
+  {
+    address: '/ad-hoc-designer?id=9031',
+    report: 9031,
+    change: (designer) => designer.getByRole('button', { name: '新建仪表盘' }).click(),
+    partOf: ({ workspace }: { workspace: { pages: { name: string }[] } }) => workspace.pages.map(({ name }) => name),
+  },
+];
+
+walk('a save whose answer was lost can be taken back, and nobody else is blamed', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  for (const { address, report: id, change, partOf } of CHANGES) {
+    const report = server.areas.reports.find(id, 1)!;
+    const part = () => JSON.stringify(partOf(report.setting as never));
+    const before = part();
+    await main.evaluate((path) => void window.open(path, '_blank'), address);
+    const designer = await client.window('child', address.split('?')[0]);
+    await change(designer);
+    await designer.getByText('有未保存的修改').waitFor();
+    server.control.next(/report\/\d+\/$/, { method: 'PATCH', drop: 'answer' });
+    await designer.keyboard.press('Control+s');
+    await expect.poll(part).not.toBe(before);
+    await designer.getByText('网络连接失败').first().waitFor();
+    await designer.keyboard.press('Control+z');
+    await designer.keyboard.press('Control+s');
+    await designer.getByText('保存成功', { exact: true }).waitFor();
+    expect(part()).toBe(before);
+  }
+});
