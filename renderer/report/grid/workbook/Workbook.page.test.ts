@@ -319,6 +319,18 @@ test('a chart that was moved or deleted comes back, and is stored where it stand
   expect([position(), element()?.style.left]).toEqual([chart.position, '50px']);
 });
 
+test('sheets of a file take the place of an empty sheet that is alone, and stand behind all others', () => {
+  const book = new DesignSheet(stage).designData({});
+  books.push(book);
+  const names = () => book.datas.map(({ name }) => name);
+  book.addRecords([sheetOf('Sheet1', [['a']]), sheetOf('Costs', [['=Sheet1!A1']])]);
+  expect([names(), book.sheet.data.name]).toEqual([['Sheet1', 'Costs'], 'Sheet1']);
+  book.addRecords([sheetOf('Costs', [['b']])]);
+  expect(names()).toEqual(['Sheet1', 'Costs', 'Costs(1)']);
+  while (book.undo());
+  expect([names(), book.data.contentRange().eri]).toEqual([['Sheet1'], 0]);
+});
+
 test('a report that has nothing yet opens as one empty sheet', () => {
   const book = new DesignSheet(stage).designData({});
   books.push(book);

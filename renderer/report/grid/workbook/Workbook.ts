@@ -1,4 +1,5 @@
 import './workbook.css';
+import { isEmpty } from 'lodash';
 import '../../formula';
 import type { ReportV2Config, TemplateSheet } from '../../../contracts/reportTemplate';
 import type { ReportSettings, SheetRecord, SpreadsheetOptions } from '../../../contracts/sheet';
@@ -178,11 +179,16 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
     return data;
   }
 
-  /** Adds sheets that come from elsewhere, as one step, and shows the first. Among them formulas go on with other names. */
+  /**
+   * Adds sheets that come from elsewhere, as one step, and shows the first. Among them formulas go on with other names.
+   * They take the place of an empty sheet that is alone, which readers would see first.
+   */
   addRecords(records: readonly SheetRecord[]): void {
+    const isNew = this.datas.length === 1 && this.data.contentRange().eri === 0 && isEmpty(this.data.charts);
+    const kept = isNew ? [] : this.datas;
     const added: DataProxy[] = [];
     for (const record of records) {
-      const taken = [...this.datas, ...added].map(({ name }) => name);
+      const taken = [...kept, ...added].map(({ name }) => name);
       added.push(this.createData(freeName(record.name, taken), record));
     }
     for (const [place, { name }] of records.entries()) {
@@ -192,7 +198,7 @@ export abstract class Workbook implements SheetOwner, SheetWorkbook {
       for (const data of added) data.changes.follow(follower);
     }
     this.history.change(() => {
-      this.setSheets([...this.datas, ...added]);
+      this.setSheets([...kept, ...added]);
       if (added[0]) this.showData(added[0]);
     });
     this.syncTabs();

@@ -17,7 +17,7 @@ interface FileTable {
   totals: number;
 }
 
-const elementsOf = (text: string | undefined, tag: string): Element[] =>
+export const elementsOf = (text: string | undefined, tag: string): Element[] =>
   text ? [...new DOMParser().parseFromString(text, 'text/xml').getElementsByTagNameNS('*', tag)] : [];
 
 /** "../tables/table1.xml" from "xl/worksheets/sheet1.xml" is "xl/tables/table1.xml". */

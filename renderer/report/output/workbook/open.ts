@@ -3,7 +3,7 @@ import { cellName, parseRange } from '../../../kernel/cells/addresses';
 import { trimWorkbook, workbookParts } from '../../../platform/trimWorkbook';
 import { newWorkbook } from '../../../platform/workbook';
 import { present } from '../../engine/read/styles';
-import { FormulaReader, hasNames, readNames } from './names';
+import { elementsOf, FormulaReader, hasNames, readNames } from './names';
 import { loadXML, removeRedundant } from './read';
 import { isDuration, readFormat } from './readFormat';
 import { POINTS_PER_PIXEL, pixelsOfCharacters } from './styles';
@@ -47,7 +47,18 @@ const isNumeric = (value: CellValue): boolean =>
   value instanceof Date ||
   (typeof value === 'object' && value !== null && 'result' in value && isNumeric(value.result as CellValue));
 
-function styleReader(theme: readonly string[]) {
+type Font = Pick<NonNullable<CellStyle['font']>, 'name' | 'size'>;
+
+const STYLES_PART = 'xl/styles.xml';
+
+/** Cells without a look have the first font of their file. */
+function usualFont(styles: string | undefined): Font {
+  const [font] = elementsOf(styles, 'font');
+  const textOfTag = (tag: string) => font?.getElementsByTagNameNS('*', tag)[0]?.getAttribute('val') ?? undefined;
+  return { name: textOfTag('name'), size: Number(textOfTag('sz')) || undefined };
+}
+
+function styleReader(theme: readonly string[], usual: Font) {
   const read = colourReader(theme);
   return ({ font, fill, border, alignment, numFmt, value }: Cell): CellStyle => {
     const sides = (['top', 'right', 'bottom', 'left'] as const).flatMap((name) => {
@@ -56,7 +67,7 @@ function styleReader(theme: readonly string[]) {
       const style = (LINES.has(side.style) ? side.style : 'thin') as BorderSide[0];
       return [[name, [style, read(side.color) ?? '#000000']] as const];
     });
-    const { name, size, bold, italic } = font ?? {};
+    const { name = usual.name, size = usual.size, bold, italic } = font ?? {};
     const { horizontal = isNumeric(value) ? 'right' : undefined, vertical, wrapText, indent } = alignment ?? {};
     return present({
       font: present({ name, size, bold: bold || undefined, italic: italic || undefined }),
@@ -105,10 +116,9 @@ export async function openWorkbook(file: Blob): Promise<SheetRecord[]> {
   const bytes = new Uint8Array(await file.arrayBuffer());
   await book.xlsx.load(trimWorkbook(bytes).buffer);
   const themes = Object.values((book.model as { themes?: Record<string, string> }).themes ?? {});
-  const readStyle = styleReader(loadXML(String(themes[0] ?? '')));
-  const formulas = new FormulaReader(readNames(workbookParts(bytes, hasNames)), (name) =>
-    filledSize(book.getWorksheet(name)),
-  );
+  const parts = workbookParts(bytes, (path) => hasNames(path) || path === STYLES_PART);
+  const readStyle = styleReader(loadXML(String(themes[0] ?? '')), usualFont(parts.get(STYLES_PART)));
+  const formulas = new FormulaReader(readNames(parts), (name) => filledSize(book.getWorksheet(name)));
   return removeRedundant(book.worksheets.map((sheet) => readSheet(sheet, readStyle, formulas)));
 }
 

@@ -243,6 +243,19 @@ test('a sheet that was written to a file is read from it with its looks, merges 
   expect([found![1], cols![1]]).toMatchObject([{ height: 60 }, { width: 200 }]);
 });
 
+test('cells without a look have the usual font of their file, as large as the others', async () => {
+  const book = new Workbook();
+  const sheet = book.addWorksheet('预算');
+  sheet.addRow(['部门', 12.5, '合计']);
+  sheet.getCell('B1').numFmt = '0.00';
+  sheet.getCell('C1').font = { bold: true };
+  const [read] = await openWorkbook(new Blob([(await book.xlsx.writeBuffer()) as Uint8Array<ArrayBuffer>]));
+  const { cells } = read!.rows![0] as { cells: Record<number, { styleRef: number }> };
+  const fonts = Object.values(cells).map(({ styleRef }) => read!.styles![styleRef]!.font);
+  const usual = { name: 'Calibri', size: 11 };
+  expect(fonts).toEqual([usual, usual, { ...usual, bold: true }]);
+});
+
 test('days and times are read as they stand in the file', async () => {
   const book = new Workbook();
   const written = ['1900-03-05', '2026-03-15', '2026-03-15 08:30:00', '2026-11-01 23:59:59'];
