@@ -6,7 +6,7 @@ import { joinRecords } from '../../../kernel/join';
 import { getReport } from '../../../services/bi';
 import { type HtmlBiReport, saveHtmlBiDocument } from '../../../services/htmlBi';
 import { setSheet } from '../../../services/sheet';
-import { failureText, isUnanswered } from '../../../shell/core/failures';
+import { failureText, isUnanswered, leadToLogin } from '../../../shell/core/failures';
 import { feedback } from '../../../shell/core/feedback';
 import { onBackOnline } from '../../../shell/core/networkStatus';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
@@ -120,6 +120,7 @@ export function useEditedPage(report: HtmlBiReport, finish = () => {}) {
         } catch (error) {
           setState(getRuntimeError(error).code === CONFLICT ? 'conflict' : 'failed');
           setReason(await failureText(error));
+          await leadToLogin(error);
           return undefined;
         }
       });
