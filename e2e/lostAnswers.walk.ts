@@ -8,6 +8,10 @@ interface Changed {
   change(designer: Page): Promise<unknown>;
   /** What that changes of the stored report. */
   partOf(setting: never): unknown;
+  /** A colleague changes something else. */
+  others(setting: never): void;
+  /** What he has changed. */
+  theirsOf(setting: never): unknown;
 }
 
 const CHANGES: Changed[] = [
@@ -19,6 +23,8 @@ const CHANGES: Changed[] = [
       await designer.keyboard.press('ArrowRight');
     },
     partOf: ({ layout }: { layout: unknown }) => layout,
+    others: (setting: { canvas: { height: number } }) => void Object.assign(setting.canvas, { height: 1500 }),
+    theirsOf: ({ canvas }: { canvas: { height: number } }) => canvas.height,
   },
   {
     address: '/table-designer?id=9063',
@@ -29,12 +35,19 @@ const CHANGES: Changed[] = [
     },
     partOf: ({ config }: { config: { sheets: { rows: { cells: { text: unknown }[] }[] }[] } }) =>
       config.sheets[0]?.rows[0]?.cells[0]?.text,
+    others: ({ config }: { config: { sheets: { rows: object[] }[] } }) =>
+      void Object.assign(config.sheets[0]!.rows[1]!, { height: 77 }),
+    theirsOf: ({ config }: { config: { sheets: { rows: { height?: number }[] }[] } }) =>
+      config.sheets[0]?.rows[1]?.height,
   },
   {
     address: '/ad-hoc-designer?id=9031',
     report: 9031,
     change: (designer) => designer.getByRole('button', { name: '新建仪表盘' }).click(),
     partOf: ({ workspace }: { workspace: { pages: { name: string }[] } }) => workspace.pages.map(({ name }) => name),
+    others: ({ workspace }: { workspace: { pages: { name: string }[] } }) =>
+      void Object.assign(workspace.pages[0]!, { name: '各区' }),
+    theirsOf: ({ workspace }: { workspace: { pages: { name: string }[] } }) => workspace.pages[0]?.name,
   },
 ];
 
@@ -56,5 +69,38 @@ walk('a save whose answer was lost can be taken back, and nobody else is blamed'
     await designer.keyboard.press('Control+s');
     await designer.getByText('保存成功', { exact: true }).waitFor();
     expect(part()).toBe(before);
+  }
+});
+
+walk('what a colleague saves right after one’s own save stays with the next one', async ({ client, server }) => {
+  const main = await client.logIn(server);
+  for (const { address, report: id, change, others, theirsOf } of CHANGES) {
+    const report = server.areas.reports.find(id, 1)!;
+    await main.evaluate((path) => void window.open(path, '_blank'), address);
+    const designer = await client.window('child', address.split('?')[0]);
+    const save = async () => {
+      await designer.keyboard.press('Control+s');
+      await designer.getByText('保存成功', { exact: true }).last().waitFor();
+      await designer.getByText('有未保存的修改').waitFor({ state: 'hidden' });
+    };
+    await change(designer);
+    await designer.getByText('有未保存的修改').waitFor();
+    let theirs: unknown;
+    server.control.next(/report\/\d+\/$/, {
+      method: 'PATCH',
+      edit(body) {
+        const answer = structuredClone(body);
+        const setting = structuredClone(report.setting);
+        others(setting as never);
+        report.setting = setting;
+        theirs = theirsOf(setting as never);
+        return answer;
+      },
+    });
+    await save();
+    await designer.keyboard.press('Control+z');
+    await designer.getByText('有未保存的修改').waitFor();
+    await save();
+    expect([address, theirsOf(report.setting as never)]).toEqual([address, theirs]);
   }
 });
