@@ -1,4 +1,5 @@
 import type { SchemaBlock } from '../../charts/core/definition/ChartDefinition';
+import { pictureSize } from '../../charts/core/frame/backgrounds';
 import { backgroundText, cssLength } from '../../charts/core/frame/cssValues';
 import { titleRichTextToPlainText } from '../../charts/core/frame/titleRichText';
 import { readTitle } from '../../charts/core/intake/readRecord';
@@ -33,16 +34,29 @@ export function titleFontBeside(container: unknown): PlainRecord {
   return Object.fromEntries(TITLE_FONT.filter((key) => isGiven(font[key])).map((key) => [key, font[key]]));
 }
 
+/** How a picture fills its place, in the words of panels. Older records have a number for it, or nothing. */
+export const withFill = (part: PlainRecord, own?: string): PlainRecord =>
+  isGiven(part.backgroundImage)
+    ? { ...part, backgroundSize: pictureSize(part.backgroundSize || own).backgroundSize }
+    : part;
+
 /**
  * What lies behind a part of a frame, with a place of its own for colour, gradient and picture. As CSS, all three may stand
  * where panels have the gradient, and lie over what stands beside it.
  */
 function groundSettings(part: PlainRecord): PlainRecord {
   const text = backgroundText(part.background);
-  if (text === '' || /gradient\(/i.test(text)) return part;
+  if (text === '' || /gradient\(/i.test(text)) return withFill(part);
   const [picture] = /url\((["']?).*?\1\)/i.exec(text) ?? [];
+  const [, backgroundSize = 'auto'] = /\/\s*(cover|contain|100% 100%)/i.exec(text) ?? [];
   const backgroundColor = _isCssBackgroundColorValue(text) ? text : TRANSPARENT;
-  return { ...part, background: '', backgroundColor, backgroundImage: picture ?? '' };
+  return {
+    ...part,
+    background: '',
+    backgroundColor,
+    backgroundImage: picture ?? '',
+    ...(picture && { backgroundSize }),
+  };
 }
 
 /** The measures of a shadow that is written as CSS; nothing of one that panels could not show whole. */

@@ -1,6 +1,6 @@
 import { chartshow } from '../../core/base/chartshow';
 import type { Block } from '../../core/definition/Block';
-import { choice, colour, size } from '../../core/definition/blocks/settings';
+import { colour, pictureFill, size } from '../../core/definition/blocks/settings';
 import { buildChartConfig } from '../../core/definition/buildChartConfig';
 import type { JsonConfig } from '../../core/definition/ChartDefinition';
 import { valueSampleOf } from '../../core/definition/sample';
@@ -13,15 +13,7 @@ const picture = (): Block => ({
     { title: 'tupian', key: 'src', widget: 'picture', default: '' },
     {
       key: 'imgStyle',
-      children: [
-        choice('tupiantianchong', 'backgroundStyle', [
-          { name: 'lashen', value: 1 },
-          { name: 'pingpu', value: 2 },
-          { name: 'fugai', value: 3 },
-          { name: 'wanzheng', value: 4 },
-        ]),
-        colour('biankuangyanse', 'borderColor'),
-      ],
+      children: [pictureFill('backgroundStyle'), colour('biankuangyanse', 'borderColor')],
     },
     size('biankuangkuandu', 'imageBorder', [0, 20], 0),
   ],

@@ -68,6 +68,26 @@ test('only what was touched is stored, and one screen stays as high as a page th
   expect(storeDashboardSettings(higher, edits.schemaOf()).canvas).not.toHaveProperty('singleHeight');
 });
 
+test('how the picture of a page fills it is shown in words, and stays as it was stored', () => {
+  const fillOf = (size: object) => {
+    const style = { backgroundImage: '/a.png', ...size };
+    const page = readSetting({ version: 2, canvas: { width: 800, style } });
+    const panel = pageSettings(page, 1);
+    const edits = new Edits(panel);
+    settingOf(panel, 'width')!.default = 640;
+    expect(storeDashboardSettings(page, edits.schemaOf()).canvas.style).toEqual(page.canvas.style);
+    return settingOf(panel, 'backgroundSize')?.default;
+  };
+  const sizes = [
+    {},
+    { backgroundSize: 1 },
+    { backgroundSize: '2' },
+    { backgroundSize: 3 },
+    { backgroundSize: 'cover' },
+  ];
+  expect(sizes.map(fillOf)).toEqual(['contain', '100% 100%', 'auto', 'cover', 'cover']);
+});
+
 test('a toolbar button that gets a name keeps its icon, and one that gets an icon its name', () => {
   const panel = toolbarSettings(older);
   const buttons = () => recordOf(recordOf(changed.toolbar).toolbar);

@@ -13,6 +13,7 @@ import {
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import { APPEARANCE_VERSION_THEME, type DashboardConfig } from '../../../contracts/dashboard';
 import { deepCopy, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
+import { withFill } from '../frame';
 import { normalizeDashboardToolbar, normalizeDashboardWatermark } from '../panelForms';
 import { echoConfig } from './echo';
 import { layOver } from './layOver';
@@ -181,8 +182,8 @@ const withForms = (config: DashboardConfig): PlainRecord & Pick<DashboardConfig,
 
 function filled(blocks: readonly Block[], config: DashboardConfig): SchemaBlock[] {
   const forms = withForms(config);
-  const { singleHeight, height } = forms.canvas;
-  const canvas = { ...forms.canvas, singleHeight: singleHeight || height };
+  const { singleHeight, height, style } = forms.canvas;
+  const canvas = { ...forms.canvas, singleHeight: singleHeight || height, style: withFill(style ?? {}, 'contain') };
   return echoConfig(
     blocks.map((block) => deepCopy(translateBlock(block))),
     { ...forms, canvas },

@@ -35,13 +35,26 @@ function schemasOf(widget: LMChart): [PanelTab, SchemaBlock[]][] {
   ];
 }
 
-/** Chooses in each panel of a widget the very values that it shows, and saves them. */
-const chooseAll = (chart: ChartOptionV2, widget: LMChart): ChartOptionV2 =>
+/** Changes settings in each panel of a widget, and saves them. */
+const edit = (chart: ChartOptionV2, widget: LMChart, change: (item: SchemaBlock) => void): ChartOptionV2 =>
   schemasOf(widget).reduce((record, [tab, schema]) => {
     const { items, store } = openSettings(schema, record, tab, { widget });
-    for (const item of settingsIn(items)) if (item.widget) item.isOwn = true;
+    for (const item of settingsIn(items)) if (item.widget) change(item);
     return store(record);
   }, chart);
+
+/** The very values that the panels show. */
+const chooseAll = (chart: ChartOptionV2, widget: LMChart) =>
+  edit(chart, widget, (item) => {
+    item.isOwn = true;
+  });
+
+/** Much can only be seen when something else is there. */
+const switchAllOn = (chart: ChartOptionV2, widget: LMChart) =>
+  edit(chart, widget, (item) => {
+    if (item.widget === 'switch') item.default = true;
+    if (/picture/i.test(item.widget!)) item.default = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
+  });
 
 const plain = (chart: ChartOptionV2) => JSON.parse(JSON.stringify(chart));
 
@@ -90,10 +103,12 @@ test.each(types)('what the panels of a %s show is what is drawn, also where its 
     chartConfig: { animation: false, fliterStyle: {}, imageStyle: {} },
     container: { title: { show: true, text: 'A' } },
   } as unknown as ChartOptionV2;
-  const before = await draw(chart, data);
-  const picture = pictureOf(before);
-  const chosen = chooseAll(chart, before);
-  expect(pictureOf(await draw(chosen, data))).toEqual(picture);
+  const plainOne = await draw(chart, data);
+  for (const record of [chart, switchAllOn(chart, plainOne)]) {
+    const before = await draw(record, data);
+    const picture = pictureOf(before);
+    expect(pictureOf(await draw(chooseAll(record, before), data))).toEqual(picture);
+  }
 });
 
 const samples = dashboards.flatMap(({ id, setting }) =>

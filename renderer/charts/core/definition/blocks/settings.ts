@@ -80,6 +80,14 @@ export const axisNumberFormat = (): Block => ({
   children: [choice('danwei', 'Magnification', UNITS), choice('xiaoshuweishu', 'decimalPoint', PLACES)],
 });
 
+/** What `getImageStyle` takes for nothing, too. */
+export const WHOLE_PICTURE = 4;
+
+const FILLS = choices(['lashen', 1], ['pingpu', 2], ['fugai', 3], ['wanzheng', WHOLE_PICTURE]);
+
+/** How a picture fills its box, by number. */
+export const pictureFill = (key: string): Block => choice('tupiantianchong', key, FILLS);
+
 export const BACKGROUND_SIZES: readonly Choice[] = [
   { name: 'wanzheng', value: 'contain' },
   { name: 'fugai', value: 'cover' },

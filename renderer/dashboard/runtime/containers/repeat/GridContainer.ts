@@ -14,7 +14,7 @@ import { type CellContent, Cells } from './cells';
 import { boxStyleOf, type CellSettings, type GridSettings, gridStyleOf, type Paging, pagingOf } from './gridStyle';
 import { PageBar } from './pages';
 import { placeInCell } from './place';
-import { gridContainerDefaults, gridContainerSchema } from './schema';
+import { drawnGrid, gridContainerDefaults, gridContainerSchema } from './schema';
 
 interface Settings {
   grid: GridSettings;
@@ -64,6 +64,7 @@ export class GridContainer extends LMChart {
       useEventTag: false,
       dataType: 4,
       jsonConfig: gridContainerSchema,
+      drawn: drawnGrid,
     });
   }
 

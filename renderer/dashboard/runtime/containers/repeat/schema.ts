@@ -1,6 +1,13 @@
 import { chartshow } from '../../../../charts/core/base/chartshow';
 import type { Block, Choice } from '../../../../charts/core/definition/Block';
-import { choice, colour, number, pixels } from '../../../../charts/core/definition/blocks/settings';
+import {
+  choice,
+  colour,
+  number,
+  pictureFill,
+  pixels,
+  WHOLE_PICTURE,
+} from '../../../../charts/core/definition/blocks/settings';
 import { buildChartConfig } from '../../../../charts/core/definition/buildChartConfig';
 import type { JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
 import type { DataBinding } from '../../../../contracts/widget';
@@ -29,18 +36,11 @@ const fixedOrAuto = (title: Block['title'], key: string, own: string, fixed: Blo
   children: [{ ...fixed, show: 'fixed' }],
 });
 
-const FILLS: Choice[] = [
-  { name: 'lashen', value: 1 },
-  { name: 'pingpu', value: 2 },
-  { name: 'fugai', value: 3 },
-  { name: 'wanzheng', value: 4 },
-];
-
 const box = (): Block[] => [
   colour('beijingyanse', 'backgroundColor'),
   { title: 'jianbianbeijing', key: 'gradientBgColor', widget: 'gradient', default: { show: false, value: '' } },
   { title: 'beijingtupian', key: 'backgroundImage', widget: 'builtInPicture', default: '' },
-  choice('tupiantianchong', 'backgroundSize', FILLS),
+  pictureFill('backgroundSize'),
   { title: 'yuanjiao', key: 'borderRadius', widget: 'radius', default: '0px' },
   pixels('biankuangkuandu', 'borderWidth', [0, 20], 0),
   colour('biankuangyanse', 'borderColor'),
@@ -96,6 +96,12 @@ function sample(): DataBinding {
     data: SAMPLES.map((key) => ({ [name]: chartshow.t(key) })),
   };
 }
+
+/** A picture whose author has not said how it fills its place. */
+export const drawnGrid = () => ({
+  cells: { backgroundSize: WHOLE_PICTURE },
+  gridStyle: { backgroundSize: WHOLE_PICTURE },
+});
 
 export const gridContainerSchema = (): JsonConfig =>
   buildChartConfig({

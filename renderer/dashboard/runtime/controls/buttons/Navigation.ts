@@ -1,6 +1,7 @@
 import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
 import { isURL } from '../../../../charts/core/base/filterControls';
 import { publishEvent, TRANSTION_EVENT } from '../../../../charts/core/base/topics';
+import { WHOLE_PICTURE } from '../../../../charts/core/definition/blocks/settings';
 import { normalizeBackgroundImageValue } from '../../../../charts/core/frame/backgrounds';
 import { cssLength, getImageStyle } from '../../../../charts/core/frame/cssValues';
 import { resolveColorForDom } from '../../../../charts/core/theme/domStyles';
@@ -23,7 +24,13 @@ const ICON_MARGIN = 40;
 /** A picture or an icon that leads to another page. */
 export class Navigation extends ControlButton {
   definition(): void {
-    this.describe({ type: 'Navigation', jsonConfig: navigationSchema, width: '70px', height: '70px' });
+    this.describe({
+      type: 'Navigation',
+      jsonConfig: navigationSchema,
+      drawn: () => ({ imageStyle: { backgroundStyle: WHOLE_PICTURE } }),
+      width: '70px',
+      height: '70px',
+    });
   }
 
   /** An icon without a size of its own is as large as its box allows. */

@@ -1,5 +1,4 @@
-import type { Choice } from '../../../../charts/core/definition/Block';
-import { choice, colour, font, number, size } from '../../../../charts/core/definition/blocks/settings';
+import { choice, colour, font, number, pictureFill, size } from '../../../../charts/core/definition/blocks/settings';
 import type { JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
 import { text, widgetSchema } from '../base/schema';
 
@@ -21,13 +20,6 @@ export const buttonSchema = (): JsonConfig =>
     ],
   });
 
-const FILLS: Choice[] = [
-  { name: 'lashen', value: 1 },
-  { name: 'pingpu', value: 2 },
-  { name: 'fugai', value: 3 },
-  { name: 'wanzheng', value: 4 },
-];
-
 const PICTURE = 1;
 const ICON = 2;
 
@@ -46,7 +38,7 @@ export const navigationSchema = (): JsonConfig =>
             children: [
               { ...text('tupiandizhi', 'imageUrl'), type: 'url', show: PICTURE },
               { title: 'shangchuantupian', key: 'imageUpload', widget: 'builtInPicture', default: '', show: PICTURE },
-              { ...choice('tupiantianchong', 'backgroundStyle', FILLS), show: PICTURE },
+              { ...pictureFill('backgroundStyle'), show: PICTURE },
               { title: 'tubiao', key: 'imageIcon', widget: 'icon', default: 'fa-link', show: ICON },
               { ...number('tubiaodaxiao', 'imageIconSize'), show: ICON },
               { ...colour('tubiaoyanse', 'imageIconColor'), show: ICON },
