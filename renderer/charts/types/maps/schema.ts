@@ -1,19 +1,19 @@
 import type { Block } from '../../core/definition/Block';
 import { choice, colour, font, shown, size } from '../../core/definition/blocks/settings';
 
-const border = (): Block[] => [
+const border = (width: number): Block[] => [
   colour('biankuangyanse', 'borderColor'),
-  size('biankuangkuandu', 'borderWidth', [0, 10], 1),
+  size('biankuangkuandu', 'borderWidth', [0, 10], width),
 ];
 
 /** How the regions of a map look. On some maps they are the ground, and have no values. */
-export const regionBlocks = ({ showsNames = true, hasValues = true } = {}): Block[] => [
+export const regionBlocks = ({ showsNames = true, hasValues = true, borderWidth = 1 } = {}): Block[] => [
   {
     title: 'quyuyangshi',
     key: 'custom',
     children: [
       colour('quyuyanse', 'areaColor'),
-      ...border(),
+      ...border(borderWidth),
       { ...shown(showsNames), title: 'xianshimingcheng', key: 'showText' },
       ...(hasValues ? [{ ...shown(false), title: 'xianshishuzhi' as const, key: 'showNum' }] : []),
       { ...shown(false), title: 'gudingditu', key: 'roam' },
@@ -25,7 +25,7 @@ export const regionBlocks = ({ showsNames = true, hasValues = true } = {}): Bloc
     key: 'highlight',
     children: [
       colour('quyuyanse', 'AreaColor'),
-      ...border(),
+      ...border(1),
       { ...shown(true), title: 'xianshimingcheng', key: 'showText' },
       font(),
     ],

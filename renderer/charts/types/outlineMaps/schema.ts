@@ -15,7 +15,7 @@ const schemaOf = (title: TextKey, key: string, accept: string, dataConfig: DataB
     mixins: ['tooltip'],
     chartConfig: [
       { title, key, widget: 'input', accept, default: '' },
-      ...regionBlocks({ showsNames: false }),
+      ...regionBlocks({ showsNames: false, borderWidth: 2 }),
       scaleBlock(),
       { key: 'extensions', children: [valueColoursBlock()] },
     ],

@@ -14,7 +14,11 @@ export class PercentStackArea extends StackArea {
 
   override definition(): void {
     super.definition();
-    this.definitions.encoding = { compile: compilePercentSeries };
+    Object.assign(this.definitions, {
+      encoding: { compile: compilePercentSeries },
+      // Shares end at 100%, so that a right axis has ticks of its own, without lines.
+      drawn: () => ({ extensions: { rightYAxis: { splitLine: { show: false } } } }),
+    });
   }
 
   override _transOption(chartConfig: ChartConfig): void {

@@ -44,6 +44,9 @@ export class Thermal extends MarkChart {
       encoding: { compile: (job: never) => compileHeatmap(job, 3), labelPosition: LABEL_POSITIONS.inside },
       defaultOption: thermalOption(themeManager.tokens, chartshow.t('jichurelitu')),
       jsonConfig: thermalSchema,
+      // Beside the scale the margin follows its numbers.
+      drawn: ({ extensions }: ChartConfig) =>
+        recordOf(extensions?.chartStyle).colorCard ? { grid: { left: null } } : {},
     });
   }
 

@@ -20,6 +20,7 @@ import { readSetting } from '../read';
 import { settingsIn } from './Edits';
 import { openSettings } from './open';
 import { echoSettings, type PanelTab } from './store';
+import { endMovement, finishDrawing } from './testPicture';
 import { _stripUnit } from './values';
 
 const factory = new ChartFactory(widgetTypes);
@@ -53,7 +54,8 @@ const chooseAll = (chart: ChartOptionV2, widget: LMChart) =>
 const switchAllOn = (chart: ChartOptionV2, widget: LMChart) =>
   edit(chart, widget, (item) => {
     if (item.widget === 'switch') item.default = true;
-    if (/picture/i.test(item.widget!)) item.default = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
+    if (/picture/i.test(String(item.widget)))
+      item.default = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
   });
 
 const plain = (chart: ChartOptionV2) => JSON.parse(JSON.stringify(chart));
@@ -63,6 +65,7 @@ afterEach(() => {
   for (const widget of drawn.splice(0)) widget.destroy();
   document.body.replaceChildren();
   vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 async function draw(record: ChartOptionV2, data: unknown): Promise<LMChart> {
@@ -73,6 +76,8 @@ async function draw(record: ChartOptionV2, data: unknown): Promise<LMChart> {
   widget.setStyle({ width: '400px', height: '300px' });
   widget.ensureRuntimeInit();
   await widget.update(null, data);
+  await finishDrawing(widget);
+  endMovement(widget);
   return widget;
 }
 
@@ -94,6 +99,7 @@ await missingCodes();
 
 test.each(types)('what the panels of a %s show is what is drawn, also where its record says nothing', async (type) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 15) });
+  vi.spyOn(Math, 'random').mockReturnValue(0.3); // clouds turn their words by chance
   const sample = factory.createChart(type, document.createElement('div'))!;
   const { indexs = [], columns = [], data } = sample.definitions.jsonConfig.dataConfig ?? {};
   sample.destroy();

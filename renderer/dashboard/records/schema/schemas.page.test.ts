@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { staticPath } from '../../../../e2e/kit/staticFiles';
 import type { WidgetRecord } from '../../../charts/contracts';
 import { chartshow } from '../../../charts/core/base/chartshow';
-import { inNextTask } from '../../../charts/core/base/nextTask';
 import type { ControlKind } from '../../../charts/core/definition/Block';
 import type { SchemaBlock } from '../../../charts/core/definition/ChartDefinition';
 import {
@@ -22,6 +21,7 @@ import { dynamicToV2, eventToV2, v2ToDynamicEcho, v2ToEventEcho } from '../inter
 import { sortOutData } from './collect';
 import { echoConfig } from './echo';
 import { formOf, kindOf } from './kinds';
+import { endMovement, finishDrawing } from './testPicture';
 
 /*
  * Takes every setting of every widget type from its control to the picture and back. A type that is added is tried too;
@@ -58,6 +58,7 @@ const OTHER_VALUES: Partial<Record<ControlKind, Value>> = {
     if (type === 'url') return 'https://movara.example/';
     if (key in OUTLINES) return OUTLINES[key];
     if (key === 'labelLength') return 2; // the labels of some samples have three letters
+    if (key === 'fixedValue') return '3月'; // a number stands on the axis of the values, whichever is chosen
     return type !== 'number' ? '2,1' : own === 25 ? 40 : own === 3 ? 4 : 3;
   },
   select: otherChoice,
@@ -201,10 +202,7 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
   if (indexs.length > 0) await widget.update({ dimensions: [...indexs, ...selectors], measures: columns }, data);
   // Last, so that it is drawn once.
   widget.ensureRuntimeInit();
-  // Maps read their outlines first.
-  if (widget.prepare) await widget.update(null);
-  // Words come in a task of their own, and have their places in the next picture.
-  if (type === 'Wordcloud') await inNextTask(() => {}).done.then(() => new Promise(requestAnimationFrame));
+  await finishDrawing(widget);
   return widget;
 }
 
@@ -227,10 +225,7 @@ function pictureOf(drawn: LMChart & Partial<FilterControl>): string {
   const markup = () => withoutNames(rootEl.el);
   if (!chart || !('dispatchAction' in chart)) return markup();
   for (const type of ['highlight', 'showTip']) chart.dispatchAction({ type, seriesIndex: 0, dataIndex: 1 });
-  // What moves begins with the first frame. A highlight comes with the next one, and all has moved by then.
-  chart.getZr().flush();
-  vi.setSystemTime(Date.now() + 500);
-  chart.getZr().animation.update();
+  endMovement(drawn);
   return markup() + chart.renderToCanvas({ pixelRatio: 1 }).toDataURL();
 }
 
@@ -254,7 +249,7 @@ async function resultOf({ type, tab }: Tried, schema: SchemaBlock[]): Promise<st
 /** Which of the other settings are set too: some only show beside others, and a gradient hides what lies behind it. */
 const SURROUNDINGS: readonly ((block: SchemaBlock) => boolean)[] = [
   () => false,
-  ({ default: own }) => own === '',
+  ({ key, default: own }) => own === '' || key === 'fixedValue',
   () => true,
   (block) => kindOf(block) !== 'gradient',
 ];

@@ -1,0 +1,26 @@
+import { vi } from 'vitest';
+import { inNextTask } from '../../../charts/core/base/nextTask';
+import type { LMChart } from '../../../charts/core/LMChart';
+
+/** Nothing for widgets that are made of elements. */
+const drawingOf = ({ chart }: LMChart) => (chart && 'dispatchAction' in chart ? chart : undefined);
+
+/** Waits for what a widget draws later than the rest. */
+export async function finishDrawing(widget: LMChart): Promise<void> {
+  // Maps read their outlines first.
+  if (widget.prepare) await widget.update(null);
+  // Words come in a task of their own, and have their places in the next picture. Tables make room for their pages there.
+  if (drawingOf(widget) && widget.definitions.type !== 'Wordcloud') return;
+  await inNextTask(() => {}).done;
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+}
+
+/** Takes what moves to its end. The clock has to be a false one. */
+export function endMovement(widget: LMChart): void {
+  const chart = drawingOf(widget);
+  if (!chart) return;
+  // What moves begins with the first frame. A highlight comes with the next one, and all has moved by then.
+  chart.getZr().flush();
+  vi.setSystemTime(Date.now() + 500);
+  chart.getZr().animation.update();
+}
