@@ -37,10 +37,14 @@ function schemasOf(widget: LMChart): [PanelTab, SchemaBlock[]][] {
 }
 
 /** Changes settings in each panel of a widget, and saves them. */
-const edit = (chart: ChartOptionV2, widget: LMChart, change: (item: SchemaBlock) => void): ChartOptionV2 =>
+const edit = (
+  chart: ChartOptionV2,
+  widget: LMChart,
+  change: (item: SchemaBlock, tab: PanelTab) => void,
+): ChartOptionV2 =>
   schemasOf(widget).reduce((record, [tab, schema]) => {
     const { items, store } = openSettings(schema, record, tab, { widget });
-    for (const item of settingsIn(items)) if (item.widget) change(item);
+    for (const item of settingsIn(items)) if (item.widget) change(item, tab);
     return store(record);
   }, chart);
 
@@ -50,10 +54,10 @@ const chooseAll = (chart: ChartOptionV2, widget: LMChart) =>
     item.isOwn = true;
   });
 
-/** Much can only be seen when something else is there. */
+/** Much can only be seen when something else is there. What moves by itself has no one picture. */
 const switchAllOn = (chart: ChartOptionV2, widget: LMChart) =>
-  edit(chart, widget, (item) => {
-    if (item.widget === 'switch') item.default = true;
+  edit(chart, widget, (item, tab) => {
+    if (item.widget === 'switch' && tab !== 'dynamic') item.default = true;
     if (/picture/i.test(String(item.widget)))
       item.default = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
   });
