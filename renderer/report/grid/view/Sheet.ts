@@ -25,13 +25,13 @@ import type { CellHit, DataProxy } from '../model/DataProxy';
 import { showPanel } from '../panelSettings';
 import { bindClipboard, type SheetClipboard } from './bindClipboard';
 import { bindKeys } from './bindKeys';
-import { bindPointer } from './bindPointer';
 import { CellMenu } from './CellMenu';
 import type { ChartsElement, SheetChart } from './charts/ChartsElement';
 import { FloatingCharts } from './charts/FloatingCharts';
 import { toolbarChange } from './commands';
 import { EventMap } from './EventMap';
 import { observeSize } from './observeSize';
+import { bindPointer } from './pointer/bindPointer';
 import { BAR_SIZE, Scrollbar } from './Scrollbar';
 import { SelectionLayer } from './SelectionLayer';
 import { SizeDialogs } from './SizeDialogs';
@@ -134,7 +134,7 @@ export class Sheet {
     this.clipboard = bindClipboard(this);
     this.releases = [
       this.clipboard.release,
-      bindPointer(this, this.overlayerEl.el),
+      bindPointer(this),
       bindKeys(this, this.selector.input),
       // The root is as high as what is in it; its place on the page says how high that may be.
       observeSize(root.parentElement ?? root, () => this.layOut(() => this.table.complete())),
