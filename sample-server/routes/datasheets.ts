@@ -1,4 +1,10 @@
-import type { DatasheetColumn, PreviewRequest, SheetParam, SheetSource } from '../../renderer/contracts/data';
+import type {
+  DatasheetColumn,
+  ParamValues,
+  PreviewRequest,
+  SheetParam,
+  SheetSource,
+} from '../../renderer/contracts/data';
 import type { Id } from '../../renderer/contracts/widget';
 import { mergeColumns } from '../../renderer/kernel/sheetFields';
 import { sampleWorkbook } from '../data/sampleWorkbook';
@@ -207,21 +213,28 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     const { data } = await store.run(request.organisationId, { sql: distinct, values }, { rows: MOST_PREVIEW_ROWS });
     return data.map(([value]) => value);
   });
+  const countOf = async ({ organisationId, account }: SheetOwner, { id }: SheetRecord, params?: ParamValues) => {
+    const { sql, values } = store.sheet(id, account, params);
+    const { data } = await store.run(organisationId, { sql: `select count(*) from (${sql})`, values });
+    return Number(data[0]?.[0]);
+  };
   /** Rows come every day, and first when the sheet is made. */
   const updatesOf = ({ create_time = '' }: SheetRecord): string[] => {
     const daily = [2, 26, 50, 74, 98].map((hours) => records().hoursAgo(hours));
     return [...daily.filter((time) => time > create_time), create_time].slice(0, daily.length);
   };
-  server.get('/api/yqt/datasheet/:id/update_records/', (request) => {
+  server.get('/api/yqt/datasheet/:id/update_records/', async (request) => {
     const sheet = named(request);
-    const { columns } = sheet;
+    const message = `${sheet.columns.length} 列`;
+    const done = await countOf(request, sheet).then(
+      (rows) => ({ status: 0, rows, message }),
+      (failure: Error) => ({ status: -1, rows: null, message: failure.message }),
+    );
     return updatesOf(sheet).map((start_time, place) => ({
       id: place + 1,
       start_time,
-      status: place === 3 ? -1 : 0,
       type: place === 1 ? 1 : 0,
-      rows: place === 3 ? null : 12_000 - place * 33,
-      message: place === 3 ? '数据库没有响应' : `${columns.length} 列`,
+      ...(place === 3 ? { status: -1, rows: null, message: '数据库没有响应' } : done),
     }));
   });
 
@@ -234,10 +247,9 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
       server.areas.permissions.checkSheets(request, record.folder, 'f_datasheet_preview');
       const select = store.sheet(record.id, request.account, body.runtime_params);
       const result = await store.run(request.organisationId, select, { rows });
-      const total = await store.run(request.organisationId, { ...select, sql: `select count(*) from (${select.sql})` });
       const known = record.processing_columns?.length ? record.processing_columns : record.columns;
       const columns = result.columns.map((name) => known.find((column) => column.name === name) ?? name);
-      const total_count = total.data[0]?.[0];
+      const total_count = await countOf(request, record, body.runtime_params);
       return { columns, data: result.data, count: result.data.length, total_count, data_update_time };
     }
     const answer = await sources.preview(request, body, { rows, params: body.runtime_params });
