@@ -7,6 +7,7 @@ import type { Account } from './data/company';
 import { tables } from './data/tables';
 import { RefusedRequest, Reply, readBody, reply, type SampleRequest, type UploadedFile } from './http';
 import { servePage } from './pages';
+import { AUDITED } from './permissions/audited';
 import { NEEDED } from './permissions/features';
 import { SampleStore } from './store';
 import { EventStream } from './streams';
@@ -96,10 +97,15 @@ export class SampleServer {
   /** Adds a route; a path segment ":name" takes any value. `open` routes need no login. */
   route(method: string, path: string, answer: Handler, { open = false } = {}): void {
     const needed = NEEDED[`${method} ${path}`];
-    const handler: Handler = (request) => {
+    const audited = AUDITED[`${method} ${path}`];
+    const handler: Handler = async (request) => {
       const rights = typeof needed === 'function' ? needed(request, this) : needed;
       if (rights?.length) this.areas.permissions.check(request, ...rights);
-      return answer(request);
+      const note = audited?.(request, this);
+      const result = await answer(request);
+      const isDone = !(result instanceof Reply) || result.status < 400;
+      if (note && isDone) this.areas.organisation.log(request, note);
+      return result;
     };
     this.#routes.push({ method, segments: path.split('/'), handler, open });
   }

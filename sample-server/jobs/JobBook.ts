@@ -16,19 +16,27 @@ interface Result {
   note: string;
 }
 
+/** The run that some work belongs to. */
+export interface Run {
+  isStopped(): boolean;
+  /** Is awaited before anything is written: the run has taken its time by then. Fails when somebody has stopped it. */
+  writes(): Promise<void>;
+}
+
 const WAITING_MS = 800;
 const RUNNING_MS = 3000;
+const STOPPED = '已终止';
 
 /** Jobs, their runs, which take some seconds, and the log of them. */
 export class JobBook<Stored extends StoredJob> {
   readonly jobs: Stored[] = [];
   /** The newest first. */
   readonly log: (JobLog & { organisation: number })[] = [];
-  readonly #work: (job: Stored) => Promise<Result>;
+  readonly #work: (job: Stored, run: Run) => Promise<Result>;
   readonly #stopped = new Set<JobLog>();
   #lastId: number;
 
-  constructor(firstId: number, work: (job: Stored) => Promise<Result>) {
+  constructor(firstId: number, work: (job: Stored, run: Run) => Promise<Result>) {
     this.#lastId = firstId;
     this.#work = work;
   }
@@ -100,15 +108,20 @@ export class JobBook<Stored extends StoredJob> {
     this.log.unshift(entry);
     job.status = 2;
     await wait(WAITING_MS, undefined, { ref: false });
-    if (!this.#stopped.has(entry)) {
-      job.status = 1;
-      entry.status = 1;
-    }
-    const work = this.#work(job).then(
+    if (this.#stopped.delete(entry)) return;
+    job.status = 1;
+    entry.status = 1;
+    const time = wait(RUNNING_MS, undefined, { ref: false });
+    const isStopped = () => this.#stopped.has(entry);
+    const writes = async () => {
+      await time;
+      if (isStopped()) throw new Error(STOPPED);
+    };
+    const work = this.#work(job, { isStopped, writes }).then(
       (done) => ({ ...done, status: 0 }),
       (failure: Error) => ({ count: 0, note: failure.message, status: -1 }),
     );
-    const [done] = await Promise.all([work, wait(RUNNING_MS, undefined, { ref: false })]);
+    const [done] = await Promise.all([work, time]);
     if (this.#stopped.delete(entry)) return;
     this.#end(job, entry, done);
   }
@@ -117,7 +130,7 @@ export class JobBook<Stored extends StoredJob> {
     const entry = this.log.find(({ task, status }) => task === job.id && status > 0);
     if (!entry) return;
     this.#stopped.add(entry);
-    this.#end(job, entry, { count: 0, note: '已终止', status: -1 });
+    this.#end(job, entry, { count: 0, note: STOPPED, status: -1 });
   }
 
   #end(job: Stored, entry: JobLog, { status, ...done }: Result & { status: number }): void {

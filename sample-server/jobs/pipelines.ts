@@ -124,7 +124,6 @@ export function pipelineBook(now: Date): PipelineBook {
           environment,
           pipeline_version: active,
           status: isUnknown ? 'unknown' : isFailed ? 'failed' : 'succeeded',
-          rows: isUnknown || isFailed ? 0 : 1200 + run * 31,
           started_at: ago(run * 24 + 2),
           ...(isUnknown ? {} : { finished_at: ago(run * 24 + 1.9) }),
           ...(isFailed && { error: '连接超时' }),
@@ -139,7 +138,6 @@ export function pipelineBook(now: Date): PipelineBook {
         name: `ods_${resource}`,
         layer: 'ODS',
         status: 'active',
-        rows: 1200 + position * 340,
         tags: position ? ['客户'] : ['交易', '每日'],
         update_time: ago(3),
       });

@@ -85,6 +85,12 @@ test('a sheet that was made just now has rows since then', async () => {
   expect(earlier).toEqual([]);
 });
 
+test('an update tells how many rows a sheet has', async () => {
+  const { data } = await rowsOf(103);
+  const [last] = await call<{ rows: number }[]>('GET', '/datasheet/103/update_records/');
+  expect(last!.rows).toBe(data.length);
+});
+
 test('other programs read a sheet by its key, and nobody without one', async () => {
   const read = (authorization: string) =>
     fetch(`${server.url}/s/public/api/101?大区=华东`, { headers: { authorization } });

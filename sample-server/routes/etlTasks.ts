@@ -3,7 +3,7 @@ import type { Id, Json } from '../../renderer/contracts/widget';
 import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
 import { applicationRows, fieldsOf } from '../jobs/applications';
 import { imports, type StoredImport, schedules, warehouses, warehouseTables } from '../jobs/imports';
-import { JobBook, ordered } from '../jobs/JobBook';
+import { JobBook, ordered, type Run } from '../jobs/JobBook';
 import { page } from '../paging';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
@@ -26,8 +26,8 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
   const { store } = server;
   const isDemo = server.seed === 'demo';
   const base = '/api/yqt/etl_task';
-  const tasks: JobBook<StoredImport> = new JobBook(4700, (task) =>
-    task.mode === 10 ? runSequence(task) : copyRows(task),
+  const tasks: JobBook<StoredImport> = new JobBook(4700, (task, run) =>
+    task.mode === 10 ? runSequence(task, run) : copyRows(task, run),
   );
   const uploads = new Map<string, { name: string; content: Buffer }>();
   const exports = new Map<string, Partial<EtlTaskRecord>[]>();
@@ -36,8 +36,9 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
     for (const table of warehouseTables) store.add(table);
     for (const task of imports(server.now).toReversed()) tasks.add(task, 1);
     for (const schedule of schedules(tasks.jobs).toReversed()) tasks.add(schedule, 1);
-    tasks.log.push(...pastRuns());
   }
+  const past = isDemo ? pastRuns() : [];
+  tasks.log.push(...past);
 
   /** Some 300 runs of the last weeks. */
   function pastRuns() {
@@ -56,7 +57,7 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
         start_time: start.toISOString(),
         end_time: new Date(start.getTime() + duration * 1000).toISOString(),
         duration,
-        count: isFailed ? 0 : Math.floor(random() * 12_000),
+        count: 0,
         type: random() < 0.1 ? 1 : 0,
         status: isFailed ? -1 : 0,
         note: isFailed ? '数据库没有应答：连接超时' : '',
@@ -65,12 +66,30 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
     });
   }
 
-  async function runSequence({ schedule_config, organisation }: StoredImport) {
+  /** Earlier runs have copied as many rows as one would today. They are counted when somebody first looks. */
+  async function countPastRuns(): Promise<void> {
+    for (const task of tasks.jobs) {
+      const own = past.filter((run) => run.task === task.id && run.status === 0);
+      if (!own.length) continue;
+      const { length } = await (task.mode === 10 ? tasksIn(task) : readSource(task).then(({ data }) => data)).catch(
+        () => [],
+      );
+      for (const run of own) run.count = length;
+    }
+  }
+  let counted: Promise<void> | undefined;
+
+  /** The tasks that a schedule runs one after the other. */
+  const tasksIn = async ({ schedule_config, organisation }: StoredImport): Promise<StoredImport[]> => {
     const { order = [] } = (
       typeof schedule_config === 'string' ? JSON.parse(schedule_config) : schedule_config
     ) as TaskSequence;
-    const found = order.flatMap((id) => tasks.of(organisation).find((task) => String(task.id) === String(id)) ?? []);
-    for (const task of found) await tasks.run(task, 0);
+    return order.flatMap((id) => tasks.of(organisation).find((task) => String(task.id) === String(id)) ?? []);
+  };
+
+  async function runSequence(schedule: StoredImport, { isStopped }: Run) {
+    const found = await tasksIn(schedule);
+    for (const task of found) if (!isStopped()) await tasks.run(task, 0);
     const failed = found.filter(({ last_result }) => last_result === '-1');
     if (failed.length) throw new Error(`执行失败：${failed.map(({ name }) => name).join('、')}`);
     return { count: found.length, note: `${found.length} 个任务` };
@@ -118,7 +137,7 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
     return { ...rows, ...(await store.run(organisation, select)) };
   }
 
-  async function copyRows(task: StoredImport) {
+  async function copyRows(task: StoredImport, { writes }: Run) {
     const { columns: read, data } = await readSource(task);
     const { columns = [], sheet_name: name = '', organisation, update_type, primary_key = '' } = task;
     const wanted = columns.filter((column) => column.name);
@@ -129,6 +148,7 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
     const rows = data.map((row) =>
       places.map((place, column) => (place < 0 ? (wanted[column]?.default_value ?? '') : (row[place] ?? null))),
     );
+    await writes();
     const known = tableNamed(organisation, name);
     const keys = primary_key.split(',').filter(Boolean);
     const names = wanted.map((column) => column.name);
@@ -201,8 +221,14 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
     for (const task of tasks.named(request)) void tasks.run(task);
     return {};
   });
-  server.post(`${base}/batch_stop/`, (request) => {
-    for (const task of tasks.named(request)) tasks.stop(task);
+  /** With a schedule ends the task that it is at. */
+  const stop = async (task: StoredImport) => {
+    const isRunning = Boolean(task.status);
+    tasks.stop(task);
+    if (isRunning && task.mode === 10) for (const inner of await tasksIn(task)) tasks.stop(inner);
+  };
+  server.post(`${base}/batch_stop/`, async (request) => {
+    for (const task of tasks.named(request)) await stop(task);
     return {};
   });
   server.post(`${base}/batch_update/`, (request) => {
@@ -332,7 +358,11 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
         : [{ name: '编号', data_type: 3 }],
   }));
 
-  server.get('/api/yqt/etl_task_log/', (request) => tasks.runs(request));
+  server.get('/api/yqt/etl_task_log/', async (request) => {
+    counted ??= countPastRuns();
+    await counted;
+    return tasks.runs(request);
+  });
   return { tasks };
 }
 

@@ -11,6 +11,7 @@ import type { StoredReport } from '../data/reportRecords';
 import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
 import { isWithin } from '../moments';
 import { page } from '../paging';
+import type { AuditNote } from '../permissions/audited';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
 
@@ -28,8 +29,8 @@ export interface OrganisationControl {
   rolesOf(organisation: number): Role[];
   /** A person as the lists tell of them. */
   userRow(account: Account, organisation: number): Record<string, unknown>;
-  /** Notes in the log what somebody has done. */
-  log(request: SampleRequest, module: string, action: string, note: string): void;
+  /** Notes in the audit log what somebody has done. */
+  log(request: SampleRequest, done: AuditNote): void;
   memberOf(account: Account): Member;
   /** What rules can compare with: the account's own names and the attributes that the organisation keeps of it. */
   attributesOf(account: Account): Record<string, string>;
@@ -133,9 +134,9 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
       ? account.administers.includes(organisationId)
       : server.areas.permissions.managedDepartments(account, organisationId).has(id);
 
-  function log({ account, organisationId }: SampleRequest, module_path: string, action: string, note: string): void {
-    const entry = { username: account.username, create_time: new Date().toISOString(), org_id: organisationId };
-    audit.unshift({ id: audit.length + 1, ...entry, module_path, action, result: 'success', note });
+  function log({ account, organisationId: org_id }: SampleRequest, { module, ...done }: AuditNote): void {
+    const entry = { username: account.username, create_time: server.now.toISOString(), org_id };
+    audit.unshift({ id: audit.length + 1, ...entry, module_path: module, ...done, result: 'success' });
   }
 
   /** Takes over what the request names, and nothing else. */
@@ -228,13 +229,11 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     const created = accounts.addPerson(body, organisationId);
     if (!created) return reply(400, { detail: '该用户名已存在' });
     change(created, request);
-    log(request, 'user', 'create', created.name);
     return userRow(created, organisationId);
   });
   const editing = ({ password }: SampleRequest['body']) => (password ? 'f_user_reset_pwd' : 'f_user_edit');
   changeRoute('PATCH', `${users}:id/`, editing, (account, request) => {
     change(account, request);
-    log(request, 'user', request.body.password ? 'reset_password' : 'update', account.name);
     return userRow(account, request.organisationId);
   });
   changeRoute(
@@ -244,7 +243,6 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     (account, request) => {
       check(account.id !== request.account.id, '不能移除自己', 400);
       accounts.leave(account, request.organisationId);
-      log(request, 'user', 'delete', account.name);
       return reply(204);
     },
   );
@@ -282,7 +280,6 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     check(Boolean(name), '组织名称不能为空', 400);
     check(!accounts.organisations.some((one) => one !== own && one.name === name), '该组织名称已存在', 400);
     if (own) own.name = name;
-    log(request, 'organisation', 'update', name);
     return { status: 'ok' };
   });
 
@@ -356,7 +353,6 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     const name = nameOf(request, siblings(request, parent));
     const department = { id: newId(), organisation: request.organisationId, parent, name };
     departments.push(department);
-    log(request, 'department', 'create', name);
     return department;
   });
   server.route('PATCH', `${base}:id/`, (request) => {
@@ -373,7 +369,6 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     const people = peopleIn([id], request.organisationId).length;
     check(people === 0, `「${name}」还有 ${people} 名成员，不能删除`, 400);
     departments.splice(departments.indexOf(department), 1);
-    log(request, 'department', 'delete', name);
     return reply(204);
   });
   server.post(`${base}:id/move/`, (request) => {
@@ -385,7 +380,6 @@ export function organisationRoutes(server: SampleServer): OrganisationControl {
     check(parent === null || !inside(department.id).includes(parent), '不能移动到自己的下级部门', 400);
     department.parent = parent;
     place(departments, department, before_id);
-    log(request, 'department', 'move', department.name);
     return { status: 'ok' };
   });
 

@@ -178,6 +178,35 @@ test('a new colleague works with the data at once, and whoever is removed is out
   expect((await read()).status).toBe(401);
 });
 
+test('no new colleague changes what the whole company relies on, and the audit log says who has', async () => {
+  for (const [username, roles] of [
+    ['hanmei', []],
+    ['lilei', [2, 3]],
+  ] as const) {
+    await call('demo', 'POST', '/user/', { username, realname: username, password: 'movara2026', roles });
+    for (const path of ['/datasource/2/', '/masking_rule/1/']) {
+      const answers = [await call(username, 'DELETE', path), await call(username, 'PATCH', path, { host: 'x' })];
+      expect(answers).toEqual([{ detail: '没有操作权限' }, { detail: '没有操作权限' }]);
+    }
+  }
+  const headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };
+  const model = JSON.stringify({ is_active: false });
+  await fetch(`${server.url}/api/agents/llm-providers/provider-3/`, { method: 'PATCH', headers, body: model });
+  await call('demo', 'PATCH', '/watermark/1/', { opacity: 0.2 });
+  await grant('connector', 'role:2', 'resource:connector-1', { use: 'deny' });
+  await call('demo', 'DELETE', '/datasource/3/');
+  type Log = { results: { module_path: string; action: string; note: string }[] };
+  const { results } = await call<Log>('demo', 'GET', '/audit_log/?p=1&count=5');
+  expect(results.map(({ module_path, action, note }) => [module_path, action, note])).toEqual([
+    ['connection', 'delete', '旧仓库系统'],
+    ['permission', 'update', '部门主管'],
+    ['watermark', 'update', '内部资料'],
+    ['model', 'update', expect.any(String)],
+    ['user', 'create', 'lilei'],
+  ]);
+  await grant('connector', 'role:2', 'resource:connector-1', { use: null });
+});
+
 test('whoever gets an organisation of his own administers that one alone, and can work in it', async () => {
   const [zhoujie] = server.areas.accounts.everybody.filter(({ username }) => username === 'zhoujie');
   const headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };

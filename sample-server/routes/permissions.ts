@@ -39,8 +39,13 @@ export interface PermissionsControl {
   formRights(form: Id, reader: Account, organisation: number): FormRights;
 }
 
-// Staff work with data, forms and agents; the console is for administrators.
-const ADMINISTRATION = [...(OPERATION_GROUPS.at(-1)?.modules ?? []), 'm_ai_llm', 'm_ai_channel'];
+// Staff work with data, forms and agents. The console is for administrators, and so is what all others rely on: the
+// company's connections, and the rules by which its data are masked.
+const ADMINISTRATION: readonly unknown[] = [
+  ...(OPERATION_GROUPS.at(-1)?.modules ?? []),
+  ...['m_ai_llm', 'm_ai_channel', 'f_connection_edit', 'f_connection_del'],
+  ...['f_external_connection_edit', 'f_external_connection_del', 'f_masking_edit', 'f_masking_del'],
+];
 const VIEWER = ['m_report', 'm_dashboard', 'm_portal', 'm_ai_agent'];
 
 /** Whoever uses these can change data with them. */
@@ -76,7 +81,7 @@ function usually(standing: Standing, code: string, target: Target, { module }: R
   if (code !== 'grant')
     return code === 'read' || (code === 'use' && (standing === 'staff' || !WRITES.includes(module)));
   if (standing === 'reader') return VIEWER.includes(String(target.id));
-  return !ADMINISTRATION.includes(String(target.parentId ?? target.id));
+  return !ADMINISTRATION.includes(target.id) && !ADMINISTRATION.includes(target.parentId);
 }
 
 /** Who may see and do what: the grants of users, departments and roles, and what follows from them. */

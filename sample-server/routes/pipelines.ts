@@ -10,6 +10,8 @@ import type { SampleServer } from '../server';
 import { quoted } from '../store';
 
 const RUNNING_MS = 4000;
+/** What a pipeline makes of a table is called "ods_" and the table's name. */
+const resourceOf = (asset: string) => asset.replace(/^ods_/, '');
 
 /** Pipelines with versions in two environments; a run reads the tables of the version that is deployed there. */
 export function pipelineRoutes(server: SampleServer): { runDue(isDue: (job: Job) => boolean): void } {
@@ -109,6 +111,31 @@ export function pipelineRoutes(server: SampleServer): { runDue(isDue: (job: Job)
   server.post(`${base}/:id/deploy/`, deploy);
   server.post(`${base}/:id/rollback/`, deploy);
 
+  const countOf = async (resource: string): Promise<number> => {
+    const { data } = await store.run(1, { sql: `select count(*) from ${quoted(resource)}`, values: [] });
+    return Number(data[0]?.[0]);
+  };
+  /** Earlier runs have read as many rows as one would today. They are counted when somebody first looks. */
+  async function countPastRuns(): Promise<void> {
+    const past = book.runs.filter(({ status }) => status === 'succeeded');
+    const resources = new Set(book.assets.map(({ name }) => resourceOf(name)));
+    const rows = new Map<string, number>();
+    for (const resource of resources) rows.set(resource, await countOf(resource));
+    for (const asset of book.assets) asset.rows = rows.get(resourceOf(asset.name));
+    for (const run of past) {
+      const { config } = book.versions.find(({ id }) => id === run.pipeline_version) ?? {};
+      const read = (config?.sources ?? []).filter(({ enabled }) => enabled !== false);
+      run.rows = read.reduce((sum, { resource }) => sum + (rows.get(resource) ?? 0), 0);
+    }
+  }
+  let counted: Promise<void> | undefined;
+  const withRows = async <Entry>(request: SampleRequest, entries: Entry[]): Promise<Entry[]> => {
+    if (!isDemo(request)) return [];
+    counted ??= countPastRuns();
+    await counted;
+    return entries;
+  };
+
   /** Reads every source of the deployed version, and ends with the clock. */
   async function run(task_id: number, environment: Environment): Promise<void> {
     const deployment = book.deployments.find(
@@ -131,12 +158,10 @@ export function pipelineRoutes(server: SampleServer): { runDue(isDue: (job: Job)
       const states: (() => void)[] = [];
       for (const source of version.config?.sources ?? []) {
         if (source.enabled === false) continue;
-        const counted = await store
-          .run(1, { sql: `select count(*) from ${quoted(source.resource)}`, values: [] })
-          .catch((failure: Error) => failure);
-        const problem = counted instanceof Error ? counted.message : undefined;
-        if (counted instanceof Error) error = counted.message;
-        else rows += Number(counted.data[0]?.[0]);
+        const count = await countOf(source.resource).catch((failure: Error) => failure);
+        const problem = count instanceof Error ? count.message : undefined;
+        if (count instanceof Error) error = count.message;
+        else rows += count;
         states.push(() => keepState(entry, source, problem));
       }
       await wait(RUNNING_MS, undefined, { ref: false });
@@ -206,7 +231,7 @@ export function pipelineRoutes(server: SampleServer): { runDue(isDue: (job: Job)
   });
 
   const runs = '/api/yqt/pipeline_run';
-  server.get(`${runs}/`, (request) => (isDemo(request) ? book.runs : []));
+  server.get(`${runs}/`, (request) => withRows(request, book.runs));
   server.get(`${runs}/:id/stages/`, (request) => {
     const { status, rows, started_at, finished_at } = runOf(request);
     const isOver = status === 'succeeded';
@@ -255,7 +280,7 @@ export function pipelineRoutes(server: SampleServer): { runDue(isDue: (job: Job)
   server.get('/api/yqt/pipeline_deployment/', (request) => (isDemo(request) ? book.deployments : []));
   server.get('/api/yqt/pipeline_version/', (request) => (isDemo(request) ? book.versions.map(shown) : []));
   server.get('/api/yqt/pipeline_quality/', (request) => (isDemo(request) ? book.quality : []));
-  server.get('/api/yqt/pipeline_asset/', (request) => (isDemo(request) ? book.assets : []));
+  server.get('/api/yqt/pipeline_asset/', (request) => withRows(request, book.assets));
 
   return {
     /** Each pipeline where it is deployed. */

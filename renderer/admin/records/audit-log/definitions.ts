@@ -2,6 +2,7 @@
 export const AUDIT_MODULE_DEFINITIONS = [
   ...['user', 'department', 'role', 'organisation', 'permission', 'session'],
   ...['report', 'dashboard', 'datasheet', 'form', 'portal', 'flow', 'agent', 'system'],
+  ...['connection', 'masking', 'model', 'watermark'],
 ] as const;
 export const AUDIT_ACTION_DEFINITIONS = [
   ...['login', 'logout', 'create', 'update', 'delete', 'move', 'run'],

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import type { JobLog } from '../../renderer/contracts/jobs';
+import { createSampleServer } from '../server';
+
+test('an import that is stopped writes nothing, and earlier runs had the rows that one has today', async () => {
+  const server = createSampleServer();
+  await server.listen();
+  const { tasks } = server.areas.etlTasks;
+  const headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };
+  const call = async <Answer>(method: string, path: string, body?: object): Promise<Answer> => {
+    const answer = await fetch(`${server.url}/api/yqt/${path}`, { method, headers, body: JSON.stringify(body) });
+    return answer.json() as Promise<Answer>;
+  };
+  const named = (name: string) => tasks.jobs.find((task) => task.name === name)!;
+  const written = (name: string) => server.store.tables(1).some((table) => table.name === `dw_${name}`);
+
+  const stopped = named('订单明细');
+  const run = tasks.run(stopped);
+  await expect.poll(() => stopped.status).toBe(1);
+  await call('POST', 'etl_task/batch_stop/', { ids: [stopped.id] });
+  await Promise.all([run, tasks.run(named('门店预算'))]);
+  expect([written('订单明细'), written('门店预算')]).toEqual([false, true]);
+
+  const { results } = await call<{ results: JobLog[] }>('GET', 'etl_task_log/?p=1&count=500');
+  const counts = results.filter(({ task, status }) => task === named('门店预算').id && status === 0);
+  expect(counts.length).toBeGreaterThan(1);
+  expect(new Set(counts.map(({ count }) => count))).toEqual(new Set([2]));
+  await server.close();
+});
