@@ -11,6 +11,9 @@ export type ImportForm = Omit<
   'refresh_type' | 'refresh_time' | 'refresh_interval' | 'refresh_cron'
 > & { type: number; schedule: ScheduleDraft };
 
+/** The `sheet_type` of an import that fills a table of the warehouse; others make one of their own. */
+export const EXISTING_TABLE = 1;
+
 /** What runs of the job change by themselves: an open editor would bring the old values back. */
 const RUN_STATE = ['id', 'status', 'last_result', 'last_execute_time', 'execute_count', 'schedule_task_name'] as const;
 
@@ -100,7 +103,8 @@ export function missingIn(form: ImportForm, t: Translate, { targets, isRead }: K
   need('warehouse', form.sheet_name?.trim(), 'table');
   need('warehouse', mapped.length, 'columns');
   if (mapped.length) need('warehouse', isRead, 'stale');
-  const gone = form.sheet_type === 1 && targets.length && mapped.find(({ name }) => !targets.includes(name));
+  const gone =
+    form.sheet_type === EXISTING_TABLE && targets.length && mapped.find(({ name }) => !targets.includes(name));
   if (gone) missing.push({ step: 'warehouse', text: `${text('gone')}${gone.name}`, isHint: true });
   const names = new Set(mapped.map(({ name }) => name));
   if (names.size < mapped.length) {

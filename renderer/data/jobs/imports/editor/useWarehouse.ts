@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import type { Id } from '../../../../contracts/widget';
-import { getColumns, getTables, type WarehouseColumn } from '../../../../services/etlTask';
+import { getColumns, getTables } from '../../../../services/etlTask';
 
 const LIFETIME_MS = 5 * 60_000;
 
@@ -36,9 +36,11 @@ function useNewest<Value>(none: Value) {
   return { value, isReading, read, clear };
 }
 
-const NO_COLUMNS: WarehouseColumn[] = [];
+const NO_COLUMNS: string[] = [];
 
-/** The tables of a warehouse, undefined until they are known, and the columns of one of them. */
+export type Warehouse = ReturnType<typeof useWarehouse>;
+
+/** The tables of a warehouse, undefined until they are known, and the names of the columns of one of them. */
 export function useWarehouse() {
   const { value: tables, read: readTables, clear: clearTables, isReading } = useNewest<string[] | undefined>(undefined);
   const { value: columns, read: readColumns, clear: clearColumns } = useNewest(NO_COLUMNS);
@@ -47,7 +49,11 @@ export function useWarehouse() {
       loadTables: (warehouse: Id, isForced = false) =>
         readTables(String(warehouse), () => getTables(warehouse), isForced),
       loadColumns: (warehouse: Id, table: string, isForced = false) =>
-        readColumns(`${warehouse}::${table}`, () => getColumns(warehouse, table), isForced),
+        readColumns(
+          `${warehouse}::${table}`,
+          async () => (await getColumns(warehouse, table)).map(({ name }) => name),
+          isForced,
+        ),
       clearTables,
       clearColumns,
     }),
