@@ -4,16 +4,18 @@ import { aggregateGroups, cellAggType, chartPolicy, weightedMeans } from '../../
 import { analysisColumns } from '../../renderer/kernel/analysisColumns';
 import { type Expression, parseExpression } from '../../renderer/kernel/expression';
 import { DataFrame } from '../../renderer/kernel/frame/DataFrame';
-import { tidySum } from '../../renderer/kernel/numbers';
+import { askedAmount, tidySum } from '../../renderer/kernel/numbers';
 import { notFound, RefusedRequest, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 import { quoted, type Select } from '../store';
+
+const numberIn = (value: unknown): number => askedAmount(value) ?? Number(value);
 
 /** A value for each row, from the columns that the formula names. */
 function calculated(expression: Expression, count: number, column: (shown: string) => readonly unknown[]): unknown[] {
   const columns = new Map(expression.names.map((name) => [name, column(name)]));
   return Array.from({ length: count }, (_, place) => {
-    const value = Number(expression.evaluate((name) => Number(columns.get(name)?.[place])));
+    const value = Number(expression.evaluate((name) => numberIn(columns.get(name)?.[place])));
     return Number.isFinite(value) ? tidySum(value) : null;
   });
 }

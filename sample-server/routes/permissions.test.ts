@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { ExplicitPermission, GrantRecord } from '../../renderer/contracts/grants';
+import type { ColumnEntry, ExplicitPermission, GrantRecord } from '../../renderer/contracts/grants';
 import { accounts } from '../data/company';
 import { NEEDED } from '../permissions/features';
 import { createSampleServer } from '../server';
@@ -205,6 +205,55 @@ test('no new colleague changes what the whole company relies on, and the audit l
     ['user', 'create', 'lilei'],
   ]);
   await grant('connector', 'role:2', 'resource:connector-1', { use: null });
+});
+
+test('a table built step by step keeps masked customers apart, and shows nothing that is made of them', async () => {
+  const { columns } = await call<{ columns: ColumnEntry[] }>('demo', 'GET', '/datasheet/101/');
+  const masks: Record<string, number | null> = { 客户: 3, 数量: 4 };
+  const shown = columns.filter(({ o_name }) => o_name !== '城市');
+  const col_permissions = shown.map(({ o_name }) => ({ o_name, masking_rule: masks[o_name!] ?? null }));
+  const nodes = (...steps: [type: string, config: object][]) => ({
+    nodes: steps.map(([type, config], place) => ({ id: String(place), type, config })),
+    groups: [],
+  });
+  const make = (name: string, visual_config: object) =>
+    call<{ id: number }>('demo', 'POST', '/datasheet/visual/', { name, processing_source: 101, visual_config });
+  const grouped = (field: string) => ({
+    group_fields: [field],
+    aggregations: [
+      { name: '合计', field: '金额', function: 'sum' },
+      { name: '件数', field: '数量', function: 'sum' },
+      { name: '客户数', field: '客户', function: 'dcount' },
+    ],
+  });
+  const formula: [string, object] = ['formula_column', { name: '首字', data_type: 3, expression: 'LEFT(`客户`, 3)' }];
+  const tables = [
+    await make('按客户', nodes(['group_by', grouped('客户')], formula)),
+    await make('按城市', nodes(['group_by', grouped('城市')])),
+    await make('筛选', nodes(['filter', { conditions: [{ field: '客户', operator: 1, value: '客户101' }] }])),
+  ];
+  type Rows = { columns: string[]; data: unknown[][]; masked_columns: object };
+  const rows = (user: string, { id }: { id: number }) => call<Rows>(user, 'POST', `/datasheet/${id}/data/`, {});
+  const open = await Promise.all(tables.map((table) => rows('demo', table)));
+  await grant('data_asset', 'user:106', 'resource:101', { col_permissions });
+  const seen = await Promise.all(tables.map((table) => rows('liuwei', table)));
+  const column = ({ columns: names, data }: Rows, name: string) => data.map((row) => row[names.indexOf(name)]);
+
+  expect(open[0]!.data.length).toBeGreaterThan(100);
+  for (const place of [0, 1]) {
+    for (const name of ['合计', '客户数']) expect(column(seen[place]!, name)).toEqual(column(open[place]!, name));
+    expect(new Set(column(seen[place]!, '件数'))).toEqual(new Set([null]));
+  }
+  expect(new Set(column(seen[0]!, '客户'))).toEqual(
+    new Set(column(open[0]!, '客户').map((name) => `${String(name)[0]}${'*'.repeat(String(name).length - 1)}`)),
+  );
+  expect(new Set([...column(seen[0]!, '首字'), ...column(seen[1]!, '城市')])).toEqual(new Set([null]));
+  expect([Object.keys(seen[0]!.masked_columns), Object.keys(seen[1]!.masked_columns)]).toEqual([
+    ['件数', '首字'],
+    ['城市', '件数'],
+  ]);
+  expect([open[2]!.data.length > 0, seen[2]!.data]).toEqual([true, []]);
+  await grant('data_asset', 'user:106', 'resource:101', { col_permissions: null });
 });
 
 test('whoever gets an organisation of his own administers that one alone, and can work in it', async () => {

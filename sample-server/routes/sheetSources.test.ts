@@ -104,6 +104,35 @@ test('a step whose other sheet is gone is named, and the steps before it still r
   expect(Object.keys(diagnostics)).toEqual([join.id]);
 });
 
+test('a table whose step no longer works gives no rows, and says why', async () => {
+  const source = { type: 'db', sql: 'select 大区, 目标 from 月度指标', params: [] };
+  const columns = ['大区', '目标'].map((name, place) => ({ o_name: name, name, data_type: 3 - place }));
+  const other = await call<{ id: number }>('POST', '', {
+    name: '目标',
+    type: SHEET.sql,
+    columns,
+    source_config: source,
+  });
+  const join = { sheet: other.id, left_field: '大区', right_field: '大区', select_fields: ['目标'] };
+  const nodes = [{ id: '1', type: 'add_columns', config: join }];
+  const table = { name: '带目标', processing_source: 101, visual_config: { nodes, groups: [] } };
+  const { id } = await call<{ id: number }>('POST', 'visual/', table);
+  expect((await rows(id)).columns.at(-1)).toBe('目标');
+
+  // The column is gone, and then the whole sheet.
+  const renamed = columns.map((column) => ({ ...column, o_name: column.o_name.replace('目标', '指标') }));
+  await call('PATCH', `${other.id}/`, {
+    columns: renamed,
+    source_config: { ...source, sql: 'select 大区, 目标 as 指标 from 月度指标' },
+  });
+  expect(await rows(id)).toEqual({ detail: '加工步骤不能执行：字段不存在：目标' });
+  await call('DELETE', `${other.id}/`);
+  expect(await rows(id)).toEqual({ detail: '加工步骤不能执行：数据表不存在' });
+  const [last] = await call<{ status: number; message: string }[]>('GET', `${id}/update_records/`);
+  expect(last).toMatchObject({ status: -1, message: '加工步骤不能执行：数据表不存在' });
+  expect((await sheet(id)).visual_config?.nodes).toHaveLength(1);
+});
+
 test('a processed table follows the sheet from which it is made', async () => {
   const columns = ['大区', '金额'].map((name, place) => ({ o_name: name, name, data_type: place + 1 }));
   const source = (count: number) => ({

@@ -12,17 +12,14 @@ import type { Account } from '../data/company';
 import { RefusedRequest, type SampleRequest, type UploadedFile } from '../http';
 import { frameOf, runScript } from '../scripts/run';
 import type { SampleServer } from '../server';
-import { bindSql, type Cell, type QueryResult, quoted, type Select } from '../store';
+import { bindSql, type Cell, type Derivation, type QueryResult, quoted, type Select } from '../store';
 import { type CompiledSteps, compileSteps, numbered, StepError, type StepTable } from '../store/steps';
 import { sheetNames, worksheetOf } from '../workbooks';
 import { withColumns } from './columns';
 import { readWebService } from './webServices';
 
 /** Where a saved sheet's rows come from: kept as they were read, or asked for anew with each question. */
-export type SheetContent =
-  | { rows(): Cell[][] }
-  | { query: string; queryParams: SheetParam[] }
-  | { derive(reader: Account, params: ParamValues): Select };
+export type SheetContent = { rows(): Cell[][] } | { query: string; queryParams: SheetParam[] } | Derivation;
 
 type FormSource = Extract<SheetSource, { type: 'form' }>;
 type Reading = Pick<SampleRequest, 'organisationId' | 'account'>;
@@ -91,25 +88,32 @@ export class SheetSources {
   });
 
   /** A sheet's rows under the keys of its columns, as steps and scripts read them. */
-  keyed(id: Id, reader: Account, { isRaw = false } = {}): { select: Select; fields: DatasheetColumn[] } {
+  keyed(
+    id: Id,
+    reader: Account,
+    { isRaw = false, isMarked = false } = {},
+  ): { select: Select; fields: DatasheetColumn[] } {
     const { store } = this.#server;
     const fields = store.columns(id, reader, { isRaw }).filter(({ formula, valid }) => !formula && valid !== false);
     const columns = fields.map(({ name, o_name }) => `${quoted(name)} as ${quoted(o_name)}`).join(', ');
-    const { sql, values } = store.sheet(id, reader, [], { isRaw });
+    const { sql, values } = store.sheet(id, reader, [], { isRaw, isMarked });
     return { select: { sql: `select ${columns} from (${sql})`, values }, fields };
   }
 
   stepTable(id: Id, reader: Account): StepTable {
-    const { select, fields } = this.keyed(id, reader);
-    return { select: numbered(select), fields };
+    const { select, fields } = this.keyed(id, reader, { isMarked: true });
+    const masks = this.#server.store.masks(id, reader);
+    return { select: numbered(select), fields: fields.map((field) => ({ ...field, mask: masks.get(field.o_name) })) };
   }
 
   /** The query of a visual table, for whoever reads it. */
   compile(
     { processing_source = '', visual_config }: Pick<DataAssetTable, 'processing_source' | 'visual_config'>,
     reader: Account,
+    { isMarked = false } = {},
   ): CompiledSteps {
     return compileSteps(this.stepTable(processing_source, reader), visual_config?.nodes ?? [], {
+      isMarked,
       now: this.#server.now,
       sheet: (id) => this.#joined(id as Id, reader),
     });
@@ -125,7 +129,13 @@ export class SheetSources {
   }
 
   steps = (table: Parameters<SheetSources['compile']>[0]): SheetContent => ({
-    derive: (reader) => this.compile(table, reader).select,
+    derive: (reader, _params, options) => {
+      const { select, diagnostics } = this.compile(table, reader, options);
+      const [problem] = Object.values(diagnostics).flat();
+      if (problem) throw new RefusedRequest(400, `加工步骤不能执行：${problem.message}`);
+      return select;
+    },
+    masks: (reader) => this.compile(table, reader).masks,
   });
 
   async #read(
@@ -184,6 +194,6 @@ export class SheetSources {
     const request = { query: { filters: JSON.stringify(filters) }, account: reader } as unknown as SampleRequest;
     const ids = form.select(request).map(({ id }) => Number(id));
     const { select } = this.keyed(form.form.sheet, reader);
-    return { sql: `select * from (${select.sql}) where "编号" in (${ids.join()})`, values: select.values };
+    return { sql: `select * from (${select.sql}) where ${quoted('编号')} in (${ids.join()})`, values: select.values };
   }
 }

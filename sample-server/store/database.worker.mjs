@@ -52,6 +52,20 @@ function plainDay(value) {
 }
 database.create_function('plain_day', plainDay);
 
+/** @type {Map<unknown, number>} */
+const marks = new Map();
+
+/**
+ * Tells a masked value from others, and nothing else about it (store/rights.ts).
+ * @param {unknown} value
+ */
+function mark(value) {
+  if (value === null) return null;
+  if (!marks.has(value)) marks.set(value, marks.size);
+  return `\u{10fffd}${marks.get(value)}`;
+}
+database.create_function('mark', mark);
+
 /** @type {Record<string, (job: any) => unknown>} */
 const jobs = {
   /** @param {{ table: string, columns: { name: string, type: string }[] }} job */

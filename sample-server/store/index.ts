@@ -5,13 +5,13 @@ import { RefusedRequest } from '../http';
 import { checkOwnIds } from '../ownIds';
 import { bindSql } from './bind';
 import { Database, names, type QueryLimits, type QueryResult, type Select } from './Database';
-import { openToAll, type ReadRights, shownRows, shownValue } from './rights';
+import { type Mask, maskOf, openToAll, type ReadRights, shownRows, shownValue } from './rights';
 import type { Cell, SampleColumn, SampleTable, StoredTable } from './tables';
 import { numberOrText, quoted, whereText } from './where';
 
 export { bindSql } from './bind';
 export type { QueryResult, Select } from './Database';
-export type { Cell, SampleColumn, SampleTable, StoredTable } from './tables';
+export type { Cell, Derivation, SampleColumn, SampleTable, StoredTable } from './tables';
 export { quoted } from './where';
 
 /** A column as the sheet shows it: users may give it another name than its source has. */
@@ -112,8 +112,11 @@ export class SampleStore {
     return this.#sheets.get(String(id))?.table.organisation ?? 1;
   }
 
-  /** A sheet's rows as this reader may see them, filtered by its parameters; `isRaw`: before their processing. */
-  sheet(id: Id, reader: Account, params: ParamValues = [], { isRaw = false } = {}): Select {
+  /**
+   * A sheet's rows as this reader may see them, filtered by its parameters; `isRaw`: before their processing, `isMarked`:
+   * masked values are told apart.
+   */
+  sheet(id: Id, reader: Account, params: ParamValues = [], { isRaw = false, isMarked = false } = {}): Select {
     const { table, processed, ...unprocessed } = this.#find(id, reader);
     const { sqlName, columns } = (!isRaw && processed) || unprocessed;
     const { rows: rules, columns: entries, records } = this.#rights.sheetRights(id, reader);
@@ -122,11 +125,11 @@ export class SampleStore {
     const isStoredNumber = (name: string) =>
       'rows' in table && table.columns.some((column) => column.name === name && column.data_type === 2);
     const shown = stored.map((column) => {
-      const { sql, values } = shownValue(column.o_name, entries, this.#rights);
+      const { sql, values } = shownValue(column.o_name, entries, this.#rights, isMarked);
       const isDeclared = column.data_type === 2 && sql === quoted(column.o_name) && !isStoredNumber(column.o_name);
       return { sql: `${isDeclared ? numberOrText(sql) : sql} as ${quoted(column.name)}`, values };
     });
-    const source = sqlName ? { sql: quoted(sqlName), values: [] } : rowsOf(table, reader, params);
+    const source = sqlName ? { sql: quoted(sqlName), values: [] } : rowsOf(table, reader, params, isMarked);
     const names = stored.map(({ o_name }) => o_name);
     const kept = rules && shownRows(rules, names, this.#rights.attributesOf(reader), this.#now());
     const own = records && {
@@ -159,13 +162,24 @@ export class SampleStore {
     this.#find(id, reader).columns = columns;
   }
 
+  /** The stored columns that this reader doesn't see as they are, by their names in the source. */
+  masks(id: Id, reader: Account): Map<string, Mask> {
+    const { table, processed } = this.#find(id, reader);
+    const { columns: entries } = this.#rights.sheetRights(id, reader);
+    const made = 'derive' in table && !processed ? table.masks?.(reader) : undefined;
+    return new Map(
+      this.columns(id, reader).flatMap(({ formula, o_name }) => {
+        const own = maskOf(o_name, entries);
+        const mask = own === 'hidden' ? own : (made?.get(o_name) ?? own);
+        return formula || !mask ? [] : [[o_name, mask] as const];
+      }),
+    );
+  }
+
   /** Columns of which this reader sees no values. */
   maskedColumns(id: Id, reader: Account): string[] {
-    const columns = this.columns(id, reader);
-    const shown = this.#rights.sheetRights(id, reader).columns;
-    if (!shown) return [];
-    const known = new Set(shown.map(({ o_name }) => o_name));
-    return columns.filter(({ formula, o_name }) => !formula && !known.has(o_name)).map(({ name }) => name);
+    const masks = this.masks(id, reader);
+    return this.columns(id, reader).flatMap(({ name, o_name }) => (masks.get(o_name) === 'hidden' ? [name] : []));
   }
 
   /** A condition tree with the codes of the pages as a WHERE text; "1=1" without conditions. */
@@ -202,9 +216,9 @@ export class SampleStore {
 }
 
 /** The rows of a sheet that follows from others. */
-function rowsOf(table: StoredTable, reader: Account, params: ParamValues): Select {
+function rowsOf(table: StoredTable, reader: Account, params: ParamValues, isMarked: boolean): Select {
   if ('derive' in table) {
-    const { sql, values } = table.derive(reader, params);
+    const { sql, values } = table.derive(reader, params, { isMarked });
     return { sql: `(${sql}\n)`, values };
   }
   if (!('query' in table)) throw new RefusedRequest(500, '数据表没有数据');

@@ -56,23 +56,47 @@ function fixed(condition: ConditionParam, columns: readonly string[], attributes
   return isKnown ? { ...condition, value: own } : { ...condition, type: -1 };
 }
 
+/** How a reader sees a column that isn't open to him. */
+export type Mask = 'masked' | 'hidden';
+
+export function maskOf(column: string, entries: readonly ColumnEntry[] | null): Mask | undefined {
+  if (!entries) return undefined;
+  const entry = entries.find(({ o_name }) => o_name === column);
+  if (!entry) return 'hidden';
+  return entry.masking_rule === null ? undefined : 'masked';
+}
+
+/** No text of people has it. */
+const MARK = `char(${0x10fffd})`;
+
+/**
+ * A masked value without its mark. Steps get masked values with a mark behind them, which tells 王* from another 王*, and
+ * nothing else about either.
+ */
+export const unmarked = (value: string): string =>
+  `case when instr(${value}, ${MARK}) then nullif(substr(${value}, 1, instr(${value}, ${MARK}) - 1), '') else ${value} end`;
+
 /** A column's value as a reader gets it: as it is, masked, or none. */
 export function shownValue(
   column: string,
   entries: readonly ColumnEntry[] | null,
   { maskingRule }: ReadRights,
+  isMarked = false,
 ): Select {
-  if (!entries) return { sql: quoted(column), values: [] };
-  const entry = entries.find(({ o_name }) => o_name === column);
-  if (!entry) return { sql: 'null', values: [] };
-  return entry.masking_rule === null
-    ? { sql: quoted(column), values: [] }
-    : maskedValue(column, maskingRule(entry.masking_rule));
+  const value = quoted(column);
+  const mask = maskOf(column, entries);
+  if (!mask) return { sql: value, values: [] };
+  const rule = entries?.find(({ o_name }) => o_name === column)?.masking_rule;
+  const shown =
+    mask === 'hidden'
+      ? { sql: 'null', values: [] }
+      : maskedValue(isMarked ? unmarked(value) : value, maskingRule(rule as Id));
+  return isMarked ? { ...shown, sql: `coalesce(${shown.sql}, '') || mark(${value})` } : shown;
 }
 
 /** One that is not longer than what the rule keeps is replaced as a whole, and so is each whose rule is gone. */
-function maskedValue(column: string, rule: MaskingRule | undefined): Select {
-  const value = `cast(${quoted(column)} as text)`;
+function maskedValue(found: string, rule: MaskingRule | undefined): Select {
+  const value = `cast(${found} as text)`;
   if (!rule || rule.algorithm === 1) {
     return { sql: `case when ${value} is not null then ? end`, values: [rule?.replace_value || '*'] };
   }

@@ -192,7 +192,7 @@ test("users' text can only read", async () => {
   }
   await first('select 1) ; delete from 部门 --');
   expect(await first('select count(*) from 部门')).toEqual([[25]]);
-  expect(quoted('a"b')).toBe('"a""b"');
+  expect(quoted('a`b')).toBe('`a``b`');
 });
 
 test('a copied sheet that keeps the id of its pattern is refused, with a free one', () => {

@@ -2,6 +2,7 @@ import type { ParamValues, SheetParam, SheetType } from '../../renderer/contract
 import type { FieldType } from '../../renderer/contracts/widget';
 import type { Account } from '../data/company';
 import type { Select } from './Database';
+import type { Mask } from './rights';
 
 export type Cell = string | number | null;
 
@@ -41,8 +42,12 @@ export interface QuerySheet extends Omit<SampleTable, 'rows' | 'live' | 'params'
 }
 
 /** A data sheet whose rows follow from other sheets, as their reader may see them. Its query names the stored columns. */
-export interface DerivedSheet extends Omit<SampleTable, 'rows' | 'live' | 'params'> {
-  derive(reader: Account, params: ParamValues): Select;
+export interface DerivedSheet extends Omit<SampleTable, 'rows' | 'live' | 'params'>, Derivation {}
+
+export interface Derivation {
+  derive(reader: Account, params: ParamValues, options?: { isMarked?: boolean }): Select;
+  /** The columns that are made of what the reader sees only masked. */
+  masks?(reader: Account): ReadonlyMap<string, Mask>;
 }
 
 export type StoredTable = SampleTable | QuerySheet | DerivedSheet;

@@ -15,7 +15,8 @@ import { dateUtils } from '../../renderer/kernel/relativeDates';
 import type { Select } from './Database';
 import { type Cell, timeText } from './tables';
 
-export const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`;
+/** In back quotes: what stands in double ones would be a text where there is no such column. */
+export const quoted = (name: string) => `\`${name.replaceAll('`', '``')}\``;
 
 const part = (sql: string, ...values: Cell[]): Select => ({ sql, values });
 const all = part('1=1');
@@ -153,16 +154,18 @@ function orderCondition(found: string, code: number, first: Cell, next?: Cell): 
 
 /**
  * A value as "2026-03-31 14:05:00". Columns hold texts of any length ("2026-03"), milliseconds, and days as people write them:
- * 20260331 is one too, and no moment of 1970.
+ * 20260331 is one too, and no moment of 1970. What begins with no year is no time.
  */
 export const writtenTime = (value: string): string =>
-  `(select case typeof(v) when 'text' then substr(v || substr('0000-01-01 00:00:00', length(v) + 1), 1, 19)
+  `(select case typeof(v) when 'text' then case when v glob '[0-9][0-9][0-9][0-9]*'
+      then substr(v || substr('0000-01-01 00:00:00', length(v) + 1), 1, 19) end
     else datetime(v / 1000, 'unixepoch', 'localtime') end
     from (select case when v between 10000000 and 99999999 or typeof(v) = 'text' and v not glob '[0-9][0-9][0-9][0-9]-[0-9][0-9]*'
       then plain_day(v) else v end as v from (select ${value} as v)))`;
 
 /** Dates compare as exactly as the expected one was written: a day equals every moment in it. */
 function dateCondition(column: string, code: number, expected: ReturnType<typeof readExpectedDate>): Select {
+  if (code === CompareType.Null || code === CompareType.NoNull) return orderCondition(column, code, null);
   const found = writtenTime(column);
   if (!expected) return orderCondition(found, code, null);
   const first = startOf(expected.date, expected.precision);

@@ -79,7 +79,7 @@ function tokenize(formula: string): Token[] {
 
 /** Whoever computes with a field wants the amounts in it, also where they came as texts. */
 const counted = (operand: Select): Select =>
-  /^"(?:[^"]|"")*"$/.test(operand.sql) ? { ...operand, sql: `(${wholeNumber(operand.sql)})` } : operand;
+  /^`(?:[^`]|``)*`$/.test(operand.sql) ? { ...operand, sql: `(${wholeNumber(operand.sql)})` } : operand;
 
 const COMPARISONS = ['=', '==', '!=', '<>', '<', '<=', '>', '>='];
 const SAME: Record<string, string> = { '==': '=', '!=': '<>' };

@@ -1,16 +1,23 @@
 import type { DatasheetColumn, Diagnostic, VisualNode } from '../../../renderer/contracts/data';
 import type { Select } from '../Database';
+import { type Mask, unmarked } from '../rights';
 import { quoted } from '../where';
 import { list, sql } from './compose';
-import { ROW, type StepContext, StepError, type StepTable, stepRules } from './kinds';
+import { ROW, type StepContext, StepError, type StepField, type StepTable, stepRules } from './kinds';
 
 export { StepError, type StepTable } from './kinds';
 
-export interface CompiledSteps extends StepTable {
+export interface CompiledSteps {
+  select: Select;
+  fields: DatasheetColumn[];
+  /** The fields that are made of what the reader sees only masked. */
+  masks: Map<string, Mask>;
   /** What each step that was read yields. */
   schemas: Record<string, DatasheetColumn[]>;
   diagnostics: Record<string, Diagnostic[]>;
 }
+
+const plain = ({ mask: _own, ...field }: StepField): DatasheetColumn => field;
 
 /** Rows of a sheet, ready to be a step's input. */
 export const numbered = (select: Select): Select => sql`select *, row_number() over () as ${ROW} from (${select})`;
@@ -22,7 +29,7 @@ export const numbered = (select: Select): Select => sql`select *, row_number() o
 export function compileSteps(
   source: StepTable,
   nodes: readonly VisualNode[],
-  context: Pick<StepContext, 'now' | 'sheet'>,
+  { isMarked = false, ...context }: Pick<StepContext, 'now' | 'sheet'> & { isMarked?: boolean },
 ): CompiledSteps {
   const parts: Select[] = [sql`step_0 as (${source.select})`];
   const schemas: CompiledSteps['schemas'] = {};
@@ -36,7 +43,7 @@ export function compileSteps(
       const next = rule(config, { ...context, fields, input: `step_${parts.length - 1}` });
       parts.push(sql`step_${String(parts.length)} as (${next.select})`);
       fields = next.fields;
-      schemas[id] = fields;
+      schemas[id] = fields.map(plain);
     } catch (error) {
       if (!(error instanceof StepError)) throw error;
       diagnostics[id] = [
@@ -45,7 +52,12 @@ export function compileSteps(
       break;
     }
   }
-  const columns = fields.map(({ o_name }) => quoted(o_name)).join(', ');
+  const columns = fields
+    .map(({ o_name, mask }) =>
+      mask && !isMarked ? `${unmarked(quoted(o_name))} as ${quoted(o_name)}` : quoted(o_name),
+    )
+    .join(', ');
   const select = sql`with ${list(parts)} select ${columns} from step_${String(parts.length - 1)} order by ${ROW}`;
-  return { select, fields, schemas, diagnostics };
+  const masks = new Map(fields.flatMap(({ o_name, mask }) => (mask ? [[o_name, mask] as const] : [])));
+  return { select, fields: fields.map(plain), masks, schemas, diagnostics };
 }

@@ -76,6 +76,16 @@ test('steps compute with the amounts that a column of texts has', async () => {
   expect(last(await run(price, ['group_by', sum]))).toEqual([1250.5]);
 });
 
+test('a formula that is declared as numbers gives numbers, and what is none counts in no total', async () => {
+  const expression = "REPLACE(IF(`amount` = 3, '1,250', IF(`amount` = 4, '70', '待定')), ',', '')";
+  const price: [string, Json] = ['formula_column', { name: 'price', data_type: 2, expression }];
+  expect(last(await run(price))).toEqual([1250, '待定', 70, '待定']);
+  const totals = ['sum', 'avg', 'min', 'max', 'count'].map((name) => ({ name, field: 'price', function: name }));
+  expect(await run(price, ['group_by', { group_fields: [], aggregations: totals }])).toEqual([
+    [1320, 660, 70, 1250, 4],
+  ]);
+});
+
 test.each([
   ['`gone`', '字段不存在：gone'],
   ['`amount` `amount`', '不应出现“amount”'],
