@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { captureElement } from '../../../platform/capture';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { failureText } from '../../../shell/core/failures';
-import { lightColors } from '../../../shell/core/theme';
+import { lightColors, lightStatusTexts } from '../../../shell/core/theme';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { LinePath } from './Lines';
 import type { CanvasLayout } from './layout';
@@ -15,7 +15,7 @@ const MARGIN = 1.1;
 
 /** It stands on light ground, whatever the theme. */
 const LIGHT = Object.fromEntries(
-  Object.entries(lightColors).map(([name, colour]) => [
+  Object.entries({ ...lightColors, ...lightStatusTexts }).map(([name, colour]) => [
     `--ant-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`,
     colour,
   ]),

@@ -57,3 +57,16 @@ test('who may not change flows sees no way to do so', async () => {
   await expect.poll(() => namesOf(/^1\./)).toHaveLength(1);
   expect(namesOf(/添加|删除|操作/)).toEqual([]);
 });
+
+test('no line runs through the words beside it', async () => {
+  open(7101);
+  const words = () => [...document.querySelectorAll<SVGTextElement>('.yqt-flow-line text')];
+  await expect.poll(() => words().map((word) => word.textContent)).toEqual(['(是)', '(否)']);
+  const lines = [...document.querySelectorAll<SVGPathElement>('.yqt-flow-line path')];
+  const places = lines.flatMap((line) =>
+    Array.from({ length: Math.ceil(line.getTotalLength()) }, (_, at) => line.getPointAtLength(at)),
+  );
+  for (const { x, y, width, height } of words().map((word) => word.getBBox())) {
+    expect(places.filter((at) => at.x >= x && at.x <= x + width && at.y >= y && at.y <= y + height)).toEqual([]);
+  }
+});

@@ -13,6 +13,8 @@ const LOOP_PADDING = 32;
 const SIDE = 28;
 /** Between the frames of two branches. */
 const GAP = 24;
+/** Between a line and the word beside it. */
+const WORD_GAP = 6;
 const OPTIONS = { width: 58, height: 26 };
 
 /** Where a new step can go: behind which one, in which list, inside which blocks. */
@@ -35,6 +37,7 @@ export interface CanvasLine {
   id: string;
   path: string;
   arrow?: string;
+  /** It begins beside the line. */
   text?: { yes: boolean; x: number; y: number };
   /** Around it. */
   area: { left: number; top: number; right: number; bottom: number };
@@ -208,7 +211,7 @@ class Drawing {
     const isStep = /^\d/.test(from.id); // from there lines part, into an insertion point they meet
     const path = elbow(x, y, to.x, to.y, isStep ? y + 14 : to.y - POINT / 2 - 10);
     const arrow = hasArrow ? `M${to.x - 4} ${to.y - 7}h8l-4 7z` : undefined;
-    const label = text === undefined ? undefined : { yes: text, x: to.x, y: y + 32 };
+    const label = text === undefined ? undefined : { yes: text, x: to.x + WORD_GAP, y: y + 32 };
     const area = { left: Math.min(x, to.x), top: y, right: Math.max(x, to.x), bottom: to.y };
     this.lines.push({ id: `${from.id}>${to.id}`, path, arrow, text: label, area });
   }

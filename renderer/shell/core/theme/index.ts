@@ -8,7 +8,7 @@
  * those of the component library are there as `--ant-…` too.
  */
 export { isThemeAppearance, resolveAppearanceVersion } from './appearanceVersion';
-export { darkColors, lightColors } from './palette';
+export { darkColors, lightColors, lightStatusTexts } from './palette';
 export { AVAILABLE_SKINS, getSkinToken, type Skin } from './skins';
 export { type Theme, ThemeProvider, useTheme } from './ThemeProvider';
 export {
