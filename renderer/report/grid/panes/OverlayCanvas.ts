@@ -1,7 +1,11 @@
 import { h } from '../../../widgets/base/h';
 import { REPORT_PREFIX } from '../../../widgets/report/dom';
 
-/** The transparent canvas over the cells. It takes no memory until somebody draws on it. */
+/** Canvas pixels by which it grows: one of another size is made anew, which takes longer than all that is drawn on it. */
+const GROWTH = 512;
+const inSteps = (length: number): number => Math.ceil(length / GROWTH) * GROWTH;
+
+/** The transparent canvas over the cells, and some way beyond them. It takes no memory until somebody draws on it. */
 export class OverlayCanvas {
   private canvas: HTMLCanvasElement | undefined;
   private size = { width: 0, height: 0, ratio: 1, scale: 1 };
@@ -18,10 +22,11 @@ export class OverlayCanvas {
     const { canvas } = this;
     if (!canvas) return;
     const { width, height, ratio, scale } = this.size;
-    canvas.width = Math.round(width * ratio);
-    canvas.height = Math.round(height * ratio);
-    canvas.style.width = `${width * scale}px`;
-    canvas.style.height = `${height * scale}px`;
+    const [across, down] = [inSteps(width * ratio), inSteps(height * ratio)];
+    if (canvas.width !== across) canvas.width = across;
+    if (canvas.height !== down) canvas.height = down;
+    canvas.style.width = `${(across / ratio) * scale}px`;
+    canvas.style.height = `${(down / ratio) * scale}px`;
   }
 
   clear(): void {
