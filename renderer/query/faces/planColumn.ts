@@ -79,6 +79,7 @@ function confirmDeletion(remove: () => void): void {
   LmModal.confirm({
     title: t('tishi'),
     content: t('shanchufanganqueren'),
+    centered: true,
     okText: t('queding'),
     cancelText: t('quxiao'),
     onOk: remove,

@@ -16,6 +16,7 @@ export function openDialog({ title, width = 520, closed, ...options }: Dialog): 
     ...options,
     width,
     title: translateDialogText(title),
+    centered: true,
     maskClosable: false,
     className: MODAL_CLASS,
     afterClose: () => {

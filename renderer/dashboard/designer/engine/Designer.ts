@@ -231,7 +231,11 @@ export class Designer extends EventRegistry<DesignerEvents> {
   /** Puts a template in the place of the dashboard, in one step. Answers whether it suits the look of that. */
   templateUpdateData(payload: unknown): boolean {
     if (!decideTemplateAppearance(this.config, payload).allowed) {
-      LmModal.warning({ title: say('主题'), content: say('模板与当前看板的主题版本不同，无法使用') });
+      LmModal.warning({
+        title: say('主题'),
+        content: say('模板与当前看板的主题版本不同，无法使用'),
+        centered: true,
+      });
       return false;
     }
     this.canvas.clearSelection();

@@ -155,6 +155,7 @@ export class TemplateCenter {
       LmModal.confirm({
         title: say('提示'),
         content: say('检测到画布已有内容，使用模板后将会覆盖替换，是否继续？'),
+        centered: true,
         onOk: () => void this.designer.templateUpdateData(payload),
       }),
     );

@@ -108,6 +108,7 @@ export class RDataConfig {
         .replace('{uses}', String(uses))
         .replace('{names}', () => names),
       okText: displayText('删除'),
+      centered: true,
       onOk: () => this.#change(next),
     });
   }

@@ -64,6 +64,7 @@ export function openFilterDialog({
     title,
     content: editor.el,
     width: 720,
+    centered: true,
     maskClosable: false,
     okText: chartshow.t('queding'),
     cancelText: chartshow.t('quxiao'),

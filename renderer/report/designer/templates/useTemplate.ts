@@ -49,6 +49,7 @@ const mayReplace = (host: DesignHost): Promise<boolean> =>
         LmModal.confirm({
           title: displayText('替换当前报表'),
           content: displayText('当前报表的内容将被模板替换，保存后无法找回。是否继续？'),
+          centered: true,
           onOk: () => resolve(true),
           onCancel: () => resolve(false),
         });

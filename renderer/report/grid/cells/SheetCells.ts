@@ -50,6 +50,8 @@ const LONGEST = 10_000;
 const ICON_SIZE = 12;
 const MARK_COLOR = '#1677ff';
 const ICON_COLOR = '#666666';
+/** Quiet, as most cells of a template may be locked, and to be seen on any ground that an author chooses. */
+const LOCKED_COLOR = 'rgba(128, 136, 150, .6)';
 const PLACEHOLDER_COLOR = '#bfbfbf';
 
 /** The cells of a sheet as panes and paper paint them. */
@@ -254,7 +256,7 @@ export class SheetCells implements CellSource {
     if (!isInvalid && !isLocked && expansion === 'none') return undefined;
     return (draw, box) => {
       if (isInvalid) draw.error(box);
-      else if (isLocked) draw.frozen(box);
+      else if (isLocked) draw.frozen(box, LOCKED_COLOR);
       if (expansion !== 'right' && expansion !== 'none') drawExpansion(draw, box, 0, 1);
       if (expansion !== 'down' && expansion !== 'none') drawExpansion(draw, box, 1, 0);
     };

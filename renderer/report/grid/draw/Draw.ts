@@ -445,8 +445,8 @@ export class Draw {
   }
 
   /** Marks a cell that its author has locked. */
-  frozen(box: DrawBox): void {
-    this.corner(box, 'rgba(0, 255, 0, .85)');
+  frozen(box: DrawBox, color = 'rgba(0, 255, 0, .85)'): void {
+    this.corner(box, color);
   }
 
   private corner({ x, y, width }: DrawBox, color: string): void {

@@ -44,6 +44,7 @@ export class SizeDialogs {
       title: isColumn ? '列宽' : '行高',
       content: content.el,
       width: 320,
+      centered: true,
       onOk: () => {
         const value = size.getValue();
         if (isFitted) fitHeights(data, lines);

@@ -68,6 +68,7 @@ function tellMissing(missing: readonly ParameterSet[]): void {
   LmModal.warning({
     title: displayText('部分数据没有取到'),
     content: `${displayText('下列条件没有结果，请重试：')}${missing.map(({ name }) => name).join(displayText('、'))}`,
+    centered: true,
   });
 }
 
