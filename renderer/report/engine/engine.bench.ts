@@ -108,6 +108,33 @@ bench('the same, every row read', {
   rounds: 5,
 });
 
+const parts = Array.from({ length: 50 }, (_, part) => rows.slice(part * 1000, (part + 1) * 1000));
+const partsText = JSON.stringify(parts);
+const manySheets: ReportV2Config = {
+  version: '2.0',
+  sheets: Array.from({ length: 100 }, (_, index) => ({
+    ...template.sheets[0]!,
+    name: `Orders ${index}`,
+    dataSources: parts.map((_rows, part) => ({ name: `orders${part}` })),
+    rows: template.sheets[0]!.rows!.map((row) => ({
+      ...row,
+      cells: row.cells.map((cell) => ({
+        ...cell,
+        ...(cell.binding && { binding: { ...cell.binding, source: `orders${index % 50}` } }),
+      })),
+    })),
+  })),
+};
+bench('100 sheets over 50 datasets with 1,000 rows each', {
+  run: () => {
+    const own = parts.map((part, index) => [`orders${index}`, data(part.slice()).orders!] as const);
+    return processReportToSpreadData(manySheets, Object.fromEntries(own), {});
+  },
+  baseline: () => JSON.parse(partsText),
+  rounds: 5,
+  goal: 'at most 4 times as long as JSON.parse of the rows',
+});
+
 const fewRows = rows.slice(0, 10_000);
 const fewText = JSON.stringify(fewRows);
 const [model] = parse(template).sheets;

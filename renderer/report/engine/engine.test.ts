@@ -230,6 +230,19 @@ test('rows that are made on demand are those that would have been stored', () =>
   expect([provider.getRow(1), fork.getRow(1)?.cells[0]?.text]).toEqual([undefined, 'R0']);
 });
 
+test.each([
+  ['a report that is large as a whole makes the rows of its large sheets on demand', 30, [true, true, false]],
+  ['a smaller one stores them all', 20, [false, false, false]],
+])('%s', (_, thousands, made) => {
+  const orders = Array.from({ length: thousands * 1000 }, (_line, row) => ({ city: `C${row}`, amount: row }));
+  const dataSources = [{ name: 'orders' }];
+  const long = sketch({ A1: list('city'), B1: list('amount') }, { dataSources });
+  const records = processReportToSpreadData(report(long, long, sketch({ A1: 'Sum' })), { orders }, {});
+  expect(records.map(({ rowProvider }) => rowProvider !== undefined)).toEqual(made);
+  const { rows, rowProvider } = records[0]!;
+  expect((rowProvider?.getRow(999) ?? rows[999])?.cells).toMatchObject({ 0: { text: 'C999' }, 1: { text: 999 } });
+});
+
 test('a merge is found among many, also below one that is very long', () => {
   let looks = 0;
   const merges: Rect[] = Array.from({ length: 50_000 }, (_, place) => ({

@@ -2,8 +2,9 @@ import type { RawData, ReportV2Config } from '../../contracts/reportTemplate';
 import type { SheetPaging, SpreadData } from '../../contracts/sheet';
 import type { Json } from '../../contracts/widget';
 import { analyze } from './analyze/regions';
-import { resolve } from './data/store';
+import { type ReadonlyDataFrame, resolve } from './data/store';
 import { gridToSpreadData } from './output/sheet';
+import { budgetOfSheets } from './plan/estimate';
 import { parse } from './read/parse';
 import { expandSheet } from './sheet';
 import { ReportFormulas } from './styles/ReportFormulas';
@@ -24,17 +25,25 @@ export function processReportToSpreadData(
   const viewReportType = (metadata.viewReportType ?? template.viewReportType) as ReportV2Config['viewReportType'];
   const total = sheets.length;
   const formulas = ReportFormulas.over(rawData, metadata.datasetNames as Record<string, string>);
+  const frames = new Map<string, ReadonlyDataFrame>();
   const expanded = sheets.map((sheet, index) => {
     onProgress?.(index, total, `Processing sheet ${index + 1}/${total}...`);
     const model = { ...sheet, viewReportType };
-    const store = resolve(model, rawData, params);
+    const store = resolve(model, rawData, params, frames);
     // What the report says of paging holds for its first sheet.
     const paging = sheet.paging ?? (index === 0 ? (metadata._sheetPaging as SheetPaging | undefined) : undefined);
     return { model, expansion: expandSheet({ ...model, paging }, analyze(model).plans, store, formulas) };
   });
+  const budget = budgetOfSheets(expanded.map(({ expansion }) => expansion.cells.size));
   // Styles may follow the values of any sheet.
   const records = expanded.map(({ model, expansion }, index) =>
-    gridToSpreadData(expansion, { model, v2Sheet: template.sheets[index] ?? {}, metadata, isFirst: index === 0 }),
+    gridToSpreadData(expansion, {
+      model,
+      v2Sheet: template.sheets[index] ?? {},
+      metadata,
+      isFirst: index === 0,
+      budget,
+    }),
   );
   onProgress?.(total, total, 'Complete');
   return records;

@@ -114,8 +114,16 @@ export class DataStore {
   }
 }
 
-/** Finds the rows of each data source. One without rows is left out, and so are its cells' values. */
-export function resolve(model: SheetModel, rawData: RawData, params: unknown): DataStore {
+/**
+ * Finds the rows of each data source. One without rows is left out, and so are its cells' values. Sheets of one report
+ * share the `frames` that were made of its datasets.
+ */
+export function resolve(
+  model: SheetModel,
+  rawData: RawData,
+  params: unknown,
+  frames = new Map<string, ReadonlyDataFrame>(),
+): DataStore {
   // The grid passes no values, so that a missing one is no fault.
   if (model.parameters && !isRecord(params)) throw new Error('Report parameters must be a record of values');
   return new DataStore(
@@ -123,7 +131,8 @@ export function resolve(model: SheetModel, rawData: RawData, params: unknown): D
       const names = [...new Set([name, sourceRef, id].filter((known) => known !== undefined))];
       const found = [...names, displayName ?? name].find((known) => Object.hasOwn(rawData, known) && rawData[known]);
       if (found === undefined) return [];
-      const frame = ReadonlyDataFrame.of(rawData[found]!, found);
+      const frame = frames.get(found) ?? ReadonlyDataFrame.of(rawData[found]!, found);
+      frames.set(found, frame);
       return names.map((known): [string, ReadonlyDataFrame] => [known, frame]);
     }),
   );

@@ -15,6 +15,13 @@ export const DEFAULT_EXECUTION_BUDGET: ExecutionBudget = { cells: 100_000 };
 export const FORCE_VIRTUAL_BUDGET: ExecutionBudget = { cells: 0 };
 const DEFAULT_ESTIMATED_CELL_BYTES = 180;
 
+/** Of a report that is larger as a whole, each sheet may store its share: all are made before the first one shows. */
+export function budgetOfSheets(cellCounts: readonly number[]): ExecutionBudget {
+  const whole = cellCounts.reduce((sum, count) => sum + count, 0);
+  const isLarge = shouldUseVirtualExecution(whole);
+  return isLarge ? { cells: DEFAULT_EXECUTION_BUDGET.cells / cellCounts.length } : DEFAULT_EXECUTION_BUDGET;
+}
+
 export const shouldUseVirtualExecution = (cellCount: number, budget = DEFAULT_EXECUTION_BUDGET): boolean =>
   cellCount > budget.cells;
 
