@@ -14,30 +14,24 @@ import {
 import { useTranslation } from 'react-i18next';
 import type { ConversationRecord } from '../../services/agent';
 import type { ModelNode } from '../../services/agent/models';
-import { quietAgentApi } from '../../services/agent/quietApi';
 import type { PromptTemplate } from '../../services/agent/skills';
-import { onBackOnline } from '../../shell/core/networkStatus';
 import { storage } from '../../shell/core/storage';
 import { useDataTrees } from '../../shell/ui/data/useDataTrees';
 import { useOverlay } from '../../shell/ui/hooks/useOverlay';
-import { type AskedQuestion, useDraft } from '../composer/drafts';
-import { bindDesktopUploadConversation, getDesktopUploadOptions, uploadEntry } from '../composer/uploads';
+import { useDraft } from '../composer/drafts';
 import { getLastUserWorkModes, type WorkModeGroup } from '../composer/workModes';
 import { useChatContext, useChatStream } from '../core/ChatProvider';
-import { CONNECTION_LOST } from '../core/reducer';
-import type { ChatConfig, SendParams } from '../core/types';
-import { userEventFeed } from '../core/userEventFeed';
-import { ChatPanelComposer, type ChatPanelComposerHandle, type ComposedMessage } from './ChatPanelComposer';
+import type { ChatConfig } from '../core/types';
+import { ChatPanelComposer, type ChatPanelComposerHandle } from './ChatPanelComposer';
 import { Conversation } from './Conversation';
 import { useChatValue, useShownConversation } from './conversationSwitch';
-import { findAsked, isTaken, noteBegun, timesAsked } from './lostAnswers';
 import { ScenarioCards } from './ScenarioCards';
-import { composeMessage, isRefused, withNews } from './sendMessage';
 import { type SideState, SideView, useSide } from './side';
-import { prepareStoredMessages } from './storedTools';
-import { readToolMetadata } from './toolCatalogue';
 import { useConversationArtifacts } from './useConversationArtifacts';
+import { useDelivery } from './useDelivery';
 import { useKeptFocus } from './useKeptFocus';
+import { useLostQuestion } from './useLostQuestion';
+import { useUpload } from './useUpload';
 import './chatPanel.css';
 
 type Id = string | number | null;
@@ -86,7 +80,6 @@ export interface ChatPanelInnerProps {
 
 const SIDE = 'side';
 const THINKING_KEY = 'ai_agent_thinking';
-const LOOK_AGAIN_MS = 5000;
 const NO_MODES: readonly WorkModeGroup[] = [];
 const NO_CHOICE: readonly string[] = [];
 const NO_TEMPLATES: readonly PromptTemplate[] = [];
@@ -147,9 +140,21 @@ export function ChatPanelInner({
   const [isThinking, setThinking] = useState(() => storage.get(THINKING_KEY) === 'true');
   const modes = useMemo(() => [workModeValue ?? []].flat(), [workModeValue]);
 
+  const deliver = useDelivery({
+    draft,
+    isPending: shown.isPending,
+    workModes: { modes, workModeOptions },
+    choices: { agentId: agentId ?? digitalEmployeeId, agentName, llmModelId, thinkingEnabled: isThinking, scope },
+    completeSend,
+    onConversationBegun,
+  });
+  useLostQuestion(draft);
+  const choices = { llmModelId, digitalEmployeeId, scope };
+  const upload = useUpload({ draft, shownId: shown.id, choices, workspacePath });
+
   // What the host decides may change at any time; the effects below call the latest.
-  const latest = useRef({ onConversationBegun, onWorkModeChange, deliver, lookForAnswer, draft });
-  latest.current = { onConversationBegun, onWorkModeChange, deliver, lookForAnswer, draft };
+  const latest = useRef({ onConversationBegun, onWorkModeChange, deliver });
+  latest.current = { onConversationBegun, onWorkModeChange, deliver };
 
   // A file can begin a conversation, too. One that was left just now for a new one doesn't.
   useEffect(() => {
@@ -171,103 +176,10 @@ export function ChatPanelInner({
     [manager],
   );
 
-  function deliver(composed: ComposedMessage | undefined): boolean {
-    const text = composed?.text.trim();
-    if (!composed || !text || manager.getSnapshot().isStreaming || shown.isPending) return false;
-    const { message, params } = composeMessage({ ...composed, text }, { modes, workModeOptions });
-    const before = timesAsked(manager.getSnapshot().messages, text);
-    manager.appendMessage(message);
-    const sent: SendParams = {
-      ...params,
-      conversationId: conversationId ?? draft.content.conversationId,
-      agentId: agentId ?? digitalEmployeeId,
-      agentName,
-      llmModelId,
-      thinkingEnabled: isThinking,
-      scope,
-    };
-    const onBegun = sent.conversationId ? undefined : onConversationBegun?.();
-    const onNamed = (id: string) => {
-      noteBegun(id);
-      onBegun?.(id);
-    };
-    const lost = draft.content.asked?.text === text ? draft.content.asked : undefined;
-    const written = draft.send({ text, before, at: new Date().toISOString() }, composed.files);
-    const prepareRequestBody: ChatConfig['prepareRequestBody'] = async (body, send) => {
-      // Back in the composer, the message is looked for, and comes from there if the server has it after all.
-      if (lost && (await isTaken(lost, sent.conversationId))) throw new Error(CONNECTION_LOST);
-      return (await (completeSend ?? config.prepareRequestBody)?.(body, send)) ?? body;
-    };
-    const news = withNews({ ...config, prepareRequestBody }, { onTaken: () => draft.settle(written), onNamed });
-    void manager.connect(sent, news).then(() => {
-      if (!isRefused(manager, message) && !draft.isOnItsWay(written)) return;
-      const isOnShow = manager.getSnapshot().messages.includes(message);
-      draft.fail(written, isOnShow);
-    });
-    return true;
-  }
-
-  /**
-   * A connection may end after the server has taken the message: then its answer is there, and need not be paid twice. Fails
-   * when the server can't tell.
-   */
-  async function lookForAnswer(asked: AskedQuestion): Promise<void> {
-    const stored = await findAsked(asked, conversationId ?? draft.content.conversationId);
-    if (!stored || draft.content.asked !== asked) return; // the user has gone on meanwhile
-    draft.recall(asked);
-    const { messages, isStreaming, conversationId: now } = manager.getSnapshot();
-    const isOnShow = messages.findLast(({ role }) => role === 'user')?.content === asked.text;
-    if (!isOnShow || isStreaming || (now && now !== String(stored.id))) return;
-    manager.loadConversation(stored.id, prepareStoredMessages(stored.messages, await readToolMetadata()));
-    const run = userEventFeed.getSnapshot().conversations.get(String(stored.id));
-    if (run?.runId && run.runStatus === 'running') void manager.reconnect({ runId: run.runId, lastEventId: 0 }, config);
-  }
-  const asked = useSyncExternalStore(draft.attachments.subscribe, () => draft.content.asked);
-  useEffect(() => {
-    if (!asked) return undefined;
-    let next: number | undefined;
-    const look = () => {
-      clearTimeout(next);
-      latest.current.lookForAnswer(asked).catch(() => {
-        if (latest.current.draft.content.asked === asked) next = window.setTimeout(look, LOOK_AGAIN_MS);
-      });
-    };
-    look();
-    const end = onBackOnline(look);
-    return () => {
-      end();
-      clearTimeout(next);
-    };
-  }, [asked]);
-
-  async function upload(file: File) {
-    const desktop = await getDesktopUploadOptions();
-    return uploadEntry(file, {
-      conversationId: shown.id ?? conversationId ?? draft.content.conversationId,
-      upload: (own, conversation) =>
-        quietAgentApi.uploadFile(own, conversation, { llmModelId, digitalEmployeeId, scope, ...desktop }),
-      onConversation(id) {
-        draft.change({ conversationId: id });
-        bindDesktopUploadConversation(id, workspacePath).catch(() => {}); // it gets a folder of its own
-        // Who reads another conversation meanwhile finds the files with the begun message.
-        if (latest.current.draft === draft && !manager.getSnapshot().conversationId) manager.setConversationId(id);
-      },
-    });
-  }
-
   useKeptFocus(panel, focusComposer);
   useEffect(() => {
     if (conversationRevision) focusComposer();
   }, [conversationRevision, focusComposer]);
-  /** Whoever begins to write, or pastes something, means the composer, wherever the focus is. */
-  function writeAnywhere({ key, target, currentTarget, ctrlKey, metaKey, altKey }: KeyboardEvent) {
-    // Dialogs and menus only seem to be inside.
-    if (!(target instanceof Element) || !currentTarget.contains(target)) return;
-    const isWriting = target.closest('input, textarea, [contenteditable]');
-    const hasCommand = ctrlKey || metaKey;
-    const isMeant = hasCommand ? key.toLowerCase() === 'v' : key.length === 1 && key !== ' ';
-    if (isMeant && !altKey && !isWriting) focusComposer();
-  }
 
   /** Files may be dropped anywhere; elsewhere the browser would open them in place of the page. */
   function takeDrop(event: DragEvent) {
@@ -281,7 +193,7 @@ export function ChatPanelInner({
     <div
       ref={panel}
       className={`chat-sdk-panel ${isPhone ? 'phone' : ''}`}
-      onKeyDown={writeAnywhere}
+      onKeyDown={(event) => isMeantForComposer(event) && focusComposer()}
       onDragOver={(event) => event.dataTransfer.types.includes('Files') && event.preventDefault()}
       onDrop={takeDrop}
     >
@@ -363,6 +275,16 @@ export function ChatPanelInner({
       {isPhone && <SideStep side={side} />}
     </div>
   );
+}
+
+/** Whoever begins to write, or pastes something, means the composer, wherever the focus is. */
+function isMeantForComposer({ key, target, currentTarget, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  // Dialogs and menus only seem to be inside.
+  if (!(target instanceof Element) || !currentTarget.contains(target)) return false;
+  const isWriting = target.closest('input, textarea, [contenteditable]');
+  const hasCommand = ctrlKey || metaKey;
+  const isMeant = hasCommand ? key.toLowerCase() === 'v' : key.length === 1 && key !== ' ';
+  return isMeant && !altKey && !isWriting;
 }
 
 /** The way back leads from what covers the conversation to the conversation. */

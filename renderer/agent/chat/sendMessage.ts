@@ -19,7 +19,7 @@ import { eventKinds } from '../core/eventKinds';
 import type { ChatConfig, Message, MessageMetadata, SendParams } from '../core/types';
 import type { ComposedMessage } from './ChatPanelComposer';
 
-interface WorkModes {
+export interface WorkModes {
   modes: readonly string[];
   workModeOptions: readonly WorkModeGroup[];
 }
