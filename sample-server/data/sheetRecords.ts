@@ -1,5 +1,6 @@
 import type { DataAssetTable, DatasheetColumn, SheetParam } from '../../renderer/contracts/data';
 import type { Id } from '../../renderer/contracts/widget';
+import { mergeColumns } from '../../renderer/kernel/sheetFields';
 import type { Clock } from '../moments';
 import type { SampleStore, SampleTable, StoredTable } from '../store';
 import { type Account, accounts } from './company';
@@ -44,6 +45,8 @@ type MayUse = (id: Id, reader: Account) => boolean;
 export class SheetRecords {
   folders: SheetFolder[] = [];
   readonly #records = new Map<string, SheetRecord>();
+  /** The tables as the records know them. */
+  readonly #tables = new Map<string, StoredTable>();
   readonly #store: SampleStore;
   readonly #clock: Clock;
   readonly #mayUse: MayUse;
@@ -149,9 +152,19 @@ export class SheetRecords {
     return folder;
   }
 
+  /** Its source may have another name and other columns by now. What users have set stays. */
+  #follow(record: SheetRecord, table: StoredTable): SheetRecord {
+    const before = this.#tables.get(String(table.id));
+    this.#tables.set(String(table.id), table);
+    if (!before || before === table) return record;
+    if (record.name === before.name) record.name = table.name;
+    record.columns = mergeColumns(record.columns, table.columns.map(toColumn), before.columns.map(toColumn));
+    return record;
+  }
+
   #recordOf(table: StoredTable, place: number): SheetRecord {
     const known = this.#records.get(String(table.id));
-    if (known) return known;
+    if (known) return this.#follow(known, table);
     const { organisation = 1, type = 1 } = table;
     const time = this.hoursAgo(900 - place);
     const record: SheetRecord = {
@@ -179,7 +192,7 @@ export class SheetRecords {
       update_time: time,
     };
     this.#records.set(String(table.id), record);
-    return record;
+    return this.#follow(record, table);
   }
 }
 

@@ -84,6 +84,33 @@ test('a form that was just designed can be chosen for data sheets, whose columns
   expect(await choices()).toContain(id);
 });
 
+test('analyses have the fields of a form as it is now, under the names that users have given them', async () => {
+  const { id } = (await call('POST', '/form/', { name: '巡检', folder: 'all' })).body;
+  const sheet = async () => (await call('GET', `/datasheet/${id}/`)).body;
+  const save = (...titles: string[]) => {
+    const properties = Object.fromEntries(
+      titles.map((title) => [title, { type: title === '台数' ? 'number' : 'string', title, widget: 'input' }]),
+    );
+    return call('PATCH', `/form/${id}/`, { config: { type: 'object', properties } });
+  };
+  expect((await sheet()).columns).toHaveLength(2); // somebody looks before the form has a field
+  await save('地点');
+  const { columns } = await sheet();
+  const own = server.areas.forms.find(id).form.sheet;
+  const renamed = columns.map((column: { o_name: string }) =>
+    column.o_name === '地点' ? { ...column, name: '厂区' } : column,
+  );
+  await call('PATCH', `/datasheet/${own}/`, { columns: renamed });
+  await save('地点', '台数');
+  await call('POST', `/form/${id}/data/`, { data: { 地点: '东区', 台数: 3 } });
+
+  const names = ['编号', '厂区', '台数', '创建时间'];
+  expect((await sheet()).columns.map(({ name }: { name: string }) => name)).toEqual(names);
+  expect((await call('POST', `/datasheet/${own}/data/`, {})).body.columns).toEqual(names);
+  const asked = { d_fields: [{ column_id: '地点' }], m_fields: [{ column_id: '台数', aggregate: 'sum' }] };
+  expect((await call('POST', `/datasheet/${own}/analysis_data/`, asked)).body.data).toEqual([['东区', 3]]);
+});
+
 test('deleted forms and data sheets come back from the recycle bin, alone or with their folder', async () => {
   const bin = async () => (await call('GET', '/recycle_bin/private/?count=3')).body.results;
   const restore = async () => {

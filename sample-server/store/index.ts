@@ -1,5 +1,6 @@
 import type { ParamValues } from '../../renderer/contracts/data';
 import type { Id } from '../../renderer/contracts/widget';
+import { mergeColumns } from '../../renderer/kernel/sheetFields';
 import type { Account } from '../data/company';
 import { RefusedRequest } from '../http';
 import { checkOwnIds } from '../ownIds';
@@ -57,11 +58,15 @@ export class SampleStore {
     this.add(table);
   }
 
-  /** Adds a table, or replaces the one with its id: at once a sheet of the data centre and a table for SQL. */
+  /**
+   * Adds a table, or replaces the one with its id: at once a sheet of the data centre and a table for SQL. What users have
+   * set in the sheet stays.
+   */
   add(table: StoredTable): void {
-    const columns = table.columns.map((column) => ({ ...column, o_name: column.name, valid: true }));
+    const { table: before, columns: known = [], processed } = this.#sheets.get(String(table.id)) ?? {};
+    const columns = mergeColumns(known, givenBy(table), before && givenBy(before)) as SheetColumn[];
     const sqlName = 'rows' in table ? this.#database(table.organisation ?? 1).add(table) : undefined;
-    this.#sheets.set(String(table.id), { table, sqlName, columns });
+    this.#sheets.set(String(table.id), { table, sqlName, columns, processed });
   }
 
   /** From here on readers get the rows of this processing; without any, the sheet's own again. */
@@ -214,6 +219,9 @@ export class SampleStore {
     return found;
   }
 }
+
+const givenBy = ({ columns }: StoredTable): SheetColumn[] =>
+  columns.map((column) => ({ ...column, o_name: column.name, valid: true }));
 
 /** The rows of a sheet that follows from others. */
 function rowsOf(table: StoredTable, reader: Account, params: ParamValues, isMarked: boolean): Select {
