@@ -7,7 +7,7 @@ import {
   getDataAssetMyTree,
   getDataAssetTree,
 } from '../../../services/dataAsset';
-import { batchDeleteDataAssetTable } from '../../../services/datasheet';
+import { batchDeleteDataAssetTable, getColmunById } from '../../../services/datasheet';
 import { watermarkIdOf } from '../../../services/watermarks';
 import { isFolder, type ResourceNode } from '../../../shell/ui/resource/resourceNode';
 import { toResourceTree } from '../../../shell/ui/resource/toResourceTree';
@@ -47,6 +47,9 @@ function withWatermarks(folder: DataAssetFolder, above?: Id): DataAssetFolder {
 }
 
 export const idOf = ({ id, key }: ResourceNode): Id => id ?? key;
+
+/** Whoever asks tells the user himself when it can't be read. */
+export const readSheet = (id: Id) => getColmunById(id, { skipErrorMessage: true });
 
 /** Sheets in one call, then one folder after the other. What is gone before a failure stays gone. */
 export async function removeNodes(nodes: readonly ResourceNode[]): Promise<void> {
