@@ -3,8 +3,8 @@ import type { ExplicitPermission, GrantRecord, TargetKey } from '../../contracts
 import { isRecord } from '../../kernel/records';
 import type { EffectivePermission } from '../../services/permission';
 import { readGrant } from '../../shell/core/grantRecords';
+import type { Change } from './change';
 import { type CodeState, type GrantIndex, mergedGrant, type Principal, pathOf } from './GrantIndex';
-import type { Change } from './GrantTable';
 import { nodesBelow, type TargetNode } from './resourceTree';
 import type { ModuleTree } from './trees';
 

@@ -4,8 +4,9 @@ import { getExplicitPermissions, getUsersOfTarget, type UserVerdict } from '../.
 import { SearchFilter } from '../../../shell/ui/list/SearchFilter';
 import { getUserDisplayLabel } from '../../../shell/ui/userName';
 import { getPermissionsKey } from '../catalogue';
+import { cellOf, type Pair } from '../change';
 import { type CodeState, GrantIndex, mergedGrant, type Principal, pathOf } from '../GrantIndex';
-import { cellOf, GrantTable, type Pair } from '../GrantTable';
+import { GrantTable } from '../GrantTable';
 import { appliesTo, codesOf } from '../resourceTree';
 import { useGrants } from '../useGrants';
 import { useQuestionAboutLimits } from '../useQuestionAboutLimits';
