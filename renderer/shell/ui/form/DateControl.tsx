@@ -13,6 +13,12 @@ interface DateControlProps extends Record<string, unknown> {
 
 const PICKER_FORMATS: Record<string, string | undefined> = { year: 'YYYY', month: 'YYYY-MM' };
 
+/** Nobody has to type seconds. What is shown stays the usual form, however the value is written. */
+const SHORTER: Record<string, string[] | undefined> = {
+  'HH:mm:ss': ['HH:mm:ss', 'HH:mm'],
+  'YYYY-MM-DD HH:mm:ss': ['YYYY-MM-DD HH:mm:ss', 'YYYY-MM-DD HH:mm'],
+};
+
 function defaultFormat({ kind, picker, showTime }: DateControlProps): string {
   if (kind === 'timePicker') return 'HH:mm:ss';
   return showTime ? 'YYYY-MM-DD HH:mm:ss' : (PICKER_FORMATS[String(picker)] ?? 'YYYY-MM-DD');
@@ -20,14 +26,14 @@ function defaultFormat({ kind, picker, showTime }: DateControlProps): string {
 
 /** A picker of a date or time whose value is a text, as servers send and take it. */
 export function DateControl(props: DateControlProps) {
-  const { kind, dateFormat = defaultFormat(props), value, onChange, ...picker } = props;
+  const usual = defaultFormat(props);
+  const { kind, dateFormat = usual, value, onChange, ...picker } = props;
   const Picker = kind === 'timePicker' ? TimePicker : DatePicker;
   const [isOpen, setOpen] = useState(false);
   const day = useMemo(() => readDay(value, dateFormat), [value, dateFormat]); // a new one would undo what is being typed
   return (
     <Picker
-      // Nobody has to type seconds.
-      format={[dateFormat, dateFormat.replace(/:ss$/, '')]}
+      format={SHORTER[usual]}
       {...picker}
       onOpenChange={setOpen}
       onKeyDown={(event, keepClosed) => {
