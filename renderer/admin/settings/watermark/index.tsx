@@ -77,6 +77,28 @@ async function read() {
   return { id: record?.id, settings: settingsOf(record), scope, trees, keys: keysOf(scope, trees) };
 }
 
+/** Stores what was changed, and the scope as a whole: only the lists that were changed are in there. */
+async function write(known: Id | undefined, settings: Settings, changes: Partial<Settings & Scope>) {
+  const record = await getDefaultWatermark(); // a colleague may have made it meanwhile
+  const { portal_ids, sheet_ids, user_ids, ...changed } = { ...inOrder(record?.scope), ...changes };
+  const scope = { portal_ids, sheet_ids, user_ids };
+  const id = known ?? record?.id;
+  if (id !== undefined) {
+    await partialUpdateWatermark(id, { ...changed, scope });
+    return { id, scope };
+  }
+  const made = await setWatermark({ name: '默认水印配置', ...settings, image: settings.image ?? '', scope });
+  if (made?.id === undefined) throw new Error('The server has given the new watermark no id');
+  return { id: made.id, scope };
+}
+
+const bind = ({ id: watermark_id, scope }: { id: Id; scope: Scope }) =>
+  Promise.all([
+    setPortalWatermark({ ids: scope.portal_ids, watermark_id }),
+    setPublicsheetWatermark({ ids: scope.sheet_ids, watermark_id }),
+    setUserWatermark({ ids: scope.user_ids, watermark_id }),
+  ]);
+
 /** The organisation's own watermark, and what it lies over. */
 function WatermarkPage() {
   const { t } = useTranslation(['pages/watermark', 'common']);
@@ -117,8 +139,6 @@ function WatermarkPage() {
       return; // the form marks the fields
     }
     const scope = inOrder(ticked ? scopeOf(ticked, known.trees, known.scope) : known.scope);
-    let { id } = known;
-    let latest = scope;
     try {
       const stored = await saveChanges<Settings & Scope>({
         record: RECORD,
@@ -126,33 +146,16 @@ function WatermarkPage() {
         value: { ...settings, ...scope },
         async read() {
           const record = await getDefaultWatermark();
-          id ??= record?.id; // a colleague may have made it meanwhile
-          latest = inOrder(record?.scope);
-          return { ...settingsOf(record), ...latest };
+          return { ...settingsOf(record), ...inOrder(record?.scope) };
         },
         partsOf: (parts) => parts,
-        async write({
-          portal_ids = latest.portal_ids,
-          sheet_ids = latest.sheet_ids,
-          user_ids = latest.user_ids,
-          ...changed
-        }) {
-          const lists = { portal_ids, sheet_ids, user_ids };
-          if (id === undefined) {
-            const record = { name: '默认水印配置', ...settings, image: settings.image ?? '', scope: lists };
-            id = (await setWatermark(record))?.id;
-          } else await partialUpdateWatermark(id, { ...changed, scope: lists });
-          if (id === undefined) throw new Error('The server has given the new watermark no id');
-          const watermark_id = id;
-          update((before) => ({ ...before, id, settings, scope: lists, keys: keysOf(lists, before.trees) }));
+        async write(sent) {
+          const written = await write(known.id, settings, sent);
+          update((before) => ({ ...before, ...written, settings, keys: keysOf(written.scope, before.trees) }));
           setChanges({});
           setTicked(undefined);
           setIncomplete(true);
-          await Promise.all([
-            setPortalWatermark({ ids: portal_ids, watermark_id }),
-            setPublicsheetWatermark({ ids: sheet_ids, watermark_id }),
-            setUserWatermark({ ids: user_ids, watermark_id }),
-          ]);
+          await bind(written);
           setIncomplete(false);
         },
         always: isIncomplete,
