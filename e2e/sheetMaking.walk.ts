@@ -154,6 +154,32 @@ walk('worksheets of a workbook become sheets, and one message names those that d
   expect(names).not.toContain('备用页');
 });
 
+walk('the rows of next month’s workbook are added once, also when the answer was lost', async ({ client, server }) => {
+  const sheet = server.areas.dataAssets.of(1, administrator).find(({ name }) => name === '门店日报')!;
+  sheet.update_type = 3;
+  const main = await client.logIn(server);
+  await open(main, DATA_CENTRE);
+  await main.getByRole('textbox', { name: '搜索数据表' }).fill(sheet.name);
+  await main.getByRole('treeitem').getByText(sheet.name).click();
+  await main.getByText('共 120 行').waitFor();
+  await main.getByRole('tab', { name: '更新' }).click();
+  const text = '日期,门店,客流,天气\n2027-02-01,天河店,77,晴\n2027-02-02,天河店,没有统计,雨\n';
+  const file = { name: '二月.csv', mimeType: 'text/csv', buffer: Buffer.from(text) };
+  await main.locator('input[type=file]').setInputFiles(file);
+  await main.getByText('新文件没有这些列，新的行在其中为空：销售额').waitFor();
+  await main.getByText('如“没有统计”，不计入合计').waitFor();
+  server.control.next(`/api/yqt/datasheet/${sheet.id}/`, { method: 'PATCH', drop: 'answer' });
+  const update = button(main.getByRole('dialog'), '更新');
+  await update.click();
+  await expect.poll(() => sheet.columns.map(({ name }) => name)).toEqual(['日期', '门店', '客流', '销售额', '天气']);
+  await untilAnswered(main);
+  await update.click();
+  await main.getByText('共 122 行').waitFor();
+  await main.getByRole('columnheader', { name: '天气' }).waitFor();
+  await main.getByRole('tab', { name: '更新' }).click();
+  await main.getByRole('row', { name: /122\s*二月\.csv/ }).waitFor();
+});
+
 walk('a table is built step by step, and saved only as far as it works', async ({ client, server }) => {
   const main = await client.logIn(server);
   await open(main, `${DATA_CENTRE}/visual-data-table?source=101`);

@@ -1,9 +1,11 @@
-import type {
-  DatasheetColumn,
-  ParamValues,
-  PreviewRequest,
-  SheetParam,
-  SheetSource,
+import { isDeepStrictEqual } from 'node:util';
+import {
+  type DatasheetColumn,
+  type ParamValues,
+  type PreviewRequest,
+  SHEET,
+  type SheetParam,
+  type SheetSource,
 } from '../../renderer/contracts/data';
 import type { Id } from '../../renderer/contracts/widget';
 import { mergeColumns } from '../../renderer/kernel/sheetFields';
@@ -25,6 +27,14 @@ interface Worksheet {
   filename?: string;
   sheet_name: string;
   header: number;
+}
+
+/** A time that the rows of a workbook came. */
+interface Upload {
+  start_time?: string;
+  rows: number;
+  /** The name of the file. */
+  message: string;
 }
 
 /** What an export writes for a sheet, and an import reads. */
@@ -139,6 +149,13 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     }
   };
 
+  /** The same workbook again brings nothing: its sender may not have heard that it has arrived. */
+  const contentAfter = async (request: SheetOwner, record: SheetRecord, before: SheetRecord) => {
+    const { source_config: source } = record;
+    if (source?.type !== 'excel') return sources.content(request, source);
+    return isDeepStrictEqual(source, before.source_config) ? undefined : sources.renewed(request, record, source);
+  };
+
   const simple = ({ organisationId, account }: SampleRequest, isWanted: (sheet: SheetRecord) => boolean) =>
     records()
       .of(organisationId, account)
@@ -172,8 +189,13 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
       if (rows || columns || some)
         return reply(403, { detail: '你只能看到这张数据表的一部分，不能修改它的来源和加工' });
     }
-    const content = changed.source_config && (await sources.content(request, changed.source_config));
+    const content = changed.source_config && (await contentAfter(request, { ...record, ...changed }, record));
+    const isUpload = content !== undefined && record.type === SHEET.workbook;
+    const earlier = isUpload ? await uploadsOf(request, record) : [];
     await change(request, record, changed, content);
+    if (isUpload) {
+      uploads.set(record.id, [await uploadOf(request, record, record.update_time), ...earlier]);
+    }
     return changed;
   });
   const remove = (request: SampleRequest, { id, name, folder }: SheetRecord) => {
@@ -220,14 +242,28 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     const { data } = await store.run(organisationId, { sql: `select count(*) from (${sql})`, values });
     return Number(data[0]?.[0]);
   };
+  /** The workbooks of each sheet that got a second one, the newest first. */
+  const uploads = new Map<Id, Upload[]>();
+  const uploadsOf = async (request: SheetOwner, sheet: SheetRecord) =>
+    uploads.get(sheet.id) ?? [await uploadOf(request, sheet, sheet.create_time)];
+  const uploadOf = async (request: SheetOwner, sheet: SheetRecord, start_time?: string): Promise<Upload> => {
+    const { source_config: source } = sheet;
+    const message = source?.type === 'excel' ? (source.filename ?? '') : '';
+    return { start_time, rows: await countOf(request, sheet), message };
+  };
   /** Rows come every day, and first when the sheet is made. */
-  const updatesOf = ({ create_time = '' }: SheetRecord): string[] => {
+  const updatesOf = ({ id, type, create_time = '' }: SheetRecord): string[] => {
+    if (type === SHEET.workbook) return [uploads.get(id)?.[0]?.start_time ?? create_time];
     const daily = [2, 26, 50, 74, 98].map((hours) => records().hoursAgo(hours));
     return [...daily.filter((time) => time > create_time), create_time].slice(0, daily.length);
   };
   server.get('/api/yqt/datasheet/:id/update_records/', async (request) => {
     const sheet = named(request);
     const message = `${sheet.columns.length} 列`;
+    if (sheet.type === SHEET.workbook) {
+      const all = await uploadsOf(request, sheet);
+      return all.map((upload, place) => ({ id: place + 1, ...upload, status: 0, type: 1 }));
+    }
     const done = await countOf(request, sheet).then(
       (rows) => ({ status: 0, rows, message }),
       (failure: Error) => ({ status: -1, rows: null, message: failure.message }),

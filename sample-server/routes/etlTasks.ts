@@ -7,6 +7,7 @@ import { JobBook, ordered, type Run } from '../jobs/JobBook';
 import { page } from '../paging';
 import { repeatable } from '../random';
 import type { SampleServer } from '../server';
+import { joinRows } from '../sources/joinRows';
 import { bindSql, type Cell, type QueryResult, quoted } from '../store';
 import { sheetNames, worksheetOf } from '../workbooks';
 
@@ -156,7 +157,10 @@ export function etlTaskRoutes(server: SampleServer): EtlControl {
       update_type && known && keys.length
         ? await store.run(organisation, { sql: `select * from ${quoted(name)}`, values: [] })
         : undefined;
-    const all = stored ? merged(names, rows, stored, keys) : { columns: names, data: rows };
+    const added = { columns: names, data: rows };
+    const all = stored
+      ? { ...stored, data: joinRows(stored.columns, stored, added, { update_type: 2, primary_key }) }
+      : added;
     const id = known?.id ?? Math.max(130, ...warehouseIds(organisation)) + 1;
     const typeOf = (title: string) => {
       const type = wanted.find((column) => column.name === title)?.data_type ?? 3;
@@ -370,15 +374,6 @@ function typeIn(rows: Cell[][], place: number, isDate?: boolean[]): 1 | 2 | 3 {
   if (isDate?.[place]) return 1;
   const values = rows.slice(0, 50).flatMap((row) => row[place] ?? []);
   return values.length && values.every((value) => typeof value === 'number') ? 2 : 3;
-}
-
-/** New rows take the place of those that agree with them in the key. */
-function merged(columns: string[], rows: Cell[][], stored: QueryResult, keys: string[]): QueryResult {
-  const keyOf = (names: string[], row: Cell[]) => JSON.stringify(keys.map((key) => row[names.indexOf(key)] ?? null));
-  const fresh = new Set(rows.map((row) => keyOf(columns, row)));
-  const kept = stored.data.filter((row) => !fresh.has(keyOf(stored.columns, row)));
-  const moved = rows.map((row) => stored.columns.map((name) => row[columns.indexOf(name)] ?? null));
-  return { columns: stored.columns, data: [...kept, ...moved] };
 }
 
 const SAMPLE_BUDGET: QueryResult = {

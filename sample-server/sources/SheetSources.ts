@@ -16,12 +16,14 @@ import { bindSql, type Cell, type Derivation, type QueryResult, quoted, type Sel
 import { type CompiledSteps, compileSteps, numbered, StepError, type StepTable } from '../store/steps';
 import { sheetNames, worksheetOf } from '../workbooks';
 import { withColumns } from './columns';
+import { joinRows } from './joinRows';
 import { readWebService } from './webServices';
 
 /** Where a saved sheet's rows come from: kept as they were read, or asked for anew with each question. */
 export type SheetContent = { rows(): Cell[][] } | { query: string; queryParams: SheetParam[] } | Derivation;
 
 type FormSource = Extract<SheetSource, { type: 'form' }>;
+type WorkbookSource = Extract<SheetSource, { type: 'excel' }>;
 type Reading = Pick<SampleRequest, 'organisationId' | 'account'>;
 
 /** How the rows of each kind of source are read, for a preview and for a saved sheet. */
@@ -81,6 +83,19 @@ export class SheetSources {
     if (!source) throw new RefusedRequest(400, '数据表没有来源');
     const { data } = await this.#read(request, source);
     return { rows: () => data };
+  }
+
+  /** The rows of a sheet for which another workbook comes. */
+  async renewed(request: Reading, record: DataAssetTable, source: WorkbookSource): Promise<SheetContent> {
+    const { store } = this.#server;
+    const { id, columns } = record;
+    const raw = { isRaw: true };
+    const stored = store.columns(id, request.account, raw).filter(({ formula }) => !formula);
+    const { data } = await store.run(request.organisationId, store.sheet(id, request.account, [], raw));
+    const added = await this.#read(request, source);
+    const names = columns.filter(({ formula }) => !formula).map(({ o_name }) => o_name);
+    const rows = joinRows(names, { columns: stored.map(({ o_name }) => o_name), data }, added, record);
+    return { rows: () => rows };
   }
 
   formContent = (source: FormSource): SheetContent => ({

@@ -21,12 +21,17 @@ import { DetailList } from '../../parts/DetailList';
 import { useTaskLogStatusDict, useTaskTypeDict } from '../../parts/taskStatus';
 import { forgetAnswers } from '../preview/previewCache';
 import type { SheetPanelProps } from './DataFields';
+import { NewWorkbook } from './NewWorkbook';
 import { needsKey, STRATEGIES, type UpdateSettings, updateModeText, updateRequest, updateSettings } from './update';
 import { columnsIn } from './useColumnEdits';
 import './detail.css';
 
+interface DataUpdateProps extends SheetPanelProps {
+  onNewRows(): void;
+}
+
 /** How a sheet stays current, and when that has happened. */
-export function DataUpdate({ sheet, canEdit, onSaved }: SheetPanelProps) {
+export function DataUpdate({ sheet, canEdit, onSaved, onNewRows }: DataUpdateProps) {
   const { t } = useTranslation(['pages/dataAsset', 'common']);
   const message = useMessage();
   const settings = useMemo(() => updateSettings(sheet), [sheet]);
@@ -74,6 +79,15 @@ export function DataUpdate({ sheet, canEdit, onSaved }: SheetPanelProps) {
             <Button icon={<EditOutlined />} onClick={editor.show}>
               {t('update.change')}
             </Button>
+          )}
+          {canEdit && settings.mode === 'excel' && (
+            <NewWorkbook
+              sheet={sheet}
+              onUpdated={() => {
+                void refresh();
+                onNewRows();
+              }}
+            />
           )}
         </div>
       )}

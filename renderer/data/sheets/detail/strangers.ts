@@ -27,8 +27,7 @@ export async function findStrangers(
   { o_name, name }: DatasheetColumn,
   type: number,
 ): Promise<Strangers | undefined> {
-  const fits = FITS[type];
-  if (!fits) return undefined;
+  if (!FITS[type]) return undefined;
   const answer = await getDataAssetTableData(
     { type: 'sheet', data_sheet: id, preview_rows: MOST_ROWS, runtime_params: [] },
     { skipErrorMessage: true },
@@ -36,9 +35,18 @@ export async function findStrangers(
   const shown = columnsOf(answer ?? {}, columns);
   const place = shown.findIndex(({ key, title }) => [key, title].some((own) => own === o_name || own === name));
   const rows = answer?.data ?? [];
-  const values = place < 0 ? [] : rows.map((row) => cellOf(row, shown[place]!, place));
-  const strangers = values.filter((value) => isGiven(value) && !fits(value));
+  return place < 0
+    ? undefined
+    : strangersAmong(
+        rows.map((row) => cellOf(row, shown[place]!, place)),
+        type,
+      );
+}
+
+export function strangersAmong(values: readonly unknown[], type: number): Strangers | undefined {
+  const fits = FITS[type];
+  const strangers = fits ? values.filter((value) => isGiven(value) && !fits(value)) : [];
   return strangers.length > 0
-    ? { count: strangers.length, example: String(strangers[0]), rows: rows.length }
+    ? { count: strangers.length, example: String(strangers[0]), rows: values.length }
     : undefined;
 }

@@ -1,6 +1,7 @@
 /** How a data sheet stays current: its settings as the panel shows them, and as the server takes them. */
-import { type DataAssetTable, SHEET } from '../../../contracts/data';
+import { type DataAssetTable, type DatasheetColumn, type PreviewAnswer, SHEET } from '../../../contracts/data';
 import { readSchedule, type ScheduleDraft, timesIn } from '../../../kernel/schedule';
+import { mergeColumns } from '../../../kernel/sheetFields';
 import { listText } from '../../../shell/core/translations';
 
 export interface UpdateSettings {
@@ -22,6 +23,19 @@ export const STRATEGIES = [
 ] as const;
 
 export const needsKey = (strategy: number) => STRATEGIES[strategy]?.update_type === 2;
+
+/** A sheet's columns once a new workbook has come: where rows stay, all that they have stay too. */
+export const columnsAfter = (
+  known: readonly DatasheetColumn[],
+  found: PreviewAnswer['columns'] = [],
+  strategy: number,
+): DatasheetColumn[] => {
+  if (strategy === 0) return mergeColumns(known, found);
+  const stored = known.filter(({ formula }) => !formula);
+  const names = new Set(stored.map(({ o_name }) => o_name));
+  const added = mergeColumns([], found).filter(({ o_name }) => !names.has(o_name));
+  return mergeColumns(known, [...stored, ...added]);
+};
 
 type SheetUpdate = Pick<
   DataAssetTable,

@@ -1,4 +1,4 @@
-import { RobotOutlined, UndoOutlined } from '@ant-design/icons';
+import { RobotOutlined } from '@ant-design/icons';
 import { Button, Input, Segmented, Splitter } from 'antd';
 import pick from 'lodash/pick';
 import { lazy, Suspense, useEffect, useMemo, useState } from 'react';
@@ -9,6 +9,7 @@ import { getColmunById, updateDataAssetTable } from '../../../services/datasheet
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
+import { UndoSign } from '../../../shell/ui/icons/signs';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import type { SheetEditorProps } from '../editors';
@@ -142,7 +143,7 @@ export function AddSheet({ editData, isEditMode, selectedKey, onConfirm, setAddS
       actions={
         <>
           {assistant.canUndo && (
-            <Button icon={<UndoOutlined />} onClick={assistant.undo}>
+            <Button icon={<UndoSign />} onClick={assistant.undo}>
               {t('assistant.undo')}
             </Button>
           )}

@@ -4,7 +4,7 @@ import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DatasheetColumn } from '../../../contracts/data';
 import { ofType } from '../../../kernel/sheetFields';
-import { batchPreviewDataAssetExcel, getDataAssetTableData, uploadDataAssetExcel } from '../../../services/datasheet';
+import { batchPreviewDataAssetExcel, getDataAssetTableData } from '../../../services/datasheet';
 import { failureText } from '../../../shell/core/failures';
 import { remarksText } from '../../../shell/core/translations';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
@@ -16,6 +16,7 @@ import { RenameInput } from '../../../shell/ui/resource/RenameInput';
 import { Setting } from '../../parts/Setting';
 import { needsKey, STRATEGIES } from '../detail/update';
 import { RowsTable } from '../preview/RowsTable';
+import { uploadWorkbook, type Workbook } from '../workbooks';
 import {
   addWorkbooks,
   type Batch,
@@ -30,7 +31,6 @@ import {
   selectKeys,
   takePreview,
   takeResults,
-  type Workbook,
   type Worksheet,
 } from './batch';
 
@@ -55,14 +55,11 @@ export function ExcelBatchCreate({ batch, onChange }: ExcelBatchCreateProps) {
   };
 
   async function upload(file: File): Promise<void> {
-    const form = new FormData();
-    form.append('file', file, file.name);
     setUploads((count) => count + 1);
     try {
-      const { file: id, filename, sheet_names } = await uploadDataAssetExcel(form);
-      const workbook: Workbook = { file: id, filename: filename || file.name, sheetNames: sheet_names };
+      const workbook = await uploadWorkbook(file);
       change((current) => addWorkbooks(current, [workbook]));
-      if (sheet_names.length === 1) selectWorkbook(workbook, true); // there is nothing to choose
+      if (workbook.sheetNames.length === 1) selectWorkbook(workbook, true); // there is nothing to choose
     } catch (error) {
       console.error(error); // the HTTP client has told the user
     } finally {

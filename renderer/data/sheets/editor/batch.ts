@@ -4,13 +4,8 @@ import type { FieldType, Id } from '../../../contracts/widget';
 import { mergeColumns } from '../../../kernel/sheetFields';
 import type { WorksheetPreview } from '../../../services/datasheet';
 import { needsKey, STRATEGIES } from '../detail/update';
+import type { Workbook } from '../workbooks';
 import type { Translate } from './sources/kind';
-
-export interface Workbook {
-  file: Id;
-  filename: string;
-  sheetNames: string[];
-}
 
 export interface Worksheet {
   key: string;

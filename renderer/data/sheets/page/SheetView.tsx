@@ -38,21 +38,22 @@ export function SheetView({ sheet, canPreview = true, ...props }: SheetViewProps
   if (hasFailed) return <UnreadSheet onRetry={onReload} />;
   if (!sheet) return <Spin className="yqt-data-spin" />;
   const panel = { sheet, canEdit, onSaved };
+  function open(next: typeof tab): void {
+    setTab(next);
+    onReload(); // others may have changed it meanwhile
+  }
   return (
     <div className="yqt-sheet-view">
       <PageTabs
         activeKey={tab}
         items={tabs.map((key) => ({ key, label: t(`tabs.${key}`) }))}
         ariaLabel={sheet.name}
-        onChange={(key) => {
-          setTab(key as typeof tab);
-          onReload(); // others may have changed it meanwhile
-        }}
+        onChange={(key) => open(key as typeof tab)}
       />
       <div key={sheet.id}>
         {tab === 'preview' && <SheetPreview sheet={sheet} />}
         {tab === 'fields' && <DataFields {...panel} />}
-        {tab === 'update' && <DataUpdate {...panel} />}
+        {tab === 'update' && <DataUpdate {...panel} onNewRows={() => open(canPreview ? 'preview' : tab)} />}
         <NWatermark config={watermarkConfig} />
       </div>
     </div>

@@ -1,32 +1,26 @@
 import { UploadOutlined } from '@ant-design/icons';
-import { Button, Segmented, Select, Upload } from 'antd';
+import { Button, Segmented, Upload } from 'antd';
 import { useTranslation } from 'react-i18next';
 import type { DatasheetColumn } from '../../../../contracts/data';
 import { SHEET } from '../../../../contracts/data';
-import type { Id } from '../../../../contracts/widget';
 import { normalizeColumn } from '../../../../kernel/sheetFields';
-import { uploadDataAssetExcel } from '../../../../services/datasheet';
 import { i18n } from '../../../../shell/core/translations';
 import { CodeEditor } from '../../../../shell/ui/editor/CodeEditor';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
-import { NumberInput } from '../../../../shell/ui/form/NumberInput';
 import { useSingleRuns } from '../../../../shell/ui/hooks/useSingleRun';
 import { needsKey, STRATEGIES } from '../../detail/update';
+import { uploadWorkbook, type Workbook, WorksheetChoice, type WorksheetPlace } from '../../workbooks';
 import { type Batch, batchRecords, emptyBatch } from '../batch';
 import { ExcelBatchCreate, StrategySettings } from '../ExcelBatchCreate';
 import { defineSource, type SourcePanelProps } from './kind';
 import { RunButton } from './RunButton';
 import { datasheetResource, newSheetResource } from './resources';
 
-interface WorkbookDraft {
+interface WorkbookDraft extends Omit<Workbook, 'file'>, WorksheetPlace {
   /** Many worksheets as they are, or a single one that a script may reshape. */
   mode: 'batch' | 'single';
   batch: Batch;
-  file?: Id;
-  filename: string;
-  sheetNames: string[];
-  sheet_name?: string;
-  header: number | null;
+  file?: Workbook['file'];
   strategy: number;
   updateKeys: string[];
   parse_script: string;
@@ -62,12 +56,9 @@ function SingleSheet({ draft, onChange, preview }: SingleSheetProps) {
   const [running, run] = useSingleRuns();
 
   async function upload(file: File): Promise<void> {
-    const form = new FormData();
-    form.append('file', file, file.name);
     try {
-      const { file: id, filename, sheet_names } = await uploadDataAssetExcel(form);
-      const uploaded = { file: id, filename: filename || file.name, sheetNames: sheet_names };
-      const first = { ...uploaded, sheet_name: sheet_names[0], header: 1, updateKeys: [] };
+      const workbook = await uploadWorkbook(file);
+      const first = { ...workbook, sheet_name: workbook.sheetNames[0], header: 1, updateKeys: [] };
       onChange(first);
       message.success(t('uploaded'));
       await preview.run({ ...draft, ...first });
@@ -99,23 +90,7 @@ function SingleSheet({ draft, onChange, preview }: SingleSheetProps) {
             {draft.filename || t('upload')}
           </Button>
         </Upload>
-        <Select
-          aria-label={t('worksheet')}
-          placeholder={t('worksheet')}
-          disabled={!draft.file}
-          options={draft.sheetNames.map((name) => ({ value: name, label: name }))}
-          value={draft.sheet_name}
-          onChange={(sheet_name) => choose({ sheet_name })}
-        />
-        <NumberInput
-          aria-label={t('headerRows')}
-          prefix={t('headerRows')}
-          min={1}
-          max={20}
-          precision={0}
-          value={draft.header}
-          onChange={(header) => choose({ header })}
-        />
+        <WorksheetChoice {...draft} disabled={!draft.file} onChange={choose} />
         <RunButton preview={preview}>{t('runScript')}</RunButton>
       </header>
       <div className="yqt-source-columns">
