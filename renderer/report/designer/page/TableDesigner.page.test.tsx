@@ -55,7 +55,7 @@ test('toolbar and panels follow another language, and what is typed stays', asyn
   await page.getByTitle('Undo').click();
   await expect.element(bar).toHaveValue('合计');
   await expect.element(page.getByRole('tab', { name: 'Parameters' })).toBeVisible();
-  for (const title of ['Larger', 'Add a sheet'])
+  for (const title of ['Larger formula bar', 'Add a sheet'])
     await expect.element(page.getByTitle(title, { exact: true })).toBeVisible();
 });
 
