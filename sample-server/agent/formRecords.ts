@@ -66,7 +66,9 @@ export const recordAssistant: Script = async (run, { message, contextCode, form,
   const made = expensesIn(message, String(account.id), today).map((data) =>
     records.create(data, account, { ...source, create_time: records.now() }),
   );
-  await end({ success: true, verified: true, ids: made.map(({ id }) => id) });
+  const ids = made.map(({ id }) => id);
+  records.startFlows(ids, account);
+  await end({ success: true, verified: true, ids });
   await run.type(step, `已录入 ${made.length} 条报销单，请补充目的地和票据。`);
   return finish(run, step);
 };

@@ -11,6 +11,8 @@ export interface ActionContext {
   rows(sheet: unknown, count: number): Promise<Json[]>;
   /** The fields of a form that take a text or a number. */
   formFields(form: unknown): { key: string; title: string }[];
+  /** The newest records of a form as its data sheet has them; an example where there are none yet. */
+  records(form: unknown): Promise<Json[]>;
 }
 
 /** What an action does to others when its flow runs, not when somebody tests it. */
@@ -27,6 +29,8 @@ export interface FlowAction {
   /** The application's name, then the action's. */
   labels: [api: string, action: string];
   description: string;
+  /** It starts a flow by itself, and so stands at its beginning only. */
+  isTrigger?: true;
   fields: FieldSchema[];
   dynamicFields?(params: Json, context: ActionContext): FieldSchema[];
   /** The values come with their references replaced by sample data. */
@@ -187,6 +191,14 @@ const columnField = ({ name }: { name: string }): FieldSchema => ({
   description: `留空时输出为“${name}”。`,
 });
 
+const formField: FieldSchema = {
+  key: 'form',
+  label: '表单',
+  type: 'str',
+  required: true,
+  dynamic_choices: 'forms.id.name',
+};
+
 const condition: FieldSchema = { key: 'conditions', label: '条件', type: 'condition', method_choices: OPERATORS };
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
@@ -285,19 +297,19 @@ export const flowActions: FlowAction[] = [
   },
   {
     api: 'FormAPI@1.0',
+    action: 'record_added',
+    labels: ['表单', '有新记录时'],
+    description: '有人在表单里新增一条记录时，启用的流程会自动运行。',
+    isTrigger: true,
+    fields: [formField],
+    run: ({ form }, { records }) => records(form),
+  },
+  {
+    api: 'FormAPI@1.0',
     action: 'add_record',
     labels: ['表单', '新增记录'],
     description: '在一张表单里填写一条记录。',
-    fields: [
-      {
-        key: 'form',
-        label: '表单',
-        type: 'str',
-        required: true,
-        dynamic_choices: 'forms.id.name',
-        alters_dynamic_fields: true,
-      },
-    ],
+    fields: [{ ...formField, alters_dynamic_fields: true }],
     dynamicFields: ({ form }, { formFields }) =>
       form
         ? formFields(form).map(({ key, title }) => ({

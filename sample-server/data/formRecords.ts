@@ -199,6 +199,13 @@ export class FormRecords {
     return record;
   }
 
+  /** Starts what waits for new records. Whoever has entered these doesn't wait for it. */
+  startFlows(ids: readonly number[], account: Account): void {
+    const { flowRuns } = this.#server.areas;
+    const started = flowRuns.recordsAdded({ account, organisationId: 1 }, this, ids);
+    started.catch((failure) => console.error('[SampleServer]', failure));
+  }
+
   /** Never that of a deleted record: others may still refer to it. */
   #newId(): number {
     this.#lastId ??= Math.max(this.form.id * 10_000, ...this.all.map(({ id }) => id));

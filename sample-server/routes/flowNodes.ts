@@ -1,25 +1,31 @@
 import type { FieldSchema, FlowStep, Verification } from '../../renderer/contracts/flow';
-import type { Json } from '../../renderer/contracts/widget';
+import type { Id, Json } from '../../renderer/contracts/widget';
 import { type ActionContext, findAction, flowActions, resolveReferences } from '../data/flowActions';
 import { flows, type StoredFlow } from '../data/flows';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
+import { quoted, type Select } from '../store';
+
+/** With whose rights a flow works. */
+export type FlowWorker = Pick<SampleRequest, 'account' | 'organisationId'>;
 
 export interface FlowNodesControl {
   flows: StoredFlow[];
   /** All steps of a list with those inside them, in the order of the flow. */
   stepsOf(steps: FlowStep[]): FlowStep[];
-  find(request: SampleRequest, id: unknown): { flow: StoredFlow; step: FlowStep };
+  find(worker: FlowWorker, id: unknown): { flow: StoredFlow; step: FlowStep };
   /** The step with the fields of its action. */
-  shown(request: SampleRequest, step: FlowStep): FlowStep;
+  shown(worker: FlowWorker, step: FlowStep): FlowStep;
   /** What the flow's steps have last given, by their ids. */
   outputsOf(flow: StoredFlow): Json;
+  /** Records of a form, as its data sheet has them. */
+  recordsOf(worker: FlowWorker, sheet: Id, ids: readonly number[]): Promise<Json[]>;
   /** What a step gives for these values. */
-  run(request: SampleRequest, step: FlowStep, params: Json): Promise<Json[]>;
+  run(worker: FlowWorker, step: FlowStep, params: Json): Promise<Json[]>;
   /** Runs a step on the sample data of the others, and keeps the result with its flow. */
-  test(request: SampleRequest, id: unknown): Promise<Verification>;
+  test(worker: FlowWorker, id: unknown): Promise<Verification>;
   /** Gives a flow of the demo the results of its tests. */
-  prepare(request: SampleRequest, flow: StoredFlow): Promise<void>;
+  prepare(worker: FlowWorker, flow: StoredFlow): Promise<void>;
 }
 
 /** The steps of automation flows: their forms, what these ask for, and their tests. */
@@ -31,34 +37,46 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
   const stepsOf = (steps: FlowStep[]): FlowStep[] =>
     steps.flatMap((step) => [step, ...(step.steps ?? []).flatMap((list) => stepsOf(list.steps))]);
 
-  const visible = ({ organisationId }: SampleRequest) =>
+  const visible = ({ organisationId }: FlowWorker) =>
     control.flows.filter(({ organisation }) => organisation === organisationId);
 
-  function find(request: SampleRequest, id: unknown = request.params.id) {
-    for (const flow of visible(request)) {
+  function find(worker: FlowWorker, id: unknown) {
+    for (const flow of visible(worker)) {
       const step = stepsOf(flow.nodes).find((entry) => String(entry.id) === String(id));
       if (step) return { flow, step };
     }
     throw new RefusedRequest(404, '步骤不存在');
   }
 
-  const context = ({ account, organisationId }: SampleRequest): ActionContext => ({
-    columns: (sheet) => (sheet ? server.store.columns(sheet as number, account).filter(({ formula }) => !formula) : []),
-    async rows(sheet, count) {
-      const { columns, data } = await server.store.run(organisationId, server.store.sheet(sheet as number, account), {
-        rows: count,
-      });
-      return data.map((row) => Object.fromEntries(columns.map((name, place) => [name, row[place]])));
-    },
+  async function read({ organisationId }: FlowWorker, select: Select, rows?: number): Promise<Json[]> {
+    const { columns, data } = await server.store.run(organisationId, select, { rows });
+    return data.map((row) => Object.fromEntries(columns.map((name, place) => [name, row[place]])));
+  }
+  const columnsOf = (sheet: unknown, { account }: FlowWorker) =>
+    sheet ? server.store.columns(sheet as number, account).filter(({ formula }) => !formula) : [];
+  const context = (worker: FlowWorker): ActionContext => ({
+    columns: (sheet) => columnsOf(sheet, worker),
+    rows: (sheet, count) => read(worker, server.store.sheet(sheet as number, worker.account), count),
     formFields: (form) => server.areas.forms.find(form).plainFields,
+    async records(form) {
+      const { sheet } = server.areas.forms.find(form).form;
+      const found = await read(worker, server.store.sheet(sheet, worker.account), 20);
+      const example = columnsOf(sheet, worker).map(({ name, data_type }) => [name, data_type === 2 ? 1 : name]);
+      return found.length > 0 ? found : [Object.fromEntries(example)];
+    },
   });
+  function recordsOf(worker: FlowWorker, sheet: Id, ids: readonly number[]): Promise<Json[]> {
+    const { sql, values } = server.store.sheet(sheet, worker.account);
+    const named = `select * from (${sql}) where ${quoted('编号')} in (select value from json_each(?))`;
+    return read(worker, { sql: named, values: [...values, JSON.stringify(ids)] });
+  }
 
-  const dynamicFields = (request: SampleRequest, step: FlowStep, params: Json): FieldSchema[] =>
-    findAction(step)?.dynamicFields?.(params, context(request)) ?? [];
+  const dynamicFields = (worker: FlowWorker, step: FlowStep, params: Json): FieldSchema[] =>
+    findAction(step)?.dynamicFields?.(params, context(worker)) ?? [];
 
-  function shown(request: SampleRequest, step: FlowStep): FlowStep {
+  function shown(worker: FlowWorker, step: FlowStep): FlowStep {
     const fields = findAction(step)?.fields ?? [];
-    return { ...step, input_fields: [...fields, ...dynamicFields(request, step, step.params ?? {})] };
+    return { ...step, input_fields: [...fields, ...dynamicFields(worker, step, step.params ?? {})] };
   }
 
   /** By the steps' ids; the flow's variables stand under 0. */
@@ -72,25 +90,25 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     return { 0: variables, ...Object.fromEntries(outputs) };
   }
 
-  async function test(request: SampleRequest, id: unknown): Promise<Verification> {
-    const { flow, step } = find(request, id);
-    const result = await tryStep(request, flow, step);
+  async function test(worker: FlowWorker, id: unknown): Promise<Verification> {
+    const { flow, step } = find(worker, id);
+    const result = await tryStep(worker, flow, step);
     flow.verify_data[step.id] = result;
     step.status = result.state;
     return result;
   }
 
-  const run = async (request: SampleRequest, step: FlowStep, params: Json): Promise<Json[]> =>
-    (await findAction(step)?.run(params, context(request))) ?? [];
+  const run = async (worker: FlowWorker, step: FlowStep, params: Json): Promise<Json[]> =>
+    (await findAction(step)?.run(params, context(worker))) ?? [];
 
-  async function tryStep(request: SampleRequest, flow: StoredFlow, step: FlowStep): Promise<Verification> {
+  async function tryStep(worker: FlowWorker, flow: StoredFlow, step: FlowStep): Promise<Verification> {
     const action = findAction(step);
     if (!action) return { state: 3, message: '请先选择要执行的操作' };
     const params = resolveReferences(step.params ?? {}, outputsOf(flow)) as Json;
-    const missing = shown(request, step).input_fields?.find(({ key, required }) => required && isBlank(params[key]));
+    const missing = shown(worker, step).input_fields?.find(({ key, required }) => required && isBlank(params[key]));
     if (missing) return { state: 3, message: `请填写“${missing.label}”` };
     try {
-      const samples = await run(request, step, params);
+      const samples = await run(worker, step, params);
       const output = samples.map((sample, place) => ({ ...sample, _sample_data_id: `${step.id}-${place + 1}` }));
       return { state: 1, output, selected_id: output[0]?._sample_data_id };
     } catch (failure) {
@@ -99,10 +117,10 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     }
   }
 
-  function prepare(request: SampleRequest, flow: StoredFlow): Promise<void> {
+  function prepare(worker: FlowWorker, flow: StoredFlow): Promise<void> {
     const isTested = (id: number) => flow.tested === 'all' || flow.tested?.includes(id);
     const testAll = async () => {
-      for (const { id, status } of stepsOf(flow.nodes)) if (status === 0 && isTested(id)) await test(request, id);
+      for (const { id, status } of stepsOf(flow.nodes)) if (status === 0 && isTested(id)) await test(worker, id);
     };
     const running = prepared.get(flow) ?? testAll();
     prepared.set(flow, running);
@@ -126,9 +144,9 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
   };
 
   const path = '/api/kr/node/:id/';
-  server.get(path, (request) => shown(request, find(request).step));
+  server.get(path, (request) => shown(request, find(request, request.params.id).step));
   server.route('PATCH', path, (request) => {
-    const { flow, step } = find(request);
+    const { flow, step } = find(request, request.params.id);
     const { id: _id, input_fields: _fields, steps: _steps, skip_verify: isSkipped, auth, ...changes } = request.body;
     if (changes.action !== undefined && changes.action !== step.action) step.params = {};
     if (auth !== undefined) step.auth_id = auth as FlowStep['auth_id'];
@@ -141,11 +159,11 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     return shown(request, step);
   });
   server.post(`${path}verify/`, async (request) => {
-    await prepare(request, find(request).flow);
+    await prepare(request, find(request, request.params.id).flow);
     return test(request, request.params.id);
   });
   server.post(`${path}select_data/`, (request) => {
-    const { flow, step } = find(request);
+    const { flow, step } = find(request, request.params.id);
     const result = flow.verify_data[step.id];
     const samples = Array.isArray(result?.output) ? result.output : [];
     const sample = samples.find(({ _sample_data_id: id }) => id === request.body.data_id);
@@ -154,10 +172,10 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     return {};
   });
   server.post(`${path}dynamic_fields/`, (request) =>
-    dynamicFields(request, find(request).step, (request.body.params ?? {}) as Json),
+    dynamicFields(request, find(request, request.params.id).step, (request.body.params ?? {}) as Json),
   );
   server.post(`${path}choices/`, (request) => {
-    find(request);
+    find(request, request.params.id);
     const { dynamic_choices, params } = request.body;
     const records = choose(request, dynamic_choices, params);
     const isColumn = String(dynamic_choices).startsWith('datasheet_columns.');
@@ -201,7 +219,9 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     return { url: address };
   });
 
-  const control: FlowNodesControl = { flows: stored, stepsOf, find, shown, outputsOf, run, test, prepare };
+  const control: FlowNodesControl = {
+    ...{ flows: stored, stepsOf, find, shown, outputsOf, recordsOf, run, test, prepare },
+  };
   return control;
 }
 

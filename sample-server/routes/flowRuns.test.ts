@@ -62,3 +62,49 @@ test('a flow fills in a form and tells people when it runs, not when its steps a
   expect(told).toMatchObject({ title: '订单同步', content: expect.stringMatching(/^今天有 \d+ 张订单/) });
   await server.close();
 });
+
+test('a flow starts with each new record of its form, and tells of that one, as long as it is switched on', async () => {
+  const server = createSampleServer();
+  await server.listen();
+  const headers = { authorization: `token ${server.loginByName('demo')}`, 'content-type': 'application/json' };
+  const call = async <Reply>(method: string, path: string, body?: object): Promise<Reply> => {
+    const answer = await fetch(`${server.url}/api${path}`, { method, headers, body: JSON.stringify(body) });
+    return answer.json() as Promise<Reply>;
+  };
+  const actions = async (isFirst: boolean) =>
+    (await call<{ key: string }[]>('GET', `/kr/action/simplelist/?api=FormAPI&is_trigger=${isFirst}`)).map(
+      ({ key }) => key,
+    );
+  expect([await actions(true), await actions(false)]).toEqual([['record_added', 'add_record'], ['add_record']]);
+
+  const form = (await call<{ id: number }>('POST', '/yqt/form/', { name: '报修', folder: 'all' })).id;
+  const properties = { place: { type: 'string', title: '地点', widget: 'input' } };
+  await call('PATCH', `/yqt/form/${form}/`, { config: { type: 'object', properties } });
+  const { flows } = await call<{ flows: { id: number }[] }>('POST', '/kr/implement/', {
+    label: '派工',
+    interface: 'custom_flow',
+  });
+  const flow = flows[0]!.id;
+  const add = async (api: string, action: string, params: Json, dependency?: number) => {
+    const { id } = await call<{ id: number }>('POST', '/kr/node/', { flow, api, action, dependency });
+    await call('PATCH', `/kr/node/${id}/`, { params });
+    return { id, result: await call<{ state: number }>('POST', `/kr/node/${id}/verify/`, {}) };
+  };
+  const trigger = await add('FormAPI@1.0', 'record_added', { form });
+  const text = `{{${trigger.id}.地点}} 需要维修`;
+  const message = await add('MessageAPI@1.0', 'send_message', { to: [103], text }, trigger.id);
+  expect([trigger.result.state, message.result.state]).toEqual([1, 1]);
+
+  const told = () =>
+    server.areas.shellFrame
+      .messagesOf(server.areas.accounts.peopleOf(1).find(({ id }) => id === 103)!)
+      .filter(({ title }) => title === '派工')
+      .map(({ content }) => content);
+  const report = (place: string) => call('POST', `/yqt/form/${form}/data/`, { data: { place } });
+  await report('一号楼');
+  await call('PATCH', `/kr/flow/${flow}/`, { enable: true });
+  await report('二号楼');
+  await call('POST', `/yqt/form/${form}/data/batch/`, { data_list: [{ place: '三号楼' }, { place: '四号楼' }] });
+  await expect.poll(() => told().toSorted()).toEqual(['三号楼 需要维修', '二号楼 需要维修', '四号楼 需要维修']);
+  await server.close();
+});

@@ -3,14 +3,23 @@ import type { DagRun, SummaryRun } from '../../renderer/contracts/flowRun';
 import type { Json } from '../../renderer/contracts/widget';
 import { readPath } from '../../renderer/kernel/references/path';
 import { type FlowEffects, findAction, resolveReferences } from '../data/flowActions';
+import type { StoredFlow } from '../data/flows';
+import type { FormRecords } from '../data/formRecords';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
 import { FlowRunBook, fillRuns, type StoredRun } from '../jobs/FlowRunBook';
 import { isBetween } from '../jobs/JobBook';
 import { page } from '../paging';
 import type { SampleServer } from '../server';
+import type { FlowWorker } from './flowNodes';
+
+interface FlowRunsControl {
+  book: FlowRunBook;
+  /** Starts the flows that wait for new records of this form. */
+  recordsAdded(request: FlowWorker, form: FormRecords, ids: readonly number[]): Promise<void>;
+}
 
 /** The log of automation flows, the steps of each run, and its results. */
-export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
+export function flowRunRoutes(server: SampleServer): FlowRunsControl {
   const { accounts, flows, flowNodes, flowScenes, forms, shellFrame } = server.areas;
   const now = () => server.now.getTime();
   const book = new FlowRunBook(now, flowNodes.outputsOf);
@@ -42,9 +51,10 @@ export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
     );
   }
 
-  /** What a step has given: in a loop for the element of this run, else as at its last test. */
+  /** What a step has given: for the element or record of this run, else as at its last test. */
   async function outputOf(request: SampleRequest, run: StoredRun, step: FlowStep, input: Json): Promise<Json> {
-    const given = run.outputs ? (await flowNodes.run(request, step, input))[0] : book.outputs(run)[step.id];
+    const isKnown = !run.outputs || findAction(step)?.isTrigger;
+    const given = isKnown ? book.outputs(run)[step.id] : (await flowNodes.run(request, step, input))[0];
     const { _sample_data_id, ...output } = (given ?? {}) as Json;
     return output;
   }
@@ -108,7 +118,7 @@ export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
     book.stop(find(request));
     return {};
   });
-  const effects = ({ account, organisationId }: SampleRequest, flow: string): FlowEffects => ({
+  const effects = ({ account, organisationId }: FlowWorker, flow: string): FlowEffects => ({
     tell(people, content) {
       const receivers = accounts
         .peopleOf(organisationId)
@@ -122,11 +132,10 @@ export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
       records.create(Object.fromEntries(typed), account);
     },
   });
-  server.post('/api/kr/flow/:id/manual_run/', async (request) => {
-    const flow = flows.find(request);
-    await flowNodes.prepare(request, flow);
-    const run = book.start(flow);
-    const others = effects(request, flow.label);
+  async function start(worker: FlowWorker, flow: StoredFlow, outputs?: Json): Promise<StoredRun> {
+    await flowNodes.prepare(worker, flow);
+    const run = book.start(flow, outputs && { outputs: { ...flowNodes.outputsOf(flow), ...outputs } });
+    const others = effects(worker, flow.label);
     for (const { step, params } of book.work(run)) {
       try {
         findAction(step)?.perform?.(params, others);
@@ -136,8 +145,23 @@ export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
         break;
       }
     }
-    return { dag_id: run.dag, dag_run_id: run.id };
+    return run;
+  }
+  server.post('/api/kr/flow/:id/manual_run/', async (request) => {
+    const { dag, id } = await start(request, flows.find(request));
+    return { dag_id: dag, dag_run_id: id };
   });
+  /** What flows add themselves starts none: two of them would go on for ever. */
+  async function recordsAdded({ account, organisationId }: FlowWorker, { form }: FormRecords, ids: readonly number[]) {
+    for (const flow of flowNodes.flows) {
+      const [first] = flow.nodes;
+      const isMeant = first && findAction(first)?.isTrigger && String(first.params?.form) === String(form.id);
+      if (!isMeant || !flow.enable || flow.organisation !== organisationId) continue;
+      const worker = { account: accounts.everybody.find(({ id }) => id === flow.maker) ?? account, organisationId };
+      const records = await flowNodes.recordsOf(worker, form.sheet, ids);
+      for (const record of records) await start(worker, flow, { [first.id]: record });
+    }
+  }
 
   /** A run that was started again keeps its old result until it has ended. */
   function resultOf(run: StoredRun): SummaryRun | undefined {
@@ -178,7 +202,7 @@ export function flowRunRoutes(server: SampleServer): { book: FlowRunBook } {
     for (const run of of(request)) if (ids.has(String(run.number))) book.retry(run);
     return {};
   });
-  return { book };
+  return { book, recordsAdded };
 }
 
 function messageOf(note: string | null | undefined): string {

@@ -154,6 +154,7 @@ export function formRoutes(server: SampleServer): FormsControl {
   server.post(records, (request) => {
     const form = formFor('add', request);
     const made = form.shown(form.create(request.body.data, request.account), request.account);
+    form.startFlows([Number(made.id)], request.account);
     const { approvers = [] } = form.approval ?? {};
     const { name } = form.form;
     tell(
@@ -175,6 +176,7 @@ export function formRoutes(server: SampleServer): FormsControl {
       form.remove(made); // all or none
       throw error;
     }
+    form.startFlows(made, request.account);
     return { count: made.length };
   });
   server.post(`${records}batch_delete/`, (request) => {

@@ -88,6 +88,7 @@ export function shellServiceRoutes(server: SampleServer): ShellServicesControl {
   server.get('/api/kr/action/simplelist/', ({ query }) =>
     flowActions
       .filter(({ api }) => api.split('@')[0] === query.api?.split('@')[0])
+      .filter(({ isTrigger }) => !isTrigger || query.is_trigger === 'true' || query.is_trigger === '1')
       .map(({ action, labels, description }) => ({ key: action, label: labels[1], description })),
   );
   server.post('/api/kr/action/info/', ({ body }) => ({
