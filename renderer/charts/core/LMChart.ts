@@ -43,7 +43,7 @@ import { chart_event } from './draw/clickDialog';
 import type { LinkedData } from './draw/highlight';
 import type { ClickHost, WidgetParent } from './draw/host';
 import { createInstance } from './draw/instance';
-import { drawInTurn } from './draw/inTurn';
+import { drawInFrame, drawInTurn } from './draw/inTurn';
 import type { ZoomConfig } from './draw/zoom';
 import { type ErrorContent, fillErrorPanel } from './frame/errorPanel';
 import { resolveThemeFilterChartConfig } from './frame/filterStyle';
@@ -232,7 +232,8 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     this.targetEl.child(this.#frame.rootEl);
     this.xSelect = new XSelect(this, this.#frame.selectorSlot, [], this.dataHandler, this.container);
     this.updateGeneral();
-    this.#size = new ResizeObserver(() => this.chart && this.resize());
+    const fit = () => this.chart && this.resize();
+    this.#size = new ResizeObserver(() => drawInFrame(this.controlEl.el, fit));
     this.#size.observe(this.controlEl.el);
     // The factory has more to set, and the fields of the subclass are still to come.
     this._initTimer = setTimeout(() => this.init());

@@ -49,21 +49,35 @@ async function open(count: number) {
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
-/** How many of 60 frames take longer than they may. */
-async function lateFrames(work: (step: number) => void): Promise<number> {
-  let late = 0;
+const middle = (times: readonly number[]) => times.toSorted((one, other) => one - other)[times.length >> 1]!;
+
+/** How long 60 frames take, and how many of them longer than they may. */
+async function frames(work: (step: number) => void): Promise<string> {
+  const times: number[] = [];
   let last = 0;
   for (let step = 0; step < 60; step++) {
     await nextFrame();
     const now = performance.now();
-    if (last && now - last > 25) late++;
+    if (last) times.push(now - last);
     last = now;
     work(step);
   }
-  return late;
+  return `${middle(times).toFixed(0)} ms a frame, ${times.filter((time) => time > 25).length} of 60 late`;
 }
 
-/** The script of each pointer move of a drag, and the frames that came late. */
+/** What widgets do when they get another size is part of the script that a pointer move costs. */
+let sizing = 0;
+window.ResizeObserver = class extends ResizeObserver {
+  constructor(answer: ResizeObserverCallback) {
+    super((entries, observer) => {
+      const start = performance.now();
+      answer(entries, observer);
+      sizing += performance.now() - start;
+    });
+  }
+};
+
+/** The script of each pointer move of a drag, and the frames that show it. */
 async function drag(canvas: DashboardCanvas, grip?: string): Promise<string> {
   const target = grip ? host.querySelector(`[data-grip="${grip}"]`)! : canvas.getControlElement('w0')!;
   const { left, top } = target.getBoundingClientRect();
@@ -80,42 +94,43 @@ async function drag(canvas: DashboardCanvas, grip?: string): Promise<string> {
   send('pointerdown', 0, target);
   send('pointermove', 2);
   const times: number[] = [];
-  const late = await lateFrames((step) => {
+  const shown = await frames((step) => {
+    if (step > 0) times[step - 1]! += sizing;
+    sizing = 0;
     const start = performance.now();
     send('pointermove', step + 3);
     times.push(performance.now() - start);
   });
   window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
-  times.sort((a, b) => a - b);
-  return `${times[30]!.toFixed(2)} ms, at most ${times.at(-1)!.toFixed(1)} ms, ${late} of 60 frames late`;
+  return `${middle(times).toFixed(2)} ms, at most ${Math.max(...times).toFixed(1)} ms, ${shown}`;
 }
 
 const crowded = await open(200);
 figure('an element is moved over 200 widgets by a bare style', {
-  async measure() {
+  measure() {
     const { style } = crowded.getControlElement('w0')!;
-    const late = await lateFrames((step) => {
+    return frames((step) => {
       style.transform = `translate(${step * 3}px, ${step}px)`;
     });
-    return `${late} of 60 frames late`;
   },
 });
 const twenty = Array.from({ length: 20 }, (_, place) => `w${place}`);
-for (const [name, ids] of [
-  ['one widget', ['w0']],
-  ['twenty widgets', twenty],
+const light = 'at most 1 ms, no late frame';
+for (const [name, ids, sized] of [
+  ['one widget', ['w0'], 'at most 6 ms, with the drawing that follows'],
+  ['twenty widgets', twenty, 'at most 60 ms a frame'],
 ] as const) {
-  for (const [gesture, grip] of [
-    ['moving', undefined],
-    ['sizing', '3'],
-    ['turning', 'turn'],
+  for (const [gesture, grip, goal] of [
+    ['moving', undefined, light],
+    ['sizing', '3', sized],
+    ['turning', 'turn', light],
   ] as const) {
     figure(`${gesture} ${name} of 200, script of one pointer move`, {
       measure: () => {
         crowded.select([...ids]);
         return drag(crowded, grip);
       },
-      goal: 'at most 1 ms, no late frame',
+      goal,
     });
   }
 }

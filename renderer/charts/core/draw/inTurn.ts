@@ -25,6 +25,25 @@ export function drawInTurn(element: Element, draw: () => void): () => void {
   };
 }
 
+/** So long one frame waits for the drawings that fit themselves into it. */
+const FRAME_MS = 8;
+let frame: typeof document.timeline.currentTime;
+let frameEnd = 0;
+
+/**
+ * Draws before the browser paints, for what follows the size of its box; in turn where others have taken the time of this
+ * frame, so that many that are sized at once still follow the pointer.
+ */
+export function drawInFrame(element: Element, draw: () => void): void {
+  const { currentTime } = document.timeline; // one and the same throughout a frame
+  if (frame !== currentTime) {
+    frame = currentTime;
+    frameEnd = performance.now() + FRAME_MS;
+  }
+  if (performance.now() < frameEnd) draw();
+  else drawInTurn(element, draw);
+}
+
 function next(): void {
   isBusy = waiting.size > 0;
   if (!isBusy) return;
