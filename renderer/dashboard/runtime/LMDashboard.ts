@@ -1,8 +1,9 @@
 import { chartshow } from '../../charts/core/base/chartshow';
 import { cssPrefix } from '../../charts/core/base/cssPrefix';
-import { inNextTask, type PlannedTask } from '../../charts/core/base/nextTask';
+import { inNextTask } from '../../charts/core/base/nextTask';
 import { FILTER_EVENT, SEARCH_EVENT, subscribeEvent, TRANSTION_EVENT, topicOf } from '../../charts/core/base/topics';
 import { resolveTriggerMode, type TriggerMode } from '../../charts/core/data/FilterContext';
+import { drawInTurn } from '../../charts/core/draw/inTurn';
 import { setters } from '../../charts/core/server/registry';
 import { applyCSS } from '../../charts/core/theme/css';
 import { DashboardThemeRuntime } from '../../charts/core/theme/DashboardThemeRuntime';
@@ -144,8 +145,6 @@ export class LMDashboard implements Dashboard, LayoutHost {
   /** What its records say, as long as they are these. */
   #words?: { records: readonly unknown[]; has(name: string): boolean };
   #secondLayout?: ReturnType<typeof setTimeout>;
-  /** After another zoom of a designer. */
-  #resizing?: PlannedTask;
 
   constructor(host: string | HTMLElement, input: unknown) {
     const element = typeof host === 'string' ? document.querySelector<HTMLElement>(host) : host;
@@ -488,12 +487,13 @@ export class LMDashboard implements Dashboard, LayoutHost {
 
   /** Designers scale the page themselves, in the same step in which they say so. Drawings are then as fine as they are shown. */
   setScalen(_factor: number): void {
-    this.#resizing?.callOff();
-    this.#resizing = inNextTask(() => this.#resizeWidgets());
+    this.#resizeWidgets();
   }
 
   #resizeWidgets(): void {
-    for (const widget of Object.values(this.charts)) widget.resize();
+    for (const [id, widget] of Object.entries(this.charts)) {
+      drawInTurn(widget.targetEl.el, () => this.charts[id] === widget && widget.resize());
+    }
   }
 
   updateCanvas(canvas: CanvasRecord): void {
@@ -643,7 +643,6 @@ export class LMDashboard implements Dashboard, LayoutHost {
     this._destroyed = true;
     this.#timer.stop();
     clearTimeout(this.#secondLayout);
-    this.#resizing?.callOff();
     for (const release of this.#releases) release();
     this.#frame.destroy();
     for (const widget of new Set([...Object.values(this.charts), ...this.#unmade.values()])) {
