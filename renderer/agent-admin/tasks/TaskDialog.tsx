@@ -1,47 +1,23 @@
-import { Alert, Button, Form, Input, Segmented, Select, Switch, TreeSelect } from 'antd';
-import { useEffect, useMemo, useState } from 'react';
+import { Alert, Button, Form, Input, Segmented, Switch } from 'antd';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { chooseAgent } from '../../agent';
-import { comesTrue, stateToCron } from '../../kernel/cron';
-import { agentApi } from '../../services/agent';
-import type { AutomationTaskRecord, AutomationTaskValues, TaskMode } from '../../services/agent/automation';
+import { stateToCron } from '../../kernel/cron';
+import type { AutomationTaskRecord, TaskMode } from '../../services/agent/automation';
 import { quietAgentApi } from '../../services/agent/quietApi';
-import type { Id } from '../../services/agent/request';
 import { desktopBridge } from '../../shell/core/bridge';
 import { failureText } from '../../shell/core/failures';
 import { useMessage } from '../../shell/ui/feedback/ContextHolderProvier';
-import { DateControl } from '../../shell/ui/form/DateControl';
-import { NumberInput } from '../../shell/ui/form/NumberInput';
-import { isNumber } from '../../shell/ui/form/StyledDynamicForm';
-import { useLoaded } from '../../shell/ui/hooks/useLoaded';
 import { useSingleRun } from '../../shell/ui/hooks/useSingleRun';
-import { StatusTag } from '../../shell/ui/list/StatusTag';
-import { changeWhole } from '../../shell/ui/saving/changeWhole';
 import { useLeftForm } from '../../shell/ui/saving/useLeftForm';
-import { CronFields } from '../../shell/ui/schedule/CronFields';
-import { findDefaultModel } from '../models/defaultModel';
 import { EditorDrawer } from '../parts/EditorDrawer';
 import { isFilledIn } from '../parts/isFilledIn';
-import { orNone } from '../parts/orNone';
+import { AssistantFields } from './AssistantFields';
 import { ContextFields } from './ContextFields';
-import { FolderSelect } from './FolderSelect';
 import { PlanDialog } from './PlanDialog';
-import {
-  ACCESS_MODES,
-  type Assistant,
-  buildPayload,
-  getTaskAssistantFields,
-  joinContexts,
-  joinParts,
-  newTaskForm,
-  partsOf,
-  runTimeProblem,
-  SCHEDULE_TYPES,
-  TASK_MODES,
-  type TaskForm,
-  type TaskParts,
-  taskForm,
-} from './task';
+import { changeTask, persistLocalWorkspace } from './saveTask';
+import { TaskPlace } from './TaskPlace';
+import { TaskTimes } from './TaskTimes';
+import { buildPayload, newTaskForm, TASK_MODES, type TaskForm, taskForm } from './task';
 import './tasks.css';
 
 interface TaskDialogProps {
@@ -65,14 +41,8 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
   const [error, setError] = useState<string>();
   const [isPlanOpen, setPlanOpen] = useState(false);
   const [deviceId, setDeviceId] = useState('');
-  const schedule = Form.useWatch('schedule_type', form);
-  const target = Form.useWatch('execution_target', form);
-  const access = Form.useWatch('access_mode', form);
-  const device = Form.useWatch('device_id', { form, preserve: true });
   const mode = Form.useWatch('task_mode', { form, preserve: true });
   const hasPlan = Boolean(localEditing?.active_task_skill_version);
-  const isClient = target === 'client';
-  const isElsewhere = isClient && Boolean(device && deviceId) && device !== deviceId;
 
   useEffect(() => {
     if (!open) return;
@@ -177,133 +147,14 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
               <Segmented options={TASK_MODES.map((value) => ({ value, label: t(`modes.${value}`) }))} />
             </Form.Item>
           )}
-          <Form.Item name="schedule_type" label={t('fields.schedule')}>
-            <Segmented options={SCHEDULE_TYPES.map((value) => ({ value, label: t(`schedules.${value}`) }))} />
-          </Form.Item>
-          {schedule === 'cron' && (
-            <Form.Item
-              name="cron_expr"
-              rules={[
-                {
-                  async validator(_rule, text: string) {
-                    if (!comesTrue(text ?? '')) throw new Error(t('required.cron'));
-                  },
-                },
-              ]}
-            >
-              <CronFields
-                clock={isClient ? 'machine' : 'server'}
-                stored={{ text: task?.cron_expr, nextRunAt: task?.next_run_at }}
-              />
-            </Form.Item>
-          )}
-          {schedule === 'interval' && (
-            <Form.Item name="interval_minutes" rules={[{ required: true, message: t('required.interval') }, isNumber]}>
-              <NumberInput
-                tellsUnread
-                min={1}
-                precision={0}
-                prefix={t('every')}
-                suffix={t('minutes')}
-                aria-label={t('minutes')}
-                style={{ width: 180 }}
-              />
-            </Form.Item>
-          )}
-          {schedule === 'once' && (
-            <Form.Item
-              name="run_at"
-              dependencies={['effective_start', 'effective_end']}
-              rules={[
-                { required: true, message: t('required.runAt') },
-                ({ getFieldsValue }) => ({
-                  async validator(_rule, time: string | null) {
-                    const key = runTimeProblem({ ...getFieldsValue(true), run_at: time }, localEditing);
-                    if (key) throw new Error(t(`required.${key}`));
-                  },
-                }),
-              ]}
-            >
-              <DateControl kind="datePicker" showTime aria-label={t('schedules.once')} />
-            </Form.Item>
-          )}
-          {schedule !== 'manual' && (
-            <div className="yqt-admin-columns">
-              <Form.Item name="effective_start" label={t('fields.from')}>
-                <DateControl kind="datePicker" showTime style={{ width: '100%' }} />
-              </Form.Item>
-              <Form.Item
-                name="effective_end"
-                label={t('fields.until')}
-                dependencies={['effective_start']}
-                rules={[
-                  ({ getFieldValue }) => ({
-                    async validator(_rule, end: string | null) {
-                      const start: string | null = getFieldValue('effective_start');
-                      if (start && end && end <= start) throw new Error(t('required.later'));
-                    },
-                  }),
-                ]}
-              >
-                <DateControl kind="datePicker" showTime style={{ width: '100%' }} />
-              </Form.Item>
-            </div>
-          )}
-          <Form.Item name="execution_target" label={t('fields.target')} extra={isClient && t('clientHint')}>
-            <Segmented
-              options={(['client', 'server'] as const).map((value) => ({ value, label: t(`targets.${value}`) }))}
-            />
-          </Form.Item>
-          {isElsewhere && (
-            <Alert
-              type="info"
-              showIcon
-              className="yqt-task-error"
-              title={t('runsElsewhere', { name: task?.device_name || t('otherComputer') })}
-              action={
-                <Button
-                  size="small"
-                  onClick={() => {
-                    form.setFieldValue('device_id', deviceId);
-                    setChanged(true);
-                  }}
-                >
-                  {t('moveHere')}
-                </Button>
-              }
-            />
-          )}
-          {isClient && (
-            <div className="yqt-admin-columns">
-              {!isElsewhere && (
-                <Form.Item label={t('fields.folder')}>
-                  <FolderSelect
-                    taskId={localEditing?.id}
-                    value={folder}
-                    onChange={(path) => {
-                      setFolder(path);
-                      setChanged(true);
-                    }}
-                  />
-                </Form.Item>
-              )}
-              <Form.Item
-                name="access_mode"
-                label={
-                  <>
-                    {t('fields.access')}
-                    {access === 'full' && (
-                      <span className="yqt-task-access">
-                        <StatusTag type="warning">{t('fullAccess')}</StatusTag>
-                      </span>
-                    )}
-                  </>
-                }
-              >
-                <Select options={ACCESS_MODES.map((value) => ({ value, label: t(`accessModes.${value}`) }))} />
-              </Form.Item>
-            </div>
-          )}
+          <TaskTimes task={localEditing} />
+          <TaskPlace
+            task={localEditing}
+            deviceId={deviceId}
+            folder={folder}
+            onFolder={setFolder}
+            onChange={() => setChanged(true)}
+          />
           <ContextFields />
           <Form.Item name="enable_thinking" label={t('fields.thinking')} valuePropName="checked">
             <Switch />
@@ -320,124 +171,5 @@ export function TaskDialog({ open, task, onSaved, onClose }: TaskDialogProps) {
         onClose={() => setPlanOpen(false)}
       />
     </>
-  );
-}
-
-/** Saves what is new in a task, whom the server takes whole. Nothing when a colleague's work in it shall stay. */
-async function changeTask(
-  known: AutomationTaskRecord,
-  values: AutomationTaskValues,
-  deviceId: string,
-  t: (key: string) => string,
-): Promise<AutomationTaskRecord | undefined> {
-  let saved = known;
-  const isSaved = await changeWhole<AutomationTaskRecord, TaskParts>({
-    record: `task ${known.id}`,
-    known,
-    payload: partsOf(values),
-    payloadOf: (task) => partsOf(buildPayload(taskForm(task) as TaskForm, undefined, deviceId)),
-    read: async () => (await quietAgentApi.getAutomationTasks()).find(({ id }) => id === known.id),
-    async write(parts) {
-      saved = await quietAgentApi.updateAutomationTask(known.id, joinParts(parts));
-      return saved;
-    },
-    nameOf: {
-      name: t('fields.name'),
-      prompt: t('fields.prompt'),
-      assistant: t('fields.assistant'),
-      schedule: t('fields.schedule'),
-      place: t('fields.target'),
-      thinking: t('fields.thinking'),
-      mode: t('fields.mode'),
-    },
-    join: { context: joinContexts(t) },
-  });
-  return isSaved ? saved : undefined;
-}
-
-/** Gives the reason when the host refuses the folder. The path never reaches the server. */
-async function persistLocalWorkspace({ id }: AutomationTaskRecord, folder: string | undefined): Promise<string> {
-  const automation = desktopBridge()?.automation;
-  if (folder === undefined || !automation) return '';
-  try {
-    const outcome = await automation.bindWorkspace(String(id), folder);
-    return outcome.ok ? '' : outcome.error;
-  } catch (failure) {
-    return failureText(failure);
-  }
-}
-
-/** An agent with a model, or a digital employee, who brings his own. */
-function AssistantFields({ isNew }: { isNew: boolean }) {
-  const { t } = useTranslation('pages/automation');
-  const form = Form.useFormInstance<TaskForm>();
-  const agent = Form.useWatch('agent', { form, preserve: true });
-  const employee = Form.useWatch('digital_employee', { form, preserve: true });
-  const { value } = useLoaded('assistants', () =>
-    Promise.all([
-      orNone(agentApi.getSelectableAgentConfigs()),
-      orNone(agentApi.getDigitalEmployeesForWorkbench()),
-      orNone(agentApi.getLLMModelsTree()),
-    ]),
-  );
-  const [agents, employees, models] = value ?? [[], [], []];
-  const defaultModel = useMemo(() => findDefaultModel(models)?.value, [models]);
-  const chosen = employee ? `digitalEmployee:${employee}` : agent === undefined ? undefined : `agent:${agent}`;
-
-  // A new task goes to the agent with whom a new conversation begins too.
-  useEffect(() => {
-    if (!isNew || form.getFieldValue('agent') || form.getFieldValue('digital_employee')) return;
-    const usual = chooseAgent(agents, null);
-    if (usual !== null) form.setFieldsValue({ agent: usual, llm_model: defaultModel });
-  }, [isNew, value]);
-
-  function choose(key: string): void {
-    const [type = '', id] = key.split(/:(.*)/s);
-    const list: { id: Id }[] = type === 'digitalEmployee' ? employees : agents;
-    const item = list.find((one) => String(one.id) === id);
-    form.setFieldsValue({ ...getTaskAssistantFields({ type, item } as Assistant, defaultModel) });
-    void form.validateFields(['assistant']);
-  }
-  return (
-    <div className="yqt-admin-columns">
-      <Form.Item
-        name="assistant"
-        label={t('fields.assistant')}
-        required
-        rules={[
-          {
-            async validator() {
-              if (!form.getFieldValue('agent') && !form.getFieldValue('digital_employee')) {
-                throw new Error(t('required.assistant'));
-              }
-            },
-          },
-        ]}
-        valuePropName="unused"
-      >
-        <Select
-          showSearch={{ optionFilterProp: 'label' }}
-          loading={!value}
-          value={chosen}
-          labelRender={({ label }) => label ?? (value ? t('assistantGone') : '')}
-          onChange={choose}
-          options={[
-            { label: t('agents'), options: agents.map(({ id, name }) => ({ value: `agent:${id}`, label: name })) },
-            {
-              label: t('employees'),
-              options: employees.map(({ id, name, nickname }) => ({
-                value: `digitalEmployee:${id}`,
-                label: nickname || name,
-              })),
-            },
-          ]}
-        />
-      </Form.Item>
-      {!employee && (
-        <Form.Item name="llm_model" label={t('fields.model')}>
-          <TreeSelect allowClear treeDefaultExpandAll treeData={models} />
-        </Form.Item>
-      )}
-    </div>
   );
 }
