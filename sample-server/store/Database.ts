@@ -1,6 +1,6 @@
 import { setImmediate as breathe } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
-import { amountOf } from '../../renderer/kernel/numbers';
+import { amountOf, askedAmount } from '../../renderer/kernel/numbers';
 import { RefusedRequest } from '../http';
 import type { Cell, SampleTable } from './tables';
 
@@ -126,11 +126,20 @@ class DatabaseThread {
 
   async load(name: string, table: SampleTable, now: Date): Promise<void> {
     if (this.#loaded.get(name) === table && !table.live) return;
+    const withCodes = new Set<number>();
+    while (!(await this.#fill(name, table, now, withCodes)));
+    this.#loaded.set(name, table);
+  }
+
+  /** False when a column of numbers turns out to hold codes: "007" would be 7 in it. */
+  async #fill(name: string, table: SampleTable, now: Date, withCodes: Set<number>): Promise<boolean> {
     const stored = table.columns.filter(({ formula }) => !formula);
     // Numbers that come as texts from a request compare as numbers then, and written amounts are numbers from the start.
     // Dates stay as they are, texts or milliseconds.
     const types = { 1: '', 2: 'numeric', 3: 'text' };
-    const columns = stored.map((column) => ({ name: column.name, type: types[column.data_type] }));
+    const columns = stored.map((column, place) => ({
+      ...{ name: column.name, type: withCodes.has(place) ? '' : types[column.data_type] },
+    }));
     await this.#ask({ kind: 'create', table: name, columns });
     let rows: Cell[][] = [];
     const flush = async () => {
@@ -139,12 +148,19 @@ class DatabaseThread {
       await breathe();
     };
     const isNumber = stored.map(({ data_type }) => data_type === 2);
+    const numberIn = (cell: Cell, place: number): Cell => {
+      const found = amountOf(cell) ?? cell;
+      if (typeof found === 'string' && askedAmount(found) !== undefined) withCodes.add(place);
+      return found;
+    };
+    const known = withCodes.size;
     for (const row of table.rows(now)) {
-      rows.push(row.map((cell, place) => (isNumber[place] ? (amountOf(cell) ?? cell) : cell)));
+      rows.push(row.map((cell, place) => (isNumber[place] ? numberIn(cell, place) : cell)));
+      if (withCodes.size > known) return false;
       if (rows.length === ROWS_AT_ONCE) await flush();
     }
     await flush();
-    this.#loaded.set(name, table);
+    return true;
   }
 
   async select({ sql, values }: Select, { rows = 1_000_000, seconds = SECONDS }: QueryLimits): Promise<QueryResult> {

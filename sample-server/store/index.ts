@@ -1,5 +1,7 @@
 import type { ParamValues } from '../../renderer/contracts/data';
 import type { Id } from '../../renderer/contracts/widget';
+import { amountOf } from '../../renderer/kernel/numbers';
+import { listOf } from '../../renderer/kernel/records';
 import { mergeColumns } from '../../renderer/kernel/sheetFields';
 import type { Account } from '../data/company';
 import { RefusedRequest } from '../http';
@@ -253,6 +255,9 @@ function filtersOf(
     const stored = columns.filter(({ formula }) => !formula);
     const own = source ? undefined : stored.find((entry) => entry.name === name);
     const column = own ?? stored.find(({ o_name }) => o_name === (source ?? name));
-    return value && column ? [{ column: column.name, values: value.split(',') }] : [];
+    const wanted = value.split(',');
+    // A column may hold a number as a text or as such.
+    const values = column?.data_type === 2 ? wanted.flatMap((one) => [one, ...listOf(amountOf(one))]) : wanted;
+    return value && column ? [{ column: column.name, values }] : [];
   });
 }

@@ -112,6 +112,23 @@ test('written amounts of a column of numbers add up, also of one that was declar
   own.close();
 });
 
+test('a column of numbers keeps codes and long ids as they are, and filters find all that is in it', async () => {
+  const own = new SampleStore(() => now);
+  const rows = [['007'], ['622202100011123456'], [12], ['1,250'], ['12']];
+  own.add({ id: 1, name: '卡', folder: '', columns: [number('号')], rows: () => rows });
+  own.add({ id: 2, name: '查询', folder: '', columns: [number('号')], query: 'select * from 卡', queryParams: [] });
+  own.add({ id: 3, name: '数', folder: '', columns: [number('号')], rows: () => [[7], [12]] });
+  const found = async (id: number, value?: string) => {
+    const select = own.sheet(id, demo!, value === undefined ? [] : [{ name: '号', value }]);
+    return (await own.run(1, select)).data.flat();
+  };
+  for (const id of [1, 2]) expect(await found(id)).toEqual(['007', '622202100011123456', 12, 1250, 12]);
+  expect(await found(1, '12')).toEqual([12, 12]);
+  expect(await found(1, '007,622202100011123456')).toEqual(['007', '622202100011123456']);
+  expect(await found(3, '12')).toEqual([12]);
+  own.close();
+});
+
 const condition101 = (column: string, type: number, value: unknown, more = {}) => ({
   ...{ column, data_type: 3 as const, type, value },
   ...more,
