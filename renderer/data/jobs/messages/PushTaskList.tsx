@@ -3,7 +3,6 @@ import {
   DeleteOutlined,
   HistoryOutlined,
   PauseCircleOutlined,
-  PlusOutlined,
   SendOutlined,
 } from '@ant-design/icons';
 import { Button } from 'antd';
@@ -11,24 +10,14 @@ import { useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation, useNavigate } from 'react-router';
 import type { PushTaskRecord } from '../../../contracts/jobs';
-import {
-  batchDisablePushTask,
-  batchEnablePushTask,
-  batchRun,
-  batchStatus,
-  deleteManyPushTask,
-  getPushTaskList,
-} from '../../../services/pushTask';
+import { batchStatus, getPushTaskList } from '../../../services/pushTask';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { getTaskPermKeys } from '../../../shell/core/permissions';
 import type { Query } from '../../../shell/core/service';
-import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
-import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import type { BatchAction } from '../../../shell/ui/list/BatchBar';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { useTableData } from '../../../shell/ui/list/useTableData';
-import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
@@ -36,6 +25,8 @@ import { jobColumns, messageStateDot } from '../parts/jobColumns';
 import { withoutEmpty } from '../parts/query';
 import { useJobList } from '../useJobList';
 import { CHANNELS, ChannelIcon, getPushTypeName, isKnownChannel } from './channels';
+import { NewMessage } from './NewMessage';
+import { useOperations } from './useOperations';
 import './messages.css';
 
 interface PushTaskListProps {
@@ -69,14 +60,7 @@ const request = (query: Query) => getPushTaskList(withoutEmpty(query));
 /** The messages that carry the values of data sheets to people. */
 export function PushTaskList(props: PushTaskListProps) {
   const { embedded, type, onCreateTask, onEditTask, onViewDetail, onViewLogs, externalRefreshToken } = props;
-  const { t } = useTranslation([
-    'pages/datapush',
-    'pages/dataGovernance',
-    'common',
-    'components/task',
-    'components/tip',
-  ]);
-  const message = useMessage();
+  const { t } = useTranslation(['pages/datapush', 'pages/dataGovernance', 'common', 'components/task']);
   const navigate = useNavigate();
   const { pathname } = useLocation();
   const { hasFeature } = useFeaturePermission();
@@ -100,46 +84,7 @@ export function PushTaskList(props: PushTaskListProps) {
     void refresh();
   }, [externalRefreshToken, refresh]);
 
-  const { run, toggle } = useMemo(() => {
-    const idsOf = (tasks: readonly PushTaskRecord[]) => tasks.map(({ id }) => id);
-    return {
-      run(tasks: PushTaskRecord[]): void {
-        const [first] = tasks;
-        if (!first) return;
-        const title = t('components/task:shoudongzhixing');
-        showConfirm({
-          title,
-          okText: title,
-          content:
-            tasks.length > 1
-              ? t('confirmManualExecuteBatch', { count: tasks.length })
-              : t('confirmManualExecute', { name: first.name ?? '' }),
-          async onOk() {
-            await start(tasks, (ids) => batchRun({ ids }));
-            message.info(t('components/task:kaishishoudonggengxin'));
-          },
-        });
-      },
-      toggle(tasks: PushTaskRecord[], activate: boolean): void {
-        const [first] = tasks;
-        if (!first) return;
-        const action = t(activate ? 'common:qiyong' : 'common:jinyong');
-        showConfirm({
-          title: action,
-          okText: action,
-          content:
-            tasks.length > 1
-              ? t('confirmToggleBatch', { action, count: tasks.length })
-              : t('confirmToggle', { action, name: first.name ?? '' }),
-          type: activate ? 'warning' : 'error',
-          async onOk() {
-            await (activate ? batchEnablePushTask : batchDisablePushTask)({ ids: idsOf(tasks) });
-            await refresh();
-          },
-        });
-      },
-    };
-  }, [t, message, start, refresh]);
+  const { run, toggle, remove } = useOperations({ start, refresh });
 
   const columns = useMemo((): DynamicColumn<PushTaskRecord>[] => {
     const common = jobColumns<PushTaskRecord>({
@@ -236,19 +181,7 @@ export function PushTaskList(props: PushTaskListProps) {
       icon: <DeleteOutlined />,
       danger: true,
       permission: RIGHTS.del,
-      onClick({ selectedRows, clearSelection }) {
-        showConfirm({
-          title: t('components/tip:shanchubiaoti', { tip: t('renwu') }),
-          content: t('components/tip:shanchutishi', { tip: t('xuanzhetuisairenwu') }),
-          type: 'error',
-          async onOk() {
-            await deleteManyPushTask({ ids: selectedRows.map(({ id }) => id) });
-            message.info(t('components/tip:shanchuchenggong'));
-            clearSelection();
-            await refresh();
-          },
-        });
-      },
+      onClick: ({ selectedRows, clearSelection }) => remove(selectedRows, clearSelection),
     },
   ];
 
@@ -279,20 +212,7 @@ export function PushTaskList(props: PushTaskListProps) {
   });
 
   const createControl = hasFeature(RIGHTS.add) && (
-    <ChoiceMenu
-      menu={{
-        items: CHANNELS.map((channel) => ({
-          key: String(channel),
-          icon: <ChannelIcon type={channel} colour="var(--ant-color-primary)" />,
-          label: getPushTypeName(channel, t),
-        })),
-        onClick: ({ key }) => (onCreateTask ? onCreateTask(Number(key)) : navigate(`/push-task-detail?type=${key}`)),
-      }}
-    >
-      <Button type="primary" icon={<PlusOutlined />}>
-        {t('chuangjiantuisong')}
-      </Button>
-    </ChoiceMenu>
+    <NewMessage onCreate={onCreateTask ?? ((channel) => void navigate(`/push-task-detail?type=${channel}`))} />
   );
   const isInToolbar = embedded && props.showCreateInTableToolbar;
 
