@@ -1,7 +1,6 @@
 import { Button } from 'antd';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useRoomForPage } from '../../shell/ui/hooks/useRoomForPage';
 import { PageContainer } from '../../shell/ui/page/PageContainer';
 import { PageTabs } from '../../shell/ui/page/PageTabs';
 import { QuickPermission } from './views/ByPrincipal';
@@ -18,7 +17,6 @@ const VIEWS = {
 /** Who may see and do what: by the people or by the resources, as it is granted or as it comes out for each user. */
 export default function PermissionManagement() {
   const { t } = useTranslation('pages/permissions');
-  useRoomForPage();
   const [tab, setTab] = useState<1 | 2>(1);
   const [view, setView] = useState<keyof typeof VIEWS>('principal');
   const View = VIEWS[view][tab];

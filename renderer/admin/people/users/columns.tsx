@@ -8,7 +8,7 @@ export const userColumns = (t: (key: string) => string): DynamicColumn<UserRow>[
   { key: 'deptStr', title: t('field.departments'), dataIndex: 'deptStr', width: 140 },
   { key: 'groupsStr', title: t('field.roles'), dataIndex: 'groupsStr', width: 130 },
   { key: 'mobile', title: t('field.mobile'), dataIndex: 'mobile', width: 130 },
-  { key: 'email', title: t('field.email'), dataIndex: 'email', width: 200 },
+  { key: 'email', title: t('field.email'), dataIndex: 'email', width: 190 },
   { key: 'sourceStr', title: t('source'), dataIndex: 'sourceStr', width: 110 },
   {
     key: 'authTypeStr',

@@ -46,7 +46,7 @@ function UserManagement() {
     queryConditions: useMemo(() => userFilters(t, roles), [t, roles]),
     storageKey: 'settings-users-visible-columns-v1',
     lockedKeys: ['username'],
-    actionColumnWidth: 190,
+    actionColumnWidth: 166,
     dataLayer,
   });
   return (

@@ -247,7 +247,7 @@ function DataConnectionList({ nodes = NO_NODES, onOpen, onEdit, onDelete, onRefr
     columns: useMemo(() => connectionColumns(t), [t]),
     storageKey: 'settings-data-connections-visible-columns-v1',
     lockedKeys: ['name'],
-    actionColumnWidth: 130,
+    actionColumnWidth: 110,
     dataLayer: useMemo(() => ({ ...dataLayer, refresh: onRefresh }), [dataLayer, onRefresh]),
   });
   return (

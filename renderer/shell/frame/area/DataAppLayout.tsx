@@ -11,6 +11,7 @@ import { ResultPage } from '../../core/pages/ResultPage';
 import { SummaryFailed } from '../../core/pages/SummaryFailed';
 import { usePermissionSummaryStatus } from '../../core/permissionSummary';
 import { AIAssistantContext } from '../../ui/AIAssistantContext';
+import { useRoomForPage } from '../../ui/hooks/useRoomForPage';
 import { AiNavIcon } from '../desktop/sidebar/navIcons';
 import { AreaMenu } from './AreaMenu';
 import { useMenus } from './useMenus';
@@ -29,6 +30,7 @@ function DataAppLayout() {
   const [showAIButton, setShowAIButton] = useState(true);
   const [scope, setScope] = useState<string | null>(null);
   const [isAssistantOpen, setAssistantOpen] = useState<boolean>(); // undefined: nobody has needed its code yet
+  useRoomForPage();
   const assistant = useMemo(() => ({ showAIButton, setShowAIButton, scope, setScope }), [showAIButton, scope]);
   if (status === 'unknown') return <LoadingPage />;
   const hasAssistant = showAIButton && hasModule('m_ai_agent');

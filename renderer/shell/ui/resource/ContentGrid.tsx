@@ -43,7 +43,8 @@ export function ContentGrid<Item>({ items, cardOf }: ContentGridProps<Item>) {
       if (!height) return; // on a hidden page
       const rowHeight = height / rows;
       const next = {
-        columns: getComputedStyle(box).gridTemplateColumns.split(' ').length,
+        // Columns that the list itself lays out. Those that are there only for cards of a wider list have no width.
+        columns: getComputedStyle(box).gridTemplateColumns.split(' ').filter(parseFloat).length,
         firstRow: Math.floor(-top / rowHeight) - SPARE_ROWS,
         endRow: Math.ceil((innerHeight - top) / rowHeight) + SPARE_ROWS,
       };

@@ -234,6 +234,21 @@ test('of a folder with 2000 items those in view exist; all are reached, renamed 
   ]);
 });
 
+test('cards stand in as many columns as a narrower window has room for', async () => {
+  const nodes = Array.from({ length: 12 }, (_, key) => ({ key, type: 'report', title: `N${key}` }));
+  show(<TableOfContents nodeType="report">{nodes}</TableOfContents>);
+  const lines = () =>
+    new Set([...document.querySelectorAll('.yqt-contents li')].map((card) => card.getBoundingClientRect().top));
+  for (const [width, count] of [
+    [1000, 3],
+    [500, 6],
+    [1000, 3],
+  ] as const) {
+    await page.viewport(width, 800);
+    await expect.poll(() => lines().size).toBe(count);
+  }
+});
+
 test('the folders follow the pointer over a page at their side, keep their width within limits, and come back as they were', async () => {
   show(
     <ResourceLayout tree="tree">

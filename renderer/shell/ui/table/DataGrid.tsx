@@ -29,7 +29,7 @@ export interface DataGridProps<Row extends object> {
   /** The field that identifies a row, or a function that does. */
   rowKey: string | ((row: Row) => Key);
   density: RowHeightMode;
-  /** The least width of the columns together. */
+  /** What the columns want together, if more than the sum of their widths. */
   width?: number;
   isLoading?: boolean;
   /** Only after a failure: it stands in the place of the rows that could not be read. */

@@ -164,7 +164,7 @@ test('a record that a column can’t read costs one cell, whether its function o
 });
 
 test('fixed columns stay in view, but not where they would leave no room for the others', async () => {
-  const wide = ['a', 'b', 'c', 'd'].map((key) => ({ key, title: key, width: 300 }));
+  const wide = [...'abcdefgh'].map((key) => ({ key, title: key, width: 300 }));
   const fixed = { key: 'name', title: '名称', dataIndex: 'name', width: 200, fixed: 'left' as const };
   show(<DynamicTable columns={[fixed, ...wide]} dataSource={rowsOf(3)} />);
   const header = page.getByRole('columnheader', { name: '名称' });
@@ -175,6 +175,24 @@ test('fixed columns stay in view, but not where they would leave no room for the
   await expect.poll(places).toEqual([0, 0]);
   await page.viewport(280, 600);
   await expect.poll(places).toEqual([-100, -100]);
+});
+
+test('in little room columns lose what no text needs, then long texts are cut, and then the list scrolls', async () => {
+  const texts = { name: '周报', note: '下周三之前交给财务部的同事审核', time: '2027-01-02 08:30' };
+  const wide = Object.keys(texts).map((key) => ({ key, title: key, dataIndex: key, width: 260 }));
+  show(<DynamicTable columns={wide} dataSource={[{ id: 1, ...texts }]} />);
+  const isCut = ({ scrollWidth, clientWidth }: Element) => scrollWidth > clientWidth;
+  const cut = () => [document.querySelector('.yqt-grid')!, ...document.querySelectorAll('tbody td')].map(isCut);
+  for (const [width, expected] of [
+    [900, [false, false, false, false]],
+    [580, [false, false, false, false]],
+    [500, [false, false, true, false]],
+    [400, [true, false, false, false]],
+    [900, [false, false, false, false]],
+  ] as const) {
+    await page.viewport(width, 600);
+    await expect.poll(cut, { message: `${width} px` }).toEqual(expected);
+  }
 });
 
 test('rows stay in their place when those above them grow, such as by a picture', async () => {

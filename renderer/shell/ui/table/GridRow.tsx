@@ -24,6 +24,8 @@ interface GridRowProps<Row extends object> {
   followRow(key: Key): RefCallback<HTMLElement>;
   isSelected?: boolean;
   className?: string;
+  /** Whether each column is drawn, by place; undefined where all are. */
+  drawnColumns?: readonly boolean[];
   /** The parts of merged cells that lie in the drawn rows, by column. */
   cutCells?: (CutCell<Row> | undefined)[];
   /** A click beside the row's own buttons, and the Enter key. */
@@ -88,9 +90,52 @@ function openers(open: () => void) {
   };
 }
 
+/** Blanks stand for the columns that are not drawn. */
+function drawCells<Row extends object>(props: GridRowProps<Row>): ReactNode[] {
+  const { row, index, leaves, edges, drawnColumns } = props;
+  const cells: ReactNode[] = [];
+  let blank = 0;
+  const endBlank = () => {
+    if (blank) cells.push(<td key={`blank ${cells.length}`} colSpan={blank} />);
+    blank = 0;
+  };
+  for (const [place, column] of leaves.entries()) {
+    const cut = props.cutCells?.[place];
+    const shown = cut ?? { row, index };
+    const cell = { ...column.onCell?.(shown.row, shown.index), ...(cut && { rowSpan: cut.rowSpan }) };
+    const { rowSpan = 1, colSpan = 1 } = cell;
+    if (drawnColumns && !drawnColumns.slice(place, place + colSpan).includes(true)) {
+      blank += colSpan;
+      continue;
+    }
+    endBlank();
+    if (rowSpan === 0 || colSpan === 0) continue;
+    const value = fieldOf(shown.row, column.dataIndex);
+    const content = column.render ? drawn(column.render, value, shown) : readable(value);
+    const isText = typeof content === 'string' || typeof content === 'number';
+    const text = shorten(content, column.ellipsis ? LONGEST_LINE : LONGEST_TEXT);
+    cells.push(
+      <td
+        key={column.key ?? place}
+        aria-colindex={drawnColumns && place + 1}
+        data-fixed={column.fixed}
+        data-wraps={!column.ellipsis || undefined}
+        className={column.className}
+        title={column.ellipsis && isText ? String(shorten(content, LONGEST_TEXT)) : undefined}
+        {...cell}
+        style={{ ...edges[place], textAlign: column.align, ...cell.style }}
+      >
+        {rowSpan > 1 ? <div className="yqt-grid-merged">{text}</div> : text}
+      </td>,
+    );
+  }
+  endBlank();
+  return cells;
+}
+
 /** Drawn once: it stays as it is while the list scrolls. */
 export const GridRow = memo(function GridRow<Row extends object>(props: GridRowProps<Row>) {
-  const { row, rowKey, index, headerRows, leaves, edges, followRow, isSelected, className, onFocusRow, onOpen } = props;
+  const { row, rowKey, index, headerRows, followRow, isSelected, className, onFocusRow, onOpen } = props;
   return (
     <tr
       ref={followRow(rowKey)}
@@ -101,29 +146,7 @@ export const GridRow = memo(function GridRow<Row extends object>(props: GridRowP
       onFocus={() => onFocusRow(rowKey)}
       {...(onOpen && openers(() => onOpen(row)))}
     >
-      {leaves.map((column, place) => {
-        const cut = props.cutCells?.[place];
-        const shown = cut ?? { row, index };
-        const cell = { ...column.onCell?.(shown.row, shown.index), ...(cut && { rowSpan: cut.rowSpan }) };
-        if (cell.rowSpan === 0 || cell.colSpan === 0) return null;
-        const value = fieldOf(shown.row, column.dataIndex);
-        const content = column.render ? drawn(column.render, value, shown) : readable(value);
-        const isText = typeof content === 'string' || typeof content === 'number';
-        const text = shorten(content, column.ellipsis ? LONGEST_LINE : LONGEST_TEXT);
-        return (
-          <td
-            key={column.key ?? place}
-            data-fixed={column.fixed}
-            data-wraps={!column.ellipsis || undefined}
-            className={column.className}
-            title={column.ellipsis && isText ? String(shorten(content, LONGEST_TEXT)) : undefined}
-            {...cell}
-            style={{ ...edges[place], textAlign: column.align, ...cell.style }}
-          >
-            {Number(cell.rowSpan) > 1 ? <div className="yqt-grid-merged">{text}</div> : text}
-          </td>
-        );
-      })}
+      {drawCells(props)}
     </tr>
   );
 }) as <Row extends object>(props: GridRowProps<Row>) => ReactElement;

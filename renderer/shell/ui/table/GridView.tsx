@@ -11,11 +11,12 @@ import {
 import { flushSync } from 'react-dom';
 import type { RowHeightMode } from '../../core/theme';
 import { GridRow } from './GridRow';
-import { drawnWidths, type GridColumn, totalWidth } from './gridColumns';
+import { drawnWidths, type GridColumn, LEAST_SHARE, totalWidth } from './gridColumns';
 import { cutCells, uncutPlace } from './mergedCells';
 import { moveBetweenRows } from './moveBetweenRows';
 import { RowPositions } from './RowPositions';
 import { useMeasuredRows } from './useMeasuredRows';
+import { useNeededWidths } from './useNeededWidths';
 import '../plainButtons.css';
 
 interface GridViewProps<Row extends object> {
@@ -28,7 +29,7 @@ interface GridViewProps<Row extends object> {
   density: RowHeightMode;
   /** The height of a row whose content needs no more. */
   rowHeight: number;
-  /** Below this width the columns scroll sideways. */
+  /** What the columns want together, if more than the sum of their widths. */
   width: number;
   isLoading?: boolean;
   /** What the list shows, such as its page: anything else begins at the first row. */
@@ -48,6 +49,7 @@ const SPARE_ROWS = 6;
 export function GridView<Row extends object>(props: GridViewProps<Row>) {
   const { header, headerRows, rows, keyOf, leaves, edges, density, rowHeight, width, isLoading, subject } = props;
   const box = useRef<HTMLDivElement>(null);
+  const table = useRef<HTMLTableElement>(null);
   const [view, setView] = useState({ top: 0, height: 0, width: 0 });
   const [focusedKey, setFocusedKey] = useState<Key>();
   const [measured, followRow] = useMeasuredRows(rowHeight, density);
@@ -56,9 +58,11 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
     [rows, keyOf, rowHeight, measured],
   );
   const focused = useMemo(() => rows.findIndex((row) => keyOf(row) === focusedKey), [rows, keyOf, focusedKey]);
-  const leastWidth = Math.max(width, totalWidth(leaves));
+  const leastWidth = width * LEAST_SHARE;
   const isNarrow = totalWidth(leaves.filter(({ fixed }) => fixed)) > view.width * MOST_FIXED;
-  const widths = useMemo(() => drawnWidths(leaves, Math.max(view.width, leastWidth)), [leaves, view.width, leastWidth]);
+  const needed = useNeededWidths(table, leaves, rows, view.width > 0 && view.width < totalWidth(leaves));
+  const room = Math.max(view.width, leastWidth);
+  const widths = useMemo(() => drawnWidths(leaves, room, needed), [leaves, room, needed]);
 
   useLayoutEffect(() => {
     const scroller = box.current;
@@ -103,6 +107,7 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
       style={{ '--yqt-row-height': `${rowHeight}px` } as CSSProperties}
     >
       <table
+        ref={table}
         style={{ minWidth: leastWidth }}
         aria-rowcount={headerRows + rows.length}
         aria-busy={isLoading}

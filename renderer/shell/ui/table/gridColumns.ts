@@ -100,16 +100,24 @@ export function fixedEdges<Row extends object>(leaves: readonly GridColumn<Row>[
 export const totalWidth = <Row extends object>(leaves: readonly GridColumn<Row>[]): number =>
   leaves.reduce((sum, { width = 0 }) => sum + width, 0);
 
+/** In little room columns shrink to this share of their width, then they scroll sideways. */
+export const LEAST_SHARE = 0.6;
+
+/** A time, a number or a state is of no use without its end: columns that need no more than this are never cut. */
+const SHORT_TEXT = 120;
+
 /**
  * The widths as drawn, undefined for the column that takes the rest. Columns that are neither fixed nor sized by the
- * user share the room that is left.
+ * user share the room that is left, and what is missing. `needed` has the widths that their texts need, by place.
  */
 export function drawnWidths<Row extends object>(
   leaves: readonly GridColumn<Row>[],
   room: number,
+  needed: readonly number[] = [],
 ): (number | undefined)[] {
   const spare = room - totalWidth(leaves);
-  if (spare <= 0) return leaves.map(({ width }) => width);
+  if (spare < 0) return narrowWidths(leaves, room, needed);
+  if (spare === 0) return leaves.map(({ width }) => width);
   const moving = leaves.filter(({ fixed }) => !fixed);
   const elastic = moving.filter(({ isSized }) => !isSized);
   const takers = elastic.length ? elastic : [moving.at(-1) ?? leaves.at(-1)];
@@ -119,6 +127,31 @@ export function drawnWidths<Row extends object>(
     if (!takers.includes(column)) return width;
     return column === takers.at(-1) ? undefined : Math.floor(width * growth);
   });
+}
+
+/** First goes what no text needs, then the longest texts are cut. Where all that would not do, they stay whole and scroll. */
+function narrowWidths<Row extends object>(
+  leaves: readonly GridColumn<Row>[],
+  room: number,
+  needed: readonly number[],
+): number[] {
+  const sum = (widths: readonly number[]) => widths.reduce((total, width) => total + width, 0);
+  const full = leaves.map(({ width = 0 }) => width);
+  const least = leaves.map(({ width = 0, fixed, isSized }) =>
+    fixed || isSized ? width : Math.ceil(width * LEAST_SHARE),
+  );
+  const whole = full.map((width, place) => Math.min(width, Math.max(least[place]!, needed[place] ?? width)));
+  const spare = room - sum(whole);
+  if (spare >= 0) {
+    const share = spare / (sum(full) - sum(whole));
+    return whole.map((width, place) => Math.floor(width + share * (full[place]! - width)));
+  }
+  const cutAt = (longest: number) =>
+    whole.map((width, place) => (width <= SHORT_TEXT ? width : Math.max(least[place]!, Math.min(width, longest))));
+  if (sum(cutAt(0)) > room) return whole;
+  let longest = Math.max(...whole);
+  while (sum(cutAt(longest)) > room) longest -= 1;
+  return cutAt(longest);
 }
 
 export function fieldOf(row: object, path: FieldPath | undefined): unknown {

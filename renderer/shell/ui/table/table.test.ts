@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { filterColumnsByKeys, getColumnsScrollX, getLeafColumns, normalizeVisibleColumnKeys } from './columns';
-import { sortFieldOf } from './gridColumns';
+import { drawnWidths, sortFieldOf } from './gridColumns';
 import { uncutPlace } from './mergedCells';
 import { partitionActions } from './TableAction';
 
@@ -56,4 +56,15 @@ test.each([
 ] as const)('drawn rows begin and end %s', (_name, index, step, place) => {
   const rows = Array.from({ length: 20 }, (_, row) => ({ rowSpan: row === 6 ? 14 : row < 6 && row % 3 === 0 ? 3 : 0 }));
   expect(uncutPlace([{ onCell: ({ rowSpan }) => ({ rowSpan }) }], rows, index, step, 4)).toBe(place);
+});
+
+test.each([
+  ['grow into spare room', 920, {}, [256, 384, undefined, 100]],
+  ['lose what no text needs', 650, {}, [160, 260, 130, 100]],
+  ['cut the longest text, and no time', 520, {}, [120, 180, 120, 100]],
+  ['cut no text where they scroll anyway', 500, {}, [120, 220, 120, 100]],
+  ['stay as they were sized', 640, { isSized: true }, [200, 220, 120, 100]],
+])('columns %s', (_name, room, first, expected) => {
+  const leaves = [{ width: 200, ...first }, { width: 300 }, { width: 140 }, { width: 100, fixed: 'right' as const }];
+  expect(drawnWidths(leaves, room, [90, 220, 120, 80])).toEqual(expected);
 });
