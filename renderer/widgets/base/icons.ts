@@ -53,6 +53,10 @@ export const EYE_INVISIBLE_OUTLINED_SVG = lines(
   'M6.5 6.6a2.1 2.1 0 0 0 2.9 2.9',
   'M2.3 2.3l11.4 11.4',
 );
+/** What every designer can do. */
+export const UNDO_SVG = lines('M2.6 6.2h7.2a3.6 3.6 0 0 1 0 7.2H6', 'M5.4 3.2l-3 3 3 3');
+export const REDO_SVG = lines('M13.4 6.2H6.2a3.6 3.6 0 0 0 0 7.2H10', 'M10.6 3.2l3 3-3 3');
+export const SAVE_SVG = lines('M2.4 2.4h8.4l2.8 2.8v8.4H2.4Z', 'M5 2.6v3h4.8v-3', 'M4.8 13.4V9h6.4v4.4');
 export const EDIT_OUTLINED_SVG = lines('m10.9 2.2 2.3 2.3-7.2 7.2-2.9.6.6-2.9Z', 'M2 14.2h12');
 export const DELETE_OUTLINED_SVG = lines('M2.2 4.2h11.6', 'M5.7 4.2V2.2h4.6v2', 'M3.6 4.2l.7 9.6h7.4l.7-9.6');
 export const PLUS_CIRCLE_OUTLINED_SVG = lines(DISC, 'M8 5.1v5.8', 'M5.1 8h5.8');

@@ -1,5 +1,5 @@
 import { type ElementWrapper, h } from '../base/h';
-import { icon } from '../base/icons';
+import { icon, REDO_SVG, UNDO_SVG } from '../base/icons';
 import { Popup } from '../base/popup';
 import { displayText } from '../base/texts';
 import { LmButton } from '../button/LmButton';
@@ -16,8 +16,8 @@ interface ButtonFace {
 
 /** What a button does, by the browser's own name for it. */
 const COMMANDS = {
-  undo: { name: '撤销', drawing: icons.UNDO_SVG },
-  redo: { name: '重做', drawing: icons.REDO_SVG },
+  undo: { name: '撤销', drawing: UNDO_SVG },
+  redo: { name: '重做', drawing: REDO_SVG },
   bold: { name: '加粗', letter: 'B' },
   italic: { name: '斜体', letter: 'I' },
   underline: { name: '下划线', letter: 'U' },

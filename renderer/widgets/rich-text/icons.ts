@@ -1,7 +1,5 @@
 import { lines } from '../base/icons';
 
-export const UNDO_SVG = lines('M5.4 2.6 2.2 5.8l3.2 3.2', 'M2.4 5.8h7a4 4 0 0 1 0 8H6');
-export const REDO_SVG = lines('m10.6 2.6 3.2 3.2L10.6 9', 'M13.6 5.8h-7a4 4 0 0 0 0 8H10');
 export const LEFT_SVG = lines('M2 3.5h12', 'M2 8h7.5', 'M2 12.5h10');
 export const CENTRE_SVG = lines('M2 3.5h12', 'M4.2 8h7.6', 'M3 12.5h10');
 export const RIGHT_SVG = lines('M2 3.5h12', 'M6.5 8H14', 'M4 12.5h10');

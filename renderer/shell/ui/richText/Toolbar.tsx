@@ -9,11 +9,9 @@ import {
   ItalicOutlined,
   OrderedListOutlined,
   PictureOutlined,
-  RedoOutlined,
   StrikethroughOutlined,
   TableOutlined,
   UnderlineOutlined,
-  UndoOutlined,
   UnorderedListOutlined,
 } from '@ant-design/icons';
 import { Button, Select } from 'antd';
@@ -22,6 +20,7 @@ import type { Command, EditorState } from 'prosemirror-state';
 import * as tables from 'prosemirror-tables';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { RedoSign, UndoSign } from '../icons/signs';
 import { ChoiceMenu } from '../menu/ChoiceMenu';
 import {
   around,
@@ -91,8 +90,8 @@ export function Toolbar({ state, run, onPictures }: ToolbarProps) {
   const isIn = (name: string) => around(state, name) !== undefined;
   return (
     <div className="yqt-rich-text-tools" role="toolbar" aria-label={t('toolbar')}>
-      {tool('undo', <UndoOutlined />, undo)}
-      {tool('redo', <RedoOutlined />, redo)}
+      {tool('undo', <UndoSign />, undo)}
+      {tool('redo', <RedoSign />, redo)}
       <Select
         size="small"
         variant="borderless"
