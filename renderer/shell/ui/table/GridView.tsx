@@ -15,6 +15,7 @@ import { drawnWidths, type GridColumn, LEAST_SHARE, totalWidth } from './gridCol
 import { cutCells, uncutPlace } from './mergedCells';
 import { moveBetweenRows } from './moveBetweenRows';
 import { RowPositions } from './RowPositions';
+import { hasManyColumns } from './useDrawnColumns';
 import { useMeasuredRows } from './useMeasuredRows';
 import { useNeededWidths } from './useNeededWidths';
 import '../plainButtons.css';
@@ -60,7 +61,8 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
   const focused = useMemo(() => rows.findIndex((row) => keyOf(row) === focusedKey), [rows, keyOf, focusedKey]);
   const leastWidth = width * LEAST_SHARE;
   const isNarrow = totalWidth(leaves.filter(({ fixed }) => fixed)) > view.width * MOST_FIXED;
-  const needed = useNeededWidths(table, leaves, rows, view.width > 0 && view.width < totalWidth(leaves));
+  const isShort = view.width > 0 && view.width < totalWidth(leaves) && !hasManyColumns(leaves);
+  const needed = useNeededWidths(table, leaves, rows, isShort);
   const room = Math.max(view.width, leastWidth);
   const widths = useMemo(() => drawnWidths(leaves, room, needed), [leaves, room, needed]);
 
