@@ -15,20 +15,20 @@ test('a task whose schedule a colleague has changed meanwhile keeps it, and who 
   });
   const onClose = vi.fn();
   show(<TaskDialog open task={structuredClone(stored)} onSaved={() => {}} onClose={onClose} />);
-  const save = page.getByRole('button', { name: /^保\s?存$/ });
+  const save = page.getByRole('button', { name: /保\s?存$/ });
   const name = page.getByRole('textbox', { name: '名称' });
   await name.fill('每周周报');
   Object.assign(stored, { schedule_type: 'interval', interval_minutes: 30 });
   await save.click();
   await expect.poll(() => onClose.mock.calls.length).toBe(1);
-  await expect.element(save).toBeEnabled(); // it has another name while it saves
+  await expect.element(name).toBeEnabled(); // nothing can be typed while it saves
   expect(stored).toMatchObject({ name: '每周周报', schedule_type: 'interval', interval_minutes: 30 });
 
   // The dialog stays open, and goes on with the colleague's schedule.
   await name.fill('新周报');
   await save.click();
   await expect.poll(() => onClose.mock.calls.length).toBe(2);
-  await expect.element(save).toBeEnabled();
+  await expect.element(name).toBeEnabled();
   expect(stored).toMatchObject({ name: '新周报', schedule_type: 'interval' });
 
   await name.fill('部门周报');

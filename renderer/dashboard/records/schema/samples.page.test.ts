@@ -12,15 +12,13 @@ import type { LMChart } from '../../../charts/core/LMChart';
 import { ChartFactory } from '../../../charts/types/ChartFactory';
 import { typeRecords } from '../../../charts/types/chartMap';
 import type { ChartOptionV2 } from '../../../contracts/widget';
-import { missingCodes } from '../../../platform/codes';
-import { loadExtraKinds } from '../../../platform/drawing';
 import { widgetTypes } from '../../runtime/types';
 import { newWidgetSettings } from '../newWidget';
 import { readSetting } from '../read';
 import { settingsIn } from './Edits';
 import { openSettings } from './open';
 import { echoSettings, type PanelTab } from './store';
-import { endMovement, finishDrawing } from './testPicture';
+import { endMovement, finishDrawing, loadDrawing } from './testPicture';
 import { _stripUnit } from './values';
 
 const factory = new ChartFactory(widgetTypes);
@@ -98,8 +96,7 @@ const pictureOf = ({ rootEl }: LMChart) =>
     });
 
 const types = [...typeRecords, { entries: widgetTypes }].flatMap(({ entries }) => entries.map(({ type }) => type));
-await loadExtraKinds();
-await missingCodes();
+await loadDrawing();
 
 test.each(types)('what the panels of a %s show is what is drawn, also where its record says nothing', async (type) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 15) });

@@ -14,14 +14,12 @@ import { ChartFactory } from '../../../charts/types/ChartFactory';
 import { typeRecords } from '../../../charts/types/chartMap';
 import type { FilterControl } from '../../../contracts/dashboard';
 import { deepCopy, isRecord, type PlainRecord } from '../../../kernel/records';
-import { missingCodes } from '../../../platform/codes';
-import { loadExtraKinds } from '../../../platform/drawing';
 import { widgetTypes } from '../../runtime/types';
 import { dynamicToV2, eventToV2, v2ToDynamicEcho, v2ToEventEcho } from '../interactions';
 import { sortOutData } from './collect';
 import { echoConfig } from './echo';
 import { formOf, kindOf } from './kinds';
-import { endMovement, finishDrawing } from './testPicture';
+import { endMovement, finishDrawing, loadDrawing } from './testPicture';
 
 /*
  * Takes every setting of every widget type from its control to the picture and back. A type that is added is tried too;
@@ -208,7 +206,7 @@ async function draw(type: string, { chartConfig, container, ...record }: WidgetR
 
 /** Elements are numbered as they are made. */
 const withoutNames = ({ outerHTML }: HTMLElement) =>
-  outerHTML.replace(/(_echarts_instance_|data-zr-dom-id|id|for|name|aria-\w+)="[^"]*"/g, '');
+  outerHTML.replace(/ (_echarts_instance_|data-zr-dom-id|id|for|name|aria-\w+)="[^"]*"/g, '');
 
 /** What a filter control asks for and offers, with its list open. */
 function choicesOf(control: LMChart & Partial<FilterControl>): string {
@@ -328,8 +326,7 @@ function sectionsToTry(): Tried[] {
 
 chartshow.setLang('zh');
 // Then all types draw at once.
-await loadExtraKinds();
-await missingCodes();
+await loadDrawing();
 const all = sectionsToTry().map((tried) => [`${tried.type}, ${tried.tab}: ${tried.section.title}`, tried] as const);
 
 test.each([...new Set(all.map(([, { type }]) => type))])('%s looks the same whenever it is drawn', async (type) => {

@@ -1,6 +1,12 @@
 import { vi } from 'vitest';
 import { inNextTask } from '../../../charts/core/base/nextTask';
 import type { LMChart } from '../../../charts/core/LMChart';
+import { missingCodes } from '../../../platform/codes';
+import { loadExtraKinds } from '../../../platform/drawing';
+import { loadIconFont } from '../../../platform/iconFont';
+
+/** What else would come between two pictures of the same widget. */
+export const loadDrawing = () => Promise.all([loadExtraKinds(), missingCodes(), loadIconFont()]);
 
 /** Nothing for widgets that are made of elements. */
 const drawingOf = ({ chart }: LMChart) => (chart && 'dispatchAction' in chart ? chart : undefined);
