@@ -111,14 +111,14 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
   async function process(request: SheetOwner, record: SheetRecord): Promise<void> {
     const { nodes = [], output_columns = [] } = record.processing_config ?? {};
     if (!nodes.length) return store.process(record.id, request.account);
-    const source = () => sources.keyed(record.id, request.account, { isRaw: true });
+    const source = (reader = request.account) => sources.keyed(record.id, reader, { isRaw: true });
     const { select, fields } = source();
     const { data } = await store.run(request.organisationId, select);
     const columns = mergeColumns(output_columns, runProcessing(data, fields, nodes).fields);
     record.processing_columns = columns;
     store.process(record.id, request.account, {
       columns: columns.map(storedColumn),
-      source: () => source().select,
+      source: (reader) => source(reader).select,
       process(latest) {
         const result = runProcessing(latest, source().fields, nodes);
         const places = columns.map(({ o_name }) => result.fields.findIndex((field) => field.o_name === o_name));

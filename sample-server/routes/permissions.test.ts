@@ -253,6 +253,16 @@ test('a table built step by step keeps masked customers apart, and shows nothing
     ['城市', '件数'],
   ]);
   expect([open[2]!.data.length > 0, seen[2]!.data]).toEqual([true, []]);
+  // Nor does the processing of such a table, which its author has made with all that he sees.
+  const chosen = { nodes: [{ id: '1', type: 'select_fields', config: { fields: ['客户', '合计'] } }] };
+  await call('demo', 'PATCH', `/datasheet/${tables[0]!.id}/`, { processing_config: chosen });
+  const processed = await Promise.all(['demo', 'liuwei'].map((user) => rows(user, tables[0]!)));
+  expect(processed.map(({ columns: names }) => names)).toEqual([
+    ['客户', '合计'],
+    ['客户', '合计'],
+  ]);
+  expect(processed[1]!.data).toEqual(seen[0]!.data.map((row) => row.slice(0, 2)));
+  expect(processed[0]!.data).toEqual(open[0]!.data.map((row) => row.slice(0, 2)));
   await grant('data_asset', 'user:106', 'resource:101', { col_permissions: null });
 });
 

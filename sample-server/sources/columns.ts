@@ -1,5 +1,6 @@
 import type { DatasheetColumn } from '../../renderer/contracts/data';
 import type { FieldType } from '../../renderer/contracts/widget';
+import { amountOf } from '../../renderer/kernel/numbers';
 import type { QueryResult } from '../store';
 
 /** The columns of a result that nobody has described yet, with the types that their values suggest. */
@@ -7,7 +8,9 @@ export function withColumns({ columns, data, isDate }: QueryResult & { isDate?: 
   const typeOf = (place: number): FieldType => {
     if (isDate?.[place]) return 1;
     const values = data.slice(0, 100).flatMap((row) => row[place] ?? []);
-    if (values.length && values.every((value) => typeof value === 'number')) return 2;
+    // Among numbers "1,800" is one, too.
+    const isAmong = values.some((value) => typeof value === 'number');
+    if (isAmong && values.every((value) => amountOf(value) !== undefined)) return 2;
     return values.length && values.every((value) => /^\d{4}-\d\d-\d\d/.test(String(value))) ? 1 : 3;
   };
   return {

@@ -28,19 +28,25 @@ interface StoredSheet {
   /** Absent where a query gives the rows. */
   sqlName?: string;
   columns: SheetColumn[];
-  /** What readers get in place of the sheet's own rows, and the rows from which it was made. */
-  processed?: Processing & { sqlName: string; known?: string };
+  /** What readers get in place of the sheet's own rows. */
+  processed?: Processing & { results: Map<string, ProcessedRows> };
 }
 
 /** Gives rows for its columns, from those that its source has at the time. */
 interface Processing {
   columns: SheetColumn[];
-  source(): Select;
+  /** What follows from other sheets does so for each reader. */
+  source(reader?: Account): Select;
   process(data: Cell[][]): Cell[][];
 }
 
-/** Tables with processed rows stand beside those of the sheets. */
-const processedId = (id: number) => -id;
+interface ProcessedRows {
+  id: number;
+  sqlName: string;
+  source(): Select;
+  /** The rows from which these were made. */
+  known?: string;
+}
 
 /** The relational database behind all sample data, and what each reader sees of its sheets. */
 export class SampleStore {
@@ -75,29 +81,43 @@ export class SampleStore {
   process(id: Id, reader: Account, processing?: Processing): void {
     const sheet = this.#find(id, reader);
     if (!processing) return void delete sheet.processed;
-    sheet.processed = { ...processing, sqlName: this.#storeProcessed(sheet.table, processing.columns, []) };
+    sheet.processed = { ...processing, results: new Map() };
   }
 
-  #storeProcessed(table: StoredTable, columns: SheetColumn[], rows: Cell[][]): string {
+  /** The name of the table with the processed rows. All who see the same of its source share one. */
+  #processedName({ table, processed }: StoredSheet, reader: Account): string {
+    const { results, source } = processed!;
+    const own = 'derive' in table ? reader : undefined;
+    const key = own ? JSON.stringify(source(own)) : '';
+    const known = results.get(key);
+    if (known) return known.sqlName;
+    const id = -1000 * table.id - results.size; // beside those of the sheets
+    const sqlName = this.#storeProcessed(table, processed!.columns, id, []);
+    results.set(key, { id, sqlName, source: () => source(own) });
+    return sqlName;
+  }
+
+  #storeProcessed(table: StoredTable, columns: SheetColumn[], id: number, rows: Cell[][]): string {
     const stored = columns.map((column) => ({ ...column, name: column.o_name }));
-    const own = { id: processedId(table.id), name: `${table.name}（加工后）`, folder: '', columns: stored };
+    const own = { id, name: `${table.name}（加工后）`, folder: '', columns: stored };
     return this.#database(table.organisation ?? 1).add({ ...own, rows: () => rows });
   }
 
   /** Processes anew what a query reads from and whose source has other rows by now, the source's own sources first. */
-  async #refresh(organisation: number, sql: string, seen = new Set<StoredSheet>()): Promise<void> {
-    for (const sheet of [...this.#sheets.values()]) {
-      const { table, processed } = sheet;
+  async #refresh(organisation: number, sql: string, seen = new Set<ProcessedRows>()): Promise<void> {
+    for (const { table, processed } of [...this.#sheets.values()]) {
       if (!processed || (table.organisation ?? 1) !== organisation) continue;
-      if (seen.has(sheet) || !names(sql, processed.sqlName)) continue;
-      seen.add(sheet);
-      const select = processed.source();
-      await this.#refresh(organisation, select.sql, seen);
-      const { data } = await this.#database(organisation).run(select);
-      const source = JSON.stringify(data);
-      if (source === processed.known) continue;
-      this.#storeProcessed(table, processed.columns, processed.process(data));
-      processed.known = source;
+      for (const rows of processed.results.values()) {
+        if (seen.has(rows) || !names(sql, rows.sqlName)) continue;
+        seen.add(rows);
+        const select = rows.source();
+        await this.#refresh(organisation, select.sql, seen);
+        const { data } = await this.#database(organisation).run(select);
+        const source = JSON.stringify(data);
+        if (source === rows.known) continue;
+        this.#storeProcessed(table, processed.columns, rows.id, processed.process(data));
+        rows.known = source;
+      }
     }
   }
 
@@ -124,8 +144,11 @@ export class SampleStore {
    * masked values are told apart.
    */
   sheet(id: Id, reader: Account, params: ParamValues = [], { isRaw = false, isMarked = false } = {}): Select {
-    const { table, processed, ...unprocessed } = this.#find(id, reader);
-    const { sqlName, columns } = (!isRaw && processed) || unprocessed;
+    const found = this.#find(id, reader);
+    const { table, processed } = found;
+    const isProcessed = !isRaw && processed !== undefined;
+    const { columns } = isProcessed ? processed : found;
+    const sqlName = isProcessed ? this.#processedName(found, reader) : found.sqlName;
     const { rows: rules, columns: entries, records } = this.#rights.sheetRights(id, reader);
     const stored = columns.filter(({ formula }) => !formula);
     // What a query gives, and a column that was declared later, may hold numbers as texts.
