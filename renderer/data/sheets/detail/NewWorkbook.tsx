@@ -13,10 +13,9 @@ import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useSingleRuns } from '../../../shell/ui/hooks/useSingleRun';
 import { saveChanges } from '../../../shell/ui/saving/saveChanges';
 import { forgetAnswers } from '../preview/previewCache';
-import { cellOf, columnsOf } from '../preview/previewTable';
 import { RowsTable } from '../preview/RowsTable';
 import { uploadWorkbook, type Workbook, WorksheetChoice, type WorksheetPlace } from '../workbooks';
-import { strangersAmong } from './strangers';
+import { strangerRemarks } from './strangers';
 import { columnsAfter, needsKey, type UpdateSettings, updateRequest, updateSettings } from './update';
 
 const PREVIEW_ROWS = 100;
@@ -188,14 +187,7 @@ function remarksOn(
     if (!key.length) return { problem: t('update.keyRequired'), warnings: [] };
     if (lost.length) return { problem: t('newFile.noKey', { names: listText(lost) }), warnings: [] };
   }
-  const shown = columnsOf(answer, []);
-  const strangers = stored.flatMap(({ o_name, name, data_type }) => {
-    const at = shown.findIndex((column) => column.key === o_name);
-    const values = at < 0 ? [] : (answer.data ?? []).map((row) => cellOf(row, shown[at]!, at));
-    const remark = strangersAmong(values, data_type);
-    return remark ? t(data_type === 1 ? 'noDates' : 'noNumbers', { ...remark, name }) : [];
-  });
   const names = listText(missing.map(({ name }) => name));
   const gone = names && t(strategy === 0 ? 'newFile.gone' : 'newFile.empty', { names });
-  return { warnings: [...(gone ? [gone] : []), ...strangers] };
+  return { warnings: [...(gone ? [gone] : []), ...strangerRemarks(answer, stored, t)] };
 }

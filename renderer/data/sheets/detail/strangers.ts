@@ -1,5 +1,5 @@
 /** What doesn't fit the type of a column. */
-import type { DataAssetTable, DatasheetColumn } from '../../../contracts/data';
+import type { DataAssetTable, DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
 import { readColumnDate } from '../../../kernel/dates';
 import { amountOf } from '../../../kernel/numbers';
 import { isGiven } from '../../../kernel/records';
@@ -43,7 +43,23 @@ export async function findStrangers(
       );
 }
 
-export function strangersAmong(values: readonly unknown[], type: number): Strangers | undefined {
+/** What an upload says of the columns in whose types not all of its values fit; the values stay as they are. */
+export function strangerRemarks(
+  answer: PreviewAnswer,
+  columns: readonly DatasheetColumn[],
+  t: (key: string, values: Record<string, unknown>) => string,
+): string[] {
+  const shown = columnsOf(answer, []);
+  const rows = answer.data ?? [];
+  return columns.flatMap(({ o_name, name, data_type }) => {
+    const place = FITS[data_type] ? shown.findIndex(({ key }) => key === o_name) : -1;
+    const values = place < 0 ? [] : rows.map((row) => cellOf(row, shown[place]!, place));
+    const found = strangersAmong(values, data_type);
+    return found ? t(`pages/dataAsset:${data_type === 1 ? 'noDates' : 'noNumbers'}`, { ...found, name }) : [];
+  });
+}
+
+function strangersAmong(values: readonly unknown[], type: number): Strangers | undefined {
   const fits = FITS[type];
   const strangers = fits ? values.filter((value) => isGiven(value) && !fits(value)) : [];
   return strangers.length > 0

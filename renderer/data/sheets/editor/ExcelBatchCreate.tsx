@@ -1,6 +1,6 @@
 import { DeleteOutlined, FileExcelOutlined, InboxOutlined } from '@ant-design/icons';
-import { Button, Checkbox, Input, Select, Upload } from 'antd';
-import { useRef, useState } from 'react';
+import { Alert, Button, Checkbox, Input, Select, Upload } from 'antd';
+import { useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DatasheetColumn } from '../../../contracts/data';
 import { ofType } from '../../../kernel/sheetFields';
@@ -14,6 +14,7 @@ import { NumberInput } from '../../../shell/ui/form/NumberInput';
 import { ChoiceMenu } from '../../../shell/ui/menu/ChoiceMenu';
 import { RenameInput } from '../../../shell/ui/resource/RenameInput';
 import { Setting } from '../../parts/Setting';
+import { strangerRemarks } from '../detail/strangers';
 import { needsKey, STRATEGIES } from '../detail/update';
 import { RowsTable } from '../preview/RowsTable';
 import { uploadWorkbook, type Workbook } from '../workbooks';
@@ -208,6 +209,8 @@ function WorksheetSettings({ sheet, onChange, onColumnChange, onPreview }: Works
   const { t } = useTranslation(['pages/sheetEditor', 'pages/dataAsset']);
   const { name, header, columns, rows, strategy, updateKeys, isLoading } = sheet;
   const [renaming, setRenaming] = useState<string>();
+  const answer = useMemo(() => ({ columns, data: rows }), [columns, rows]);
+  const remarks = useMemo(() => strangerRemarks(answer, columns, t), [answer, columns, t]);
   return (
     <div className="yqt-batch-sheet">
       <div>
@@ -237,8 +240,11 @@ function WorksheetSettings({ sheet, onChange, onColumnChange, onPreview }: Works
           }
         />
       </div>
+      {remarks.map((text) => (
+        <Alert key={text} type="warning" showIcon title={text} />
+      ))}
       <RowsTable
-        answer={{ columns, data: rows }}
+        answer={answer}
         isLoading={isLoading}
         width={140}
         header={(_column, place) => {

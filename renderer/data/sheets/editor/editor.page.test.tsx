@@ -32,6 +32,25 @@ test('a workbook that arrives while its user looks at another kind of source is 
   await expect.element(page.getByText('华东门店')).toBeVisible();
 });
 
+test('an upload says how many values of a column are not what it is declared to hold', async () => {
+  const columns = [{ o_name: '金额', name: '金额', data_type: 3 }];
+  const data = [['1,800'], ['待定'], [12]];
+  const preview = { file: 7, sheet_name: '订单', success: true, columns, data };
+  fakeServer({
+    'GET /api/yqt/datasource/simplelist/': () => [],
+    'POST /api/yqt/datasheet/upload/': () => ({ file: 7, filename: '订单.xlsx', sheet_names: ['订单'] }),
+    'POST /api/yqt/datasheet/preview_batch/': () => ({ results: [preview] }),
+  });
+  const ignore = () => {};
+  show(<AddSheet isEditMode={false} selectedKey={1} onConfirm={async () => {}} setAddSheetVisible={ignore} />);
+  await page.getByText('Excel', { exact: true }).click();
+  await userEvent.upload(document.querySelector('input[type=file]')!, new File(['x'], '订单.xlsx'));
+  await page.getByRole('button', { name: '切换金额的字段类型' }).click();
+  expect(page.getByText('不计入合计').elements()).toEqual([]);
+  await page.getByRole('menuitem', { name: '数字' }).click();
+  await expect.element(page.getByText('“金额”的前 3 行中有 1 个值不是数字，如“待定”，不计入合计')).toBeVisible();
+});
+
 test('why a query failed stays below it until the next run', async () => {
   let failure: string | undefined = 'near ")": syntax error';
   fakeServer({
