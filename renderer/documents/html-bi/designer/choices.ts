@@ -1,4 +1,5 @@
 import { paletteGroups } from '../../../dashboard/palette';
+import type { AggregationName } from '../../../kernel/aggregation';
 import type { HtmlBiComponent } from '../types';
 
 /** Groups of the palette whose widgets show rows. */
@@ -38,5 +39,8 @@ export function viewChoices(
   ];
 }
 
-/** Those that `cellAggType` knows, in the order in which authors look for them. */
-export const AGGREGATES = ['sum', 'mean', 'max', 'min', 'count', 'dcount', 'none'] as const;
+/** Of a single column, as a figure for readers. */
+type Offered = Exclude<AggregationName, 'head' | 'tail' | 'sumEmpty' | 'meanEmpty' | 'weightMean'>;
+/** In the order in which authors look for them. */
+const OFFERED: Record<Offered, true> = { sum: true, mean: true, max: true, min: true, count: true, dcount: true };
+export const AGGREGATES = [...(Object.keys(OFFERED) as Offered[]), 'none'] as const;
