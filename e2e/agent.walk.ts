@@ -201,5 +201,5 @@ walk('a message written while the server is away can be sent as soon as it is ba
   await server.listen(Number(port));
   await conversationRow(main, '差旅报销标准').waitFor();
   await main.keyboard.press('Enter');
-  await main.getByText('关于“库存够吗？”').waitFor();
+  await main.getByText('项库存低于安全库存').waitFor();
 });

@@ -5,9 +5,11 @@ import { figure } from './kit/bench';
 import { Client } from './kit/Client';
 import { longestTask } from './kit/pageBench';
 
-vi.mock(import('../sample-server/agent/answerCharts'), async (original) => {
-  const { answerCharts } = await original();
-  return { answerCharts: (say) => Array.from({ length: 10 }, (_, place) => answerCharts(say)[place % 3]!) };
+vi.mock(import('../sample-server/agent/conversation'), async (original) => {
+  const { finishWithCharts, ...others } = await original();
+  const ten = (parts: Parameters<typeof finishWithCharts>[2]) =>
+    Array.from({ length: 10 }, (_, place) => parts[place % parts.length]!);
+  return { ...others, finishWithCharts: (run, step, parts) => finishWithCharts(run, step, ten(parts)) };
 });
 
 const server = createSampleServer();

@@ -90,9 +90,13 @@ const rows = Object.keys(folders);
  */
 export const packageRules = [
   {
-    packages:
-      /^(echarts|@cj-tech-master\/excelts|jspdf|docx$|@bwip-js\/|pdfjs-dist|@zumer\/snapdom|x11|@homebridge\/|@napi-rs\/)/,
+    packages: /^(echarts|@cj-tech-master\/excelts|jspdf|docx$|@bwip-js\/|@zumer\/snapdom|x11|@homebridge\/|@napi-rs\/)/,
     notIn: rows.filter((row) => !row.endsWith('/platform')),
+    instead: 'Use the thin layer over it in the platform folder of your side, or add there what it lacks.',
+  },
+  {
+    packages: /^pdfjs-dist/,
+    notIn: rows.filter((row) => !row.endsWith('/platform') && row !== 'sample-server'),
     instead: 'Use the thin layer over it in the platform folder of your side, or add there what it lacks.',
   },
   {

@@ -1,11 +1,13 @@
 /** What the assistant of the dashboard designer does with the dashboard that it is shown. */
 import type { DashboardConfig } from '../../renderer/contracts/dashboard';
-import type { ChartOptionV2 } from '../../renderer/contracts/widget';
+import type { ChartOptionV2, Id } from '../../renderer/contracts/widget';
 import { boundTo, dimension, emptyDashboard, measure, orders, titled, widget, withAxis } from '../data/reports/records';
-import { begin, finish, type Script } from './stage';
+import { languageOf } from './figures';
+import { begin, finish, type Script, sayIn } from './stage';
 
 export interface Resource {
   type: string;
+  id?: Id;
   meta?: { current_setting?: unknown };
 }
 
@@ -63,3 +65,14 @@ export const dashboardDesigner =
     }
     await finish(run, step);
   };
+
+export const reportAssistant = (resources: readonly Resource[] = []): Script => {
+  const dashboard = dashboardIn(resources);
+  if (dashboard) return dashboardDesigner(dashboard);
+  return async (run, { message }) => {
+    const step = await begin(run);
+    const say = sayIn(languageOf(message));
+    await run.type(step, say('演示中的助手只修改看板。', "The demo's assistant changes dashboards only."));
+    return finish(run, step);
+  };
+};

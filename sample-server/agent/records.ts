@@ -1,3 +1,4 @@
+import type { FigureQuestion } from './figures';
 import type { PlanTalk } from './planScript';
 
 /** What the agent service keeps of a conversation. */
@@ -35,6 +36,15 @@ export interface ToolActivity {
   sub_step_id?: string;
 }
 
+/** An agent as the server's console keeps it. */
+export interface AgentConfig {
+  id: string;
+  name: string;
+  is_active: boolean;
+  agent_mode: string;
+  [field: string]: unknown;
+}
+
 export interface SampleConversation {
   id: string;
   owner: number;
@@ -49,8 +59,10 @@ export interface SampleConversation {
   /** Who talks through a public link. */
   visitor?: string;
   digital_employee_info?: Record<string, unknown>;
-  /** The id of the agent who answers, where it is no digital employee. */
-  agent?: string;
+  /** Who answers, where it is no digital employee. */
+  agent?: AgentConfig;
+  /** The last question about figures: the next one may go on from there. */
+  asked?: FigureQuestion;
   llm_model?: string;
   messages: StoredMessage[];
   artifacts: Record<string, unknown>[];

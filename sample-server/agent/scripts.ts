@@ -1,32 +1,28 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { documentIdOf } from '../data/agentDocuments';
 import type { AgentRun } from './AgentRun';
-import { findAnswer } from './answers';
-import { dashboardDesigner, dashboardIn } from './dashboards';
+import { conversation } from './conversation';
+import { reportAssistant } from './dashboards';
 import { WRITING_SCOPES, type WrittenCode } from './editors';
+import { languageOf } from './figures';
 import { formDesigner } from './formProposals';
 import { recordAssistant, recordCheck } from './formRecords';
 import { showPages } from './livePages';
 import { regionQuestions } from './regionQuestions';
-import { begin, finish, questionEvent, type Script, type Stage, speakerOf, usage, useDevice } from './stage';
+import { begin, finish, questionEvent, type Script, type Stage, sayIn, speakerOf, usage, useDevice } from './stage';
 import { findStarter } from './starters';
 
 /**
- * The cards of a new conversation lead to starters.ts and answers.ts. Else a word in the message chooses what happens, for tests:
+ * The scope decides for assistants beside editors. The cards of a new conversation lead to starters.ts, and all else to
+ * conversation.ts. A short message that is one of these words shows what happens, for tests:
  * 演示 (reasoning, local tool, sub-agent, question) · 审批 (with 超时: nobody decides in time) · 出错 (with 整体: no step is
- * named) · 专家 (with 退回: the expert fails) · 断线 · 长跑 · 长文 (10,000 pieces, as fast as they go) · 计划; the scope
- * decides for skills and designers.
+ * named) · 专家 (with 退回: the expert fails) · 断线 · 长跑 · 长文 (10,000 pieces, as fast as they go) · 计划.
  */
 export function chooseScript({ message, scope, resources }: Pick<Stage, 'message' | 'scope' | 'resources'>): Script {
-  if (scope === 'skill_generation' || message.includes('技能')) return skillDraft;
-  if (scope === 'form_editor') return formDesigner;
-  if (scope === 'form_data_management') return recordAssistant;
-  if (scope === 'form_validation') return recordCheck;
   if (message.startsWith('以下是对待确认问题的回答')) return planConfirmed;
-  const dashboard = scope ? dashboardIn(resources) : undefined;
-  if (dashboard) return dashboardDesigner(dashboard);
-  const starter = scope ? undefined : (findStarter(message) ?? findAnswer(message));
-  if (starter) return starter;
+  const assistant = assistants[scope] ?? (WRITING_SCOPES.includes(scope) ? editorAssistant : undefined);
+  if (assistant) return assistant;
+  if (scope === 'report_editor') return reportAssistant(resources);
   const words: [string, Script][] = [
     ['演示', demonstration],
     ['审批', approval],
@@ -37,7 +33,8 @@ export function chooseScript({ message, scope, resources }: Pick<Stage, 'message
     ['长文', longAnswer],
     ['计划', plan],
   ];
-  return words.find(([word]) => message.includes(word))?.[1] ?? (scope ? designer : conversation);
+  const isShort = (word: string) => new RegExp(`^${word}(?:[：:].*|.{0,2})$`).test(message);
+  return words.find(([word]) => isShort(word))?.[1] ?? findStarter(message) ?? conversation;
 }
 
 const demonstration: Script = async (run, stage) => {
@@ -310,112 +307,34 @@ function authScript({ script_type }: Stage['scopeContext']) {
   return { target: targets[String(script_type)] ?? 'token_provider', language: 'python', code, preview };
 }
 
-/** The assistant beside an editor or a designer: its tools give results that the page applies at once. */
-const designer: Script = async (run, { scope, scopeContext, writeCode }) => {
+/** The assistant beside an editor of code: its tool gives a text that the page applies at once. */
+const editorAssistant: Script = async (run, { message, scope, scopeContext, writeCode }) => {
+  const say = sayIn(languageOf(message));
   const step = await begin(run);
   const call = { step_id: step, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
-  const isWriting = WRITING_SCOPES.includes(scope);
-  if (isWriting || scope === 'external_connection_script') {
-    let written: Omit<WrittenCode, 'preview'> & { preview: object };
-    try {
-      written = isWriting ? await writeCode() : authScript(scopeContext);
-    } catch (error) {
-      await run.type(step, `没有更新编辑器：${(error as Error).message}`);
-      return finish(run, step);
-    }
-    const { target, language, code, preview } = written;
-    const artifact = {
-      type: 'editor_update',
-      schema_version: 1,
-      target,
-      code,
-      validation: { status: 'success' },
-      preview,
-    };
-    await run.emit({ type: 'tool_start', ...call, tool_name: 'update_editor', purpose: '更新编辑器内容' });
-    await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 0.4, artifacts: [artifact] });
-    await run.type(step, `已更新编辑器：\n\n\`\`\`${language}\n${code}\n\`\`\`\n`);
+  let written: Omit<WrittenCode, 'preview'> & { preview: object };
+  try {
+    written = WRITING_SCOPES.includes(scope) ? await writeCode() : authScript(scopeContext);
+  } catch (error) {
+    await run.type(step, `${say('没有更新编辑器：', 'The editor stays as it was: ')}${(error as Error).message}`);
     return finish(run, step);
   }
-  const preview = { type: 'report_config_preview', designer_config: scopeContext.designer_config ?? {} };
-  await run.emit({ type: 'tool_start', ...call, tool_name: 'generate_dashboard_pro', purpose: '生成看板' });
-  await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 1.2, artifacts: [preview] });
-  const change = { step_id: step, call_id: run.idOf('t', 2), activity_id: run.idOf('a', 2) };
-  const input = { chart_id: scopeContext.chart_id ?? 'chart-1', property_path: 'option.series[0].type', value: 'bar' };
-  await run.emit({ type: 'tool_start', ...change, tool_name: 'update_chart_property', tool_input: input });
-  await run.emit({ type: 'tool_result', ...change, status: 'success', duration: 0.2, tool_output: { success: true } });
-  await run.type(step, '看板已更新，第一张图改成了柱状图。');
-  await finish(run, step);
+  const { target, language, code, preview } = written;
+  const validation = { status: 'success' };
+  const artifact = { type: 'editor_update', schema_version: 1, target, code, validation, preview };
+  const purpose = say('更新编辑器内容', 'Update the editor');
+  await run.emit({ type: 'tool_start', ...call, tool_name: 'update_editor', purpose });
+  await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 0.4, artifacts: [artifact] });
+  await run.type(step, `${say('已更新编辑器：', 'The editor has it now:')}\n\n\`\`\`${language}\n${code}\n\`\`\`\n`);
+  return finish(run, step);
 };
 
-const conversation: Script = async (run, { message }) => {
-  const isChinese = /\p{Script=Han}/u.test(message);
-  const say = (zh: string, en: string) => (isChinese ? zh : en);
-  const step = await begin(run);
-  const thought = say(
-    '先看销售表里最近三个月的数据，再按大区比较。',
-    'First the last three months in the sales table, then the regions side by side.',
-  );
-  await run.type(step, thought, 'reasoning');
-  const call = { step_id: step, call_id: run.idOf('t', 1), activity_id: run.idOf('a', 1) };
-  await run.emit({
-    type: 'tool_start',
-    ...call,
-    tool_name: 'fetch_table_data',
-    purpose: say('读取各大区销售表', 'Read the sales of each region'),
-  });
-  await run.emit({
-    type: 'tool_result',
-    ...call,
-    status: 'success',
-    duration: 0.9,
-    tool_input: '{"table":"区域销售","months":3}',
-    tool_output: '[{"大区":"华东","金额":1286},{"大区":"华南","金额":974},{"大区":"西南","金额":611}]',
-  });
-  const filename = say('区域销售.csv', 'sales by region.csv');
-  const file = { filename, relative_path: `output/${filename}` };
-  const content = say(
-    '\ufeff大区,销售额（万元）,环比\n华东,1286,8.2%\n华南,974,3.5%\n西南,611,-2.1%\n',
-    'Region,Sales (million CNY),Change\nEast,12.86,8.2%\nSouth,9.74,3.5%\nSouthwest,6.11,-2.1%\n',
-  );
-  run.conversation.files = { ...run.conversation.files, [file.relative_path]: content };
-  const size = Buffer.byteLength(content);
-  await run.emit({ type: 'message_files', step_id: step, file_links: [{ ...file, size }] });
-  const question = message.replace(/\s+/g, ' ').slice(0, isChinese ? 24 : 60);
-  await run.type(
-    step,
-    say(
-      `关于“${question}”，最近三个月各大区的情况如下：
-
-| 大区 | 销售额（万元） | 环比 |
-|---|---:|---:|
-| 华东 | 1,286 | +8.2% |
-| 华南 | 974 | +3.5% |
-| 西南 | 611 | −2.1% |
-
-**要点**
-
-1. 华东仍是增长主力，主要来自工业泵系列。
-2. 西南小幅回落，两个大客户的订单推迟到下月。
-
-这是演示用的固定回答。新对话里的卡片会演示更多功能。`,
-      `About "${question}": these are the last three months by region.
-
-| Region | Sales (10,000 CNY) | Change |
-|---|---:|---:|
-| East | 1,286 | +8.2% |
-| South | 974 | +3.5% |
-| Southwest | 611 | −2.1% |
-
-**In short**
-
-1. East still grows most, thanks to its industrial pumps.
-2. Southwest fell a little: two large customers moved their orders to next month.
-
-This is the demo's standard answer. The cards of a new conversation show more.`,
-    ),
-  );
-  await finish(run, step, 3600, 320);
+const assistants: Readonly<Record<string, Script | undefined>> = {
+  skill_generation: skillDraft,
+  form_editor: formDesigner,
+  form_data_management: recordAssistant,
+  form_validation: recordCheck,
+  external_connection_script: editorAssistant,
 };
 
 /** Settles with "expired" when nobody has decided in time. */

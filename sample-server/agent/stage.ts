@@ -1,9 +1,10 @@
-import { agents } from '../data/agentCatalog';
 import type { Account } from '../data/company';
 import type { FormRecords } from '../data/formRecords';
+import type { Passage } from '../routes/knowledgeBases';
 import type { AgentRun } from './AgentRun';
 import type { Resource } from './dashboards';
 import type { WrittenCode } from './editors';
+import type { Figures, Language } from './figures';
 
 /** What the actors of a run may do besides writing. */
 export interface Stage {
@@ -16,6 +17,10 @@ export interface Stage {
   contextCode: string;
   /** Whoever has asked. */
   account: Account;
+  /** The data that whoever has asked may see. */
+  figures: Figures;
+  /** What the documents say that this agent may use. Either it has bases of its own, or the user has chosen some. */
+  passages(question: string): { found: Passage[]; isChosen: boolean };
   /** The records of a form. */
   form(id: unknown): FormRecords;
   /** The code of the assistants beside the editors of data sheets. */
@@ -33,6 +38,11 @@ export type Texts = Record<'zh' | 'en', string>;
 
 /** The one of both that the user reads. */
 export type Say = (zh: string, en: string) => string;
+
+export const sayIn =
+  (language: Language): Say =>
+  (zh, en) =>
+    ({ zh, en })[language];
 
 export interface DeviceResult {
   status: 'success' | 'error';
@@ -52,7 +62,7 @@ export type Script = (run: AgentRun, stage: Stage) => Promise<void>;
 
 /** A digital employee answers in their own name, and so does each agent. */
 export const speakerOf = ({ conversation: { digital_employee_info: employee, agent } }: AgentRun) =>
-  String(employee?.nickname || employee?.name || agents.find(({ id }) => id === agent)?.name || 'Lumo');
+  String(employee?.nickname || employee?.name || agent?.name || 'Lumo');
 
 export async function begin(run: AgentRun): Promise<string> {
   const step = run.idOf('s', 1);

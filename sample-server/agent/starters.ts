@@ -1,5 +1,6 @@
 import type { AgentRun } from './AgentRun';
-import { answerCharts } from './answerCharts';
+import { finishWithCharts, tellFigures } from './conversation';
+import { type FigureAnswer, NUMBER, numberIn, said } from './figures';
 import { buildPage } from './livePages';
 import {
   begin,
@@ -8,6 +9,7 @@ import {
   type Say,
   type Script,
   type Stage,
+  sayIn,
   speakerOf,
   type Texts,
   usage,
@@ -21,6 +23,9 @@ interface Starter {
   content: Texts;
   play(run: AgentRun, stage: Stage, say: Say): Promise<void>;
 }
+
+/** The data sheet with the sales and targets of each region by month. */
+const MONTHLY_RESULTS = '126';
 
 /** What a new conversation offers to begin with: each shows something that an agent does on this machine or with the user. */
 const starters: Starter[] = [
@@ -39,7 +44,7 @@ const starters: Starter[] = [
         number: 1,
         tool: 'fetch_table_data',
         purpose: say('取回销售月报', 'Fetch the monthly sales'),
-        input: { table_ids: ['sales'] },
+        input: { table_ids: [MONTHLY_RESULTS] },
       });
       const listed = await useDevice(run, stage, {
         step,
@@ -70,19 +75,14 @@ const starters: Starter[] = [
     },
     async play(run, stage, say) {
       const step = await begin(run);
+      const { table } = await stage.figures.ask(say('上半年各大区的销售额', 'sales by region in the first half'));
       await run.type(step, say('汇总已写好，保存前请您确认。', 'The summary is ready. Please allow me to save it.'));
       const { status } = await useDevice(run, stage, {
         step,
         number: 1,
         tool: 'Write',
         purpose: say('保存销售汇总', 'Save the summary'),
-        input: {
-          path: say('销售汇总.csv', 'sales.csv'),
-          content: say(
-            '大区,销售额（万元）\n华东,1286\n华南,974\n西南,611\n',
-            'Region,Sales (million CNY)\nEast,12.86\nSouth,9.74\nSouthwest,6.11\n',
-          ),
-        },
+        input: { path: say('销售汇总.csv', 'sales.csv'), content: csvOf(table) },
       });
       const answer =
         status === 'success'
@@ -105,12 +105,12 @@ const starters: Starter[] = [
       const answer = await stage.ask(questionEvent(run, step, 1, regionQuestionsIn(say)));
       const next = run.idOf('s', 2);
       await run.emit({ type: 'agent_start', step_id: next, agent_name: speakerOf(run), step_index: 1 });
-      await run.type(
-        next,
-        answer === 'submitted'
-          ? describeRegion(stage, say)
-          : say('没关系，想好了再告诉我。', 'No matter. Tell me when you have decided.'),
-      );
+      if (answer !== 'submitted') {
+        await run.type(next, say('没关系，想好了再告诉我。', 'No matter. Tell me when you have decided.'));
+        return end(run, next);
+      }
+      const found = await regionFigures(stage, say);
+      await tellFigures(run, { step: next, number: 2, answer: found, say });
       await end(run, next);
     },
   },
@@ -152,17 +152,26 @@ const starters: Starter[] = [
         await run.type(next, say('好的，计划先放着。', 'All right, the plan can wait.'));
         return end(run, next);
       }
+      const short = await stage.figures.ask(say('低于安全库存的产品', 'products below their safety stock'));
+      const rows = short.table?.rows ?? [];
+      const wanted = rows.map((row) => [...row, Number(row[3]) - Number(row[2])]);
+      const results = [short.query, rows, wanted.map(([warehouse, product, , , count]) => [warehouse, product, count])];
       for (const [index, purpose] of steps.entries()) {
         const call = { step_id: next, call_id: run.idOf('t', index + 1), activity_id: run.idOf('a', index + 1) };
+        const tool_output = JSON.stringify(results[index]);
         await run.emit({ type: 'tool_start', ...call, tool_name: 'fetch_table_data', purpose });
-        await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 0.6, tool_output: '[]' }, 600);
+        await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 0.6, tool_output }, 600);
       }
+      const head = [...(short.table?.columns ?? []), say('建议补货', 'Order')];
       await run.type(
         next,
-        say(
-          '三步都已完成。有 2 个型号需要补货：\n\n| 型号 | 库存 | 安全库存 | 建议补货 |\n|---|---:|---:|---:|\n| YL-300 | 42 | 80 | 60 |\n| YL-120 | 15 | 30 | 30 |',
-          'All three steps are done. Two models need more:\n\n| Model | In stock | Safety stock | Order |\n|---|---:|---:|---:|\n| YL-300 | 42 | 80 | 60 |\n| YL-120 | 15 | 30 | 30 |',
-        ),
+        `${say(`三步都已完成。有 ${rows.length} 项需要补货：`, `All three steps are done. ${rows.length} need more:`)}\n\n${[
+          head,
+          head.map((_name, place) => (place < 2 ? '---' : '---:')),
+          ...wanted,
+        ]
+          .map((row) => `| ${row.join(' | ')} |`)
+          .join('\n')}`,
       );
       await end(run, next);
     },
@@ -180,23 +189,18 @@ const starters: Starter[] = [
     id: 'pt-charts',
     title: { zh: '画几张图', en: 'Draw some charts' },
     content: {
-      zh: '用图表说明今年的销售：变化、构成和各大区。',
-      en: 'Show me the sales of this year in charts: change, parts and regions.',
+      zh: '用图表说明最近一年的销售：变化、构成和各大区。',
+      en: 'Show me the sales of the last 12 months in charts: change, parts and regions.',
     },
-    async play(run, _stage, say) {
+    async play(run, { figures }, say) {
       const step = await begin(run);
       await run.type(step, say('正在画图……', 'Drawing…'));
-      const segments = [
-        { type: 'text', content: say('上半年的销售额一直在增长：', 'Sales have grown all through the first half:') },
-        ...answerCharts(say).flatMap(({ text, config }) => [
-          { type: 'chart', config },
-          { type: 'text', content: text },
-        ]),
+      const charts = [
+        await figures.ask(say('每月销售额', 'sales by month')),
+        await figures.ask(say('用饼图说明各产品类别的销售额占比', 'share of sales by category as a pie chart')),
+        await figures.ask(say('用柱状图说明各大区的销售额', 'bar chart of sales by region')),
       ];
-      const content = segments.map((segment) => ('content' in segment ? segment.content : '')).join('\n\n');
-      await run.emit({ type: 'agent_end', step_id: step, content, content_type: 'mixed', segments });
-      const metadata = { token_usage: usage(2800, 640) };
-      await run.end('completed', { message_id: `m-${run.number}-1`, final_step_id: step, metadata });
+      return finishWithCharts(run, step, charts);
     },
   },
 ];
@@ -218,7 +222,7 @@ export function findStarter(message: string): Script | undefined {
   for (const { content, play } of starters) {
     for (const language of ['zh', 'en'] as const) {
       const [beginning = ''] = content[language].split('{{');
-      if (message.startsWith(beginning)) return (run, stage) => play(run, stage, (zh, en) => ({ zh, en })[language]);
+      if (message.startsWith(beginning)) return (run, stage) => play(run, stage, sayIn(language));
     }
   }
   return undefined;
@@ -230,54 +234,23 @@ async function end(run: AgentRun, step: string): Promise<void> {
   await run.end('completed', { message_id: `m-${run.number}-2`, final_step_id: step, metadata });
 }
 
-/** By the value of the answer: the sales of twelve months up to June, in 10,000 CNY. */
-const regions: Record<string, { name: Texts; sales: number[] }> = {
-  east: { name: { zh: '华东', en: 'East' }, sales: [352, 349, 361, 374, 370, 383, 391, 388, 404, 412, 421, 453] },
-  south: { name: { zh: '华南', en: 'South' }, sales: [281, 286, 279, 290, 297, 301, 296, 308, 315, 318, 322, 334] },
-};
+const csvOf = (table: FigureAnswer['table']) =>
+  [table?.columns, ...(table?.rows ?? [])].map((row) => `${row?.join()}\n`).join('');
 
-/** How many months the user wants to see. */
-function monthsIn(message: string): number {
-  const inWords = '零一两三四五六七八九十'.indexOf(/(.)个月/.exec(message)?.[1] ?? '零');
-  const wanted = Number(/\d+/.exec(message)?.[0]) || inWords;
-  return wanted > 0 ? Math.min(wanted, 12) : 3;
-}
+const MONTHS = said({ zh: `(${NUMBER.zh})个月`, en: `(${NUMBER.en}) months?` });
+const MOST_MONTHS = 12;
 
-function describeRegion({ message, answers }: Stage, say: Say): string {
+/** The sales of the region that the user has named, for as many months as the question asks for. */
+function regionFigures({ message, answers, figures }: Stage, say: Say): Promise<FigureAnswer> {
   const { values = [], text = '' } = answers.region ?? {};
-  const region = regions[values[0] ?? ''];
-  if (!region) {
-    return say(
-      `没有找到“${text}”的销售数据，目前只有华东和华南。`,
-      `There are no sales of "${text}". I only know East and South.`,
-    );
-  }
-  const count = monthsIn(message);
-  const sales = region.sales.slice(-count);
-  const total = sales.reduce((sum, amount) => sum + amount, 0);
-  const chosen = answers.figures?.values ?? [];
-  const columns = [
-    { key: 'amount', title: say('销售额（万元）', 'Sales (10,000 CNY)'), of: (amount: number) => amount },
-    {
-      key: 'profit',
-      title: say('利润（万元）', 'Profit (10,000 CNY)'),
-      of: (amount: number) => Math.round(amount * 0.17),
-    },
-  ].filter(({ key }) => (chosen.length ? chosen.includes(key) : key === 'amount'));
-  const rows = sales.map((amount, index) => {
-    const month = ((18 - count + index) % 12) + 1;
-    return `| ${month} | ${columns.map(({ of }) => of(amount)).join(' | ')} |`;
-  });
-  return [
-    say(
-      `**${region.name.zh}**最近 ${count} 个月共销售 **${total} 万元**。`,
-      `**${region.name.en}** sold **${total / 100} million CNY** in ${count === 1 ? 'the last month' : `the last ${count} months`}.`,
-    ),
-    '',
-    `| ${say('月份', 'Month')} | ${columns.map(({ title }) => title).join(' | ')} |`,
-    `|---|${'---:|'.repeat(columns.length)}`,
-    ...rows,
-  ].join('\n');
+  const place = text || values[0] || '';
+  const chosen = answers.figures?.values?.length ? answers.figures.values : [say('销售额', 'sales')];
+  const count = MONTHS.exec(message.toLowerCase())?.slice(1).find(Boolean);
+  const months = Math.min(numberIn(count) || 3, MOST_MONTHS);
+  const measures = chosen.join(say('和', ' and '));
+  return figures.ask(
+    say(`最近${months}个月${place}每月的${measures}`, `${measures} in ${place} by month in the last ${months} months`),
+  );
 }
 
 const regionQuestionsIn = (say: Say) => [
@@ -286,8 +259,8 @@ const regionQuestionsIn = (say: Say) => [
     header: say('范围', 'Region'),
     question: say('分析哪个大区？', 'Which region?'),
     options: [
-      { label: say('华东', 'East'), value: 'east', description: say('5 省 1 市', '5 provinces, 1 city') },
-      { label: say('华南', 'South'), value: 'south' },
+      { label: say('华东', 'East'), value: say('华东', 'East') },
+      { label: say('华南', 'South'), value: say('华南', 'South') },
     ],
     multi_select: false,
     allow_free_text: true,
@@ -298,8 +271,8 @@ const regionQuestionsIn = (say: Say) => [
     header: say('指标', 'Figures'),
     question: say('看哪些指标？', 'Which figures?'),
     options: [
-      { label: say('销售额', 'Sales'), value: 'amount' },
-      { label: say('利润', 'Profit'), value: 'profit' },
+      { label: say('销售额', 'Sales'), value: say('销售额', 'sales') },
+      { label: say('订单数', 'Orders'), value: say('订单数', 'orders') },
     ],
     multi_select: true,
     allow_free_text: false,

@@ -25,7 +25,7 @@ const firstEmployees = [
     description: '每天汇总各大区的订单和回款，回答销售数据问题。',
     default_llm_model: 'model-1',
     welcome_text: '您好，我是小岭，想看哪个大区的数据？',
-    suggested_questions: ['本月各大区销售额排名', '哪些客户超过 30 天没有下单？'],
+    suggested_questions: ['本月各大区销售额排名', '上个月买得最多的 10 个客户'],
     role: '销售运营分析师',
     goal: '让各大区每天早上看到自己的进展',
     persona: '简洁、友好，先给结论',

@@ -1,5 +1,5 @@
-import { inEnglish } from '../agent/answers';
 import { Catalog, path } from '../agent/Catalog';
+import { nameIn } from '../agent/figures';
 import { starterTemplates } from '../agent/starters';
 import {
   agents,
@@ -18,11 +18,14 @@ import { agentModels } from './agentModels';
 import { skillRoutes } from './agentSkills';
 import { type AgentTasksControl, agentTaskRoutes } from './agentTasks';
 import { digitalEmployeeRoutes } from './digitalEmployees';
-import { knowledgeRoutes } from './knowledgeBases';
+import { type Knowledge, knowledgeRoutes } from './knowledgeBases';
 
 export interface AgentCatalogControl {
   /** Records by collection, such as "skill-configs". */
   collections: Catalog['collections'];
+  knowledge: Knowledge;
+  /** The ids of the knowledge bases that somebody may use. */
+  usableBases(request: SampleRequest): string[];
   tasks: AgentTasksControl;
 }
 
@@ -31,7 +34,12 @@ export function agentCatalogRoutes(server: SampleServer): AgentCatalogControl {
   const catalog = new Catalog(server);
   server.get(path('org-settings/effective/'), () => ({ local_tools_enabled: true, allow_conversation_grants: true }));
   server.get(path('agent-configs/selectable/'), (request) =>
-    readsEnglish(request) ? agents.map((agent) => ({ ...agent, description: inEnglish(agent.description) })) : agents,
+    server.areas.serverConsole.agents
+      .filter(({ is_active }) => is_active)
+      .map(({ id, name, agent_mode, is_system = false, description }) => {
+        const told = readsEnglish(request) ? nameIn('en', String(description ?? '')) : description;
+        return { id, name, agent_mode, is_system, description: told };
+      }),
   );
   server.get(path('agent-configs/by-scope/:scope/'), ({ params }) => ({ ...agents[0], scope: params.scope }));
   server.get(path('tools/'), () => tools);
@@ -65,8 +73,12 @@ export function agentCatalogRoutes(server: SampleServer): AgentCatalogControl {
   agentModels(catalog);
   skillRoutes(catalog);
   digitalEmployeeRoutes(catalog);
-  knowledgeRoutes(catalog);
-  return { collections: catalog.collections, tasks: agentTaskRoutes(catalog) };
+  return {
+    collections: catalog.collections,
+    knowledge: knowledgeRoutes(catalog),
+    usableBases: (request) => catalog.usable(request, 'knowledge-bases').map(({ id }) => id),
+    tasks: agentTaskRoutes(catalog),
+  };
 }
 
 function connectorRoutes({ server }: Catalog): void {

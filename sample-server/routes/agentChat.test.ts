@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { pdfOf } from '../pdf';
 import { createSampleServer } from '../server';
 
 const server = createSampleServer();
@@ -30,8 +31,7 @@ test.each([
   [{ message: '出错整体' }, '模型服务暂时不可用'],
   [{ message: '开始', scope: 'skill_generation' }, 'monthly'],
   [{ message: '改一下', scope: 'sql_editor' }, '"target":"sql"'],
-  [{ message: '改一下', scope: 'report', scope_context: { chart_id: 'c9' } }, '"chart_id":"c9"'],
-  [{ message: '各大区卖得怎么样' }, '工业泵'],
+  [{ message: '各大区卖得怎么样' }, '| 华东 | 1,580,711 |'],
 ])('%j is answered to its end', async (body, text) => {
   const answer = await ask(body);
   expect(answer).toContain(text);
@@ -44,6 +44,33 @@ test('an embedded chat answers its own token, and shows its history', async () =
   const history = await fetch(`${agents}/embed/history/`, { headers: { authorization: 'Bearer embed-demo' } });
   const { messages } = (await history.json()) as { messages: { content: string }[] };
   expect(messages.map(({ content }) => content)).toContain('发票丢失怎么办');
+});
+
+test('a new agent answers in its own name, from the documents that it was given', async () => {
+  const authorization = `token ${server.loginByName('demo')}`;
+  const send = async (path: string, body: FormData | object) => {
+    const isForm = body instanceof FormData;
+    const headers = { authorization, ...(!isForm && { 'content-type': 'application/json' }) };
+    const answer = await fetch(`${agents}/${path}`, {
+      method: 'POST',
+      headers,
+      body: isForm ? body : JSON.stringify(body),
+    });
+    return (await answer.json()) as { id: string; content: string }[] & { id: string };
+  };
+  const base = await send('knowledge-bases/', { name: '食堂', chunk_size: 60 });
+  const form = new FormData();
+  const pages = ['食堂十一点半开门，周五有素菜。', '访客用餐需要提前一天登记，每人二十元。'];
+  form.append('knowledge_base', base.id);
+  form.append('file', new Blob([new Uint8Array(pdfOf(pages))]), '食堂.pdf');
+  await send('documents/upload/', form);
+  const agent = await send('digital-employees/', { name: '食堂管家', knowledge_bases: [base.id] });
+
+  const answer = await ask({ message: '访客吃饭要登记吗？', agent_id: agent.id });
+  const [best] = await send(`knowledge-bases/${base.id}/search/`, { query: '访客吃饭要登记吗？' });
+  expect(best?.content).toBe(pages[1]);
+  expect(answer).toContain('"agent_name":"食堂管家"');
+  expect(answer).toContain(`> ${pages[1]}[1]`);
 });
 
 test('every card of a new conversation has its answer, in both languages', async () => {

@@ -1,12 +1,13 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { isRecord, listOf } from '../../renderer/kernel/records';
 import { AgentRun, type RunHost } from '../agent/AgentRun';
 import { writeCode } from '../agent/editors';
+import { figuresFor } from '../agent/figures';
 import { revisePlan } from '../agent/planScript';
 import type { Frame, SampleConversation } from '../agent/records';
 import { chooseScript, withLimit } from '../agent/scripts';
 import type { DeviceResult, Stage } from '../agent/stage';
-import { agents } from '../data/agentCatalog';
-import { reply, type SampleRequest } from '../http';
+import { RefusedRequest, reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 import type { EventStream } from '../streams';
 
@@ -139,8 +140,27 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
       const { plan } = run.conversation;
       await (plan ? revisePlan(run, stage, plan) : chooseScript(scene)(run, stage));
     } catch (error) {
-      if (!run.signal.aborted) console.error('[SampleServer] agent run:', error);
+      if (run.signal.aborted) return;
+      const isRefused = error instanceof RefusedRequest;
+      if (!isRefused) console.error('[SampleServer] agent run:', error);
+      await run.emit({ type: 'error', message: isRefused ? error.message : '服务器处理出错', error_code: 'FAILED' });
+      await run.end('failed');
     }
+  };
+
+  /** An agent searches the bases that it was given, others those that the user has chosen, or may use at all. */
+  const searchFor = (request: SampleRequest, { digital_employee_info: employee, agent }: SampleConversation) => {
+    const { collections, knowledge, usableBases } = server.areas.agentCatalog;
+    const present = collections.get('digital-employees')?.get(String(employee?.id)) ?? employee ?? agent;
+    const idsOf = (bases: unknown) => listOf(bases).map((base) => String(isRecord(base) ? base.id : base));
+    const usable = usableBases(request);
+    const chosen = [
+      ...idsOf(present?.knowledge_bases),
+      ...idsOf(request.body.knowledge_base_ids).filter((id) => usable.includes(id)),
+    ];
+    return (question: string) => {
+      return { found: knowledge.search(chosen.length ? chosen : usable, question), isChosen: chosen.length > 0 };
+    };
   };
 
   const send = (request: SampleRequest, owner: number, conversation: SampleConversation | undefined = undefined) => {
@@ -150,7 +170,7 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     const { create, selection } = server.areas.agentService;
     const place = conversation ?? create(owner, titleFrom(message), body);
     if (!place.messages.length && !place.plan) place.title = titleFrom(message); // a file has begun it, and given it its name
-    place.agent ??= agents.find(({ id }) => id === String(body.agent_id))?.id;
+    place.agent = server.areas.serverConsole.agents.find(({ id }) => id === String(body.agent_id)) ?? place.agent;
     if (body.llm_model_id) place.llm_model = String(body.llm_model_id);
     const number = control.runs.size + 1;
     const turn = Math.max(0, ...place.messages.map((entry) => entry.turn_id)) + 1;
@@ -174,7 +194,8 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
     const form = server.areas.forms.find;
     const resources = body.resources as Stage['resources'];
     const scene = { message, scope, scopeContext, resources, contextCode, account, form };
-    void play(run, { ...scene, writeCode: () => writeCode(server, request) });
+    const known = { figures: figuresFor(server, request), passages: searchFor(request, place) };
+    void play(run, { ...scene, ...known, writeCode: () => writeCode(server, request) });
   };
 
   server.post('/api/agents/chat/stream/', (request) => {
@@ -192,7 +213,14 @@ export function agentChatRoutes(server: SampleServer): AgentChatControl {
       const access = server.areas.agentService.embedAccess(request);
       if (!access) return reply(401, { error: '访问凭证无效或已过期' });
       Object.assign(request.body, { agent_id: access.employeeId, visitor: access.visitor });
-      return send(request, access.owner, access.conversation());
+      // Visitors learn what the account may see under which the employee works.
+      const account = server.areas.accounts.everybody.find(({ id }) => id === access.owner);
+      if (!account) return reply(401, { error: '访问凭证无效或已过期' });
+      return send(
+        { ...request, account, organisationId: account.organisations[0] ?? 1 },
+        access.owner,
+        access.conversation(),
+      );
     },
     { open: true },
   );

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { SampleConversation, ToolGrant } from '../agent/records';
 import { seedConversations } from '../agent/seed';
-import { connectorGroups, digitalEmployees, knowledgeBases, skills } from '../data/agentCatalog';
+import { connectorGroups } from '../data/agentCatalog';
 import { conversationGroups } from '../data/agentConversations';
 import { type Account, administrator } from '../data/company';
 import { notFound, reply, type SampleRequest, type UploadedFile } from '../http';
@@ -43,6 +43,7 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
     (isDemo ? conversationGroups : []).map((group) => [group.id, { ...group, owner: 101 as number }] as const),
   );
   const grants = new Map<string, ToolGrant[]>();
+  const itemsOf = (collection: string) => [...(server.areas.agentCatalog.collections.get(collection)?.values() ?? [])];
   const control: AgentServiceControl = {
     conversations,
     uploads: new Map(),
@@ -66,8 +67,8 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
     create(owner, title, body) {
       const started = [...conversations.keys()].filter((id) => Number(id.slice(2)) < 1000).length;
       const now = new Date().toISOString();
-      const employee = digitalEmployees.find(
-        (entry) => entry.id === String(body.digital_employee_id ?? body.agent_id ?? ''),
+      const employee = itemsOf('digital-employees').find(
+        ({ id }) => id === String(body.digital_employee_id ?? body.agent_id ?? ''),
       );
       const conversation: SampleConversation = {
         id: `c-${started + 1}`,
@@ -104,14 +105,14 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
       if (body.resources) metadata.resource_refs = body.resources;
       if (body.knowledge_base_ids) {
         metadata.knowledge_base_ids = body.knowledge_base_ids;
-        metadata.knowledge_bases = chosen(knowledgeBases, body.knowledge_base_ids).map(({ id, name }) => ({
+        metadata.knowledge_bases = chosen(itemsOf('knowledge-bases'), body.knowledge_base_ids).map(({ id, name }) => ({
           id,
           name,
         }));
       }
       if (body.skill_ids) {
         metadata.skill_ids = body.skill_ids;
-        metadata.skills = chosen(skills, body.skill_ids).map(({ id, name, display_name }) => ({
+        metadata.skills = chosen(itemsOf('skill-configs'), body.skill_ids).map(({ id, name, display_name }) => ({
           id,
           name,
           display_name,
@@ -136,8 +137,10 @@ export function agentServiceRoutes(server: SampleServer): AgentServiceControl {
     files: _files,
     plan: _plan,
     owner: _owner,
+    asked: _asked,
+    agent,
     ...told
-  }: SampleConversation) => told;
+  }: SampleConversation) => ({ ...told, agent: agent?.id ?? null });
   const own = (request: SampleRequest) => {
     const conversation = conversations.get(request.params.id ?? '');
     return conversation?.owner === request.account.id ? conversation : undefined;

@@ -1,5 +1,7 @@
 import type { AutomationTask } from '../../bridge/records';
-import { reply } from '../http';
+import type { Json } from '../../renderer/contracts/widget';
+import { listOf, recordOf } from '../../renderer/kernel/records';
+import { reply, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
 export interface ClientRun {
@@ -17,15 +19,13 @@ export interface AutomationControl {
   runs: ClientRun[];
   /** When logins end for good; devices warn of it. */
   expiresAt?: string;
-  /** Answers a server tool that a device calls for one of its own. */
-  proxyTools: Map<string, (args: Record<string, unknown>) => unknown>;
   /** Conversations that devices announced. */
   announced: Record<string, unknown>[];
 }
 
 /** What a device asks besides its invocations: its automation tasks, their triggers, and the server's own tools. */
 export function automationRoutes(server: SampleServer): AutomationControl {
-  const control: AutomationControl = { tasks: new Map(), runs: [], proxyTools: new Map(), announced: [] };
+  const control: AutomationControl = { tasks: new Map(), runs: [], announced: [] };
 
   server.get('/api/agents/automation/device-sync/', ({ query }) => {
     const changed = [...control.tasks.values()].filter(
@@ -54,57 +54,49 @@ export function automationRoutes(server: SampleServer): AutomationControl {
     return {};
   });
 
-  server.post('/api/agents/tool-proxy/', ({ body }) => {
-    const tool = control.proxyTools.get(String(body.tool_name));
-    if (!tool) return reply(404, { error: `未知工具: ${body.tool_name}` });
-    return { result: tool(body.args as Record<string, unknown>) };
+  /** Tools of the server that a device calls for one of its own: the data that its user may see. */
+  const proxyTools: Record<string, (input: Json, request: SampleRequest) => unknown> = {
+    fetch_table_data: ({ table_ids, limit, offset }, request) =>
+      Promise.all(
+        listOf(table_ids).map(async (table_id) => {
+          const { id, name, note } = server.areas.datasheets.find(request, table_id);
+          const { columns, data } = await server.store.run(
+            request.organisationId,
+            server.store.sheet(id, request.account),
+          );
+          const start = Number(offset) || 0;
+          const rows = data.slice(start, start + (Number(limit) || data.length));
+          const types = new Map(server.store.columns(id, request.account).map((one) => [one.name, one.data_type]));
+          return {
+            ...{ table_id, name, note, total_rows: data.length },
+            columns: Object.fromEntries(
+              columns.map((column) => [column, { name: column, data_type: TYPES[types.get(column) ?? 3] }]),
+            ),
+            records: rows.map((row) => Object.fromEntries(row.map((value, place) => [columns[place], value]))),
+          };
+        }),
+      ),
+    fetch_form_data: ({ form_ids, limit }, { account, ...request }) =>
+      server.areas.forms.all
+        .filter(({ form }) => !form_ids || listOf(form_ids).map(String).includes(String(form.id)))
+        .filter((form) => form.rightsOf(account).operations.includes('see'))
+        .map((form) => {
+          const all = form.select({ ...request, account, query: {} });
+          const records = all.slice(0, Number(limit) || all.length).map(({ id, data }) => ({ id, ...data }));
+          const fields = form.plainFields;
+          return {
+            ...{ form_id: form.form.id, name: form.form.name, total_rows: all.length, returned_rows: records.length },
+            ...{ columns: fields.map(({ key }) => key), records, schema_summary: { fields } },
+          };
+        }),
+  };
+  server.post('/api/agents/tool-proxy/', async (request) => {
+    const { tool_name, args } = request.body;
+    const tool = proxyTools[String(tool_name)];
+    if (!tool) return reply(404, { error: `未知工具: ${tool_name}` });
+    return { result: await tool(recordOf(args), request) };
   });
-
-  control.proxyTools.set('fetch_table_data', ({ table_ids }) =>
-    (table_ids as string[]).map((table_id) => ({ ...salesTable, table_id })),
-  );
-  control.proxyTools.set('fetch_form_data', ({ form_ids }) =>
-    ((form_ids as string[] | undefined) ?? ['expenses']).map((form_id) => ({ ...expenseForm, form_id })),
-  );
   return control;
 }
 
-const months = ['1月', '2月', '3月', '4月', '5月', '6月'];
-const regions = ['华东大区', '华南大区', '西南大区'];
-
-const salesTable = {
-  name: '区域销售月报',
-  note: '各大区每月的销售额与目标，单位万元',
-  total_rows: months.length * regions.length,
-  columns: {
-    month: { name: '月份', data_type: 'string' },
-    region: { name: '大区', data_type: 'string' },
-    amount: { name: '销售额', aliases: ['金额'], data_type: 'number', note: '万元' },
-    target: { name: '目标', data_type: 'number', note: '万元' },
-  },
-  records: months.flatMap((month, index) =>
-    regions.map((region, at) => ({
-      month,
-      region,
-      amount: 120 + index * 9 - at * 14,
-      target: 130 + index * 8 - at * 12,
-    })),
-  ),
-};
-
-const expenseForm = {
-  name: '差旅报销单',
-  total_rows: 2,
-  returned_rows: 2,
-  columns: ['applicant', 'amount'],
-  records: [
-    { applicant: '陈浩', amount: 1280 },
-    { applicant: '吴霞', amount: 960.5 },
-  ],
-  schema_summary: {
-    fields: [
-      { key: 'applicant', title: '申请人' },
-      { key: 'amount', title: '金额' },
-    ],
-  },
-};
+const TYPES = { 1: 'date', 2: 'number', 3: 'string' };

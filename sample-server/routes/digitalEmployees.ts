@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { inEnglish } from '../agent/answers';
 import { type Catalog, type Item, path } from '../agent/Catalog';
+import { nameIn } from '../agent/figures';
 import { digitalEmployees } from '../data/agentCatalog';
 import { channels, embedApps, formerColleagues, identities, platformUsers, publicLinks } from '../data/bots';
 import { accounts } from '../data/company';
@@ -64,8 +64,8 @@ export function digitalEmployeeRoutes(catalog: Catalog): void {
     if (!readsEnglish(request)) return usable;
     return usable.map(({ welcome_text, suggested_questions, ...employee }) => ({
       ...employee,
-      welcome_text: inEnglish(String(welcome_text ?? '')),
-      suggested_questions: ((suggested_questions ?? []) as string[]).map(inEnglish),
+      welcome_text: nameIn('en', String(welcome_text ?? '')),
+      suggested_questions: ((suggested_questions ?? []) as string[]).map((question) => nameIn('en', question)),
     }));
   });
   catalog.action('digital-employees', 'enable', () => ({ status: 'enabled' }));

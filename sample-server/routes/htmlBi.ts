@@ -18,6 +18,11 @@ interface Query {
   page_size?: number;
 }
 
+export interface LivePageRows {
+  /** The rows that a component with this query shows to a reader. */
+  rows(reader: Pick<SampleRequest, 'account' | 'organisationId'>, query: Json): Promise<DataBlock>;
+}
+
 const refuse = (code: string, message: string, status = 400) => new Reply(status, { code, message });
 
 const TEXT = 3;
@@ -36,7 +41,7 @@ const fieldOf = (field: unknown): Json => (isRecord(field) ? field : { field });
  * The rows of live HTML pages. What a component asks for stands in the stored document: its reader only sets filters and
  * parameters.
  */
-export function htmlBiRoutes(server: SampleServer): void {
+export function htmlBiRoutes(server: SampleServer): LivePageRows {
   const { store } = server;
 
   /** Visitors of an agent's chat read the pages that were built for them, as far as the agent's owner may. */
@@ -199,7 +204,17 @@ export function htmlBiRoutes(server: SampleServer): void {
     });
     return Object.fromEntries(definitions);
   });
+
+  return {
+    async rows(reader, query) {
+      const found = await answer({ ...reader, body: {} } as SampleRequest, { components: { asked: { query } } }, ASKED);
+      if (found instanceof Reply) throw new RefusedRequest(found.status, String(recordOf(found.body).message));
+      return found;
+    },
+  };
 }
+
+const ASKED = { component_id: 'asked', page_size: Number.MAX_SAFE_INTEGER };
 
 const NO_FIELD = { column_id: '', aggregate: null };
 

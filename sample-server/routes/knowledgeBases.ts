@@ -1,4 +1,6 @@
 import { type Catalog, type Item, pageOf, path } from '../agent/Catalog';
+import { cutText, pagesOf } from '../agent/documentText';
+import { searchTexts } from '../agent/passages';
 import { knowledgeBases, knowledgeFolders } from '../data/agentCatalog';
 import { documentIdOf, findDocument } from '../data/agentDocuments';
 import { notFound, reply, type SampleRequest } from '../http';
@@ -20,10 +22,26 @@ interface Document extends Item {
   knowledge_base: string;
   file_name: string;
   uploadedAt?: number;
+  /** The text of an upload. */
+  pages?: string[];
+}
+
+/** A piece of a document that answers a question. */
+export interface Passage {
+  content: string;
+  score: number;
+  document: string;
+  source_name: string;
+  page: number;
+}
+
+export interface Knowledge {
+  /** The best pieces of these bases, as their search finds them. */
+  search(bases: readonly string[], question: string): Passage[];
 }
 
 /** Knowledge bases in their folders, with documents, what was taken from them, and a search. */
-export function knowledgeRoutes(catalog: Catalog): void {
+export function knowledgeRoutes(catalog: Catalog): Knowledge {
   const { server } = catalog;
   const bases = catalog.collection('knowledge-bases', knowledgeBases);
   // A folder goes with all that lies in it.
@@ -40,7 +58,7 @@ export function knowledgeRoutes(catalog: Catalog): void {
   const chunksOf = (base: string): Item[] => {
     const known = chunks.get(base);
     if (known) return known;
-    const made = [...documents.values()].filter((one) => one.knowledge_base === base).flatMap(piecesOf);
+    const made = [...documents.values()].filter((one) => one.knowledge_base === base).flatMap((one) => piecesOf(one));
     chunks.set(base, made);
     return made;
   };
@@ -61,13 +79,14 @@ export function knowledgeRoutes(catalog: Catalog): void {
   };
 
   const tell = ({ uploadedAt, ...document }: Document) => {
-    if (uploadedAt === undefined) return document;
+    const { pages, ...told } = document;
+    if (uploadedAt === undefined) return told;
     const stage = STAGES[Math.floor((Date.now() - uploadedAt) / STAGE_MS)];
-    if (stage) return { ...document, status: 0, processing_job_status: 'running', processing_stage: stage };
-    const pieces = chunksOf(document.knowledge_base).filter((chunk) => chunk.document === document.id);
-    if (!pieces.length)
-      chunksOf(document.knowledge_base).push(...piecesOf({ ...document, chunk_count: 12 } as Document));
-    return { ...document, status: READY, processing_job_status: null, chunk_count: 12, char_count: 5400 };
+    if (stage) return { ...told, status: 0, processing_job_status: 'running', processing_stage: stage };
+    if (pages?.length === 0) {
+      return { ...told, processing_job_status: 'failed', processing_error_message: '文件中没有可以读取的文字' };
+    }
+    return { ...told, status: READY, processing_job_status: null };
   };
 
   const parentOf = (folder: string | undefined) => String(folders.get(folder ?? '')?.parent ?? '');
@@ -109,22 +128,19 @@ export function knowledgeRoutes(catalog: Catalog): void {
     }
     return {};
   });
-  server.post(path('knowledge-bases/:id/search/'), ({ params, body }) => {
-    const wanted = [...new Set(String(body.query ?? '').match(/[\p{Script=Han}]|\w+/gu) ?? [])];
-    return chunksOf(params.id ?? '')
-      .filter((chunk) => chunk.enabled)
-      .map((chunk) => ({ chunk, hits: wanted.filter((sign) => String(chunk.content).includes(sign)).length }))
-      .filter(({ hits }) => hits > 0 && hits >= wanted.length / 2)
-      .sort((one, other) => other.hits - one.hits)
-      .slice(0, 10)
-      .map(({ chunk, hits }) => ({
-        content: chunk.content,
-        score: Math.round((hits / wanted.length) * 97) / 100,
-        document: chunk.document,
-        source_name: chunk.source_name,
-        citation: citationOf(chunk),
-      }));
-  });
+  const search = (bases: readonly string[], question: string) =>
+    searchTexts(
+      bases.flatMap(chunksOf).filter((chunk) => chunk.enabled),
+      ({ content }) => String(content),
+      question,
+    ).slice(0, 10);
+  server.post(path('knowledge-bases/:id/search/'), ({ params, body }) =>
+    search([params.id ?? ''], String(body.query ?? '')).map(({ found: { content, document, ...chunk }, score }) => ({
+      ...{ content, score, document },
+      source_name: chunk.source_name,
+      citation: citationOf({ ...chunk, document }),
+    })),
+  );
 
   const forDocument = (act: (document: Document, request: SampleRequest) => unknown) => (request: SampleRequest) => {
     const document = documents.get(request.params.id ?? '');
@@ -139,11 +155,14 @@ export function knowledgeRoutes(catalog: Catalog): void {
       query,
     ),
   );
-  server.post(path('documents/upload/'), ({ body, files: [file] }) => {
+  server.post(path('documents/upload/'), async ({ body, files: [file] }) => {
     if (!file) return reply(400, { error: '没有收到文件' });
     const base = bases.get(String(body.knowledge_base));
     if (!base) return notFound('知识库不存在');
     if (IMAGE.test(file.name) && !base.vision_enabled) return reply(400, { error: '该知识库不能识别图片' });
+    const isPicture = IMAGE.test(file.name);
+    const read = isPicture ? [file.name] : await pagesOf(file.name, file.content).catch(() => []);
+    const pages = read.some((page) => page.trim()) ? read : [];
     const document: Document = {
       id: catalog.newId('doc'),
       knowledge_base: base.id,
@@ -154,7 +173,12 @@ export function knowledgeRoutes(catalog: Catalog): void {
       created_at: new Date().toISOString(),
       vision_status: 'not_required',
       uploadedAt: Date.now(),
+      pages,
+      char_count: pages.join('').length,
     };
+    const pieces = piecesOf(document, Number(base.chunk_size) || undefined);
+    document.chunk_count = pieces.length;
+    chunksOf(base.id).push(...pieces);
     documents.set(document.id, document);
     return tell(document);
   });
@@ -275,6 +299,14 @@ export function knowledgeRoutes(catalog: Catalog): void {
       return reply(204);
     }),
   );
+
+  return {
+    search: (bases, question) =>
+      search(bases, question).map(({ found: { content, document, source_name, metadata }, score }) => ({
+        ...{ content: String(content), score, document: String(document), source_name: String(source_name) },
+        page: (metadata as { source_page?: number }).source_page ?? 1,
+      })),
+  };
 }
 
 function seedDocuments(now: Date): Document[] {
@@ -285,14 +317,14 @@ function seedDocuments(now: Date): Document[] {
       const found = documentIdOf(file_name);
       const pictures = file_name.startsWith('YL-300 使用') ? PICTURES : 0;
       return {
-        id: found === 'doc-0' ? `${base}-${index + 1}` : found,
+        id: found,
         knowledge_base: base,
         file_name,
         file_type: file_name.split('.').at(-1) ?? '',
         file_size: Math.round(random() * 4e6) + 20_000,
         status: READY,
-        chunk_count: 20,
-        char_count: 9000,
+        chunk_count: findDocument(found)?.pages.length ?? 0,
+        char_count: findDocument(found)?.pages.join('').length ?? 0,
         created_at: at(200 + index * 30),
         vision_status: pictures ? 'partial' : 'not_required',
         asset_count: pictures,
@@ -331,16 +363,27 @@ function seedDocuments(now: Date): Document[] {
 const textOf = ({ file_name }: Document, number: number) =>
   `${file_name.replace(/\.\w+$/, '')}第 ${number} 节：操作前确认电源已断开，按${subjects[number % subjects.length]}要求逐项检查并记录结果。发现异常时停止操作，联系设备管理员。`;
 
-const piecesOf = (document: Document): Item[] =>
-  Array.from({ length: Number(document.chunk_count ?? 0) }, (_, index) => ({
+const USUAL_PIECE = 800;
+
+function piecesOf(document: Document, size = USUAL_PIECE): Item[] {
+  const pages = document.pages ?? findDocument(document.id)?.pages;
+  const count = Number(document.chunk_count ?? 0);
+  const pieces = pages
+    ? pages.flatMap((page, index) => cutText(page, size).map((content) => ({ content, page: index + 1 })))
+    : Array.from({ length: count }, (_, index) => ({
+        content: textOf(document, index + 1),
+        page: Math.floor(index / 3) + 1,
+      }));
+  return pieces.map(({ content, page }, index) => ({
     id: `${document.id}-${index + 1}`,
     document: document.id,
     source_name: document.file_name,
     chunk_index: index + 1,
-    content: textOf(document, index + 1),
-    metadata: { source_page: Math.floor(index / 3) + 1, keywords: [subjects[(index + 1) % subjects.length]] },
-    enabled: index % 11 !== 7,
+    content,
+    metadata: { source_page: page, ...(!pages && { keywords: [subjects[(index + 1) % subjects.length]] }) },
+    enabled: pages !== undefined || index % 11 !== 7,
   }));
+}
 
 function citationOf({ source_name, metadata, chunk_index }: Item) {
   const page = (metadata as { source_page?: number }).source_page;

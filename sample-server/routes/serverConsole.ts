@@ -1,3 +1,4 @@
+import type { AgentConfig } from '../agent/records';
 import { agents, knowledgeBases } from '../data/agentCatalog';
 import { type Account, type Organisation, operators } from '../data/company';
 import { notFound, RefusedRequest, reply, type SampleRequest } from '../http';
@@ -8,14 +9,7 @@ import type { SampleServer } from '../server';
 export interface ServerConsoleControl {
   /** How long a restore takes, in ms. */
   restoreTime: number;
-}
-
-interface AgentConfig {
-  id: string;
-  name: string;
-  is_active: boolean;
-  agent_mode: string;
-  [field: string]: unknown;
+  agents: AgentConfig[];
 }
 
 const LONG_LOG = 100_000;
@@ -28,7 +22,7 @@ const OUTCOMES: Record<string, 'success' | 'failed' | 'lost'> = {
 
 /** The console of whoever runs the server: its organisations, accounts, agents, logs and backups. */
 export function serverConsoleRoutes(server: SampleServer): ServerConsoleControl {
-  const control: ServerConsoleControl = { restoreTime: 20_000 };
+  const control: ServerConsoleControl = { restoreTime: 20_000, agents: [] };
   const { accounts, organisation } = server.areas;
   const isDemo = server.seed === 'demo';
   const hoursAgo = (hours: number) => new Date(server.now.getTime() - hours * 3_600_000).toISOString();
@@ -162,19 +156,23 @@ export function serverConsoleRoutes(server: SampleServer): ServerConsoleControl 
   });
 
   // Agents
-  const configs: AgentConfig[] = (isDemo ? agents : []).map((agent) => ({
-    ...agent,
-    role: agent.description,
-    goal: '准确、简洁地回答同事的问题',
-    persona: '',
-    instructions: '只使用有权限查看的数据；不确定时说明原因。',
-    tools: agent.agent_mode === 'agentic' ? [] : ['read_document'],
-    knowledge_bases:
-      agent.agent_mode === 'agentic' ? [] : knowledgeBases.slice(0, 1).map(({ id, name }) => ({ id, name })),
-    response_format: null,
-    actions: [],
-    is_active: true,
-  }));
+  const configs = control.agents;
+  const first = agents
+    .filter(({ is_system }) => isDemo || is_system)
+    .map((agent) => ({
+      ...agent,
+      role: agent.description,
+      goal: '准确、简洁地回答同事的问题',
+      persona: '',
+      instructions: '只使用有权限查看的数据；不确定时说明原因。',
+      tools: agent.agent_mode === 'agentic' ? [] : ['read_document'],
+      knowledge_bases:
+        agent.agent_mode === 'agentic' ? [] : knowledgeBases.slice(0, 1).map(({ id, name }) => ({ id, name })),
+      response_format: null,
+      actions: [],
+      is_active: true,
+    }));
+  configs.push(...first);
   const config = '/api/agents/agent-configs/';
   const configOf = ({ params }: SampleRequest): AgentConfig =>
     configs.find(({ id }) => id === params.id) ?? refuse('智能体不存在', 404);
@@ -184,7 +182,12 @@ export function serverConsoleRoutes(server: SampleServer): ServerConsoleControl 
   };
   guarded('GET', config, () => configs);
   guarded('POST', config, ({ body }) => {
-    const created = { agent_mode: 'rag', ...body, id: `agent-new-${configs.length + 1}` } as unknown as AgentConfig;
+    const created = {
+      agent_mode: 'rag',
+      is_active: true,
+      ...body,
+      id: `agent-new-${configs.length + 1}`,
+    } as unknown as AgentConfig;
     configs.push(created);
     return created;
   });

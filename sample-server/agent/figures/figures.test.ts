@@ -1,0 +1,97 @@
+import { afterAll, expect, test } from 'vitest';
+import { accounts } from '../../data/company';
+import { salesOrders } from '../../data/tables/orders';
+import { createSampleServer } from '../../server';
+import { type FigureQuestion, figuresFor, languageOf } from '.';
+
+const server = createSampleServer({ now: new Date(2026, 6, 15, 10) });
+afterAll(() => server.close());
+
+const figuresOf = (username: string) =>
+  figuresFor(server, { account: accounts.find((one) => one.username === username)!, organisationId: 1 });
+const [REGION, CITY, CATEGORY, PRODUCT, CUSTOMER, QUANTITY, AMOUNT] = [1, 2, 3, 4, 5, 6, 7];
+
+/** What the orders come to, added up here without any of the server's own ways. */
+function totals(by: number, month = '', [field, value] = [0, ''], figure = AMOUNT): Record<string, number> {
+  const sums: Record<string, number> = {};
+  for (const row of salesOrders.rows(server.now)) {
+    if (!String(row[0]).startsWith(month) || (field && row[field] !== value)) continue;
+    sums[String(row[by])] = (sums[String(row[by])] ?? 0) + Number(row[figure]);
+  }
+  return sums;
+}
+
+const best = (sums: Record<string, number>, count: number) =>
+  Object.fromEntries(
+    Object.entries(sums)
+      .sort(([, one], [, other]) => other - one)
+      .slice(0, count),
+  );
+const sumOf = (sums: Record<string, number>) => Object.values(sums).reduce((sum, one) => sum + one, 0);
+
+async function ask(message: string, username = 'demo', before?: FigureQuestion) {
+  const figures = figuresOf(username);
+  const question = await figures.read(message, { before });
+  const isClear = question?.measures.length && question.unknown.length === 0;
+  const answer = isClear ? await figures.answer(question, languageOf(message)) : undefined;
+  return { question, answer, rows: Object.fromEntries(answer?.table?.rows.map(([key, value]) => [key, value]) ?? []) };
+}
+
+test.each([
+  ['上个月各大区的销售额', () => totals(REGION, '2026-06')],
+  ['本月各大区销售额排名', () => totals(REGION, '2026-07')],
+  ['前 5 名产品', () => best(totals(PRODUCT), 5)],
+  ['the 3 best customers in Shanghai in May', () => best(totals(CUSTOMER, '2026-05', [CITY, '上海']), 3)],
+  ['units sold by category last month', () => totals(CATEGORY, '2026-06', undefined, QUANTITY)],
+  ['华东和华南六月卖了多少', () => ({ 华东: totals(REGION, '2026-06').华东, 华南: totals(REGION, '2026-06').华南 })],
+])('"%s" is answered from the orders', async (message, expected) => {
+  const { rows } = await ask(message);
+  const english = languageOf(message) === 'en';
+  const found = Object.values(rows).sort();
+  expect(english ? found : rows).toEqual(english ? Object.values(expected()).sort() : expected());
+});
+
+test('names of columns and values are understood and said in the language of the question', async () => {
+  const { answer } = await ask("last month's sales by region");
+  expect(answer?.table?.columns).toEqual(['Region', 'Revenue']);
+  expect(answer?.table?.rows.map(([name]) => name)).toEqual(['East', 'South', 'North', 'Central', 'Southwest']);
+  expect(answer?.text).toMatch(/^June 2026: /);
+});
+
+test('a question goes on from the one before, and compares', async () => {
+  const first = await ask('上个月各大区的销售额');
+  const next = await ask('和五月对比', 'demo', first.question);
+  const [june, may] = [totals(REGION, '2026-06'), totals(REGION, '2026-05')];
+  expect(next.rows).toEqual(june);
+  expect(next.answer?.text).toContain(
+    `| 华东 | ${june.华东!.toLocaleString('en-US')} | ${may.华东!.toLocaleString('en-US')} |`,
+  );
+  const city = await ask('只看上海', 'demo', next.question);
+  expect(sumOf(city.rows)).toBe(totals(CITY, '2026-06').上海);
+  // The orders begin in August 2025: there is nothing to compare with, and no figure in its place.
+  const year = await ask('compare with last year', 'demo', first.question);
+  expect(year.answer?.text).toContain('nothing to compare with in June 2025');
+});
+
+test('everybody gets the figures of what he may see', async () => {
+  expect((await ask('各大区的销售额', 'wangfang')).rows).toEqual({ 华东: totals(REGION).华东 });
+  expect((await ask('各大区的销售额', 'demo')).rows).toEqual(totals(REGION));
+});
+
+test.each([
+  ['上个月的利润', ['利润']],
+  ['sales of spaceships last month', ['spaceships']],
+  ["last month's profit by region", ['profit']],
+])('"%s" asks for what no sheet has', async (message, unknown) => {
+  expect((await ask(message)).question?.unknown).toEqual(unknown);
+});
+
+test.each(['zh', 'en'] as const)('what an agent says that one can ask is answered, in "%s"', async (language) => {
+  const figures = figuresOf('demo');
+  const sheets = server.areas.dataAssets.of(1, accounts[0]!).slice(0, 12);
+  for (const sheet of [undefined, ...sheets]) {
+    const [, example = ''] = /“([^“”]+)”\.?。?$/.exec(figures.describe(language, sheet)) ?? [];
+    const question = await figures.read(example, { sheets: sheet && [sheet.id] });
+    expect([example, question?.measures.length, question?.unknown]).toEqual([example, 1, []]);
+  }
+});

@@ -1,0 +1,95 @@
+import type { Json } from '../../../renderer/contracts/widget';
+import { readDate } from '../../../renderer/kernel/dates';
+import { compareValues } from '../../../renderer/kernel/textOrder';
+import type { SampleServer } from '../../server';
+import { dayText } from '../../store/tables';
+import { dayOf, type Period, type Unit, weeksIn } from './periods';
+import type { FigureQuestion, Reader } from './question';
+
+export interface FigureRow {
+  keys: unknown[];
+  values: unknown[];
+  /** In the time with which they are compared. */
+  before: unknown[];
+}
+
+export interface FigureRows {
+  /** In the order in which they are told. */
+  rows: FigureRow[];
+  /** What all of them come to. */
+  total: unknown[];
+  /** There is something to compare with. */
+  hasBase: boolean;
+  /** The first and the last day of the sheet: then nobody takes a gap for a zero. */
+  reach?: { first: Period; last: Period };
+  /** The question as the server asked it. */
+  query: Json;
+}
+
+const PATTERNS: Record<Exclude<Unit, 'week'>, string> = {
+  day: 'yyyy-MM-dd',
+  month: 'yyyy-MM',
+  quarter: 'yyyy-q',
+  year: 'yyyy',
+};
+
+/** Asks a sheet as the components of live pages do, so that agents and dashboards say the same. */
+export async function readFigures(server: SampleServer, reader: Reader, question: FigureQuestion): Promise<FigureRows> {
+  const { sheet, date, period, base, order, isBelow } = question;
+  const ask = async (query: Json): Promise<unknown[][]> => {
+    const all = { source: String(sheet.id), limit: Number.MAX_SAFE_INTEGER, ...query };
+    return (await server.areas.htmlBi.rows(reader, all)).data;
+  };
+  const filtersIn = (time?: Period): Json[] => [
+    ...question.filters.map(({ field, values }) => ({ field, operator: 'eq', value: values })),
+    ...(time && date
+      ? [
+          { field: date, operator: 'gte', value: dayText(time.start) },
+          { field: date, operator: 'lt', value: dayText(time.end) },
+        ]
+      : []),
+  ];
+  const measures = question.measures.map(({ field, aggregate }) => ({ field, aggregate }));
+  const dimensions = question.dimensions.flatMap(({ field, unit }) =>
+    unit === 'week' ? [] : [{ field, ...(unit && { format: { dateFormat: PATTERNS[unit] } }) }],
+  );
+  const query = { dimensions, measures, filters: filtersIn(period) };
+  const rowsIn = async (time?: Period, ...first: string[]): Promise<FigureRow[]> => {
+    const data = await ask({ ...query, filters: filtersIn(time) });
+    const width = dimensions.length;
+    return data.map((row) => ({ keys: [...first, ...row.slice(0, width)], values: row.slice(width), before: [] }));
+  };
+
+  // Weeks have no pattern by which dates could be grouped: each is asked for.
+  const isWeekly = dimensions.length < question.dimensions.length && period !== undefined;
+  const weeks = isWeekly ? weeksIn(period) : [];
+  const rows = isWeekly
+    ? (await Promise.all(weeks.map((week) => rowsIn(week, dayText(week.start))))).flat()
+    : await rowsIn(period);
+  const others = new Map(
+    (base && rows.length && !isWeekly ? await rowsIn(base) : []).map(({ keys, values }) => [
+      JSON.stringify(keys),
+      values,
+    ]),
+  );
+  for (const row of rows) row.before = others.get(JSON.stringify(row.keys)) ?? [];
+
+  const byTime = question.dimensions.findIndex(({ unit }) => unit);
+  const way = order === 'asc' ? 1 : -1;
+  rows.sort(
+    (one, other) =>
+      (byTime >= 0 && !order && compareValues(one.keys[byTime], other.keys[byTime])) ||
+      way * (Number(one.values[0]) - Number(other.values[0])),
+  );
+  const isSplit = question.dimensions.length > 0;
+  const days = ['min', 'max'].map((aggregate) => ({ field: date, aggregate }));
+  const [reach] = date && period && (base || !rows.length) ? await ask({ measures: days }) : [];
+  const [first, last] = (reach ?? []).flatMap((value) => readDate(value)?.date ?? []).map(dayOf);
+  return {
+    rows: isBelow ? rows.filter(({ values: [one, other] }) => Number(one) < Number(other)) : rows,
+    total: (isSplit && rows.length ? (await ask({ ...query, dimensions: [] }))[0] : rows[0]?.values) ?? [],
+    hasBase: others.size > 0,
+    ...(first && last && { reach: { first, last } }),
+    query,
+  };
+}

@@ -1,0 +1,67 @@
+import { instrumentSales } from '../../data/tables/instrumentSales';
+import { salesOrders } from '../../data/tables/orders';
+import { stockSnapshot } from '../../data/tables/stock';
+import type { Texts } from '../stage';
+
+export interface Measure {
+  field: string;
+  aggregate: string;
+  /** What answers call it. */
+  name: string;
+}
+
+export interface SpokenMeasure extends Measure {
+  words: Texts;
+  /** Says what has happened, and counts only where nothing else says what is asked for. */
+  isVerb?: boolean;
+  /** Asks for those that have less than this other figure, by these columns. */
+  below?: { field: string; by: string[] };
+}
+
+/** What people call the figures of the company's orders, beside the names of the columns. Dashboards call them so, too. */
+export const spokenMeasures: Readonly<Record<number, readonly SpokenMeasure[]>> = {
+  [salesOrders.id]: [
+    {
+      ...{ field: '金额', aggregate: 'sum', name: '销售额' },
+      words: { zh: '销售总?额|销售收入|营业额|营收|业绩|销售', en: 'sales|revenue|turnover' },
+    },
+    {
+      ...{ field: '金额', aggregate: 'sum', name: '销售额', isVerb: true },
+      words: { zh: '卖得?[了出掉]?|消费', en: 'sold|sells?|selling|earn(?:ed)?|spen[dt]' },
+    },
+    {
+      ...{ field: '金额', aggregate: 'count', name: '订单数' },
+      words: {
+        zh: '订单[总数]?[数量]?|多少[个笔张]?(?:订单|单)|下了?单',
+        en: '(?:how many |number of |count of )?orders?(?: count)?|order(?:ed|s)',
+      },
+    },
+    {
+      ...{ field: '数量', aggregate: 'sum', name: '销售数量' },
+      words: {
+        zh: '销售?数?量|件数|卖[了出掉]*多少[件个台把张支]',
+        en: 'units(?: sold)?|pieces|how many(?=.* (?:sold|sell)(?![a-z]))',
+      },
+    },
+    {
+      ...{ field: '金额', aggregate: 'mean', name: '平均每单' },
+      words: { zh: '客单价|平均每[单笔](?:订单)?(?:金额)?', en: 'average order(?: value| amount| size)?' },
+    },
+  ],
+  [instrumentSales.id]: [
+    {
+      ...{ field: '毛利率', aggregate: 'weightMean', name: '毛利率' },
+      words: { zh: '利润率|毛利率', en: '(?:gross |profit )?margins?' },
+    },
+  ],
+  [stockSnapshot.id]: [
+    { ...{ field: '库存', aggregate: 'sum', name: '库存' }, words: { zh: '库存量?', en: '(?:in )?stocks?|inventory' } },
+    {
+      ...{ field: '库存', aggregate: 'sum', name: '库存', below: { field: '安全库存', by: ['仓库', '产品'] } },
+      words: {
+        zh: '库存[还不]*[够足]了?|(?:低于|少于|小于|不足)安全库存|缺货|补货',
+        en: '(?:enough|low|short)(?: (?:of|on|in))? stock|below(?: the| their)? safety stock|(?:in )?stock(?: is| are)? (?:enough|low|short)|reorder|restock',
+      },
+    },
+  ],
+};
