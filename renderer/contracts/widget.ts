@@ -15,8 +15,9 @@ export interface DataBlock {
   isCut?: boolean;
 }
 
-/** 1 date, 2 number, 3 text. */
-export type FieldType = 1 | 2 | 3;
+/** What the values of a field are, by the numbers that records store. */
+export const FieldType = { date: 1, number: 2, text: 3 } as const;
+export type FieldType = (typeof FieldType)[keyof typeof FieldType];
 
 /** How the values of a field are shown. Older records use the codes, newer ones the names beside them. */
 export interface FieldFormat {

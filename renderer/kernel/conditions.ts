@@ -1,6 +1,6 @@
 /** Conditions as the designers store them: their codes, the comparisons behind these, and how results join. */
 
-import type { FieldType } from '../contracts/widget';
+import { FieldType } from '../contracts/widget';
 import { askedAmount, isLongWhole } from './numbers';
 import { isMissing, ownValue } from './records';
 import { compareValues } from './textOrder';
@@ -51,7 +51,7 @@ export function valueKind(type: unknown): FieldType | undefined {
   if (isMissing(type)) return undefined;
   const name = String(type).toLowerCase();
   const code = Number(name);
-  return ownValue(KINDS, name) ?? (code === 1 || code === 3 ? code : 2);
+  return ownValue(KINDS, name) ?? (code === FieldType.date || code === FieldType.text ? code : FieldType.number);
 }
 
 export type Test = (value: unknown) => boolean;

@@ -1,5 +1,5 @@
 import type { DataAssetTable, DatasheetColumn } from '../contracts/data';
-import type { DataBlock, FieldType } from '../contracts/widget';
+import { type DataBlock, FieldType } from '../contracts/widget';
 import { ownValue } from './records';
 
 type WrittenColumn = Partial<DatasheetColumn> & { oname?: string };
@@ -12,7 +12,7 @@ export function normalizeColumn(column: WrittenColumn, position: number): Datash
     ...rest,
     o_name: source,
     name: column.name || source,
-    data_type: column.data_type ?? 3,
+    data_type: column.data_type ?? FieldType.text,
     axis_type: column.axis_type ?? 1,
     produce_type: column.produce_type ?? 1,
     valid: column.valid !== false,
@@ -20,7 +20,7 @@ export function normalizeColumn(column: WrittenColumn, position: number): Datash
 }
 
 /** What another type makes of a column: numbers are measures, all else tells rows apart. */
-export const ofType = (data_type: FieldType) => ({ data_type, axis_type: data_type === 2 ? 2 : 1 });
+export const ofType = (data_type: FieldType) => ({ data_type, axis_type: data_type === FieldType.number ? 2 : 1 });
 
 /** The fields of a data sheet for whoever reads it: those after its processing, where it has any, and valid ones only. */
 export function fieldsOf({

@@ -1,6 +1,6 @@
 /** Data sheets: their records, their rows, and previews of what is still being made. */
 import type { DataAssetTable, PreviewAnswer, PreviewRequest, SheetParam } from '../contracts/data';
-import type { Id, Json } from '../contracts/widget';
+import { FieldType, type Id, type Json } from '../contracts/widget';
 import { withWrittenDates } from '../kernel/frame/writtenDates';
 import { recordOf, withoutNulls } from '../kernel/records';
 import { fieldsOf, normalizeColumn } from '../kernel/sheetFields';
@@ -130,7 +130,7 @@ async function readRows<Reply>(id: Id, kind: string, params: object, share_uid?:
 /** The names of the columns of dates; where they can't be read, rows stay as they are. */
 async function readDateColumns(id: Id, share_uid?: string): Promise<ReadonlySet<string>> {
   const sheet = await getColmunById(id, { share_uid, skipErrorMessage: true }).catch(() => undefined);
-  const dates = sheet?.columns ? fieldsOf(sheet).filter(({ data_type }) => data_type === 1) : [];
+  const dates = sheet?.columns ? fieldsOf(sheet).filter(({ data_type }) => data_type === FieldType.date) : [];
   return new Set(dates.flatMap(({ name, o_name }) => [name, o_name]));
 }
 

@@ -1,3 +1,4 @@
+import { FieldType } from '../../contracts/widget';
 import './chart.css';
 import { deepCopy, listOf, mergeRecords, recordOf, safeEntries } from '../../kernel/records';
 import {
@@ -496,7 +497,7 @@ export abstract class LMChart implements OptionTarget, FrameHost, ClickHost, Wid
     full.usage ??= 'bindAxis';
     if (aggregate !== undefined) {
       full.aggregate ||= aggregate;
-      full.type ??= 2;
+      full.type ??= FieldType.number;
     }
     return full;
   }

@@ -1,4 +1,4 @@
-import type { BoundField, FieldFormat as Format } from '../../contracts/widget';
+import { type BoundField, FieldType, type FieldFormat as Format } from '../../contracts/widget';
 import { isGiven, isRecord, type PlainRecord, recordOf } from '../../kernel/records';
 import { normalizeEditorFormat, resolveFieldType, type SourceField } from '../records/fields';
 import { upgradeFieldFormat } from '../records/upgradeFields';
@@ -135,7 +135,7 @@ export async function editFieldFormat(
   const type = resolveFieldType(fields, field);
   const items = [
     input('xianshimingcheng', 'newName', { placeholder: field.name }),
-    ...(type === 1 ? ofDates() : type === 2 ? ofNumbers() : []),
+    ...(type === FieldType.date ? ofDates() : type === FieldType.number ? ofNumbers() : []),
     ...ofAll(),
     ...(isSelector ? [ofSelectors()] : []),
   ];

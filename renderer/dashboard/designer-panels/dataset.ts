@@ -1,7 +1,7 @@
 import type { DataSource } from '../../contracts/dashboard';
 import type { DatasheetColumn, SheetParam } from '../../contracts/data';
 import type { DesignerOptions } from '../../contracts/designer';
-import type { FieldType } from '../../contracts/widget';
+import { FieldType } from '../../contracts/widget';
 import { isGiven, recordsIn } from '../../kernel/records';
 import { fieldsOf, normalizeColumn } from '../../kernel/sheetFields';
 import { isOnServer } from '../runtime/data/parameters';
@@ -34,5 +34,5 @@ export async function readDataset(source: DataSource | undefined, options: Desig
 
 function typeOf(rows: readonly Record<string, unknown>[], name: string): FieldType {
   const values = rows.map((row) => row[name]).filter(isGiven);
-  return values.length > 0 && values.every((value) => typeof value === 'number') ? 2 : 3;
+  return values.length > 0 && values.every((value) => typeof value === 'number') ? FieldType.number : FieldType.text;
 }

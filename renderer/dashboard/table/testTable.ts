@@ -1,5 +1,5 @@
 import { DataHandler } from '../../charts/core/data/DataHandler';
-import type { Extensions } from '../../contracts/widget';
+import { type Extensions, FieldType } from '../../contracts/widget';
 import type { PlainRecord } from '../../kernel/records';
 import type { TableField, TableModel, TableType } from './model/contracts';
 import { buildCrosstabsModel } from './model/cross';
@@ -23,7 +23,7 @@ export const field = (name: string, more: Partial<TableField> = {}): TableField 
   ({ field: name, name, uuid: name, type: 3, ...more }) as TableField;
 
 export const sumOf = (name: string, more: Partial<TableField> = {}): TableField =>
-  field(name, { type: 2, aggregate: 1, ...more });
+  field(name, { type: FieldType.number, aggregate: 1, ...more });
 
 /** A table as its widget makes it, for tests that need no page. Its fields name the columns of the rows. */
 export function tableOf(type: TableType, { rows, chartConfig = {}, folded = [], ...fields }: Sample): TableModel {

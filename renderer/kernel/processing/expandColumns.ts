@@ -1,4 +1,5 @@
 import type { DatasheetColumn, Diagnostic } from '../../contracts/data';
+import { FieldType } from '../../contracts/widget';
 import { add, amountOf, tidy } from '../numbers';
 import { isMissing } from '../records';
 import { error, fieldNamed, keysIn, missingKeys, type ProcessKind, type Row, textOf, warning } from './records';
@@ -80,7 +81,7 @@ class ValueField {
     readonly key: string,
   ) {
     this.#name = field?.name ?? key;
-    this.#isNumber = field?.data_type === 2;
+    this.#isNumber = field?.data_type === FieldType.number;
   }
 
   /** Numbers in the same place add up. Of texts, which may be codes, the first one stays. What is missing counts nowhere. */

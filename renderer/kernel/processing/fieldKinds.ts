@@ -1,6 +1,6 @@
 /** The steps that choose, order and convert fields. */
 import type { DatasheetColumn } from '../../contracts/data';
-import type { FieldType, Json } from '../../contracts/widget';
+import { FieldType, type Json } from '../../contracts/widget';
 import { amountOf } from '../numbers';
 import { recordOf } from '../records';
 import { ofType } from '../sheetFields';
@@ -53,8 +53,6 @@ const typesIn = (config: Json): Json => recordOf(config.castTypes);
 /** The type to which a field is converted. */
 export const castTypeOf = (config: Json, key: string): number => Number(typesIn(config)[key] ?? config.dataType ?? 3);
 
-const DATE = 1;
-
 /** Years, day numbers of workbooks and seconds are no milliseconds: as these they all lie in 1970. */
 const isFirstYear = (given: unknown, time: unknown): boolean =>
   amountOf(given) !== undefined && typeof time === 'number' && new Date(time).getUTCFullYear() === 1970;
@@ -76,7 +74,7 @@ export const castFields: ProcessKind = {
         const converted = convertValue(row[field.key], field.type);
         if ('value' in converted) {
           changed[field.key] = converted.value;
-          if (field.type === DATE && isFirstYear(row[field.key], converted.value)) field.doubtful += 1;
+          if (field.type === FieldType.date && isFirstYear(row[field.key], converted.value)) field.doubtful += 1;
         } else {
           changed[field.key] = null;
           field.failures += 1;

@@ -1,6 +1,6 @@
 import './designer.css';
 import type { QueryParam } from '../../contracts/query';
-import type { FieldType } from '../../contracts/widget';
+import { FieldType } from '../../contracts/widget';
 import { formatDate } from '../../kernel/dates';
 import { deepCopy } from '../../kernel/records';
 import { h } from '../../widgets/base/h';
@@ -41,9 +41,6 @@ export interface Target extends Entry {
 /** Reads the columns and parameters of a dataset, by the value that it has in the list. */
 export type SheetLoader = (value: never) => Promise<{ columns?: readonly Entry[]; params?: readonly Entry[] }>;
 
-const DATE = 1;
-const NUMBER = 2;
-const TEXT = 3;
 const DATE_PARAMETER = 2;
 
 /** In the order in which authors choose from them. */
@@ -65,18 +62,18 @@ export const kindName = (param: Pick<QueryParam, 'styleType'>): string =>
 
 const isColumn = ({ type }: QueryParam) => Number(type) === COLUMN_FILTER;
 const typeOf = (param: QueryParam) => Number(param.valueType);
-const isText = (param: QueryParam) => ![DATE, NUMBER].includes(typeOf(param));
+const isText = (param: QueryParam) => typeOf(param) !== FieldType.date && typeOf(param) !== FieldType.number;
 
 const typeOfTarget = (param: QueryParam) => (isColumn(param) ? param.valueType : param.paramsValueType);
 
 /** The controls that suit what a parameter stands for. While that is unknown, all of them. */
 function kindsFor(param: QueryParam): Entry[] {
   const type = typeOfTarget(param);
-  const isOfDates = Number(type) === (isColumn(param) ? DATE : DATE_PARAMETER);
+  const isOfDates = Number(type) === (isColumn(param) ? FieldType.date : DATE_PARAMETER);
   const suits = (kind: ControlKind) => {
     if (!type) return true;
     if (isOfDates || isDate(kind)) return isOfDates && isDate(kind);
-    return kind !== STYLE_TYPE.NUMBER_RANGE || !isColumn(param) || Number(type) === NUMBER;
+    return kind !== STYLE_TYPE.NUMBER_RANGE || !isColumn(param) || Number(type) === FieldType.number;
   };
   return KIND_NAMES.filter(([kind]) => suits(kind)).map(([kind, name]) => ({ name: t(name), value: String(kind) }));
 }
@@ -322,9 +319,9 @@ export class DesignParamsDialog {
         field: selectField(
           'valueType',
           () => [
-            { name: t('riqi'), value: DATE },
-            { name: t('shuzi'), value: NUMBER },
-            { name: t('wenben'), value: TEXT },
+            { name: t('riqi'), value: FieldType.date },
+            { name: t('shuzi'), value: FieldType.number },
+            { name: t('wenben'), value: FieldType.text },
           ],
           {
             isDisabled: ({ linkColumn }) => Boolean(this.columns.find(({ name }) => name === linkColumn)?.data_type),
@@ -513,8 +510,8 @@ export class DesignParamsDialog {
         label: 'tiaojian',
         shows: (param) => isColumn(param) && isKind(STYLE_TYPE.INPUT)(param),
         field: selectField('conditionType', (param) => {
-          const type = (typeOf(param) || TEXT) as FieldType;
-          const name = (key: string) => t(key === 'dengyu' && type === TEXT ? 'pipei' : (key as TextKey));
+          const type = (typeOf(param) || FieldType.text) as FieldType;
+          const name = (key: string) => t(key === 'dengyu' && type === FieldType.text ? 'pipei' : (key as TextKey));
           return operatorsOf(type, name).filter(({ value }) => needsOperand(type, value));
         }),
       },

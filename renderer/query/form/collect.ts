@@ -1,4 +1,5 @@
 import type { QueryParamValue } from '../../contracts/query';
+import { FieldType } from '../../contracts/widget';
 import { amountOf, typedNumber } from '../../kernel/numbers';
 import { COLUMN_FILTER, DATASET_PARAMETER, isChoice, isTextRange, isYes, STYLE_TYPE, takesSeveral } from '../records';
 import type { FormItem } from './QueryForm';
@@ -49,12 +50,10 @@ export function recordOf(item: FormItem, use: CollectUse): { record?: QueryParam
   return { record, isMissing: false };
 }
 
-const NUMBER = 2;
-
 /** Whether somebody has typed for a column of numbers what is none: no row would fit. */
 export function isWrong({ param, kind, value }: FormItem): boolean {
   const isTyped = kind === STYLE_TYPE.INPUT || isTextRange(kind);
-  if (!isTyped || Number(param.type) !== COLUMN_FILTER || Number(param.valueType) !== NUMBER) return false;
+  if (!isTyped || Number(param.type) !== COLUMN_FILTER || Number(param.valueType) !== FieldType.number) return false;
   const texts = [value].flat().filter((text): text is string => typeof text === 'string' && text.trim() !== '');
   return texts.some((text) => typedNumber(text) === undefined && amountOf(text) === undefined);
 }

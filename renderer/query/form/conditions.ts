@@ -1,16 +1,12 @@
 import type { Condition, ConditionGroup } from '../../contracts/condition';
 import type { QueryParamValue } from '../../contracts/query';
-import type { FieldType } from '../../contracts/widget';
+import { FieldType } from '../../contracts/widget';
 import { CompareType, LogicType, StrFilterType } from '../../kernel/conditions';
 import { plainDate } from '../../kernel/dates';
 import { amountOf, typedNumber } from '../../kernel/numbers';
 import { isRecord } from '../../kernel/records';
 import { kindOf, STYLE_TYPE } from '../records';
 import { isEmptyValue } from './values';
-
-const DATE = 1;
-const NUMBER = 2;
-const TEXT = 3;
 
 /** Ends of a range that are no part of it, by its `rangeType`. */
 const WITHOUT_LOWER = [2, 3];
@@ -19,17 +15,17 @@ const WITHOUT_UPPER = [2, 4];
 /** What somebody has typed, in the form in which columns of its type are compared with it. */
 function expectedOf(typed: unknown, type: FieldType): unknown {
   if (typeof typed !== 'string') return typed;
-  if (type === DATE) return plainDate(typed) ?? typed;
+  if (type === FieldType.date) return plainDate(typed) ?? typed;
   // Ids may have more digits than a number holds.
-  return type === NUMBER ? (typedNumber(typed) ?? amountOf(typed) ?? typed) : typed;
+  return type === FieldType.number ? (typedNumber(typed) ?? amountOf(typed) ?? typed) : typed;
 }
 
 /** What a column filter of a query panel asks of its column. Without conditions it filters nothing. */
 export function conditionsOf(given: QueryParamValue): ConditionGroup {
   const { name: column, value, rangeType } = given;
-  const data_type = (Number(given.valueType) || TEXT) as FieldType;
-  const codes = data_type === TEXT ? StrFilterType : CompareType;
-  const ignoreCase = data_type === TEXT && Number(given.ignoreCase) === 1 && { ignoreCase: 1 };
+  const data_type = (Number(given.valueType) || FieldType.text) as FieldType;
+  const codes = data_type === FieldType.text ? StrFilterType : CompareType;
+  const ignoreCase = data_type === FieldType.text && Number(given.ignoreCase) === 1 && { ignoreCase: 1 };
   const condition = (type: number, expected: unknown, logic: number): Condition => ({
     column,
     type,

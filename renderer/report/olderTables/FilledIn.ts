@@ -1,4 +1,5 @@
 import type { CellValue } from '../../contracts/sheet';
+import { FieldType } from '../../contracts/widget';
 import { typeOf } from '../../dashboard/table/model/columns';
 import type { TableColumn, TableModel, TableRow } from '../../dashboard/table/model/contracts';
 import { typedNumber } from '../../kernel/numbers';
@@ -8,8 +9,6 @@ import { valueOfCell } from '../grid/reader';
 import { isTotal, totalsOver } from './filledTotals';
 import type { BuiltModel } from './model';
 import { ownText } from './sheet';
-
-const NUMBER = 2;
 
 /** What a reader has put into a cell, and what it came to if that was a formula. */
 interface Filled {
@@ -23,7 +22,7 @@ interface Filled {
 
 /** Numbers are typed in many ways. */
 const numberOf = (column: TableColumn, value: CellValue): CellValue => {
-  const typed = typeof value === 'string' && typeOf(column) === NUMBER ? typedNumber(value) : undefined;
+  const typed = typeof value === 'string' && typeOf(column) === FieldType.number ? typedNumber(value) : undefined;
   return typed === undefined ? value : Number(typed);
 };
 

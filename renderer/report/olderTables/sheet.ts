@@ -1,6 +1,7 @@
 import { withAlpha } from '../../charts/core/theme/withAlpha';
 import { warnPicture } from '../../charts/types/shared/warnText';
 import type { BindObj, BorderSide, CellStyle, RowRecord, SheetCell, SheetRecord } from '../../contracts/sheet';
+import { FieldType } from '../../contracts/widget';
 import { placeHeader } from '../../dashboard/table/draw/plan';
 import { type CellLook, getBodyCellStyle, headerLook, writtenText } from '../../dashboard/table/export/looks';
 import { fieldOf, typeOf } from '../../dashboard/table/model/columns';
@@ -18,7 +19,6 @@ import { TableSheetRows } from './rows';
 const POINTS = 0.75;
 /** Pixels for each step by which a sheet indents. */
 const INDENT = 7;
-const NUMBER = 2;
 
 const LINES = { solid: 'thin', dashed: 'dashed', dotted: 'dotted', double: 'double' } as const;
 
@@ -117,7 +117,7 @@ export function toSheet(model: TableModel, look: TableLook): SheetRecord {
   const fields = columns.map((column) => fieldOf(column) as TableField | undefined);
   /** Readers go on with the numbers of a form, and only cells know a format with parentheses. */
   const holdsNumbers = columns.map(
-    (column, place) => typeOf(column) === NUMBER && (isForm || Number(fields[place]?.format?.minus) === 1),
+    (column, place) => typeOf(column) === FieldType.number && (isForm || Number(fields[place]?.format?.minus) === 1),
   );
   const formats = holdsNumbers.map((isHeld, place) => (isHeld ? cellFormat(fields[place]?.format) : undefined));
   const bindings = columns.map(

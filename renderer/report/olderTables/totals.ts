@@ -1,3 +1,4 @@
+import { FieldType } from '../../contracts/widget';
 import { fieldOf, typeOf } from '../../dashboard/table/model/columns';
 import type { TableCell, TableColumn, TableModel, TableRow, TableSource } from '../../dashboard/table/model/contracts';
 import { aggregateValues } from '../../dashboard/table/model/totals';
@@ -5,7 +6,6 @@ import { ALIGNED, columnAlignment, valueAlignment } from '../../dashboard/table/
 import { recordOf } from '../../kernel/records';
 import type { BuiltModel } from './model';
 
-const NUMBER = 2;
 /** The key of the row. */
 export const TOTAL = 'total';
 
@@ -23,7 +23,7 @@ export function totalRow(
   let cells = new Map<number, TableCell>();
   const total = (column: TableColumn): unknown => {
     if (column.index === 0) return name;
-    if (column.isNumber || typeOf(column) !== NUMBER) return rows.length;
+    if (column.isNumber || typeOf(column) !== FieldType.number) return rows.length;
     return aggregateValues(
       rows.map(({ position }) => source.value(position, column.index)),
       'sum',
@@ -38,7 +38,7 @@ export function totalRow(
     if (!known) {
       const column = model.columns[place]!;
       const value = total(column);
-      const isSum = column.index > 0 && fieldOf(column) !== undefined && typeOf(column) === NUMBER;
+      const isSum = column.index > 0 && fieldOf(column) !== undefined && typeOf(column) === FieldType.number;
       const alignment = columnAlignment(column, recordOf(chartConfig.body)) ?? valueAlignment(value);
       known = { value, text: isSum ? write(column, value) : String(value), style: ALIGNED[alignment] };
       cells.set(place, known);

@@ -1,6 +1,6 @@
 import './conditions.css';
 import type { Condition, ConditionGroup } from '../../contracts/condition';
-import type { FieldType } from '../../contracts/widget';
+import { FieldType } from '../../contracts/widget';
 import { valueKind } from '../../kernel/conditions';
 import { deepCopy } from '../../kernel/records';
 import { cls } from '../base/cls';
@@ -9,8 +9,6 @@ import { LmSelect } from '../select/LmSelect';
 import { ConditionRow, defaultOperator, logicsOf } from './ConditionRow';
 import { OperandStore } from './operand';
 import { type Named, operatorsOf, type Translate } from './operators';
-
-const TEXT = 3;
 
 export interface ConditionField {
   name: string;
@@ -108,14 +106,14 @@ export class ConditionEditor {
     const condition: Condition = { ...template(stored.column), ...deepCopy(stored) };
     const own = fields.find(({ value }) => value === condition.column)?.dataType;
     const { dataType } = stored as { dataType?: unknown };
-    const type = valueKind(stored.data_type) ?? valueKind(dataType) ?? own ?? TEXT;
+    const type = valueKind(stored.data_type) ?? valueKind(dataType) ?? own ?? FieldType.text;
     const offered = operators?.(type) ?? operatorsOf(type, t);
     condition.data_type = type;
     if (!offered.some(({ value }) => value === Number(condition.type))) {
       condition.type = defaultOperator(this.options, type, condition);
     }
     condition.type = Number(condition.type);
-    if (type !== 1 || !('date_type' in condition)) condition.value ??= '';
+    if (type !== FieldType.date || !('date_type' in condition)) condition.value ??= '';
     return condition;
   };
 

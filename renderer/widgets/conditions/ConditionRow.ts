@@ -1,5 +1,5 @@
 import type { Condition } from '../../contracts/condition';
-import type { FieldType } from '../../contracts/widget';
+import { FieldType } from '../../contracts/widget';
 import type { CleanHtml } from '../../kernel/html/markup';
 import { cls } from '../base/cls';
 import { type ElementWrapper, h } from '../base/h';
@@ -20,8 +20,6 @@ interface ConditionRowOptions {
   onAdd: () => void;
   onDelete: () => void;
 }
-
-const DATE = 1;
 
 /** What says how a condition compares. All else in a record names its field. */
 const COMPARISON = new Set<string>(['data_type', 'type', 'value', 'logic', ...DATE_FIELDS]);
@@ -83,7 +81,7 @@ export class ConditionRow {
       onChoose: (code) => this.changeOperator(code),
     });
     if (needsOperand(type, Number(condition.type))) {
-      if (type === DATE) {
+      if (type === FieldType.date) {
         this.renderDate();
       } else {
         const write = (value: string | number) => this.change({ value });
@@ -147,7 +145,7 @@ export class ConditionRow {
         onChoose: (code) => write(code, true),
       });
     } else {
-      this.renderValue(DATE, operand.value, (value) => write(String(value), false));
+      this.renderValue(FieldType.date, operand.value, (value) => write(String(value), false));
     }
   }
 

@@ -1,8 +1,7 @@
 import type { Condition } from '../../contracts/condition';
-import type { FieldType } from '../../contracts/widget';
+import { FieldType } from '../../contracts/widget';
 import { needsOperand } from './operators';
 
-const DATE = 1;
 const RELATIVE = 2;
 const FIRST_DATE = '2000-01-01';
 
@@ -41,7 +40,7 @@ export class OperandStore {
     const type = condition.data_type as FieldType;
     for (const name of DATE_FIELDS) delete condition[name];
     condition.value = '';
-    if (type !== DATE || !this.hasDateFields) return;
+    if (type !== FieldType.date || !this.hasDateFields) return;
     if (needsOperand(type, Number(condition.type))) this.writeDate(condition, { isRelative: false, value: FIRST_DATE });
     else delete condition.value;
   }

@@ -1,4 +1,4 @@
-import type { FieldType } from '../../contracts/widget';
+import { FieldType } from '../../contracts/widget';
 import { CompareType, StrFilterType } from '../../kernel/conditions';
 
 /** Turns the key of a text into the text, in the reader's language. */
@@ -8,8 +8,6 @@ export interface Named<Value> {
   name: string;
   value: Value;
 }
-
-const TEXT = 3;
 
 /** The conditions on numbers and dates, and those on texts, with the keys of their names. */
 const ORDERED: readonly [number, string][] = [
@@ -36,17 +34,17 @@ const TEXTS: readonly [number, string][] = [
 ];
 
 export const operatorsOf = (type: FieldType, t: Translate): Named<number>[] =>
-  (type === TEXT ? TEXTS : ORDERED).map(([value, key]) => ({ name: t(key), value }));
+  (type === FieldType.text ? TEXTS : ORDERED).map(([value, key]) => ({ name: t(key), value }));
 
 export const kindsOf = (t: Translate): Named<FieldType>[] => [
-  { name: t('riqi'), value: 1 },
-  { name: t('shuzi'), value: 2 },
-  { name: t('wenben'), value: 3 },
+  { name: t('riqi'), value: FieldType.date },
+  { name: t('shuzi'), value: FieldType.number },
+  { name: t('wenben'), value: FieldType.text },
 ];
 
 /** Whether a condition compares with something. The others only ask whether there is a value. */
 export function needsOperand(type: FieldType, code: number): boolean {
   const alone: readonly number[] =
-    type === TEXT ? [StrFilterType.Null, StrFilterType.NoNull] : [CompareType.Null, CompareType.NoNull];
+    type === FieldType.text ? [StrFilterType.Null, StrFilterType.NoNull] : [CompareType.Null, CompareType.NoNull];
   return !alone.includes(code);
 }

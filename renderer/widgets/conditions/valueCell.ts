@@ -1,4 +1,4 @@
-import type { FieldType } from '../../contracts/widget';
+import { FieldType } from '../../contracts/widget';
 import { LmDatePicker } from '../dates/LmDatePicker';
 import { LmInput } from '../input/LmInput';
 import { LmInputNumber } from '../input/LmInputNumber';
@@ -20,8 +20,8 @@ const numberOf = (value: unknown): number | null => {
 
 /** The field for a value to compare with. Who builds one destroys it. */
 export function createValueCell(holder: HTMLElement, { type, value, t, placeholder, onChange }: ValueCellOptions) {
-  const hint = placeholder ?? t(type === 1 ? 'qingxuanzeriqi' : 'qingshuruneirong');
-  if (type === 1) {
+  const hint = placeholder ?? t(type === FieldType.date ? 'qingxuanzeriqi' : 'qingshuruneirong');
+  if (type === FieldType.date) {
     return new LmDatePicker(holder, {
       value: value ? String(value) : null,
       format: 'YYYY-MM-DD',
@@ -31,7 +31,7 @@ export function createValueCell(holder: HTMLElement, { type, value, t, placehold
       onChange: (_date, text) => onChange(text),
     });
   }
-  if (type === 2) {
+  if (type === FieldType.number) {
     return new LmInputNumber(holder, {
       value: numberOf(value),
       size: 'small',

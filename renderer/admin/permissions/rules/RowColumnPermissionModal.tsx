@@ -3,7 +3,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DatasheetColumn } from '../../../contracts/data';
 import type { ColumnEntry, GrantRecord, RowPermissionRule } from '../../../contracts/grants';
-import type { Id } from '../../../contracts/widget';
+import { FieldType, type Id } from '../../../contracts/widget';
 import { fieldsOf } from '../../../kernel/sheetFields';
 import { getColmunById, getColumnsValue } from '../../../services/datasheet';
 import { getList } from '../../../services/masking_rule';
@@ -176,9 +176,11 @@ function ColumnTable({ fields, choice, onChange }: ColumnTableProps) {
         title: t('rowColumnModal.maskingRule'),
         width: 240,
         render(_value, { o_name, name, data_type }) {
-          if (data_type !== 3) {
+          if (data_type !== FieldType.text) {
             return (
-              <Tooltip title={t(data_type === 1 ? 'rowColumnModal.noDateMask' : 'rowColumnModal.noNumberMask')}>
+              <Tooltip
+                title={t(data_type === FieldType.date ? 'rowColumnModal.noDateMask' : 'rowColumnModal.noNumberMask')}
+              >
                 <span>-</span>
               </Tooltip>
             );

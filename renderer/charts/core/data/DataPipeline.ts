@@ -1,3 +1,4 @@
+import { FieldType } from '../../../contracts/widget';
 import { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
 import { mixesDays, plainDay } from '../../../kernel/periods';
@@ -12,8 +13,6 @@ import { createSelector, filter_by_selector } from './selectors';
 import { sortBy } from './treeSort';
 
 /** The types of fields whose values are numbers and dates. */
-const NUMBER = 2;
-const DATE = 1;
 
 /**
  * How the rows of a dataset become what a widget draws. In this order:
@@ -40,7 +39,7 @@ export function selectRows(source: DataFrame, { option, columns, aggMap }: Bindi
     ...fields.map((field) => ({ from: sourceColumn(field, source.$columns) ?? field.uuid, to: field.uuid })),
     ...Array.from(aggMap.nameDict, ([name, id]) => ({ from: name, to: id })),
   ]);
-  const numbers = [...measures, ...tooltips, ...filters].filter((field) => fieldType(field) === NUMBER);
+  const numbers = [...measures, ...tooltips, ...filters].filter((field) => fieldType(field) === FieldType.number);
   const ids = new Set([...numbers.map(({ uuid }) => uuid), ...aggMap.nameDict.values()]);
   return selected.mapColumns((name) => (ids.has(String(name)) ? readNumber : undefined));
 }
@@ -54,7 +53,7 @@ export function withPeriods(selected: DataFrame, { option, columns: { renderInde
   const isDrawn = new Set(renderIndexs);
   const changes = [...option.selectors, ...renderIndexs].map((field) => {
     const period = isDrawn.has(field) ? periodOf(field) : undefined;
-    const isMixed = fieldType(field) === DATE && mixesDays(selected.textsIn(field.uuid));
+    const isMixed = fieldType(field) === FieldType.date && mixesDays(selected.textsIn(field.uuid));
     const change = isMixed && period ? (value: unknown) => period(plainDay(value)) : isMixed ? plainDay : period;
     return [field.uuid, change] as const;
   });

@@ -1,3 +1,4 @@
+import { FieldType } from '../../../contracts/widget';
 import { cellAggType } from '../../../kernel/aggregation';
 import {
   CompareType,
@@ -77,13 +78,14 @@ export function conditionTest(condition: FilterCondition): Test {
   const { value } = condition;
   const type = valueKind(condition.data_type) ?? 1;
   const code = Number(condition.type);
-  if (type === 3) {
+  if (type === FieldType.text) {
     // A day in a column of texts may be written in another way. Only whether it is the same can be asked by date.
     if (isDay(value) && code === StrFilterType.Match) return dayTest(CompareType.Equal, readDate(value));
     if (isDay(value) && code === StrFilterType.NoMatch) return dayTest(CompareType.NoEqual, readDate(value));
     return textTest(code, texts.text(value), texts, ignoresCase(condition));
   }
-  if (type === 2) return condition.marks ? orderTest(code, value as number, numbers) : numberTest(code, value, numbers);
+  if (type === FieldType.number)
+    return condition.marks ? orderTest(code, value as number, numbers) : numberTest(code, value, numbers);
   return dateTest(code, condition);
 }
 

@@ -1,3 +1,4 @@
+import { FieldType } from '../../../contracts/widget';
 import { textOf } from '../../../kernel/frame/Column';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
 import { Series } from '../../../kernel/frame/Series';
@@ -7,8 +8,6 @@ import { getColumnName } from '../base/texts';
 import { levelsOf, sourceColumn } from './columns';
 import { fieldType } from './format/format';
 import { periodOf } from './periods';
-
-const DATE = 1;
 
 /** One step down the levels of a dimension. */
 export interface DrillStep {
@@ -43,7 +42,7 @@ export function filter_by_drill(df: DataFrame, { level, config }: DrillStep): Da
   const column = sourceColumn(level, df.$columns);
   const wanted = textOf(config.value);
   const cells = column === undefined ? [] : df.getColumnData(column);
-  const isDate = fieldType(level) === DATE;
+  const isDate = fieldType(level) === FieldType.date;
   const period = periodOf(level) ?? ((day: unknown) => day);
   const isWanted = (cell: unknown) => textOf(cell) === wanted || (isDate && textOf(period(plainDay(cell))) === wanted);
   return df.query(new Series(cells.map(isWanted)));

@@ -1,3 +1,4 @@
+import { FieldType } from '../../../contracts/widget';
 import { CompareType, StrFilterType } from '../../../kernel/conditions';
 import { readDate } from '../../../kernel/dates';
 import type { DataFrame } from '../../../kernel/frame/DataFrame';
@@ -12,9 +13,9 @@ export const SELECTALLVALUE = '$$selectAll$$';
 /** Whether a value of the field is the chosen one. The very value always is: an empty one equals nothing as a condition. */
 function isChosen({ value, type }: SelectorValue): (cell: unknown) => boolean {
   if (value === SELECTALLVALUE) return () => true;
-  const isOrdered = type === 1 || type === 2;
+  const isOrdered = type === FieldType.date || type === FieldType.number;
   const code = isOrdered ? CompareType.Equal : StrFilterType.Match;
-  const test = conditionTest({ type: code, value, data_type: isOrdered ? type : 3 });
+  const test = conditionTest({ type: code, value, data_type: isOrdered ? type : FieldType.text });
   return (cell) => cell === value || test(cell);
 }
 
@@ -44,7 +45,7 @@ export function filter_by_selector({ df, selector, formatDf, dataHandler }: Sele
 
 /** The value of a selector for a cell. Of a moment that is offered as a day it is the day, which means all of it. */
 export function offeredValue(field: BoundField, cell: unknown): unknown {
-  const shown = field.type === 1 ? createFormatter(field)?.(cell) : undefined;
+  const shown = field.type === FieldType.date ? createFormatter(field)?.(cell) : undefined;
   return shown !== undefined && readDate(shown) ? shown : cell;
 }
 

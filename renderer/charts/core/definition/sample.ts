@@ -1,3 +1,4 @@
+import { FieldType } from '../../../contracts/widget';
 import type { DataBinding } from '../../contracts';
 import { chartshow } from '../base/chartshow';
 import type { TextKey } from './Block';
@@ -19,8 +20,8 @@ export function sampleOf(
   const nameOf = (position: number) =>
     categories ? chartshow.t(categories.members[position]!) : month.format(new Date(2026, position));
   return {
-    indexs: [{ name: dimension, uuid: 'category', type: 3 }],
-    columns: fields.map(({ name }) => ({ name, uuid: name, type: 2, aggregate: 1 })),
+    indexs: [{ name: dimension, uuid: 'category', type: FieldType.text }],
+    columns: fields.map(({ name }) => ({ name, uuid: name, type: FieldType.number, aggregate: 1 })),
     data: Array.from({ length: rows }, (_, position) => ({
       [dimension]: nameOf(position),
       ...Object.fromEntries(fields.map(({ name, values }) => [name, values[position]])),
@@ -53,7 +54,7 @@ export function groupSampleOf(): DataBinding {
       [measure!.name]: Math.round(Number(row[measure!.name]) / (1 + place / 2)),
     })),
   );
-  return { indexs: [...indexs, { name: region, uuid: 'region', type: 3 }], columns, data: rows };
+  return { indexs: [...indexs, { name: region, uuid: 'region', type: FieldType.text }], columns, data: rows };
 }
 
 /** What types without a dimension show: the first value of each measure. The others are there to be measured against. */

@@ -1,3 +1,4 @@
+import { FieldType } from '../../../contracts/widget';
 import type { DataBinding } from '../../contracts';
 import { chartshow } from '../../core/base/chartshow';
 import type { TextKey } from '../../core/definition/Block';
@@ -10,8 +11,8 @@ export function tableSample(
 ): DataBinding {
   const names = [...dimensions, measure].map((key) => chartshow.t(key));
   return {
-    indexs: dimensions.map((key, place) => ({ name: names[place]!, uuid: key, type: 3 })),
-    columns: [{ name: names.at(-1)!, uuid: measure, type: 2, aggregate: 1 }],
+    indexs: dimensions.map((key, place) => ({ name: names[place]!, uuid: key, type: FieldType.text })),
+    columns: [{ name: names.at(-1)!, uuid: measure, type: FieldType.number, aggregate: 1 }],
     data: rows.map((row) => Object.fromEntries(row.map((value, place) => [names[place], value]))),
   };
 }

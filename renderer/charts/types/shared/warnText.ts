@@ -1,3 +1,4 @@
+import { FieldType } from '../../../contracts/widget';
 import { readMarkup } from '../../../kernel/html/markup';
 import { PERCENT } from '../../../kernel/numberFormat';
 import { roundTo } from '../../../kernel/numbers';
@@ -53,7 +54,7 @@ function formatted(text: string, raw: unknown, style: TextStyle): string {
   if (changesNumber && !isNumber(value) && isNumber(raw)) value = raw;
   // A multiplier beyond the codes of the units is a plain factor.
   if (Number(multiplier) > PERCENT && isNumber(value)) value = roundTo(Number(value) * Number(multiplier), 6);
-  return String(format({ type: 2, format: { ...number, prefix, suffix } as FieldFormat }, value));
+  return String(format({ type: FieldType.number, format: { ...number, prefix, suffix } as FieldFormat }, value));
 }
 
 /** Older records hold the words that the designer showed. */

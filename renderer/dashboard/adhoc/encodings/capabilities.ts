@@ -1,6 +1,6 @@
 import { CHANNELS, readEncodings } from '../../../charts/core/options/encodings/settings';
 import { ChartMetaRegistry } from '../../../charts/types/catalogue';
-import type { VisualEncodings } from '../../../contracts/widget';
+import { FieldType, type VisualEncodings } from '../../../contracts/widget';
 import type { ShelfField } from '../../../contracts/workspace';
 import { type AnyField, isMeasureColumn, typeOf } from '../query/fields';
 
@@ -65,13 +65,13 @@ export function getEncodingFieldRole(field: AnyField, channel: string): Encoding
   if (channel === 'size') return 'measure';
   if (channel === 'detail') return 'dimension';
   if (field.encodingRole === 'measure' || field.encodingRole === 'dimension') return field.encodingRole;
-  if (channel === 'color' && typeOf(field) !== 2) return 'dimension';
+  if (channel === 'color' && typeOf(field) !== FieldType.number) return 'dimension';
   return isMeasureColumn(field) ? 'measure' : 'dimension';
 }
 
 export function isEncodingFieldAccepted(chartType: string, channel: string, field: AnyField): boolean {
   const { enabled, roles } = getChartEncodingCapability(chartType, channel);
-  const isSized = channel !== 'size' || typeOf(field) === 2;
+  const isSized = channel !== 'size' || typeOf(field) === FieldType.number;
   return enabled && isSized && roles.includes(getEncodingFieldRole(field, channel));
 }
 

@@ -1,5 +1,5 @@
 import type { FilterEffect } from '../../../contracts/dashboard';
-import type { ChartOptionV2 } from '../../../contracts/widget';
+import { type ChartOptionV2, FieldType } from '../../../contracts/widget';
 import { isGiven, recordOf, recordsIn } from '../../../kernel/records';
 import { t } from '../texts';
 import type { SourceField } from './binding';
@@ -112,7 +112,8 @@ export function presentationOptions(
   controlType: string,
 ): PresentationOption[] {
   const own = filterTypeOf(controlType);
-  const kinds = field ? [PRESENTATIONS[field.data_type ?? 3]] : [PRESENTATIONS[3], PRESENTATIONS[2], PRESENTATIONS[1]];
+  const { date, number, text } = FieldType;
+  const kinds = (field ? [field.data_type ?? text] : [text, number, date]).map((type) => PRESENTATIONS[type]);
   const suited = kinds.find((kind) => kind.includes(own.presentation)) ?? kinds[0]!;
   const offered = suited.map((value) => ({
     value,

@@ -1,4 +1,4 @@
-import type { FieldType } from '../../../contracts/widget';
+import { FieldType } from '../../../contracts/widget';
 import type { ShelfField } from '../../../contracts/workspace';
 import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
 import { type AnyField, typeOf } from './fields';
@@ -28,11 +28,11 @@ export function readAggregation(stored: unknown): Aggregation | undefined {
 export function getDefaultAggregate(field: AnyField, shelf: string, chartType = ''): Aggregation {
   const type = typeOf(field);
   if (shelf === 'measures' && isRawValueChartType(chartType)) return 'none';
-  if (shelf === 'filters') return type === 2 ? 'sum' : 'head';
-  if (type === 1) return 'count';
-  return type === 2 ? 'sum' : 'dcount';
+  if (shelf === 'filters') return type === FieldType.number ? 'sum' : 'head';
+  if (type === FieldType.date) return 'count';
+  return type === FieldType.number ? 'sum' : 'dcount';
 }
 
 /** The type of what a chart shows of a field: a count is a number, whatever is counted. */
 export const shownTypeOf = (field: ShelfField): FieldType =>
-  ['count', 'dcount'].includes(field.aggregate ?? '') ? 2 : typeOf(field);
+  ['count', 'dcount'].includes(field.aggregate ?? '') ? FieldType.number : typeOf(field);

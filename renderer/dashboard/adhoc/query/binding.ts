@@ -1,6 +1,6 @@
 import { periodOf } from '../../../charts/core/data/periods';
 import { metaOf } from '../../../charts/types/catalogue';
-import type { BoundField } from '../../../contracts/widget';
+import { type BoundField, FieldType } from '../../../contracts/widget';
 import type {
   AdHocChartBinding,
   AdHocDataSet,
@@ -132,7 +132,10 @@ function needsRows(binding: Omit<AdHocChartBinding, 'error' | 'rawRows'>, chartT
   return (
     FOLDING_TABLES.includes(chartType) ||
     encoded.some((field) => !isMeasure(field) && !ids.has(columnIdOf(field))) ||
-    drawn.some((field) => typeOf(field) === 1 && (chartType === SHOWS_DAYS || periodOf(field as unknown as BoundField)))
+    drawn.some(
+      (field) =>
+        typeOf(field) === FieldType.date && (chartType === SHOWS_DAYS || periodOf(field as unknown as BoundField)),
+    )
   );
 }
 

@@ -1,7 +1,7 @@
 import { DataHandler } from '../../../charts/core/data/DataHandler';
 import { fieldType } from '../../../charts/core/data/format/format';
 import type { LMChart } from '../../../charts/core/LMChart';
-import type { BoundField, DataBlock } from '../../../contracts/widget';
+import { type BoundField, type DataBlock, FieldType } from '../../../contracts/widget';
 import type { AdHocChartBinding, ShelfField } from '../../../contracts/workspace';
 import { deepCopy } from '../../../kernel/records';
 import { VISUAL_ENCODING_CHANNELS } from '../encodings/capabilities';
@@ -65,15 +65,13 @@ export function buildAdHocExcelExportModel({ columns, data }: DataBlock, binding
   };
 }
 
-const DATE = 1;
-
 /** What a widget shows as a table: after all filters, and at the level to which somebody has drilled. */
 export function shownTable(dataHandler: DataHandler): ExportTableModel | undefined {
   const { df, formatDf, renames, renderIndexs, bindMeasures } = dataHandler;
   const ids = [...renderIndexs, ...bindMeasures].map(({ uuid }) => uuid).filter((id) => df?.$columns.includes(id));
   if (!df || !formatDf || ids.length === 0) return undefined;
   // Numbers stay numbers; a month or a year is no day.
-  const dates = renderIndexs.filter((field) => fieldType(field) === DATE).map(({ uuid }) => uuid);
+  const dates = renderIndexs.filter((field) => fieldType(field) === FieldType.date).map(({ uuid }) => uuid);
   const columns = ids.map((id) => (dates.includes(id) ? formatDf : df).column(id)!.$data);
   const rows = Array.from({ length: df.size }, (_, row) => columns.map((values) => values[row]));
   const dimensionCount = renderIndexs.filter(({ uuid }) => ids.includes(uuid)).length;

@@ -1,6 +1,6 @@
 import type { Condition } from '../../../contracts/condition';
 import type { DatasheetColumn } from '../../../contracts/data';
-import type { FieldType, Id } from '../../../contracts/widget';
+import { FieldType, type Id } from '../../../contracts/widget';
 import type { AdHocDataSet, ShelfField } from '../../../contracts/workspace';
 import { isGiven, type PlainRecord } from '../../../kernel/records';
 
@@ -47,7 +47,7 @@ export const nameOf = (field: AnyField): string =>
 /** 1 date, 2 number, 3 text. */
 export function typeOf({ data_type, dataType, type }: AnyField): FieldType {
   const code = Number([data_type, dataType, type].find(isGiven));
-  return code === 1 || code === 2 ? code : 3;
+  return code === FieldType.date || code === FieldType.number ? code : FieldType.text;
 }
 
 /** Whether its data set calls it a measure. */

@@ -1,4 +1,5 @@
 import { metaOf } from '../../../charts/types/catalogue';
+import { FieldType } from '../../../contracts/widget';
 import type { ComponentQuery, ShelfField } from '../../../contracts/workspace';
 import { CROSS_TABLE, DETAIL_TABLE, getDefaultAggregate, readAggregation, type ShelfKey } from './aggregations';
 import { type AnyField, keyOf, nameOf, typeOf } from './fields';
@@ -53,7 +54,7 @@ export function normalizeShelfField(
  * of its rows. What their author has set stays.
  */
 export function asNewDimension(field: ShelfField): ShelfField {
-  if (typeOf(field) !== 1) return field;
+  if (typeOf(field) !== FieldType.date) return field;
   const { sort = 'asc', format } = field;
   const hasPeriod = format?.date || format?.dateFormat;
   return { ...field, sort, format: hasPeriod ? format : { ...format, date: 'yyyy-MM-dd' } };

@@ -1,6 +1,6 @@
 import type { DataSource } from '../../../contracts/dashboard';
 import type { DatasheetColumn } from '../../../contracts/data';
-import type { FieldType } from '../../../contracts/widget';
+import { FieldType } from '../../../contracts/widget';
 import type { CleanHtml } from '../../../kernel/html/markup';
 import { openAddress } from '../../../platform/openAddress';
 import { listenDrag } from '../../../widgets/base/drag';
@@ -204,7 +204,7 @@ export class DataPanel {
       ...own.map(({ name, column_id }) => {
         // A parameter that stands for a column has its type.
         const column = columns.find((one) => [one.o_name, one.name].some((key) => key === column_id || key === name));
-        const item = fieldItem({ name, data_type: column?.data_type ?? 3 });
+        const item = fieldItem({ name, data_type: column?.data_type ?? FieldType.text });
         return item.addClass('lmchart-l_fields_item_noDrop').el;
       }),
     );

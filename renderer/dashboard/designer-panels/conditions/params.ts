@@ -1,7 +1,7 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { columnRename } from '../../../charts/core/data/columns';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
-import type { BoundField, FieldType } from '../../../contracts/widget';
+import { type BoundField, FieldType } from '../../../contracts/widget';
 import { cellAggType } from '../../../kernel/aggregation';
 import { valueKind } from '../../../kernel/conditions';
 import { isMissing, recordsIn } from '../../../kernel/records';
@@ -11,9 +11,6 @@ import { resolveFieldType, stripAggregateName } from '../../records/fields';
 import { SINGLE_DATES } from '../../runtime/controls/date/schema';
 import { show_aggregate } from '../texts/fields';
 
-const DATE = 1;
-const NUMBER = 2;
-const TEXT = 3;
 const FIRST_DATE = '2000-01-01';
 const TODAY = '$(1)';
 
@@ -32,7 +29,7 @@ const KEEPING_TYPE = ['min', 'max', 'head', 'tail'];
 
 export function valueTypeOf(field: BoundField, fallback?: FieldType): FieldType {
   const aggregation = cellAggType.resolveAggName(field.aggregate);
-  return aggregation && !KEEPING_TYPE.includes(aggregation) ? NUMBER : resolveFieldType([], field, fallback);
+  return aggregation && !KEEPING_TYPE.includes(aggregation) ? FieldType.number : resolveFieldType([], field, fallback);
 }
 
 /** The field that a condition names: among several of one column the one with the same aggregation, if there is one. */
@@ -58,7 +55,7 @@ export function normalizeParam(condition: Condition, fields: readonly BoundField
   const { column = '', value, showName } = condition;
   const field = findColumnItem(fields, column);
   const stored = valueKind(condition.data_type);
-  const data_type = field ? valueTypeOf(field, stored) : (stored ?? TEXT);
+  const data_type = field ? valueTypeOf(field, stored) : (stored ?? FieldType.text);
   const codes = operatorsOf(data_type, String).map((operator) => operator.value);
   const type = codes.find((code) => code === Number(condition.type)) ?? codes[0]!;
   const normal: Condition = {
@@ -71,7 +68,7 @@ export function normalizeParam(condition: Condition, fields: readonly BoundField
   };
   for (const key of [...DATE_FIELDS, 'value'] as const) delete normal[key];
   if (!needsOperand(data_type, type)) return normal;
-  if (data_type === DATE) {
+  if (data_type === FieldType.date) {
     const { isRelative, value: date } = operands.readDate(condition);
     operands.writeDate(normal, { isRelative, value: date || (isRelative ? TODAY : FIRST_DATE) });
   } else normal.value = value ?? '';

@@ -1,7 +1,7 @@
 import type { DashboardConfig, DataSource, FilterScopeEntry, LayoutItem } from '../../../contracts/dashboard';
 import { BI_TAB_CONTAINER_TYPE } from '../../../contracts/dashboard';
 import type { DatasheetColumn, SheetParam } from '../../../contracts/data';
-import type { ChartOptionV2, DataBinding, FieldType } from '../../../contracts/widget';
+import { type ChartOptionV2, type DataBinding, FieldType } from '../../../contracts/widget';
 import { recordOf, recordsIn } from '../../../kernel/records';
 import { layersOf } from '../../canvas/edits/layers';
 import { MAX_LAYERS } from '../../layers/layerTree';
@@ -111,12 +111,13 @@ export function scopeRows({ page, sources, own, scope }: Scoped): ScopeRow[] {
     const source = sourceOf(binding ?? undefined, sources);
     if (!source) return [];
     const stored = scope.filter((entry) => String(entry.id) === id);
-    const fresh: FilterScopeEntry = { id, filed: '', type: FIELD, data_type: 3, isuse: false };
+    const fresh: FilterScopeEntry = { id, filed: '', type: FIELD, data_type: FieldType.text, isuse: false };
     return (stored.length > 0 ? stored : [fresh]).map((entry) => ({ entry: { ...entry, name, random }, source }));
   });
 }
 
-const typeIn = (value: unknown): FieldType => ([1, 2, 3] as const).find((type) => type === Number(value)) ?? 3;
+const typeIn = (value: unknown): FieldType =>
+  Object.values(FieldType).find((type) => type === Number(value)) ?? FieldType.text;
 
 export const targetsOf = (columns: readonly DatasheetColumn[], params: readonly SheetParam[]): Targets => ({
   [FIELD]: columns.map(({ name, data_type }) => ({ name, data_type: typeIn(data_type) })),

@@ -1,5 +1,5 @@
 import type { DataSource, FilterControl, FilterScopeEntry } from '../../../contracts/dashboard';
-import type { BoundField, FieldType } from '../../../contracts/widget';
+import { type BoundField, FieldType } from '../../../contracts/widget';
 import { h } from '../../../widgets/base/h';
 import { LmButton } from '../../../widgets/button/LmButton';
 import { LmCheckbox } from '../../../widgets/choice/LmCheckbox';
@@ -110,8 +110,8 @@ class RowView {
 /** Dates and numbers, or what the control offers to choose from. A search for a text suits every field. */
 function comparedBy(context: PanelContext, field: BoundField | undefined): FieldType | undefined {
   const { conditionType } = (context.preview() ?? {}) as Partial<FilterControl>;
-  if (conditionType) return conditionType === 3 ? undefined : conditionType;
-  return field && ([1, 2, 3] as const).find((type) => type === Number(field.data_type ?? field.type));
+  if (conditionType) return conditionType === FieldType.text ? undefined : conditionType;
+  return field && Object.values(FieldType).find((type) => type === Number(field.data_type ?? field.type));
 }
 
 /** Asks which widgets a filter control drives, and through what. It opens at once; datasets are filled in as they come. */

@@ -1,7 +1,7 @@
 import { isEqual } from 'lodash';
 import type { DashboardConfig, DataSource } from '../../../contracts/dashboard';
 import type { DataAssetTable, PickedData } from '../../../contracts/data';
-import type { ChartOptionV2, DataBinding, FieldType } from '../../../contracts/widget';
+import { type ChartOptionV2, type DataBinding, FieldType } from '../../../contracts/widget';
 import { isMissing, isRecord, recordsIn } from '../../../kernel/records';
 import { fieldsOf, normalizeColumn } from '../../../kernel/sheetFields';
 import { getDataSelectionKey } from '../../../shell/ui/data/dataNodes';
@@ -26,7 +26,10 @@ interface Field {
 export function fieldsIn(source: DataSource): Field[] {
   if (isOnServer(source)) return recordsIn(source.fields).map(normalizeColumn);
   const [first = {}] = recordsIn(source.response_data);
-  return Object.entries(first).map(([name, value]) => ({ name, data_type: typeof value === 'number' ? 2 : 3 }));
+  return Object.entries(first).map(([name, value]) => ({
+    name,
+    data_type: typeof value === 'number' ? FieldType.number : FieldType.text,
+  }));
 }
 
 /** What the server has answered about a dataset. */

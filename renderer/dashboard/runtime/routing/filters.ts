@@ -1,5 +1,5 @@
 import type { ControlCondition, FilterEffect, FilterScopeEntry, WidgetFilter } from '../../../contracts/dashboard';
-import type { FieldType, FilterParameter } from '../../../contracts/widget';
+import { FieldType, type FilterParameter } from '../../../contracts/widget';
 import { plainDate } from '../../../kernel/dates';
 import { listOf } from '../../../kernel/records';
 import type { RuntimeWidget } from '../widget';
@@ -8,8 +8,6 @@ import type { RuntimeWidget } from '../widget';
 
 /** By the id of the widget that is filtered. */
 export type FiltersByWidget = ReadonlyMap<string, readonly WidgetFilter[]>;
-
-const DATE = 1;
 
 /** Zero and "no" are values. */
 export function isEmptyValue(value: unknown): boolean {
@@ -87,4 +85,4 @@ export const fieldParametersOf = (filters: readonly WidgetFilter[] = []): Filter
 
 /** Controls show dates in the pattern of their author. Compared they are as exact as they were: a day is all of it. */
 const comparable = (value: unknown, type: FieldType | undefined): unknown =>
-  type === DATE && typeof value === 'string' ? (plainDate(value) ?? value) : value;
+  type === FieldType.date && typeof value === 'string' ? (plainDate(value) ?? value) : value;

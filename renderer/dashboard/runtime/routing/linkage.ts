@@ -4,7 +4,7 @@ import { conditionTest } from '../../../charts/core/data/conditions';
 import { SELECTALLVALUE } from '../../../charts/core/data/selectors';
 import { isparticipatelinkage } from '../../../charts/core/draw/linkage';
 import type { LinkageSelection, RelationMaps, WidgetFilter } from '../../../contracts/dashboard';
-import type { DataBlock, FieldType, FilterParameter, Id, Json } from '../../../contracts/widget';
+import { type DataBlock, FieldType, type FilterParameter, type Id, type Json } from '../../../contracts/widget';
 import { CompareType, StrFilterType } from '../../../kernel/conditions';
 import type { RuntimeWidget, RuntimeWidgets } from '../widget';
 import { showChoices } from './choices';
@@ -150,7 +150,7 @@ export class LinkageRouter {
   questionsFor(widget: RuntimeWidget): WidgetFilter[] {
     return Array.from(this.#choicesFor(widget)).flatMap(({ field, chosen }) =>
       chosen.map(({ name, realname, value, type }) => {
-        const { search_type = 1, data_type } = equals('', value, type || 3);
+        const { search_type = 1, data_type } = equals('', value, type || FieldType.text);
         const filed = field ?? realname ?? name;
         return { type: 1, filed, data_type, conditions: [{ value, search_type }] };
       }),
@@ -174,7 +174,7 @@ export class LinkageRouter {
       choice.chosen.flatMap(({ name, realname, value, type }) => {
         const column = [choice.field, realname, name].find((field) => field && columns.includes(field));
         if (column === undefined) return [];
-        const filter = equals(column, value, type || 3);
+        const filter = equals(column, value, type || FieldType.text);
         const isMeant = rowTest(filter, columns);
         const staysAsItIs = Number(linkage_errorType ?? 1) === 1;
         const isThere = () => data.some((row) => isMeant(row) && remains.every((passes) => passes(row)));
@@ -198,5 +198,5 @@ const sameValues = (some: readonly Chosen[], others: readonly Chosen[]): boolean
 
 function equals(name: string, value: unknown, data_type: FieldType): FilterParameter {
   if (value !== null && value !== undefined && value !== '') return { name, value, data_type, search_type: 1 };
-  return { name, value, data_type, search_type: data_type === 3 ? StrFilterType.Null : CompareType.Null };
+  return { name, value, data_type, search_type: data_type === FieldType.text ? StrFilterType.Null : CompareType.Null };
 }

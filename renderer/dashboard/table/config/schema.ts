@@ -4,7 +4,7 @@ import type { Block, TextKey } from '../../../charts/core/definition/Block';
 import { choice, choices, colour, font, number } from '../../../charts/core/definition/blocks/settings';
 import { buildChartConfig, setByPath } from '../../../charts/core/definition/buildChartConfig';
 import type { JsonConfig } from '../../../charts/core/definition/ChartDefinition';
-import type { BoundField, DataBinding } from '../../../contracts/widget';
+import { type BoundField, type DataBinding, FieldType } from '../../../contracts/widget';
 import { type AggregationName, cellAggType } from '../../../kernel/aggregation';
 import type { TableType } from '../model/contracts';
 
@@ -218,8 +218,13 @@ function sampleFor(type: TableType): DataBinding {
   const [region, product, quarter, sales, costs] = (['diqu', 'chanpin', 'jidu', 'xiaoshoue', 'chengben'] as const).map(
     (key) => chartshow.t(key),
   ) as [string, string, string, string, string];
-  const text = (name: string, more: Partial<BoundField> = {}): BoundField => ({ name, uuid: name, type: 3, ...more });
-  const amount = (name: string): BoundField => ({ name, uuid: name, type: 2, aggregate: 1 });
+  const text = (name: string, more: Partial<BoundField> = {}): BoundField => ({
+    name,
+    uuid: name,
+    type: FieldType.text,
+    ...more,
+  });
+  const amount = (name: string): BoundField => ({ name, uuid: name, type: FieldType.number, aggregate: 1 });
   const places = REGIONS.flatMap((place, row) =>
     PRODUCTS.map((goods, column) => ({ place, goods, step: row * 3 + column })),
   );

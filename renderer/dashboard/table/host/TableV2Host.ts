@@ -3,7 +3,7 @@ import { csvText, downloadCsv } from '../../../charts/core/data/csv';
 import { LMChart } from '../../../charts/core/LMChart';
 import { themeManager } from '../../../charts/core/theme/ThemeManager';
 import type { ConditionGroup } from '../../../contracts/condition';
-import type { ChartOptionV2, FieldType, SelectorValue } from '../../../contracts/widget';
+import { type ChartOptionV2, FieldType, type SelectorValue } from '../../../contracts/widget';
 import { isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { downloadBlob, sanitizeFileName } from '../../../platform/download';
 import { h } from '../../../widgets/base/h';
@@ -342,7 +342,7 @@ export abstract class TableV2Host extends LMChart {
   #dataTypeOf(column: TableColumn): FieldType {
     const { rowCount, value } = this.tableSourceModel!.source;
     for (let row = 0; row < Math.min(rowCount, 100); row++) {
-      if (typeof value(row, column.index) === 'number') return 2;
+      if (typeof value(row, column.index) === 'number') return FieldType.number;
     }
     return typeOf(column);
   }

@@ -1,7 +1,7 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
 import { columnRename } from '../../../charts/core/data/columns';
 import { fieldType } from '../../../charts/core/data/format/format';
-import type { FieldType, Json } from '../../../contracts/widget';
+import { FieldType, type Json } from '../../../contracts/widget';
 import type { ColumnKind, TableColumn, TableField } from './contracts';
 
 /** The field that a column shows: of the values of a cross table their measure. */
@@ -9,7 +9,7 @@ export const fieldOf = ({ field, measure }: TableColumn): TableField | undefined
 
 export const typeOf = (column: TableColumn): FieldType => {
   const field = fieldOf(column);
-  return (field ? fieldType(field) : column.isNumber ? 2 : 3) as FieldType;
+  return (field ? fieldType(field) : column.isNumber ? FieldType.number : FieldType.text) as FieldType;
 };
 
 interface ColumnRequest {
@@ -49,7 +49,7 @@ export function arrangeColumns(columns: readonly TableColumn[], frozenColumnCoun
 }
 
 export const frozenCount = ({ freezeCols }: Json, columnCount: number): number =>
-  Math.max(0, Math.min(Number(freezeCols) || 0, columnCount));
+  Math.max(0, Math.min(Math.trunc(Number(freezeCols)) || 0, columnCount));
 
 /** All names by which settings may mean a column. */
 export function identifiersOf(column: TableColumn): string[] {

@@ -1,6 +1,6 @@
 import { dateTest } from '../../../charts/core/data/conditions';
 import type { Condition } from '../../../contracts/condition';
-import type { FieldType } from '../../../contracts/widget';
+import { FieldType } from '../../../contracts/widget';
 import {
   comparedNumber,
   numberTest,
@@ -30,11 +30,11 @@ export function valueTest(
   condition: Condition,
   policy: Partial<OrderPolicy> = {},
 ): Test {
-  if (type === 3) return textTest(code, texts.text(condition.value), texts);
-  if (type === 1) return dateTest(code, condition, { isEmpty: isMissing, unreadableDiffers: false });
+  if (type === FieldType.text) return textTest(code, texts.text(condition.value), texts);
+  if (type === FieldType.date) return dateTest(code, condition, { isEmpty: isMissing, unreadableDiffers: false });
   return numberTest(code, condition.value, { ...numbers, ...policy });
 }
 
 /** Whether the codes of a type have this one. */
 export const isCodeOf = (type: FieldType, code: number): boolean =>
-  Number.isInteger(code) && code >= 1 && code <= (type === 3 ? 10 : 8);
+  Number.isInteger(code) && code >= 1 && code <= (type === FieldType.text ? 10 : 8);

@@ -1,5 +1,5 @@
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
-import type { FieldType } from '../../../contracts/widget';
+import { FieldType } from '../../../contracts/widget';
 import { joinResults, LogicType, type Test, valueKind } from '../../../kernel/conditions';
 import { isGiven, isRecord, type PlainRecord, recordOf, recordsIn } from '../../../kernel/records';
 import { fieldOf, identifiersOf } from '../model/columns';
@@ -28,8 +28,8 @@ function namedType(condition: StoredCondition, column: TableColumn): FieldType |
 /** Codes from 200 compare as texts and those from 100 as numbers, whatever the type. */
 function fixedComparison({ type, compareType }: StoredCondition): { type?: FieldType; code: number } {
   const code = Number(type || compareType || 0);
-  if (isCodeOf(3, code - 200)) return { type: 3, code: code - 200 };
-  return isCodeOf(2, code - 100) ? { type: 2, code: code - 100 } : { code };
+  if (isCodeOf(FieldType.text, code - 200)) return { type: FieldType.text, code: code - 200 };
+  return isCodeOf(FieldType.number, code - 100) ? { type: FieldType.number, code: code - 100 } : { code };
 }
 
 /** Unknown codes count as 2. */
@@ -78,7 +78,7 @@ function conditionTest(condition: StoredCondition, owner: TableColumn, { columns
   const named = namedType(condition, column);
   return (row) => {
     const value = source.value(row, column.index);
-    return testFor(named ?? (typeof value === 'number' ? 2 : 3))(value);
+    return testFor(named ?? (typeof value === 'number' ? FieldType.number : FieldType.text))(value);
   };
 }
 

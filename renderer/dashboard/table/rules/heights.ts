@@ -1,3 +1,4 @@
+import { FieldType } from '../../../contracts/widget';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import { DEFAULT_ROW_HEIGHT } from '../draw/plan';
 import { typeOf } from '../model/columns';
@@ -44,7 +45,7 @@ export function estimateRowHeights(request: HeightRequest): number | Float64Arra
   const setting = settingOf(chartConfig);
   if (Number(setting.type) === FIXED || !wrapsText(request)) return fixedHeight(setting, fontSize);
   // Numbers don't wrap.
-  const columns = model.columns.filter((column) => !column.isNumber && typeOf(column) !== 2);
+  const columns = model.columns.filter((column) => !column.isNumber && typeOf(column) !== FieldType.number);
   const letters = measureLetters(fontSize, fontFamily);
   const lines = columns.map(({ index }) => {
     const known = new Map<unknown, number>();

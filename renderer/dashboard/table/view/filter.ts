@@ -1,5 +1,5 @@
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
-import type { FieldType } from '../../../contracts/widget';
+import { FieldType } from '../../../contracts/widget';
 import { comparedNumber, foldGroups, joinResults, type Test } from '../../../kernel/conditions';
 import { isMissing } from '../../../kernel/records';
 import { needsOperand } from '../../../widgets/conditions/operators';
@@ -11,7 +11,7 @@ type StoredCondition = Condition & { dataType?: unknown };
 
 const typeOf = ({ data_type, dataType }: StoredCondition): FieldType => {
   const type = Number(data_type ?? dataType ?? 3);
-  return type === 1 || type === 3 ? type : 2;
+  return type === FieldType.date || type === FieldType.text ? type : FieldType.number;
 };
 
 /** Here an empty cell counts as 0, and what is no number as empty. */
@@ -24,11 +24,12 @@ const numbers = {
 export function conditionTest(condition: StoredCondition): Test {
   const type = typeOf(condition);
   const code = Number(condition.type) || 1;
-  if (isCodeOf(type, code)) return valueTest(type, code, condition, type === 2 ? numbers : {});
-  if (type === 3) return () => true;
+  if (isCodeOf(type, code)) return valueTest(type, code, condition, type === FieldType.number ? numbers : {});
+  if (type === FieldType.text) return () => true;
   // What a later version may ask for hides nothing but what can't be compared.
-  const isDate = valueTest(1, 8, condition);
-  const isComparable = (value: unknown) => (type === 1 ? isDate(value) : Number.isFinite(comparedNumber(value)));
+  const isDate = valueTest(FieldType.date, 8, condition);
+  const isComparable = (value: unknown) =>
+    type === FieldType.date ? isDate(value) : Number.isFinite(comparedNumber(value));
   return (value) => isComparable(value) && isComparable(condition.value);
 }
 

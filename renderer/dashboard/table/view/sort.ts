@@ -1,3 +1,4 @@
+import { FieldType } from '../../../contracts/widget';
 import { readColumnDate } from '../../../kernel/dates';
 import { isMissing } from '../../../kernel/records';
 import { sortTexts } from '../../../kernel/textOrder';
@@ -45,7 +46,7 @@ function numbersOf({ rowCount, value }: TableSource, column: TableColumn): Float
     if (typeof cell === 'number') keys[row] = cell;
     else if (isMissing(cell)) keys[row] = Number.NaN;
     else {
-      const key = type === 1 ? timeOf(cell) : type === 2 ? Number(cell) : Number.NaN;
+      const key = type === FieldType.date ? timeOf(cell) : type === FieldType.number ? Number(cell) : Number.NaN;
       if (Number.isNaN(key)) return undefined;
       keys[row] = key;
     }

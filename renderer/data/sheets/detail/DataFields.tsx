@@ -3,7 +3,7 @@ import { Button, Input, Select } from 'antd';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, DatasheetColumn } from '../../../contracts/data';
-import type { FieldType } from '../../../contracts/widget';
+import { FieldType } from '../../../contracts/widget';
 import { ofType } from '../../../kernel/sheetFields';
 import { getColmunById, updateDataAssetTable } from '../../../services/datasheet';
 import { failureText } from '../../../shell/core/failures';
@@ -34,7 +34,7 @@ interface FieldRow {
   column: DatasheetColumn;
 }
 
-const TYPES: FieldType[] = [3, 2, 1];
+const TYPES = [FieldType.text, FieldType.number, FieldType.date];
 /** How a column can come about. */
 const PRODUCE_TYPES = [1, 2, 3, 10, 101, 102, 103, 104, 105, 201, 202, 203, 204, 301, 302, 303, 304, 305, 306, 401];
 
@@ -49,7 +49,7 @@ export function DataFields({ sheet, canEdit, onSaved }: SheetPanelProps) {
   async function declare(place: number, column: DatasheetColumn, type: FieldType): Promise<void> {
     if (!(await edit(place, ofType(type)))) return;
     const found = await findStrangers(sheet, column, type);
-    if (found) message.warning(t(type === 1 ? 'noDates' : 'noNumbers', { ...found, name: column.name }));
+    if (found) message.warning(t(type === FieldType.date ? 'noDates' : 'noNumbers', { ...found, name: column.name }));
   }
   const latest = useRef({ edit, declare });
   useEffect(() => {

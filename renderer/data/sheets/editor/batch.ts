@@ -1,6 +1,6 @@
 /** Sheets made of several worksheets at once. */
 import type { DataAssetTable, DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
-import type { FieldType, Id } from '../../../contracts/widget';
+import { FieldType, type Id } from '../../../contracts/widget';
 import { mergeColumns } from '../../../kernel/sheetFields';
 import type { WorksheetPreview } from '../../../services/datasheet';
 import { needsKey, STRATEGIES } from '../detail/update';
@@ -160,4 +160,4 @@ export function batchRecords({ selected, sheets }: Batch, t: Translate): Partial
   });
 }
 
-export const FIELD_TYPES: readonly FieldType[] = [1, 2, 3];
+export const FIELD_TYPES: readonly FieldType[] = Object.values(FieldType);

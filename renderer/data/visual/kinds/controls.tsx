@@ -2,7 +2,7 @@ import { Input, Select, type SelectProps } from 'antd';
 import { createContext, useContext, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, DatasheetColumn } from '../../../contracts/data';
-import type { FieldType, Id } from '../../../contracts/widget';
+import { FieldType, type Id } from '../../../contracts/widget';
 import { fieldsOf } from '../../../kernel/sheetFields';
 import {
   AGGREGATIONS,
@@ -95,7 +95,7 @@ export function AggregationSetting({ value, onChange }: AggregationSettingProps)
 
 export function useDataTypes(): { value: FieldType; label: string }[] {
   const { t } = useTranslation('pages/dataAsset');
-  return useMemo(() => ([1, 2, 3] as const).map((value) => ({ value, label: t(`types.${value}`) })), [t]);
+  return useMemo(() => Object.values(FieldType).map((value) => ({ value, label: t(`types.${value}`) })), [t]);
 }
 
 interface TimeOperandSelectProps extends Pick<SelectProps, 'id'> {
@@ -111,7 +111,7 @@ export function TimeOperandSelect({ value, fields, onChange, ...select }: TimeOp
     { value: VISUAL_CURRENT_TIME_FIELD, label: t('currentTime') },
     ...fields.map(({ o_name, name, data_type }) => ({
       value: o_name,
-      label: data_type === 1 ? name : t('asTime', { name }),
+      label: data_type === FieldType.date ? name : t('asTime', { name }),
     })),
   ];
   return (
@@ -171,7 +171,7 @@ export const conditionFields = ({ field, formula }: StepCondition): string[] =>
   formula !== undefined ? getFormulaFields(formula) : field ? [field] : [];
 
 const typeIn = (fields: readonly DatasheetColumn[], key?: string): FieldType =>
-  fields.find(({ o_name }) => o_name === key)?.data_type ?? 3;
+  fields.find(({ o_name }) => o_name === key)?.data_type ?? FieldType.text;
 
 const isNothing = (value: unknown): boolean =>
   Array.isArray(value) ? value.every(isNothing) : (value ?? '') === '' || (typeof value === 'string' && !value.trim());

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { FieldType } from '../../../contracts/widget';
 import { ChoiceSetting, FieldSetting, NameSetting } from './controls';
 import { demands, type StepFieldsProps, type StepKind, textIn } from './kind';
 
@@ -28,7 +29,11 @@ function Fields({ config, fields, onChange }: StepFieldsProps) {
 
 export const extractTime: StepKind = {
   ...{ code: 'extract_time', labelKey: 'visualNodeExtractTime', fallback: '获取时间', menu: 'more', inDialog: true },
-  defaults: (fields) => ({ name: '', field: fields.find(({ data_type }) => data_type === 1)?.o_name, part: 'month' }),
+  defaults: (fields) => ({
+    name: '',
+    field: fields.find(({ data_type }) => data_type === FieldType.date)?.o_name,
+    part: 'month',
+  }),
   reads: ({ field }) => [textIn(field)],
   yields: ({ name }) => [textIn(name)],
   check: ({ name, field }) =>

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import type { FieldType } from '../../../contracts/widget';
+import { FieldType } from '../../../contracts/widget';
 import { getFormulaFields, validateVisualFormulaExpression } from '../../../kernel/stepFormula';
 import { ChoiceSetting, NameSetting, useDataTypes } from './controls';
 import { FormulaEditor } from './FormulaEditor';
@@ -13,7 +13,7 @@ function Fields({ config, fields, onChange }: StepFieldsProps) {
       <NameSetting value={config.name} onChange={(name) => change({ name })} />
       <ChoiceSetting<FieldType>
         label={t('dataType')}
-        value={Number(config.data_type ?? 2) as FieldType}
+        value={Number(config.data_type ?? FieldType.number) as FieldType}
         options={useDataTypes()}
         onChange={(data_type) => change({ data_type })}
       />

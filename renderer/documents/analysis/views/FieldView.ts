@@ -1,5 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
+import { FieldType } from '../../../contracts/widget';
 import { formatDate, readColumnDate } from '../../../kernel/dates';
 import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
@@ -8,14 +9,12 @@ import type { FieldValue, FieldValues } from '../fields/FieldValues';
 import { formatDocumentFieldValue } from '../fields/format';
 import { describeToken, type FieldToken, readToken } from '../fields/token';
 
-const DATE = 1;
-
 /** What a token says of its value; nothing while there is none. */
 export function shownText(value: FieldValue, { format, type, aggregate }: FieldToken): string | undefined {
   if (value.status === 'hidden') return displayText('无权限');
   if (value.status !== 'shown') return undefined;
   // The first and the last one of many dates are days, whatever hour they have.
-  const date = type === DATE && /min|max/.test(aggregate) ? readColumnDate(value.value)?.date : undefined;
+  const date = type === FieldType.date && /min|max/.test(aggregate) ? readColumnDate(value.value)?.date : undefined;
   return formatDocumentFieldValue(date ? formatDate(date, 'yyyy-MM-dd') : value.value, format);
 }
 

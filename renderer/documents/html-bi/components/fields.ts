@@ -1,4 +1,5 @@
 import { createFormatter, type Formatter } from '../../../charts/core/data/format/format';
+import { FieldType } from '../../../contracts/widget';
 import type { FieldRef, HtmlBiComponent } from '../types';
 
 /** Ids stand in markup, selectors and requests. */
@@ -12,7 +13,14 @@ export function normalizeField(field: string | FieldRef, defaultAggregate?: stri
   const { name = own.field, uuid = own.field, usage = 'bindAxis' } = own;
   const aggregate = own.aggregate ?? defaultAggregate;
   const isDate = own.type === undefined && datePatternOf(own) !== undefined;
-  return { ...own, name, uuid, usage, ...(isDate && { type: 1 }), ...(aggregate !== undefined && { aggregate }) };
+  return {
+    ...own,
+    name,
+    uuid,
+    usage,
+    ...(isDate && { type: FieldType.date }),
+    ...(aggregate !== undefined && { aggregate }),
+  };
 }
 
 const datePatternOf = ({ format }: FieldRef) => format?.date || format?.dateFormat || undefined;
@@ -21,5 +29,5 @@ const datePatternOf = ({ format }: FieldRef) => format?.date || format?.dateForm
 export function dateWriter({ query }: HtmlBiComponent, column: string): Formatter | undefined {
   const field = query.dimensions.find((one) => typeof one !== 'string' && one.field === column) as FieldRef | undefined;
   const date = field && datePatternOf(field);
-  return date ? createFormatter({ type: 1, format: { date } }) : undefined;
+  return date ? createFormatter({ type: FieldType.date, format: { date } }) : undefined;
 }

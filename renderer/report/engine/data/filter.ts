@@ -1,6 +1,7 @@
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
 import type { GroupFilter, SimpleCondition } from '../../../contracts/reportTemplate';
 import type { FilterRecord } from '../../../contracts/sheet';
+import { FieldType } from '../../../contracts/widget';
 import {
   CompareType,
   comparedNumber,
@@ -21,9 +22,6 @@ import { isAbsent, isRecord, recordsIn } from '../../../kernel/records';
 import { dateUtils } from '../../../kernel/relativeDates';
 import { isEmpty } from './aggregate';
 import type { ReadonlyDataFrame } from './store';
-
-const DATE = 1;
-const TEXT = 3;
 
 type Holds<Thing> = (thing: Thing) => boolean;
 
@@ -88,7 +86,7 @@ export function isKnownFilter(filter: GroupFilter | null | undefined): boolean {
 /** A condition that somebody has begun compares nothing yet. */
 function isKnownCondition({ column, type, data_type }: Condition): boolean {
   if (isEmpty(column) || isEmpty(type)) return true;
-  const isText = (valueKind(data_type) ?? TEXT) === TEXT;
+  const isText = (valueKind(data_type) ?? FieldType.text) === FieldType.text;
   const codes: readonly number[] = Object.values(isText ? StrFilterType : CompareType);
   return codes.includes(Number(type));
 }
@@ -118,10 +116,10 @@ const numbers: OrderPolicy = { number: comparedNumber, isEmpty, unreadableDiffer
 function conditionTest(condition: Condition): Test {
   const { value, ignoreCase } = condition;
   const code = Number(condition.type);
-  switch (valueKind(condition.data_type) ?? TEXT) {
-    case TEXT:
+  switch (valueKind(condition.data_type) ?? FieldType.text) {
+    case FieldType.text:
       return textTest(code, texts.text(value), texts, Number(ignoreCase) === 1);
-    case DATE:
+    case FieldType.date:
       return dateTest(code, condition.date_value_type === 2 ? condition.date_dynamic_value || value : value);
     default:
       return numberTest(code, value, numbers);

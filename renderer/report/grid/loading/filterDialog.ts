@@ -1,17 +1,18 @@
 import type { Condition } from '../../../contracts/condition';
-import type { FieldType } from '../../../contracts/widget';
+import { FieldType } from '../../../contracts/widget';
 import { openFilterDialog } from '../../../dashboard/table/host/filterDialog';
 import { StrFilterType } from '../../../kernel/conditions';
 import { DateTimeType } from '../../../kernel/relativeDates';
 import { needsOperand } from '../../../widgets/conditions/operators';
 import type { HeaderFilter } from './headerState';
 
-const TEXT = 3;
 const relativeDates = Object.entries(DateTimeType).map(([name, value]) => ({ name, value }));
 
 /** What nobody has filled in asks for nothing. */
 const isComplete = ({ data_type, type, value, date_dynamic_value }: Condition) =>
-  !needsOperand((data_type ?? TEXT) as FieldType, Number(type)) || Boolean(date_dynamic_value) || value !== '';
+  !needsOperand((data_type ?? FieldType.text) as FieldType, Number(type)) ||
+  Boolean(date_dynamic_value) ||
+  value !== '';
 
 /** Asks which rows of a column shall show. The filter keeps the answer, and `changed` hears of it. */
 export function askHeaderFilter(filter: HeaderFilter, changed: () => void): () => void {
@@ -21,7 +22,7 @@ export function askHeaderFilter(filter: HeaderFilter, changed: () => void): () =
     label: filter.name.slice(filter.name.indexOf('.') + 1),
     dataType,
     groups: filter._filter,
-    operator: dataType === TEXT ? StrFilterType.Contain : 1,
+    operator: dataType === FieldType.text ? StrFilterType.Contain : 1,
     relativeDates,
     onConfirm: (groups) => {
       filter._filter = groups

@@ -2,6 +2,7 @@ import { Input, Select } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ConditionParam } from '../../../contracts/grants';
+import { FieldType } from '../../../contracts/widget';
 import { DateControl } from '../form/DateControl';
 import { NumberInput } from '../form/NumberInput';
 import { ATTRIBUTE, valuesOf } from './rule';
@@ -43,10 +44,10 @@ export function ConditionValue({ condition, onChange, columnValues, attributes =
       />
     );
   }
-  if (data_type === 1) {
+  if (data_type === FieldType.date) {
     return <DateControl kind="datePicker" {...common} value={valuesOf(value)[0]} onChange={onChange} />;
   }
-  if (data_type === 2) {
+  if (data_type === FieldType.number) {
     const number = valuesOf(value)[0];
     return <NumberInput {...common} value={number === undefined ? null : Number(number)} onChange={onChange} />;
   }

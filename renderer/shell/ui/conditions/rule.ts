@@ -1,5 +1,5 @@
 import type { ConditionParam } from '../../../contracts/grants';
-import type { FieldType, Id } from '../../../contracts/widget';
+import { FieldType, type Id } from '../../../contracts/widget';
 import { needsOperand } from '../../../widgets/conditions/operators';
 
 /** A column that conditions can name. */
@@ -17,7 +17,7 @@ export function newCondition(column?: ConditionColumn, withKind = false): Condit
   return {
     column: column?.o_name ?? '',
     ...(column && { cname: column.name }),
-    data_type: column?.data_type ?? 3,
+    data_type: column?.data_type ?? FieldType.text,
     type: FIRST_OPERATOR,
     ...(withKind && { value_type: FIXED }),
     value: undefined,

@@ -1,3 +1,4 @@
+import { FieldType } from '../../../../contracts/widget';
 import { readShownDate } from '../../../../kernel/dates';
 import { dateFormatCode, numberFormatCode } from '../../../../kernel/workbookFormat';
 import { sheetDate } from '../../../../platform/workbook';
@@ -11,9 +12,6 @@ export interface SheetCell {
   numFmt?: string;
 }
 
-const DATE = 1;
-const NUMBER = 2;
-
 /** The cells of a field: numbers and dates stay such, and carry the format that the author gave them. */
 export function sheetCells(field: BoundField): (value: unknown) => SheetCell {
   const { format } = field;
@@ -24,7 +22,7 @@ export function sheetCells(field: BoundField): (value: unknown) => SheetCell {
       ? { value: shown }
       : { value: shown === null || shown === undefined ? null : String(shown) };
   };
-  if (fieldType(field) === NUMBER) {
+  if (fieldType(field) === FieldType.number) {
     const style = (format && numberStyle(format)) ?? {};
     const affixes = affixesOf(format);
     return (value) => {
@@ -33,7 +31,7 @@ export function sheetCells(field: BoundField): (value: unknown) => SheetCell {
       return { value: number, numFmt: numberFormatCode(number, style, affixes) };
     };
   }
-  if (fieldType(field) !== DATE) return text;
+  if (fieldType(field) !== FieldType.date) return text;
   const pattern = format?.date || format?.dateFormat;
   return (value) => {
     const read = readShownDate(value);

@@ -1,4 +1,4 @@
-import type { EncodedField } from '../../../../contracts/widget';
+import { type EncodedField, FieldType } from '../../../../contracts/widget';
 import {
   aggregateAll,
   cellAggType,
@@ -14,8 +14,6 @@ import { fieldType } from '../../data/format/format';
 import { parseColumnFormula } from '../../data/weightedMean';
 import { aggregationOf, identifiersOf, isMeasure, measureKey, type Row, valueIn } from './fields';
 import { CHANNELS, type ReadEncodings, type RowsBehind } from './settings';
-
-const NUMBER = 2;
 
 /** The rows of a reply, or of a list of records, by the names of their fields. */
 export function toRows(data: unknown): Row[] {
@@ -46,7 +44,7 @@ export function aggregate(rows: readonly Row[], field: EncodedField, behind: Row
     return expression ? weightedMeans(expression, read, rowGroups, chartPolicy)[0] : undefined;
   }
   if (values.every((value) => value === undefined)) return undefined;
-  const read = fieldType(field as BoundField) === NUMBER ? values.map(readNumber) : values;
+  const read = fieldType(field as BoundField) === FieldType.number ? values.map(readNumber) : values;
   return grouped || name === 'weightMean'
     ? joinGroups(name, read, rowGroups, chartPolicy)[0]
     : aggregateAll(name, read, chartPolicy);

@@ -10,7 +10,7 @@ import {
 } from '../../../../charts/core/definition/blocks/settings';
 import { buildChartConfig } from '../../../../charts/core/definition/buildChartConfig';
 import type { JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
-import type { DataBinding } from '../../../../contracts/widget';
+import { type DataBinding, FieldType } from '../../../../contracts/widget';
 
 /** What authors can set of a grid of repeated widgets, and how a new one begins. */
 export const gridContainerDefaults = {
@@ -91,7 +91,7 @@ const SAMPLES = [
 function sample(): DataBinding {
   const name = chartshow.t('zhanshi');
   return {
-    indexs: [{ name, uuid: 'name', type: 3, sort: 0 }],
+    indexs: [{ name, uuid: 'name', type: FieldType.text, sort: 0 }],
     columns: [],
     data: SAMPLES.map((key) => ({ [name]: chartshow.t(key) })),
   };

@@ -3,7 +3,7 @@ import type { Block, Choice, TextKey } from '../../../../charts/core/definition/
 import { choice, colour, font, number, size } from '../../../../charts/core/definition/blocks/settings';
 import { buildChartConfig, setByPath } from '../../../../charts/core/definition/buildChartConfig';
 import type { JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
-import type { DataBinding } from '../../../../contracts/widget';
+import { type DataBinding, FieldType } from '../../../../contracts/widget';
 
 /** What authors can set of a control, in the blocks that the types share. */
 
@@ -50,8 +50,13 @@ const SAMPLE_ROWS = 6;
 function sampleOptions(): DataBinding {
   const [name, ...measures] = (['zhanshi', 'duliangyi', 'dulianger'] as const).map((key) => chartshow.t(key));
   return {
-    indexs: [{ name: name!, uuid: 'name', type: 3 }],
-    columns: measures.map((measure, place) => ({ name: measure, uuid: `measure${place}`, type: 2, aggregate: 1 })),
+    indexs: [{ name: name!, uuid: 'name', type: FieldType.text }],
+    columns: measures.map((measure, place) => ({
+      name: measure,
+      uuid: `measure${place}`,
+      type: FieldType.number,
+      aggregate: 1,
+    })),
     data: Array.from({ length: SAMPLE_ROWS }, (_, row) => ({
       [name!]: `${name} ${row + 1}`,
       ...Object.fromEntries(measures.map((measure, place) => [measure, (row + 1) * (place + 1)])),

@@ -1,5 +1,6 @@
 import { getFilterPopupThemeStyles } from '../../../../charts/core/frame/filterStyle';
 import type { ControlCondition } from '../../../../contracts/dashboard';
+import { FieldType } from '../../../../contracts/widget';
 import { CompareType } from '../../../../kernel/conditions';
 import { LmDatePicker } from '../../../../widgets/dates/LmDatePicker';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
@@ -15,7 +16,7 @@ export const dateConditions = ([start, end]: DateTexts): ControlCondition[] =>
 
 /** One year, month or day, from a drop-down or from a calendar in the page. Its value is the text of the date. */
 export abstract class DateControl extends BaseFilterControl<string> {
-  override conditionType = 1 as const;
+  override conditionType = FieldType.date;
   protected override filterKind = 3 as const;
   protected override boxClass = 'date-container';
   protected abstract readonly dateType: DateType;

@@ -1,6 +1,7 @@
 import { chartshow } from '../../../../charts/core/base/chartshow';
 import { getFilterPopupThemeStyles } from '../../../../charts/core/frame/filterStyle';
 import type { ControlCondition } from '../../../../contracts/dashboard';
+import { FieldType } from '../../../../contracts/widget';
 import { LmRangePicker } from '../../../../widgets/dates/LmRangePicker';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
 import { publishFilter } from '../base/events';
@@ -10,7 +11,7 @@ import { dayRangeSchema, monthRangeSchema } from './schema';
 
 /** From one month or day to another. */
 abstract class DateRange extends BaseFilterControl<DateTexts> {
-  override conditionType = 1 as const;
+  override conditionType = FieldType.date;
   protected override filterKind = 3 as const;
   protected override boxClass = 'date-container';
   protected abstract readonly dateType: 'month' | 'date';

@@ -1,5 +1,6 @@
 import { chartshow } from '../../../../charts/core/base/chartshow';
 import type { ControlCondition } from '../../../../contracts/dashboard';
+import { FieldType } from '../../../../contracts/widget';
 import { BaseFilterControl, type ControlField } from '../base/BaseFilterControl';
 import { ChoiceButtons } from '../choice/ChoiceButtons';
 import { dateConditions } from './DateControl';
@@ -11,7 +12,7 @@ import { quickDateSchema } from './schema';
  * that a screen on the wall doesn't stay at yesterday.
  */
 export class QuickDate extends BaseFilterControl<number | null> {
-  override conditionType = 1 as const;
+  override conditionType = FieldType.date;
   protected override filterKind = 3 as const;
   protected override boxClass = 'quick-date';
 

@@ -1,5 +1,6 @@
 import { chartshow } from '../../../../charts/core/base/chartshow';
 import type { ControlCondition } from '../../../../contracts/dashboard';
+import { FieldType } from '../../../../contracts/widget';
 import { CompareType } from '../../../../kernel/conditions';
 import { LmInputNumber } from '../../../../widgets/input/LmInputNumber';
 import { LmSelect } from '../../../../widgets/select/LmSelect';
@@ -73,7 +74,7 @@ class RangeField implements ControlField<RangeValue> {
 
 /** Numbers between two bounds, of which either may be open. */
 export class NumberRange extends BaseFilterControl<RangeValue> {
-  override conditionType = 2 as const;
+  override conditionType = FieldType.number;
   protected override filterKind = 2 as const;
   protected override boxClass = 'number-range';
 

@@ -1,5 +1,6 @@
 import { cssPrefix } from '../../../../charts/core/base/cssPrefix';
 import type { ControlCondition } from '../../../../contracts/dashboard';
+import { FieldType } from '../../../../contracts/widget';
 import { CompareType } from '../../../../kernel/conditions';
 import { h } from '../../../../widgets/base/h';
 import { LmSlider } from '../../../../widgets/slider/LmSlider';
@@ -30,7 +31,7 @@ interface SliderField extends ControlField<Pair | null> {
 
 /** Both ends of a range of numbers on a rail. Null is all that the data hold, also when that changes. */
 export class NumberSlider extends BaseFilterControl<Pair | null, SliderField> {
-  override conditionType = 2 as const;
+  override conditionType = FieldType.number;
   protected override filterKind = 2 as const;
   protected override boxClass = 'slider';
   #extent?: Pair;

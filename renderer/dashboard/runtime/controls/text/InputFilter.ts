@@ -1,13 +1,14 @@
 import { chartshow } from '../../../../charts/core/base/chartshow';
 import { getSearchType } from '../../../../charts/core/base/filterControls';
 import type { ControlCondition } from '../../../../contracts/dashboard';
+import { FieldType } from '../../../../contracts/widget';
 import { LmInput } from '../../../../widgets/input/LmInput';
 import { BaseFilterControl } from '../base/BaseFilterControl';
 import { inputSchema } from './schema';
 
 /** A search box. */
 export class InputFilter extends BaseFilterControl<string, LmInput> {
-  override conditionType = 3 as const;
+  override conditionType = FieldType.text;
 
   definition(): void {
     this.describe({ type: 'InputFilter', jsonConfig: inputSchema });

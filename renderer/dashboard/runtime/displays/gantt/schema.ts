@@ -3,7 +3,7 @@ import type { Block, TextKey } from '../../../../charts/core/definition/Block';
 import { choice, colour, font, size } from '../../../../charts/core/definition/blocks/settings';
 import { buildChartConfig } from '../../../../charts/core/definition/buildChartConfig';
 import type { JsonConfig } from '../../../../charts/core/definition/ChartDefinition';
-import type { DataBinding } from '../../../../contracts/widget';
+import { type DataBinding, FieldType } from '../../../../contracts/widget';
 import { VIEW_MODE } from './renderer/TimeScale';
 
 const part = (title: TextKey, key: string, ...colours: Block[]): Block => ({ title, key, children: colours });
@@ -28,7 +28,7 @@ function sample(): DataBinding {
   const dimension = (name: string, tag?: string) => ({ name, uuid: name, type: 3 as const, ...(tag && { tag }) });
   return {
     indexs: [dimension(group), ...[task, start, end].map((name) => dimension(name, 'custom'))],
-    columns: [{ name: progress, uuid: progress, type: 2, aggregate: 1 }],
+    columns: [{ name: progress, uuid: progress, type: FieldType.number, aggregate: 1 }],
     data: SAMPLE_TASKS.map(([name, from, to, share]) => ({
       [group]: chartshow.t('zhanshiyi'),
       [task]: `${chartshow.t('renwu')} ${name}`,

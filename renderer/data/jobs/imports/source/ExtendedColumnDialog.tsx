@@ -2,7 +2,7 @@ import { Form, Select } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { EtlColumn, ExtendedSetting } from '../../../../contracts/jobs';
-import type { Id } from '../../../../contracts/widget';
+import { FieldType, type Id } from '../../../../contracts/widget';
 import { getColmunById, getSimplelist } from '../../../../services/datasheet';
 import { useMessage } from '../../../../shell/ui/feedback/ContextHolderProvier';
 import type { SettingsField } from '../../../../shell/ui/form/DynamicTabModal';
@@ -23,10 +23,10 @@ interface ExtendedColumnDialogProps {
 /** Its settings stand beside the rest. */
 type Draft = Omit<EtlColumn, 'setting'> & ExtendedSetting;
 
-const DATE = 1;
 const NEW_COLUMN = { o_name: '', data_type: 3, default_type: 1, default_value: '', data_style: 1 } as const;
 
-const styleOf = ({ data_type, data_style }: Partial<Draft>) => (data_type === DATE ? 3 : data_style === 2 ? 2 : 1);
+const styleOf = ({ data_type, data_style }: Partial<Draft>) =>
+  data_type === FieldType.date ? 3 : data_style === 2 ? 2 : 1;
 
 /** A column that the workbook lacks: its value comes into every row that is imported. */
 export function ExtendedColumnDialog({ open, edited, columns, onSave, onClose }: ExtendedColumnDialogProps) {
@@ -42,7 +42,7 @@ export function ExtendedColumnDialog({ open, edited, columns, onSave, onClose }:
     const isChosen = [
       isFixed,
       { field: 'data_style', value: 2 },
-      { field: 'data_type', operator: 'not_equals', value: DATE },
+      { field: 'data_type', operator: 'not_equals', value: FieldType.date },
     ];
     return [
       {
@@ -136,7 +136,7 @@ const useDraft = () => Form.useWatch((draft: Draft) => draft, { form: Form.useFo
 /** A date is always picked. */
 function StyleChoice({ value, ...control }: ControlProps) {
   const { t } = useTranslation('pages/dataGovernance');
-  const isDate = useDraft()?.data_type === DATE;
+  const isDate = useDraft()?.data_type === FieldType.date;
   const styles = isDate
     ? ([[3, 'riqixuanze']] as const)
     : ([
@@ -146,7 +146,7 @@ function StyleChoice({ value, ...control }: ControlProps) {
   return (
     <Select
       {...control}
-      value={styleOf({ data_type: isDate ? DATE : 3, data_style: value })}
+      value={styleOf({ data_type: isDate ? FieldType.date : 3, data_style: value })}
       options={styles.map(([code, key]) => ({ value: code, label: t(`dataGovernance.${key}`) }))}
     />
   );

@@ -1,7 +1,7 @@
 import { chartshow } from '../../../../charts/core/base/chartshow';
 import type { Condition, ConditionGroup } from '../../../../contracts/condition';
 import type { FilterRecord, ReportDatasetEntry } from '../../../../contracts/sheet';
-import type { FieldType } from '../../../../contracts/widget';
+import { FieldType } from '../../../../contracts/widget';
 import { valueKind } from '../../../../kernel/conditions';
 import { DateTimeType } from '../../../../kernel/relativeDates';
 import { displayText } from '../../../../widgets/base/texts';
@@ -15,7 +15,6 @@ import { openDialog } from '../../openDialog';
 
 /** Conditions on the rows of datasets, and on the cells of a sheet. */
 
-const TEXT = 3;
 const AND = 1;
 
 const relativeDates = Object.entries(DateTimeType).map(([name, value]) => ({ name, value }));
@@ -29,7 +28,7 @@ export const datasetFields = (
     fieldsOf(entry).map(({ name, data_type }) => ({
       name: host.fieldLabel(entry.name, name),
       value: `${entry.name}.${name}`,
-      dataType: valueKind(data_type) ?? TEXT,
+      dataType: valueKind(data_type) ?? FieldType.text,
     })),
   );
 
@@ -106,8 +105,8 @@ export function createFilterDescribe(
   fields: readonly Pick<ConditionField, 'value' | 'dataType'>[] = [],
 ): string {
   const typeOf = ({ type, data_type, column }: Condition) => {
-    const kind = valueKind(data_type) ?? fields.find(({ value }) => value === column)?.dataType ?? TEXT;
-    const list = kind === TEXT ? str_filter_condition : filter_condition;
+    const kind = valueKind(data_type) ?? fields.find(({ value }) => value === column)?.dataType ?? FieldType.text;
+    const list = kind === FieldType.text ? str_filter_condition : filter_condition;
     return say(list.find(({ value }) => value === Number(type))?.name ?? '');
   };
   const describe = (condition: Condition) => {

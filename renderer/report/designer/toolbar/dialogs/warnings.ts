@@ -1,5 +1,6 @@
 import { isEqual } from 'lodash';
 import type { SheetCell, WarnRule } from '../../../../contracts/sheet';
+import { FieldType } from '../../../../contracts/widget';
 import { cellName } from '../../../../kernel/cells/addresses';
 import { valueKind } from '../../../../kernel/conditions';
 import { type ElementWrapper, h } from '../../../../widgets/base/h';
@@ -18,7 +19,6 @@ import { createFilterDescribe, groupsOf, openConditions } from '../conditions/co
 import { askStyle, shownStyle } from './warningStyle';
 
 const NAME = 'lm-report-rules';
-const TEXT = 3;
 
 const SCOPES = [
   { name: '单元格', value: 1 },
@@ -43,7 +43,7 @@ function cellFields(host: DesignHost, own: CellPlace) {
     .map(({ ci, cell }) => {
       const name = cellName(own.ri, ci);
       const type = cell && withFormulaType(data, own.ri, ci, cell).dataType;
-      const dataType = valueKind(type) ?? TEXT;
+      const dataType = valueKind(type) ?? FieldType.text;
       return { name, label: name, value: `${own.ri}:${ci}`, dataType };
     });
   return [...bound, ...others.filter(({ value }) => !bound.some((field) => field.value === value))];
@@ -163,7 +163,7 @@ class RuleList {
   private editCondition(): void {
     const groups = groupsOf(this.rules[this.current]?.filter);
     const { fields } = this;
-    openConditions('设置条件', { groups, fields, dataType: TEXT }, (params) => {
+    openConditions('设置条件', { groups, fields, dataType: FieldType.text }, (params) => {
       const filter = { logic: 1, params };
       this.change({ filter, cond_str: this.describe({ filter }) });
       this.show();

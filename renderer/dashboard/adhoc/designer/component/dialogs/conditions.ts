@@ -1,4 +1,5 @@
 import type { Condition, ConditionGroup } from '../../../../../contracts/condition';
+import { FieldType } from '../../../../../contracts/widget';
 import type { ShelfField } from '../../../../../contracts/workspace';
 import { needsOperand } from '../../../../../widgets/conditions/operators';
 import { openFilterDialog } from '../../../../table/host/filterDialog';
@@ -6,7 +7,6 @@ import { logicAfter } from '../../../query/conditions';
 import { operandOf, relativeDates } from '../../../query/describeConditions';
 import { type AnyField, keyOf, nameOf, typeOf } from '../../../query/fields';
 
-const DATE = 1;
 const RELATIVE = 2;
 
 /** A condition as analyses keep it. It names its field also by its key, which outlives another name. */
@@ -16,7 +16,7 @@ export function createBiConditionParam(field: AnyField, condition: Condition): C
   const stored = { field: keyOf(field), column: name, showName: name, data_type: type, type: code };
   const logic = Number(condition.logic) || 1;
   if (!needsOperand(type, code)) return { ...stored, logic };
-  if (type !== DATE) return { ...stored, logic, value: condition.value };
+  if (type !== FieldType.date) return { ...stored, logic, value: condition.value };
   const isRelative = (condition.date_value_type || condition.date_type) === RELATIVE;
   const own = String(operandOf(condition) ?? '');
   return {

@@ -1,5 +1,5 @@
 import { getAggLabel } from '../../../../../charts/core/base/texts';
-import type { FieldType } from '../../../../../contracts/widget';
+import { FieldType } from '../../../../../contracts/widget';
 import {
   type Aggregation,
   getDefaultAggregate,
@@ -15,19 +15,20 @@ interface AggregateOption {
   formulaOnly?: boolean;
 }
 
-const [DATE, NUMBER, TEXT] = [1, 2, 3] as const;
+const { date, number, text } = FieldType;
+
 /** In the order in which authors look for them. */
 const AGGREGATE_OPTIONS: Readonly<Record<Aggregation, AggregateOption>> = {
-  sum: { types: [NUMBER] },
-  mean: { types: [NUMBER] },
-  weightMean: { types: [NUMBER], formulaOnly: true },
-  count: { types: [DATE, NUMBER, TEXT] },
-  dcount: { types: [DATE, NUMBER, TEXT] },
-  max: { types: [DATE, NUMBER] },
-  min: { types: [DATE, NUMBER] },
-  head: { types: [NUMBER, TEXT] },
-  tail: { types: [NUMBER, TEXT] },
-  none: { types: [NUMBER] },
+  sum: { types: [number] },
+  mean: { types: [number] },
+  weightMean: { types: [number], formulaOnly: true },
+  count: { types: [date, number, text] },
+  dcount: { types: [date, number, text] },
+  max: { types: [date, number] },
+  min: { types: [date, number] },
+  head: { types: [number, text] },
+  tail: { types: [number, text] },
+  none: { types: [number] },
   // Only older records have these.
   sumEmpty: { types: [] },
   meanEmpty: { types: [] },
@@ -41,7 +42,7 @@ const DATE_NAMES: Partial<Record<Aggregation, 'earliest' | 'latest'>> = { min: '
 
 function labelOf(aggregation: Aggregation, field: AnyField, t: Translate): string {
   if (aggregation === 'none') return t('rawValue');
-  const ofDates = typeOf(field) === DATE ? DATE_NAMES[aggregation] : undefined;
+  const ofDates = typeOf(field) === FieldType.date ? DATE_NAMES[aggregation] : undefined;
   return ofDates ? t(ofDates) : getAggLabel(aggregation);
 }
 

@@ -2,6 +2,7 @@ import { DeleteOutlined } from '@ant-design/icons';
 import { Button, Input, Select } from 'antd';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { FieldType } from '../../../../../contracts/widget';
 import type { ShelfField } from '../../../../../contracts/workspace';
 import { DateControl } from '../../../../../shell/ui/form/DateControl';
 import { NumberInput } from '../../../../../shell/ui/form/NumberInput';
@@ -73,11 +74,11 @@ function RuleValue({ rule, field, onChange }: Pick<RuleRowProps, 'rule' | 'onCha
   const { value, dateMode } = rule;
   const own = { size: 'small', className: 'is-wide', 'aria-label': t('table.value') } as const;
   const type = typeOf(field);
-  if (type === 2) {
+  if (type === FieldType.number) {
     const number = value === '' || !Number.isFinite(Number(value)) ? null : Number(value);
     return <NumberInput {...own} value={number} onChange={(next) => onChange({ value: next ?? '' })} />;
   }
-  if (type !== 1) {
+  if (type !== FieldType.date) {
     return <Input {...own} value={String(value ?? '')} onChange={({ target }) => onChange({ value: target.value })} />;
   }
   return (

@@ -1,6 +1,6 @@
 import { chartshow } from '../../../../../charts/core/base/chartshow';
 import type { Condition, ConditionGroup } from '../../../../../contracts/condition';
-import type { WarningRule } from '../../../../../contracts/widget';
+import { FieldType, type WarningRule } from '../../../../../contracts/widget';
 import type { ComponentPageConfig, ShelfField } from '../../../../../contracts/workspace';
 import { isGiven, isRecord, type PlainRecord, recordOf, recordsIn } from '../../../../../kernel/records';
 import { DateTimeType } from '../../../../../kernel/relativeDates';
@@ -297,7 +297,7 @@ export const setTableProgressOpen = <List extends Measures>(
 /** Only numbers have bars. A count is one, whatever is counted. */
 export const numericPlaces = (config: Config, places: readonly number[]): number[] => {
   const measures = tableMeasures(config);
-  return places.filter((place) => measures[place] && shownTypeOf(measures[place]) === 2);
+  return places.filter((place) => measures[place] && shownTypeOf(measures[place]) === FieldType.number);
 };
 
 export const switchProgress = (config: Config, scope: Scope, isOpen: boolean): Config =>
