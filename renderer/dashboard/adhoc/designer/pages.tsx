@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
-import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
+import type { AdHocDataSet, AdHocPage, DeviceMode, PageKind } from '../../../contracts/workspace';
 import '../../../documents';
 import '../dashboards/pageConfig';
 import { type LazyPart, lazyPart } from '../../../shell/core/lazyPart';
@@ -16,6 +16,8 @@ export interface DesignerPageProps<Kind extends PageKind = PageKind> {
   /** For pages that take the keys of steps themselves. */
   onUndo(): void;
   onRedo(): void;
+  /** For pages that are laid out for each device: the one on show, and nothing when they go. */
+  onDevice(mode: DeviceMode | undefined): void;
   /** For what the page does before unsaved work is put aside: it hands on what is still being typed. */
   finishing: RefObject<(() => void) | undefined>;
   /** Opens the page of a component. */
