@@ -19,5 +19,3 @@ export const ALIGN_ICONS = {
 export const MORE_SVG = lines('M3 8h.4', 'M7.8 8h.4', 'M12.6 8h.4');
 export const SWAP_SVG = lines('M2.4 5.4h10.4', 'M10 2.6l2.8 2.8L10 8.2', 'M13.6 10.6H3.2', 'M6 13.4l-2.8-2.8L6 7.8');
 export const CORNERS_SVG = lines('M2.5 6V2.5H6', 'M10 2.5h3.5V6', 'M13.5 10v3.5H10', 'M6 13.5H2.5V10');
-export const UNDO_SVG = lines('M2.6 6.2h7.2a3.6 3.6 0 0 1 0 7.2H6', 'M5.4 3.2l-3 3 3 3');
-export const REDO_SVG = lines('M13.4 6.2H6.2a3.6 3.6 0 0 0 0 7.2H10', 'M10.6 3.2l3 3-3 3');

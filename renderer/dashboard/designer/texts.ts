@@ -11,8 +11,6 @@ extendDisplayTexts({
   其他控件: 'More',
   模板中心: 'Templates',
   工具栏: 'Toolbar',
-  撤销: 'Undo',
-  重做: 'Redo',
   横坐标: 'Position across',
   纵坐标: 'Position down',
   宽度: 'Width',

@@ -215,17 +215,9 @@ function Workspace(props: ProcessingWorkspaceProps & { source: ProcessingSource 
     <EditorShell
       className="yqt-visual"
       title={t('processingTitle', { name: tableData.name })}
-      actions={
-        <>
-          <Button onClick={() => void leave(onBack)}>{t('processingBack')}</Button>
-          <Button loading={isPreviewing} onClick={() => void showPreview()}>
-            {t('processingPreview')}
-          </Button>
-          <Button type="primary" loading={isSaving} onClick={() => void save()}>
-            {t('common:baocun')}
-          </Button>
-        </>
-      }
+      actions={<Button onClick={() => void leave(onBack)}>{t('processingBack')}</Button>}
+      preview={{ isBusy: isPreviewing, run: showPreview }}
+      save={{ isBusy: isSaving, run: save }}
     >
       <Splitter>
         <Splitter.Panel defaultSize={300} min={240} max="45%">

@@ -180,14 +180,8 @@ function VisualTable({ id, source, folder }: { id?: string; source?: string; fol
       <EditorShell
         className="yqt-visual"
         title={t(id === undefined ? 'newTable' : 'editTable')}
-        actions={
-          <>
-            <Button onClick={() => void leave(() => navigate(-1))}>{t('common:quxiao')}</Button>
-            <Button type="primary" loading={isSaving} onClick={() => void save()}>
-              {t('common:baocun')}
-            </Button>
-          </>
-        }
+        actions={<Button onClick={() => void leave(() => navigate(-1))}>{t('common:quxiao')}</Button>}
+        save={{ isBusy: isSaving, run: save }}
       >
         <Splitter>
           <Splitter.Panel defaultSize={320} min={260} max="45%">

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { FormSchema } from '../../contracts/form';
 import { childEntries } from './lookups';
 import { shortcutOf } from './shortcuts';
@@ -16,16 +16,15 @@ const schema: FormSchema = {
 function begin(selected: string[] | null) {
   const store = createDesignerStore({ schema });
   store.getState().setSelectedPath(selected);
-  const save = vi.fn();
   const press = (text: string) => {
     const parts = text.split('+');
     const event = { key: parts.at(-1)!, metaKey: false, shiftKey: parts.includes('Shift') };
     const keys = { ...event, ctrlKey: parts.includes('Ctrl'), altKey: parts.includes('Alt') };
-    const run = shortcutOf(keys, store.getState(), save);
+    const run = shortcutOf(keys, store.getState());
     run?.();
     return run !== undefined;
   };
-  return { store, press, save };
+  return { store, press };
 }
 
 test.each([
@@ -45,7 +44,7 @@ test.each([
 });
 
 test('fields are moved, copied, pasted and deleted with the keys, each as one step', () => {
-  const { store, press, save } = begin(['a']);
+  const { store, press } = begin(['a']);
   const keys = () => childEntries(store.getState().schema).map(([key]) => key);
   press('Ctrl+ArrowDown');
   expect(keys()).toEqual(['group', 'a', 'c']);
@@ -56,14 +55,10 @@ test('fields are moved, copied, pasted and deleted with the keys, each as one st
   expect(keys()).toHaveLength(4);
   press('Delete');
   expect(keys()).toEqual(['group', 'a', 'c']);
-  press('Ctrl+z');
-  press('Ctrl+Z');
-  press('Ctrl+z');
+  for (let step = 0; step < 3; step++) store.getState().undo();
   expect(store.getState().schema).toBe(schema);
-  press('Ctrl+Shift+Z');
+  store.getState().redo();
   expect(keys()).toEqual(['group', 'a', 'c']);
-  press('Ctrl+s');
-  expect(save).toHaveBeenCalledOnce();
   press('Alt+p');
   expect([store.getState().isPreview, press('Delete')]).toEqual([true, false]);
 });

@@ -1,4 +1,4 @@
-/** The keys of the designer. They rest while a field is dragged, and wherever those of a page do. */
+/** The keys of the designer, beside those of every editor. They rest while a field is dragged, and wherever those of a page do. */
 import { useShortcuts } from '../../shell/ui/hooks/useShortcuts';
 import { type FieldPath, getFirstChildPath, getSiblingPosition, splitFieldPath } from './lookups';
 import { getPaletteInsertPosition } from './palette/groups';
@@ -32,16 +32,13 @@ export const SHORTCUTS = [
 
 type Key = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
 
-/** What a key does in the designer, if it means anything there. */
-export function shortcutOf(event: Key, state: DesignerState, save: () => void): (() => void) | undefined {
+/** What a key does in the designer, if it means anything there. Steps and saving have theirs from `EditorShell`. */
+export function shortcutOf(event: Key, state: DesignerState): (() => void) | undefined {
   const { schema, selectedPath: path, isPreview, clipboard } = state;
   const key = event.key.length === 1 ? event.key.toLowerCase() : event.key;
   const isControl = event.ctrlKey || event.metaKey;
-  if (isControl && key === 's') return save;
   if (event.altKey && key === 'p') return () => state.togglePreview(!isPreview);
   if (isPreview || event.altKey) return undefined;
-  if (isControl && key === 'z') return event.shiftKey ? state.redo : state.undo;
-  if (isControl && key === 'y') return state.redo;
   if (isControl && key === 'v' && clipboard) {
     const { parentPath, index } = getPaletteInsertPosition(schema, path);
     return () => state.paste(parentPath, index);
@@ -69,10 +66,10 @@ const STEPS: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1
 /** The settings have keys of their own. */
 const OWN_KEYS = '.sb-setting-panel';
 
-export function useDesignerShortcuts(save: () => void): void {
+export function useDesignerShortcuts(): void {
   const store = useBuilderContext();
   useShortcuts((event) => {
     const state = store.getState();
-    return state.isDragging ? undefined : shortcutOf(event, state, save);
+    return state.isDragging ? undefined : shortcutOf(event, state);
   }, OWN_KEYS);
 }

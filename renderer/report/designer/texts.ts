@@ -77,8 +77,6 @@ extendDisplayTexts({
   楷体: 'KaiTi',
   仿宋: 'FangSong',
   设置显示格式: 'Format...',
-  撤销: 'Undo',
-  重做: 'Redo',
   格式刷: 'Copy format',
   字体: 'Font',
   字号: 'Font size',

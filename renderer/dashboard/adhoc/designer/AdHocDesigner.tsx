@@ -1,25 +1,24 @@
-import { DatabaseOutlined, RedoOutlined, SaveOutlined, UndoOutlined } from '@ant-design/icons';
+import { DatabaseOutlined } from '@ant-design/icons';
 import { Alert, Button } from 'antd';
 import { Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
-import type { AdHocDataSet, AdHocPage, AdHocSetting } from '../../../contracts/workspace';
+import type { AdHocDataSet, AdHocPage, AdHocSetting, DeviceMode } from '../../../contracts/workspace';
 import { useDataSets } from '../../../portal';
 import { getReport, type ReportRecord } from '../../../services/bi';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { CreatedData, type CreatedDataHandle } from '../../../shell/ui/data/CreatedData';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
-import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
-import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
+import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { Loading } from '../../../shell/ui/page/Loading';
-import { ToolButton } from '../../../shell/ui/richText/tools';
 import { useLeftDesign } from '../../../shell/ui/saving/useLeftDesign';
 import { dataSetsOf, mergeDataSets } from '../workspace/dataSets';
 import { joinAnalyses } from '../workspace/join';
 import { isReadable, normalizeAdHocSetting } from '../workspace/setting';
 import { KeptPages } from './KeptPages';
+import { Preview } from './Preview';
 import { type DesignerPageProps, designerPageOf } from './pages';
 import { type Kept, useSaving } from './save';
 import { PageTabBar } from './tabs/PageTabBar';
@@ -45,7 +44,6 @@ export default function AdHocDesignerPage() {
 
 function Designer({ report }: { report: ReportRecord }) {
   const { t } = useTranslation('pages/adHocDesigner');
-  useWindowTitle(report.name);
   const first = useMemo(() => normalizeAdHocSetting(report.setting), [report]);
   const known = useRef<Kept>({ setting: report.setting });
   const finishing = useRef<() => void>(undefined);
@@ -76,20 +74,19 @@ function Designer({ report }: { report: ReportRecord }) {
     for (const { pageKind } of first.workspace.pages) designerPageOf(pageKind)?.prepare();
   }, [first]);
 
+  const [isPreviewed, setPreviewed] = useState(false);
+  const [device, setDevice] = useState<DeviceMode>();
+  const preview = () => {
+    finishing.current?.();
+    setPreviewed(true);
+  };
+
   const picker = useRef<CreatedDataHandle>(null);
   const addData = () =>
     picker.current?.open({
       select: dataConfig,
       lmBIDataSetSubmit: (picked) => analysis.setDataSets(mergeDataSets(dataConfig, picked as AdHocDataSet[])),
     });
-
-  useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {
-    if (!ctrlKey && !metaKey) return undefined;
-    const letter = key.toLowerCase();
-    if (letter === 's') return () => void save();
-    if (letter === 'y' || (letter === 'z' && shiftKey)) return redo;
-    return letter === 'z' ? undo : undefined;
-  });
 
   const draw = (page: AdHocPage) => {
     const Page = designerPageOf(page.pageKind);
@@ -104,28 +101,28 @@ function Designer({ report }: { report: ReportRecord }) {
         onAddData={addData}
         onUndo={undo}
         onRedo={redo}
+        onDevice={setDevice}
         onEditComponent={analysis.select}
         onConfigChange={(config, ...step) => update((state) => withConfig(state, page.id, config), ...step)}
       />
     );
   };
   return (
-    <div className="yqt-adhoc">
-      <header className="yqt-adhoc-header">
-        <div className="yqt-adhoc-title">
-          <h1>{report.name}</h1>
-          <p aria-live="polite">{t(hasFailed ? 'notSaved' : isChanged ? 'unsaved' : 'saved')}</p>
-        </div>
-        {/* In one place for all pages: a step may lead to another one. */}
-        <ToolButton label={t('undo')} icon={<UndoOutlined />} disabled={!analysis.canUndo} onClick={undo} />
-        <ToolButton label={t('redo')} icon={<RedoOutlined />} disabled={!analysis.canRedo} onClick={redo} />
+    <EditorShell
+      className="yqt-adhoc"
+      title={report.name}
+      state={t(hasFailed ? 'notSaved' : isChanged ? 'unsaved' : 'saved')}
+      actions={
         <Button icon={<DatabaseOutlined />} onClick={addData}>
           {t('dataSets')}
         </Button>
-        <Button type="primary" icon={<SaveOutlined />} loading={isSaving} onClick={() => void save()}>
-          {t('save')}
-        </Button>
-      </header>
+      }
+      // In one place for all pages: a step may lead to another one.
+      steps={analysis}
+      preview={{ run: preview }}
+      save={{ isBusy: isSaving, run: save }}
+      contentClassName="yqt-adhoc-work"
+    >
       <main className="yqt-adhoc-page">
         {hasLost && (
           <Alert
@@ -147,7 +144,8 @@ function Designer({ report }: { report: ReportRecord }) {
       </main>
       <PageTabBar workspace={workspace} onChange={update} onSelect={analysis.select} />
       <CreatedData ref={picker} rename />
-    </div>
+      {isPreviewed && <Preview setting={setting} isPhone={device === 'mobile'} onClose={() => setPreviewed(false)} />}
+    </EditorShell>
   );
 }
 

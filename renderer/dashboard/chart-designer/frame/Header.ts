@@ -4,9 +4,8 @@ import type { CleanHtml } from '../../../kernel/html/markup';
 import { areKeysAtRest } from '../../../platform/keysAtRest';
 import { listen, type Release } from '../../../widgets/base/events';
 import { h } from '../../../widgets/base/h';
-import { icon } from '../../../widgets/base/icons';
+import { icon, REDO_SVG, SAVE_SVG, UNDO_SVG } from '../../../widgets/base/icons';
 import { LmButton } from '../../../widgets/button/LmButton';
-import { REDO_SVG, UNDO_SVG } from '../../designer-panels/icons';
 import { messageDox } from '../../designer-panels/toolkit';
 import { t } from '../texts';
 
@@ -44,22 +43,27 @@ export class Header {
       content: t('bencixiugaibuhuibeibaocun'),
       fn: () => exits.leave(),
     });
+    const pair = h('div', 'lmchart-cd_steps').el;
     const step = (markup: CleanHtml, label: string, onClick: () => void) => {
-      const button = new LmButton(this.el.el, { type: 'text', icon: icon(markup), onClick });
+      const button = new LmButton(pair, { type: 'text', icon: icon(markup), onClick });
       button.rootElement.setAttribute('aria-label', label);
       button.rootElement.title = label;
       return button;
     };
     // Only what would be lost is asked about.
     const leave = () => (steps.isChanged ? this.#question.show() : exits.leave());
+    // In the order in which every designer has them.
+    const exit = new LmButton(this.el.el, { children: t('tuichubianji'), onClick: leave });
     this.#undo = step(UNDO_SVG, t('chexiao'), () => steps.undo());
     this.#redo = step(REDO_SVG, t('chongzuo'), () => steps.redo());
-    this.#buttons = [
-      this.#undo,
-      this.#redo,
-      new LmButton(this.el.el, { children: t('tuichubianji'), onClick: leave }),
-      new LmButton(this.el.el, { children: t('baocun'), type: 'primary', onClick: () => exits.save() }),
-    ];
+    this.el.child(pair);
+    const save = new LmButton(this.el.el, {
+      children: t('baocun'),
+      type: 'primary',
+      icon: icon(SAVE_SVG),
+      onClick: () => exits.save(),
+    });
+    this.#buttons = [exit, this.#undo, this.#redo, save];
     this.#releaseKeys = listen(document, 'keydown', (event) => {
       if (!(event.ctrlKey || event.metaKey) || !this.el.el.isConnected) return;
       const key = event.key.toLowerCase();

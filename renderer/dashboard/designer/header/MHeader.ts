@@ -13,7 +13,7 @@ import { guidesOf } from '../../canvas/edits/page';
 import { patchPlaces } from '../../canvas/edits/place';
 import { fitTabs } from '../../canvas/edits/tabs';
 import { LOCKED_SVG, UNLOCKED_SVG } from '../../canvas/layers/LayerPanel';
-import { REDO_SVG, SWAP_SVG, UNDO_SVG } from '../../designer-panels/icons';
+import { SWAP_SVG } from '../../designer-panels/icons';
 import type { Designer } from '../engine/Designer';
 import { say } from '../texts';
 import { TypeChooser } from '../type-change/TypeChooser';
@@ -56,8 +56,6 @@ const LEAST_SPREAD = 3;
 export class MHeader {
   readonly el = h('div', 'lmchart-header').attr({ role: 'toolbar', 'aria-label': say('工具栏') });
   readonly #fields = new Map<Field, LmInputNumber>();
-  readonly #undo: ElementWrapper;
-  readonly #redo: ElementWrapper;
   readonly #group: ElementWrapper;
   readonly #split: ElementWrapper;
   readonly #equal: ElementWrapper;
@@ -72,9 +70,6 @@ export class MHeader {
 
   constructor(private readonly designer: Designer) {
     const { canvas } = designer;
-    this.#undo = this.#button('撤销', UNDO_SVG, () => designer.undo());
-    this.#redo = this.#button('重做', REDO_SVG, () => designer.redo());
-    this.#line();
     const layout = h('div', 'lmchart-h_layout');
     this.el.child(layout);
     for (const [name, prefix, title] of FIELDS) this.#fields.set(name, this.#field(layout.el, name, prefix, title));
@@ -211,10 +206,7 @@ export class MHeader {
 
   /** Shows the record of the moment. */
   update(): void {
-    const { canUndo, canRedo, config } = this.designer;
-    this.#undo.disabled(!canUndo);
-    this.#redo.disabled(!canRedo);
-    const { horizontal, vertical } = guidesOf(config);
+    const { horizontal, vertical } = guidesOf(this.designer.config);
     this.#clearGuides.is_show(horizontal.length + vertical.length > 0);
   }
 

@@ -1,4 +1,4 @@
-import { EyeOutlined, RobotOutlined, SaveOutlined } from '@ant-design/icons';
+import { RobotOutlined } from '@ant-design/icons';
 import { Button, Input } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -17,6 +17,7 @@ import { buildDatasetEditorUrl } from '../../../shell/ui/data/picked';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
+import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { Loading } from '../../../shell/ui/page/Loading';
 import { readSetting } from '../../records/read';
 import { Assistant } from '../assistant/Assistant';
@@ -72,6 +73,8 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
   const [target] = useState(() => new Question<PenetrationConfig>());
   const [isReady, setReady] = useState(false);
   const [isEdited, setEdited] = useState(false);
+  const [canUndo, setUndoable] = useState(false);
+  const [canRedo, setRedoable] = useState(false);
   const [unsavedEditors, setUnsavedEditors] = useState<readonly object[]>([]);
   const [isBusy, setBusy] = useState(false);
   const conversations = useRef<Conversations>(null);
@@ -105,10 +108,11 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
     engine.on('dataset-edited', (source) => openAddress(buildDatasetEditorUrl(source as never)));
     engine.on('change', () => {
       setEdited(engine.isChanged);
+      setUndoable(engine.canUndo && !engine.isBusy);
+      setRedoable(engine.canRedo && !engine.isBusy);
       setBusy(engine.isBusy);
     });
     engine.on('pcAppPreview', (mode) => void preview(mode));
-    engine.on('reportSave', () => void save());
     if (left) engine.edit({ kind: 'layerUpdate' }, readSetting(left));
     return engine;
   });
@@ -138,8 +142,8 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
   if (failure) throw failure.error;
 
   return (
-    <div className="yqt-dashboard-designer">
-      <header className="yqt-dashboard-designer-header">
+    <EditorShell
+      title={
         <Input
           variant="filled"
           maxLength={100}
@@ -148,7 +152,9 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
           value={name}
           onChange={({ target }) => setName(target.value)}
         />
-        <p aria-live="polite">{isUnsaved ? t('unsaved') : ''}</p>
+      }
+      state={isUnsaved ? t('unsaved') : ''}
+      actions={
         <Button
           type="text"
           icon={<RobotOutlined />}
@@ -158,41 +164,32 @@ function Editor({ report, config }: { report: ReportRecord; config: DashboardCon
         >
           {t('assistant')}
         </Button>
-        <Button icon={<EyeOutlined />} disabled={!isReady || isBusy || isSaving} onClick={() => void preview()}>
-          {t('saveAndPreview')}
-        </Button>
-        <Button
-          type="primary"
-          icon={<SaveOutlined />}
-          disabled={!isReady || isBusy}
-          loading={isSaving}
-          onClick={() => void save()}
-        >
-          {t('common:baocun')}
-        </Button>
-      </header>
-      <div className="yqt-dashboard-designer-work">
-        <div ref={place} />
-        {!isReady && <Loading loading minHeight={0} />}
-        {isReady && (
-          <Assistant
-            visible={hasAssistant}
-            report={{ id: report.id, type: report.type, name }}
-            designer={designer}
-            conversation={conversations.current?.professional}
-            onConversation={(professional) => {
-              conversations.current = { professional };
-            }}
-            onClose={() => setAssistant(false)}
-          />
-        )}
-      </div>
+      }
+      steps={{ canUndo, canRedo, undo: () => designer.current?.undo(), redo: () => designer.current?.redo() }}
+      preview={{ savesFirst: true, disabled: !isReady || isBusy || isSaving, run: () => preview() }}
+      save={{ isBusy: isSaving, disabled: !isReady || isBusy, run: save }}
+      contentClassName="yqt-dashboard-designer"
+    >
+      <div ref={place} />
+      {!isReady && <Loading loading minHeight={0} />}
+      {isReady && (
+        <Assistant
+          visible={hasAssistant}
+          report={{ id: report.id, type: report.type, name }}
+          designer={designer}
+          conversation={conversations.current?.professional}
+          onConversation={(professional) => {
+            conversations.current = { professional };
+          }}
+          onClose={() => setAssistant(false)}
+        />
+      )}
       <CreatedData ref={dataDialog} />
       <PenetrationDialog
         ref={targetDialog}
         onSubmit={(link) => target.answer(link)}
         onCancel={() => target.answer(null)}
       />
-    </div>
+    </EditorShell>
   );
 }

@@ -1,4 +1,4 @@
-import { RobotOutlined, UndoOutlined } from '@ant-design/icons';
+import { RobotOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
 import { lazy, Suspense, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -6,6 +6,7 @@ import type { Id, Json } from '../../../contracts/widget';
 import { storage } from '../../../shell/core/storage';
 import { CodeEditor } from '../../../shell/ui/editor/CodeEditor';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { UndoSign } from '../../../shell/ui/icons/signs';
 import {
   AUTH_SCRIPT_CONFIG,
   applyAuthScriptEditorUpdate,
@@ -59,7 +60,7 @@ export function ScriptEditor({ type, auth, onChange, connectionId, getContext }:
       <header>
         <span>{t(`httpApi.scriptTypes.${type}`)}</span>
         {snapshot && (
-          <Button size="small" icon={<UndoOutlined />} onClick={undo}>
+          <Button size="small" icon={<UndoSign />} onClick={undo}>
             {t('httpApi.undoUpdate')}
           </Button>
         )}

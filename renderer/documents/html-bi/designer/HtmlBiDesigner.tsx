@@ -1,4 +1,4 @@
-import { EyeOutlined, FileTextOutlined, PlusOutlined, RedoOutlined, UndoOutlined } from '@ant-design/icons';
+import { FileTextOutlined, PlusOutlined } from '@ant-design/icons';
 import { Alert, Button, Empty } from 'antd';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -14,7 +14,6 @@ import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { loadDashboardEngine } from '../../../shell/ui/charts/loadChartEngine';
 import { LoadFailed } from '../../../shell/ui/feedback/LoadFailed';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
-import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { SplitterLayout } from '../../../shell/ui/layout/SplitterLayout';
@@ -64,14 +63,6 @@ export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
     else if (begun.length === 0 && state !== 'saved') page.retry();
   };
   useEffect(() => () => designer.current?.destroy(), []);
-  useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {
-    if (!ctrlKey && !metaKey) return undefined;
-    const letter = key.toLowerCase();
-    if (letter === 's') return save;
-    if (letter === 'y' || (letter === 'z' && shiftKey)) return page.redo;
-    return letter === 'z' ? page.undo : undefined;
-  });
-
   const resource = useMemo(() => ({ type: 'report' as const, id: report.id }), [report.id]);
   const component =
     chosen !== undefined && Object.hasOwn(document.components, chosen) ? document.components[chosen] : undefined;
@@ -92,36 +83,22 @@ export function HtmlBiDesigner({ report }: { report: HtmlBiReport }) {
   });
 
   const preview = () => openAddress(`/html-bi-preview?id=${encodeURIComponent(report.id)}`);
-  const actions = (
-    <>
-      <span className="yqt-html-bi-state" aria-live="polite">
-        {t(`states.${state === 'saved' && isUnsaved ? 'failed' : state}`)}
-      </span>
-      <Button
-        icon={<UndoOutlined />}
-        disabled={!page.canUndo}
-        onClick={page.undo}
-        title={t('undo')}
-        aria-label={t('undo')}
-      />
-      <Button
-        icon={<RedoOutlined />}
-        disabled={!page.canRedo}
-        onClick={page.redo}
-        title={t('redo')}
-        aria-label={t('redo')}
-      />
-      <Button icon={<PlusOutlined />} onClick={() => setAdding(true)}>
-        {t('add')}
-      </Button>
-      <Button type="primary" icon={<EyeOutlined />} onClick={preview}>
-        {t('preview')}
-      </Button>
-    </>
-  );
   const isEmpty = !stored.page.body_html.trim();
   return (
-    <EditorShell title={report.name} actions={actions} contentClassName="yqt-html-bi-designer">
+    <EditorShell
+      title={report.name}
+      state={t(`states.${state === 'saved' && isUnsaved ? 'failed' : state}`)}
+      actions={
+        <Button icon={<PlusOutlined />} onClick={() => setAdding(true)}>
+          {t('add')}
+        </Button>
+      }
+      steps={page}
+      preview={{ run: preview }}
+      // Steps are saved by themselves: that leaves texts which are still being written, and what was refused.
+      save={{ disabled: begun.length === 0 && (state === 'saved' || state === 'saving'), run: save }}
+      contentClassName="yqt-html-bi-designer"
+    >
       <nav aria-label={t('components')}>
         <button type="button" aria-current={!component} onClick={() => setChosen(undefined)}>
           <FileTextOutlined aria-hidden />

@@ -1,4 +1,4 @@
-import { FileTextOutlined, SaveOutlined } from '@ant-design/icons';
+import { FileTextOutlined } from '@ant-design/icons';
 import { Alert, Button } from 'antd';
 import { useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -15,6 +15,7 @@ import { agentApi } from '../../../services/agent';
 import { useFeaturePermission } from '../../../shell/core/featurePermissions';
 import { storage } from '../../../shell/core/storage';
 import type { SideViewProps } from '../../../shell/ui/agentParts';
+import { SaveSign } from '../../../shell/ui/icons/signs';
 import { HtmlBiRuntime, type HtmlBiRuntimeHandle } from '../page/HtmlBiRuntime';
 import { readDocument } from '../readDocument';
 import { SaveDialog } from './SaveDialog';
@@ -51,7 +52,7 @@ export default function HtmlBiPanel({ subject, message: _message, ...frame }: Si
   const isGuest = !storage.get('token');
   const maySave = !isGuest && hasFeature('f_document_add');
   const save = maySave && (
-    <Button size="small" type="primary" icon={<SaveOutlined />} onClick={() => setSaving(true)}>
+    <Button size="small" type="primary" icon={<SaveSign />} onClick={() => setSaving(true)}>
       {t('saveAs')}
     </Button>
   );

@@ -23,7 +23,6 @@ export function DesignerTitle({ title, onTitleChange }: DesignerTitleProps) {
       <Input
         autoFocus
         maxLength={100}
-        style={{ width: 300 }}
         aria-label={t('header.editTitle')}
         value={edited}
         onChange={({ target }) => setEdited(target.value)}

@@ -1,11 +1,4 @@
-import {
-  CodeOutlined,
-  EyeOutlined,
-  QuestionCircleOutlined,
-  RedoOutlined,
-  RobotOutlined,
-  UndoOutlined,
-} from '@ant-design/icons';
+import { CodeOutlined, QuestionCircleOutlined, RobotOutlined } from '@ant-design/icons';
 import { Button, Segmented, Tooltip } from 'antd';
 import { lazy, type ReactNode, Suspense, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -72,7 +65,11 @@ export function FormDesigner({ form }: { form: SavedForm }) {
     },
   });
   const saveNamed = () => (isUnnamed(title) ? naming.show() : void save());
-  useDesignerShortcuts(saveNamed);
+  useDesignerShortcuts();
+  /** A field that is dragged has its place in the form as it is now. */
+  const whenAtRest = (step: () => void) => () => {
+    if (!store.getState().isDragging) step();
+  };
   useWindowTitle(title);
 
   async function rename(name: string) {
@@ -103,8 +100,6 @@ export function FormDesigner({ form }: { form: SavedForm }) {
               setView(next);
             }}
           />
-          <ToolButton label={t('shortcut.undo')} icon={<UndoOutlined />} disabled={!canUndo} onClick={undo} />
-          <ToolButton label={t('shortcut.redo')} icon={<RedoOutlined />} disabled={!canRedo} onClick={redo} />
           <ToolButton label={t('header.json')} icon={<CodeOutlined />} onClick={() => setDialog('json')} />
           <ToolButton
             label={t('shortcut.title')}
@@ -112,27 +107,30 @@ export function FormDesigner({ form }: { form: SavedForm }) {
             onClick={() => setDialog('shortcuts')}
           />
           <Button
+            type="text"
             icon={<RobotOutlined />}
             aria-pressed={isAssistantOpen ?? false}
             onClick={() => setAssistantOpen(!isAssistantOpen)}
           >
             {t('assistant.short')}
           </Button>
-          <Button
-            icon={<EyeOutlined />}
-            aria-pressed={isPreview}
-            onClick={() => {
-              setView('fields');
-              togglePreview(!isPreview);
-            }}
-          >
-            {t(isPreview ? 'header.endPreview' : 'header.preview')}
-          </Button>
-          <Button type="primary" loading={isSaving} onClick={saveNamed}>
-            {t('header.save')}
-          </Button>
         </>
       }
+      steps={{
+        canUndo: canUndo && !isPreview,
+        canRedo: canRedo && !isPreview,
+        undo: whenAtRest(undo),
+        redo: whenAtRest(redo),
+      }}
+      preview={{
+        isOn: isPreview,
+        label: isPreview ? t('header.endPreview') : undefined,
+        run() {
+          setView('fields');
+          togglePreview(!isPreview);
+        },
+      }}
+      save={{ isBusy: isSaving, run: saveNamed }}
       contentClassName="sb-designer-content"
     >
       <div className="sb-designer-main">

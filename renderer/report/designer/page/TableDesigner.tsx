@@ -1,4 +1,4 @@
-import { ExportOutlined, EyeOutlined, RobotOutlined, SaveOutlined } from '@ant-design/icons';
+import { ExportOutlined, RobotOutlined } from '@ant-design/icons';
 import { Button, Input } from 'antd';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -15,9 +15,9 @@ import { serverAddress } from '../../../shell/core/serverAddress';
 import { CreatedData, type CreatedDataHandle } from '../../../shell/ui/data/CreatedData';
 import { buildDatasetEditorUrl } from '../../../shell/ui/data/picked';
 import { useLoaded } from '../../../shell/ui/hooks/useLoaded';
-import { useShortcuts } from '../../../shell/ui/hooks/useShortcuts';
 import { useUnsavedChanges } from '../../../shell/ui/hooks/useUnsavedChanges';
 import { useWindowTitle } from '../../../shell/ui/hooks/useWindowTitle';
+import { EditorShell } from '../../../shell/ui/layout/EditorShell';
 import { Design } from '../engine/Design';
 import { ExportDialog, type ExportDialogHandle } from '../templates/ExportDialog';
 import { Assistant } from './Assistant';
@@ -86,6 +86,8 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
   const targetDialog = useRef<PenetrationDialogHandle>(null);
   const answerTarget = useRef<(link: PenetrationConfig | null) => void>(undefined);
   const [isEdited, setEdited] = useState(false);
+  const [canUndo, setUndoable] = useState(false);
+  const [canRedo, setRedoable] = useState(false);
   /** Gives whether the report could be read: an empty sheet in its place must never be saved. */
   const open = useEffectEvent((engine: Design): boolean => {
     try {
@@ -127,7 +129,12 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
       editData: (entry) => openAddress(buildDatasetEditorUrl({ ...entry, id: entry.id ?? entry.path })),
       serverAddress,
     });
-    const release = engine.on('sheet', () => setEdited(engine.isChanged));
+    const release = engine.on('sheet', () => {
+      const { history } = engine.spreadSheet;
+      setEdited(engine.isChanged);
+      setUndoable(history.canUndo);
+      setRedoable(history.canRedo);
+    });
     if (open(engine)) design.current = engine;
     return () => {
       release();
@@ -153,18 +160,9 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
   const isUnsaved = isEdited || isTyped || isUnsure;
   useUnsavedChanges(isUnsaved);
 
-  useShortcuts(({ ctrlKey, metaKey, shiftKey, key }) => {
-    if (!ctrlKey && !metaKey) return undefined;
-    const letter = key.toLowerCase();
-    const sheet = design.current?.spreadSheet.sheet;
-    if (letter === 's') return () => void save();
-    if (letter === 'y' || (letter === 'z' && shiftKey)) return () => sheet?.redo();
-    return letter === 'z' ? () => sheet?.undo() : undefined;
-  });
-
   return (
-    <div className="yqt-report-designer">
-      <header className="yqt-report-designer-header">
+    <EditorShell
+      title={
         <Input
           variant="filled"
           maxLength={100}
@@ -172,35 +170,40 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
           value={typed}
           onChange={({ target }) => setName(target.value)}
         />
-        <p aria-live="polite">{isUnsaved ? t('unsaved') : ''}</p>
-        <Button
-          type="text"
-          icon={<RobotOutlined />}
-          aria-pressed={hasAssistant}
-          onClick={() => setAssistant((last) => !last)}
-        >
-          {t('assistant')}
-        </Button>
-        <Button type="text" icon={<ExportOutlined />} onClick={() => exporting.current?.show()}>
-          {t('exportTemplate')}
-        </Button>
-        <Button icon={<EyeOutlined />} disabled={isSaving} onClick={() => void save(true)}>
-          {t('preview')}
-        </Button>
-        <Button type="primary" icon={<SaveOutlined />} loading={isSaving} onClick={() => void save()}>
-          {t('common:baocun')}
-        </Button>
-      </header>
-      <main>
-        <div ref={place} className="yqt-report-designer-place" />
-        <Assistant
-          visible={hasAssistant}
-          design={design}
-          report={{ id, name }}
-          conversation={conversation}
-          onClose={() => setAssistant(false)}
-        />
-      </main>
+      }
+      state={isUnsaved ? t('unsaved') : ''}
+      actions={
+        <>
+          <Button
+            type="text"
+            icon={<RobotOutlined />}
+            aria-pressed={hasAssistant}
+            onClick={() => setAssistant((last) => !last)}
+          >
+            {t('assistant')}
+          </Button>
+          <Button type="text" icon={<ExportOutlined />} onClick={() => exporting.current?.show()}>
+            {t('exportTemplate')}
+          </Button>
+        </>
+      }
+      steps={{
+        ...{ canUndo, canRedo },
+        undo: () => design.current?.spreadSheet.sheet.undo(),
+        redo: () => design.current?.spreadSheet.sheet.redo(),
+      }}
+      preview={{ savesFirst: true, disabled: isSaving, run: () => save(true) }}
+      save={{ isBusy: isSaving, run: () => save() }}
+      contentClassName="yqt-report-designer"
+    >
+      <div ref={place} className="yqt-report-designer-place" />
+      <Assistant
+        visible={hasAssistant}
+        design={design}
+        report={{ id, name }}
+        conversation={conversation}
+        onClose={() => setAssistant(false)}
+      />
       <CreatedData ref={picker} rename />
       <ExportDialog ref={exporting} design={design} name={name} />
       <PenetrationDialog
@@ -208,6 +211,6 @@ function Designer({ report, onUnreadable, onCreated }: DesignerProps) {
         onSubmit={(link) => answerTarget.current?.(link)}
         onCancel={() => answerTarget.current?.(null)}
       />
-    </div>
+    </EditorShell>
   );
 }

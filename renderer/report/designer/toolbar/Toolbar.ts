@@ -75,13 +75,7 @@ export class Toolbar {
   }
 
   private looks(): HTMLElement[] {
-    const { history, sheet } = this.design.spreadSheet;
-    const undo = button('撤销', ICONS.undo, () => sheet.undo());
-    const redo = button('重做', ICONS.redo, () => sheet.redo());
-    this.followers.push(() => {
-      undo.enable(history.canUndo);
-      redo.enable(history.canRedo);
-    });
+    const { sheet } = this.design.spreadSheet;
     const paint = button('格式刷', ICONS.paintformat, () => this.change('paintformat', !sheet.isPaintingFormat));
     const toggle = (title: string, svg: typeof ICONS.bold, command: string, isOn: (style: CellStyle) => unknown) => {
       let state = false;
@@ -114,8 +108,6 @@ export class Toolbar {
     });
     return [
       this.add(this.importing()),
-      this.add(undo),
-      this.add(redo),
       this.add(paint, () => sheet.isPaintingFormat),
       this.add(button('清除格式', ICONS.clearformat, () => this.change('clearformat'))),
       this.add(font, (style) => style.font?.name || baseFonts[0]!.value),

@@ -12,8 +12,6 @@ const align = (side: keyof typeof ALIGNED) =>
 
 /** Drawn on the grid of all icons. */
 export const ICONS = {
-  undo: lines('M3 6h6.5a3.8 3.8 0 0 1 0 7.6H6', 'M5.8 3.2 3 6l2.8 2.8'),
-  redo: lines('M13 6H6.5a3.8 3.8 0 0 0 0 7.6H10', 'M10.2 3.2 13 6l-2.8 2.8'),
   import: lines('M8 2.4v7.4', 'M4.9 6.9l3.1 3 3.1-3', 'M2.6 11v2.6h10.8V11'),
   paintformat: lines('M2.6 2.6h9.2v3.6H2.6Z', 'M11.8 4.4h1.8v3.4H8v2', 'M7.2 9.8h1.6v3.8H7.2Z'),
   clearformat: lines('M6 3.4l6.8 6.2-3.6 3.6H5.6L2.6 10.4Z', 'M4.6 8.6l4.2 4'),

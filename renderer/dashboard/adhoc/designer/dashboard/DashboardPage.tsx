@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { PaletteEntry } from '../../../../contracts/designer';
 import type { ChartOptionV2 } from '../../../../contracts/widget';
@@ -15,7 +15,6 @@ import type { DesignerPageProps } from '../pages';
 import type { Board } from './Board';
 import { FilterDialog } from './filterDialog/FilterDialog';
 import { Header, type PanelKey } from './Header';
-import { Preview } from './Preview';
 import { SidePanel } from './panels/SidePanel';
 import { isFilterType, newElement } from './resources/palette';
 import { ResourcePanel } from './resources/ResourcePanel';
@@ -39,14 +38,18 @@ interface EditedFilter {
 
 /** One dashboard of the analysis: its components, filters and other elements, laid out for large screens and for phones. */
 export default function DashboardPage(props: DesignerPageProps<'dashboard'>) {
-  const { page, componentPages, dataSets, dataSetsLoading, onAddData, onEditComponent, onConfigChange } = props;
+  const { page, componentPages, dataSets, dataSetsLoading, onAddData, onDevice, onEditComponent, onConfigChange } =
+    props;
   const { t } = useTranslation('pages/adHocDashboard');
   const config = normalizeDashboardPage(page.config);
   const [mode, setMode] = useState(config.deviceMode);
+  useEffect(() => {
+    onDevice(mode);
+    return () => onDevice(undefined);
+  }, [mode, onDevice]);
   const [panel, setPanel] = useState<PanelKey>();
   const [hasResources, showResources] = useState(config.deviceConfigs.pc.charts.length === 0);
   const [filter, setFilter] = useState<EditedFilter>();
-  const [isPreviewed, setPreviewed] = useState(false);
   const [editedText, editText] = useState<string>();
   const frame = useRef<HTMLDivElement>(null);
   const place = useRef<HTMLDivElement>(null);
@@ -101,7 +104,6 @@ export default function DashboardPage(props: DesignerPageProps<'dashboard'>) {
         onPanel={openPanel}
         onResources={() => showResources(!hasResources)}
         onLinkage={(isOn) => onConfigChange(withDefaultLinkageOn(withDeviceMode(config, mode), isOn))}
-        onPreview={() => setPreviewed(true)}
       />
       <div className="yqt-adhoc-board-main">
         {hasResources && <ResourcePanel pages={componentPages} onAdd={add} onClose={() => showResources(false)} />}
@@ -148,9 +150,6 @@ export default function DashboardPage(props: DesignerPageProps<'dashboard'>) {
             setFilter(undefined);
           }}
         />
-      )}
-      {isPreviewed && (
-        <Preview {...{ page, componentPages, dataSets, mode, config }} onClose={() => setPreviewed(false)} />
       )}
       {pictures.field}
     </div>

@@ -2,7 +2,6 @@ import {
   AppstoreOutlined,
   BgColorsOutlined,
   DesktopOutlined,
-  EyeOutlined,
   MobileOutlined,
   SettingOutlined,
 } from '@ant-design/icons';
@@ -28,13 +27,12 @@ interface HeaderProps extends Pick<DesignerPageProps<'dashboard'>, 'page' | 'com
   onPanel(panel: PanelKey): void;
   onResources(): void;
   onLinkage(isOn: boolean): void;
-  onPreview(): void;
 }
 
 /** The tools of the whole page. */
 export function Header(props: HeaderProps) {
   const { page, componentPages, dataSets } = props;
-  const { config, mode, board, panel, hasResources, onMode, onPanel, onResources, onLinkage, onPreview } = props;
+  const { config, mode, board, panel, hasResources, onMode, onPanel, onResources, onLinkage } = props;
   const { t } = useTranslation('pages/adHocDashboard');
   const opens = (key: PanelKey, icon: ReactNode) => (
     <ToolButton
@@ -70,7 +68,6 @@ export function Header(props: HeaderProps) {
         {opens('settings', <SettingOutlined />)}
         {opens('theme', <BgColorsOutlined />)}
         {opens('layers', <LayersIcon />)}
-        <ToolButton label={t('preview')} icon={<EyeOutlined />} onClick={onPreview} />
         <DashboardExportMenu {...{ dataSets, pages: componentPages, dashboard: board?.dashboard }} name={page.name} />
       </div>
     </div>

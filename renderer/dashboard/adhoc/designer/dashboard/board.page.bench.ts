@@ -81,7 +81,14 @@ function Designer() {
     dataSets: [orders],
     dataSetsLoading: false,
     finishing: { current: undefined },
-    ...{ onUndo: nothing, onRedo: nothing, onAddData: nothing, onEditComponent: nothing, onConfigChange: setConfig },
+    ...{
+      onUndo: nothing,
+      onRedo: nothing,
+      onDevice: nothing,
+      onAddData: nothing,
+      onEditComponent: nothing,
+      onConfigChange: setConfig,
+    },
   });
 }
 

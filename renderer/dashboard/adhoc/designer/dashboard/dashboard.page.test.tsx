@@ -61,7 +61,7 @@ function Host() {
       dataSets={[orders]}
       dataSetsLoading={false}
       finishing={{ current: undefined }}
-      {...{ onUndo: nothing, onRedo: nothing, onAddData: nothing, onEditComponent: nothing }}
+      {...{ onUndo: nothing, onRedo: nothing, onDevice: nothing, onAddData: nothing, onEditComponent: nothing }}
       onConfigChange={(next, key, joins) => {
         now = next;
         stored(next, key, joins);
