@@ -262,3 +262,9 @@ export const subscriptions = {
     onOpenConversation: 'agent:openConversation',
   },
 } as const satisfies Record<string, Record<string, MessageChannel>>;
+
+// Fails to compile when pages have no operation for a message.
+type MessagesOf<Group> = Group extends unknown ? Group[keyof Group] : never;
+type Unheard = Exclude<MessageChannel, MessagesOf<(typeof subscriptions)[keyof typeof subscriptions]>>;
+const unheard: [Unheard] extends [never] ? true : Unheard = true;
+void unheard;

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { checkDisplayTexts } from './lib/checkDisplayTexts.mjs';
+import { checkEvents } from './lib/checkEvents.mjs';
 import { checkImports } from './lib/checkImports.mjs';
 import { checkMarkup } from './lib/checkMarkup.mjs';
 import { checkTranslations } from './lib/checkTranslations.mjs';
@@ -8,16 +9,30 @@ import { projectFolder } from './lib/console.mjs';
 import { checkEnglish, readEnglish } from './lib/english.mjs';
 import { filesIn, readSources } from './lib/sources.mjs';
 
-// node scripts/check.mjs [imports] [markup] [texts] [samples]: the checks of our own, all when none is named.
+// node scripts/check.mjs [imports] [events] [markup] [texts] [samples]: the checks of our own, all when none is named.
+const folders = ['main', 'bridge', 'renderer', 'sample-server', 'e2e', 'scripts'];
 const checks = {
-  imports: () => checkImports(readSources(['main', 'bridge', 'renderer', 'sample-server', 'e2e', 'scripts'])),
-  markup: () => checkMarkup(readSources(['renderer'])),
+  imports: () => checkImports(sourcesIn(folders)),
+  events: () => checkEvents(sourcesIn(['main', 'bridge', 'renderer'])),
+  markup: () => checkMarkup(sourcesIn(['renderer'])),
   texts: () => {
-    const sources = readSources(['renderer']);
+    const sources = sourcesIn(['renderer']);
     return [...checkTranslations(sources, readTexts()), ...checkDisplayTexts(sources)];
   },
   samples: () => checkEnglish(readSamples(), readEnglish()),
 };
+
+/** @type {import('./lib/sources.mjs').Source[] | undefined} */
+let all;
+
+/**
+ * Each file is parsed once for all checks.
+ * @param {string[]} wanted
+ */
+function sourcesIn(wanted) {
+  all ??= readSources(folders);
+  return all.filter(({ path }) => wanted.some((folder) => path.startsWith(`${folder}/`)));
+}
 
 function readSamples() {
   const paths = filesIn('sample-server', /\.ts$/).filter((path) => !path.endsWith('.test.ts'));

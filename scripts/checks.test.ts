@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { checkDisplayTexts } from './lib/checkDisplayTexts.mjs';
+import { checkEvents } from './lib/checkEvents.mjs';
 import { checkImports } from './lib/checkImports.mjs';
 import { checkMarkup } from './lib/checkMarkup.mjs';
 import { checkTranslations } from './lib/checkTranslations.mjs';
@@ -61,6 +62,20 @@ test.each([
   const problems = (path: string) => checkMarkup([parseSource(path, code)]);
   expect(problems('renderer/forms/a.tsx')).toEqual(isRefused ? [expect.stringContaining('innerText')] : []);
   expect(problems('renderer/widgets/frame/a.tsx')).toEqual([]);
+});
+
+test('an event that nobody sends is named, also when its name is sent on the other side', () => {
+  const files = {
+    'bridge/channels.ts': "export interface Messages {\n  'server:changed': string;\n  'server:gone': string;\n}",
+    'main/index.ts': "broadcast('server:changed', entry)",
+    'renderer/sheet.ts': "interface SheetEvents { scroll: []; zoom: [] }\nsheet.on('zoom', draw).trigger('scroll')",
+    'renderer/other.ts': "show('server:gone')",
+  };
+  const problems = checkEvents(Object.entries(files).map(([path, code]) => parseSource(path, code)));
+  expect(problems).toEqual([
+    'bridge/channels.ts:3: nobody sends "server:gone"',
+    'renderer/sheet.ts:1: nobody sends "zoom"',
+  ]);
 });
 
 const texts = {

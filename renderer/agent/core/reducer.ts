@@ -1,5 +1,5 @@
 import { mergeHtmlBiArtifacts } from './artifacts';
-import { eventKinds } from './eventKinds';
+import { type ChatEventKind, eventKinds } from './eventKinds';
 import { fileLinksOf, mergeFileLinks } from './fileLinks';
 import { buildTaskSkillQuestionInteraction, isApproval, mergePendingInteraction, waitingItemKey } from './interactions';
 import { FAILURE, OWN_TEXTS } from './ownTexts';
@@ -58,7 +58,8 @@ const WAITING_KINDS: readonly string[] = [
 ];
 
 function reduce(state: ChatState, event: ChatStreamEvent, options: ReducerOptions): ChatState {
-  switch (event.type) {
+  const kind = event.type as ChatEventKind; // newer servers know more of them
+  switch (kind) {
     case eventKinds.session:
       return event.conversation_id ? { ...state, conversationId: String(event.conversation_id) } : state;
     case eventKinds.agentPending:
@@ -94,7 +95,10 @@ function reduce(state: ChatState, event: ChatStreamEvent, options: ReducerOption
       return showError(state, event, options);
     case eventKinds.done:
       return endRun(state, event);
+    case eventKinds.heartbeat:
+      return state;
     default:
+      kind satisfies never;
       return state;
   }
 }

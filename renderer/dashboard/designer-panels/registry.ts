@@ -1,10 +1,11 @@
+import type { ControlKind } from '../../charts/core/definition/Block';
 import { kindOf } from '../records/schema/kinds';
 import type { ControlFactory, SchemaItem } from './contracts';
 
 const factories = new Map<string, ControlFactory>();
 
-/** Says which control edits the settings of a kind. A later one takes the place of an earlier one. */
-export function registerControls(kinds: Record<string, ControlFactory>): void {
+/** Says which control edits the settings of each kind. */
+export function registerControls(kinds: Readonly<Record<ControlKind, ControlFactory>>): void {
   for (const [kind, create] of Object.entries(kinds)) factories.set(kind, create);
 }
 

@@ -3,7 +3,7 @@ import { displayText } from '../../widgets/base/texts';
 import '../texts';
 import { documentReferencesComponent } from './config';
 
-registerPageKind('analysis_document', {
+export const documentKind = registerPageKind('analysis_document', {
   get label() {
     return displayText('分析文档');
   },

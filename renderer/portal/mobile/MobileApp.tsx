@@ -1,7 +1,8 @@
 import { AppstoreOutlined, ClockCircleOutlined, HistoryOutlined, MessageOutlined } from '@ant-design/icons';
-import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import { type ComponentType, lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link, Navigate, useLocation, useNavigate, useParams } from 'react-router';
+import type texts from '../../locales/zh/pages/mobile.json';
 import { loginRouteFrom, selectIsAuthenticated } from '../../shell/core/auth';
 import { desktopBridge } from '../../shell/core/bridge';
 import { useOrganisationChange } from '../../shell/core/organisation';
@@ -21,15 +22,24 @@ const AutomationPage = lazy(() => import('./automation/AutomationPage'));
 
 const AGENTS = '/workspace/agent';
 
-/** Each asks for the rights of the page that it is elsewhere. */
-const TABS = [
-  { page: 'portal', icon: <AppstoreOutlined />, like: undefined },
-  { page: 'chat', icon: <MessageOutlined />, like: AGENTS },
-  { page: 'history', icon: <HistoryOutlined />, like: AGENTS },
-  { page: 'automation', icon: <ClockCircleOutlined />, like: `${AGENTS}/automation` },
-] as const;
+type Page = keyof typeof texts.pages;
 
-type Page = (typeof TABS)[number]['page'];
+interface Tab {
+  page: Page;
+  icon: ReactNode;
+  /** Asks for the rights of the page that it is elsewhere; without one for those of the portal. */
+  like?: string;
+  Content: ComponentType<{ place: Place }>;
+  /** What takes long to come stays behind the other pages. */
+  stays?: boolean;
+}
+
+const TABS: readonly Tab[] = [
+  { page: 'portal', icon: <AppstoreOutlined />, Content: PortalPage, stays: true },
+  { page: 'chat', icon: <MessageOutlined />, like: AGENTS, Content: ChatPage, stays: true },
+  { page: 'history', icon: <HistoryOutlined />, like: AGENTS, Content: HistoryPage },
+  { page: 'automation', icon: <ClockCircleOutlined />, like: `${AGENTS}/automation`, Content: AutomationPage },
+];
 
 /** The client on a phone: what the organisation has published, and its agents. */
 export default function MobileApp() {
@@ -54,35 +64,22 @@ export default function MobileApp() {
   return rights === 'failed' ? <SummaryFailed /> : <ResultPage status={403} showHome={false} />;
 }
 
-function Pages({ shown, tabs }: { shown: Page; tabs: readonly (typeof TABS)[number][] }) {
+function Pages({ shown, tabs }: { shown: Page; tabs: readonly Tab[] }) {
   const { t } = useTranslation('pages/mobile');
   const { places, placeOf } = usePlaces(shown);
-  const portal = placeOf('portal');
-  const chat = placeOf('chat');
   return (
     <div className="yqt-phone">
       <main>
-        {/* What takes long to come stays behind the other pages. */}
-        {portal && (
-          <Kept isShown={shown === 'portal'}>
-            <PortalPage place={portal} />
-          </Kept>
-        )}
-        {chat && (
-          <Kept isShown={shown === 'chat'}>
-            <ChatPage place={chat} />
-          </Kept>
-        )}
-        {shown === 'history' && (
-          <Kept isShown>
-            <HistoryPage />
-          </Kept>
-        )}
-        {shown === 'automation' && (
-          <Kept isShown>
-            <AutomationPage />
-          </Kept>
-        )}
+        {tabs.map(({ page, Content, stays }) => {
+          const place = stays || page === shown ? placeOf(page) : undefined;
+          return (
+            place && (
+              <Kept key={page} isShown={page === shown}>
+                <Content place={place} />
+              </Kept>
+            )
+          );
+        })}
       </main>
       <nav aria-label={t('daohang')}>
         {tabs.map(({ page, icon }) => (

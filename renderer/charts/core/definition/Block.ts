@@ -45,7 +45,12 @@ export type ControlKind =
   | 'columnAlign'
   | 'headerGroups'
   | 'stackGroups'
-  | 'region';
+  | 'region'
+  | 'fieldMarkup'
+  | 'colourSteps'
+  | 'customIcon'
+  | 'axisValue'
+  | 'target';
 
 export interface Choice {
   name: TextKey;

@@ -162,7 +162,7 @@ export function followPage(
 const componentsOf = ({ charts }: DashboardConfig): string[] =>
   charts.map(({ extensions }) => String(extensions?.adHocSource?.pageId ?? ''));
 
-registerPageKind('dashboard', {
+export const dashboardKind = registerPageKind('dashboard', {
   get label() {
     return t('dashboard');
   },

@@ -1,9 +1,7 @@
 import type { RefObject } from 'react';
 import type { AdHocDataSet, AdHocPage, DeviceMode, PageKind } from '../../../contracts/workspace';
-import '../../../documents';
-import '../dashboards/pageConfig';
+import { PAGE_KINDS } from '../../../documents';
 import { type LazyPart, lazyPart } from '../../../shell/core/lazyPart';
-import { pageKindOf } from '../workspace/pageKinds';
 
 /** What the designer hands to the page of any kind. A page is made anew for each id. */
 export interface DesignerPageProps<Kind extends PageKind = PageKind> {
@@ -28,8 +26,7 @@ export interface DesignerPageProps<Kind extends PageKind = PageKind> {
 
 type DesignerPage = LazyPart<DesignerPageProps>;
 
-/** The kinds of pages that can be designed, each with its line. */
-const PAGES: Partial<Record<PageKind, DesignerPage>> = {
+const PAGES: Record<PageKind, DesignerPage> = {
   component: lazyPart(() => import('./component/ComponentPage')) as unknown as DesignerPage,
   dashboard: lazyPart(() => import('./dashboard/DashboardPage')) as unknown as DesignerPage,
   analysis_document: lazyPart(
@@ -37,10 +34,11 @@ const PAGES: Partial<Record<PageKind, DesignerPage>> = {
   ) as unknown as DesignerPage,
 };
 
+/** Nothing for a kind that only newer clients know. */
 export const designerPageOf = (kind: PageKind): DesignerPage | undefined => PAGES[kind];
 
 /** Whether a page can wait behind another one. One that listens to the keys of the whole window can't. */
 export const staysOpen = (kind: PageKind): boolean => kind === 'component';
 
 /** The kinds that authors can add. */
-export const offeredKinds = (): PageKind[] => (Object.keys(PAGES) as PageKind[]).filter((kind) => pageKindOf(kind));
+export const OFFERED_KINDS = Object.keys(PAGE_KINDS) as PageKind[];

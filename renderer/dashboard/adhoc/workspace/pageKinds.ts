@@ -16,11 +16,18 @@ export interface PageKindEntry<Config> {
 
 export type ConfigOf<Kind extends PageKind> = Extract<AdHocPage, { pageKind: Kind }>['config'];
 
+/** All kinds, each with its line: the compiler names those that are missing. */
+export type PageKinds = { readonly [Kind in PageKind]: PageKindEntry<ConfigOf<Kind>> };
+
 const kinds = new Map<string, PageKindEntry<never>>();
 
-/** Each kind adds itself where its configuration is defined. */
-export function registerPageKind<Kind extends PageKind>(kind: Kind, entry: PageKindEntry<ConfigOf<Kind>>): void {
+/** Each kind adds itself where its configuration is defined. `PAGE_KINDS` (`renderer/documents`) has them all. */
+export function registerPageKind<Kind extends PageKind>(
+  kind: Kind,
+  entry: PageKindEntry<ConfigOf<Kind>>,
+): PageKindEntry<ConfigOf<Kind>> {
   kinds.set(kind, entry as PageKindEntry<never>);
+  return entry;
 }
 
 export const pageKindOf = (kind: string): PageKindEntry<AdHocPage['config']> | undefined =>

@@ -86,7 +86,7 @@ function readComponentConfig(stored: unknown): ComponentPageConfig {
   });
 }
 
-registerPageKind('component', {
+export const componentKind = registerPageKind('component', {
   get label() {
     return t('component');
   },

@@ -1,3 +1,4 @@
+import type { ControlKind } from '../../../charts/core/definition/Block';
 import { LmCheckboxGroup } from '../../../widgets/choice/LmCheckboxGroup';
 import { LmRadioGroup } from '../../../widgets/choice/LmRadioGroup';
 import { LmDatePicker } from '../../../widgets/dates/LmDatePicker';
@@ -136,7 +137,7 @@ const inputs: ControlFactory = (item, ...rest) => {
   return (item.type === 'number' ? numberInput : textInput)(item, ...rest);
 };
 
-export const plainControls: Record<string, ControlFactory> = {
+export const plainControls = {
   input: inputs,
   select,
   switch: ({ key = '', default: value, title: label, disabled }) =>
@@ -146,4 +147,4 @@ export const plainControls: Record<string, ControlFactory> = {
   date,
   slider: (item) => new SizeControl(item),
   colorPicker: (item) => new AdaptiveColorSelect(item),
-};
+} satisfies Partial<Record<ControlKind, ControlFactory>>;

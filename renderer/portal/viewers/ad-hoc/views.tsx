@@ -1,9 +1,8 @@
 import type { WidgetData } from '../../../contracts/dashboard';
 import type { AdHocDataSet, AdHocPage, PageKind } from '../../../contracts/workspace';
+import { DocumentView } from '../../../documents';
 import { type LazyPart, lazyPart } from '../../../shell/core/lazyPart';
 import type { ViewerProps } from '../../../shell/ui/viewers';
-import '../../../dashboard/adhoc/dashboards/pageConfig';
-import { DocumentView } from '../../../documents';
 
 /** What the viewer of an analysis hands to the view of a page of any kind. Nobody can change anything there. */
 export interface PageViewProps<Kind extends PageKind = PageKind>
@@ -17,11 +16,11 @@ export interface PageViewProps<Kind extends PageKind = PageKind>
 
 type PageView = LazyPart<PageViewProps>;
 
-/** The kinds of pages that can be read, each with its line. */
-const VIEWS: Partial<Record<PageKind, PageView>> = {
+const VIEWS: Record<PageKind, PageView> = {
   component: lazyPart(() => import('./ComponentView')) as unknown as PageView,
   dashboard: lazyPart(() => import('./DashboardPage')) as unknown as PageView,
   analysis_document: DocumentView as unknown as PageView,
 };
 
+/** Nothing for a kind that only newer clients know. */
 export const viewOfKind = (kind: PageKind): PageView | undefined => VIEWS[kind];

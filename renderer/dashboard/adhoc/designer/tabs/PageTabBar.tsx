@@ -35,7 +35,7 @@ import {
   isShownPage,
   movePage,
 } from '../../workspace/pages';
-import { offeredKinds } from '../pages';
+import { OFFERED_KINDS } from '../pages';
 import type { Workspace } from '../useWorkspace';
 import { askToDelete, withoutPage } from './deletePage';
 import './tabs.css';
@@ -181,7 +181,7 @@ export function PageTabBar({ workspace, onChange, onSelect }: PageTabBarProps) {
       >
         <Button type="text" size="small" icon={<AppstoreOutlined />} title={t('allPages')} aria-label={t('allPages')} />
       </ChoiceMenu>
-      {offeredKinds().map((kind) => (
+      {OFFERED_KINDS.map((kind) => (
         <AddPageIcon key={kind} kind={kind} title={t('addPage', { kind: pageKindOf(kind)!.label })} onClick={add} />
       ))}
     </nav>
