@@ -157,9 +157,20 @@ export function createThemeConfig(skin: string, isDark: boolean, density: Densit
       ...getQNThemeVars(isDark, density),
       ...(skin !== 'default' && skinAccents({ algorithm, token: tokens })),
     },
-    components: { Image: onDarkGround },
+    components: { Image: onDarkGround, Slider: inPlainSight },
   };
 }
+
+/** The library draws sliders in a pale tint, which a dark page hides. */
+const inPlainSight = {
+  railBg: 'var(--ant-color-fill)',
+  railHoverBg: 'var(--ant-color-fill)',
+  trackBg: 'var(--ant-color-primary)',
+  trackHoverBg: 'var(--ant-color-primary-hover)',
+  handleColor: 'var(--ant-color-primary)',
+  dotActiveBorderColor: 'var(--ant-color-primary)',
+  colorPrimaryBorderHover: 'var(--ant-color-primary-hover)',
+};
 
 /** An enlarged picture dims the page around it, light or dark. */
 const onDarkGround = {
