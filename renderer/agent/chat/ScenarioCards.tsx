@@ -2,10 +2,16 @@ import {
   AuditOutlined,
   BarChartOutlined,
   BulbOutlined,
-  FileSearchOutlined,
+  CommentOutlined,
+  CompassOutlined,
   FileTextOutlined,
+  FolderOpenOutlined,
+  FormOutlined,
+  PieChartOutlined,
   ProjectOutlined,
+  RocketOutlined,
   SolutionOutlined,
+  ToolOutlined,
 } from '@ant-design/icons';
 import type { ComponentType } from 'react';
 import type { PromptTemplate } from '../../services/agent/skills';
@@ -25,12 +31,20 @@ const ICONS = new Map([
   ['销售分析', ANALYSIS],
   ['Sales analysis', ANALYSIS],
   ['合同检查', CHECK],
+  ['Contract check', CHECK],
 ]);
+/** More than there are cards, as a rule, so that each has its own. */
 const DEFAULT_ICONS: readonly CardIcon[] = [
-  { Icon: BulbOutlined, tint: 'warning' },
-  { Icon: ProjectOutlined, tint: 'info' },
-  { Icon: FileSearchOutlined, tint: 'success' },
+  { Icon: FolderOpenOutlined, tint: 'warning' },
+  { Icon: FormOutlined, tint: 'info' },
+  { Icon: CommentOutlined, tint: 'success' },
   { Icon: SolutionOutlined, tint: 'error' },
+  { Icon: ProjectOutlined, tint: 'info' },
+  { Icon: PieChartOutlined, tint: 'warning' },
+  { Icon: BulbOutlined, tint: 'success' },
+  { Icon: RocketOutlined, tint: 'error' },
+  { Icon: CompassOutlined, tint: 'info' },
+  { Icon: ToolOutlined, tint: 'warning' },
 ];
 
 interface ScenarioCardsProps {

@@ -45,4 +45,7 @@ export function joinTexts(text: string, since: readonly Descendant[] = []): Desc
 const PREVIEW_LENGTH = 60;
 
 /** The beginning of a template for a card. */
-export const previewTemplate = (content: string): string => content.replace(SLOT, '___').slice(0, PREVIEW_LENGTH);
+export function previewTemplate(content: string): string {
+  const text = content.replace(SLOT, '___');
+  return text.length > PREVIEW_LENGTH ? `${text.slice(0, PREVIEW_LENGTH).trimEnd()}…` : text;
+}

@@ -26,7 +26,7 @@ test('the slots of a template become tokens, and one left open is sent as such',
   expect(editorText(value)).toBe('分析[大区]最近[几个月]\n的销售额');
   expect(parseTemplateToEditorValue('没有空位')).toEqual([{ type: 'paragraph', children: [{ text: '没有空位' }] }]);
   expect(previewTemplate(`${template}${'很长'.repeat(60)}`)).toMatch(/^分析___最近___\n.{40,}$/);
-  expect(previewTemplate('长'.repeat(80))).toHaveLength(60);
+  expect(previewTemplate('长'.repeat(80))).toBe(`${'长'.repeat(60)}…`);
 });
 
 test('each file joins the conversation that the first one began; one that fails keeps back none of the others', async () => {
