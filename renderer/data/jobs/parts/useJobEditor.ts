@@ -43,6 +43,7 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
   const navigate = useNavigate();
   const [form] = Form.useForm<Values>();
   const [active, setActive] = useState(firstStep);
+  const [isTried, setTried] = useState(false);
   const watched = Form.useWatch((values) => values as Values, { form, preserve: true });
   const values = watched && Object.keys(watched).length > 0 ? watched : initial;
   const before = useMemo(() => textOf(initial), [initial]);
@@ -71,6 +72,7 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
   async function saveNow(): Promise<boolean> {
     const first = missing.find(({ isHint }) => !isHint);
     if (first) {
+      setTried(true);
       setActive(first.step);
       // Their fields say what is wrong once they show.
       requestAnimationFrame(() => void form.validateFields().catch(() => {}));
@@ -101,6 +103,7 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
       active,
       onActivate: setActive,
       missing,
+      isTried,
       isSaving,
       onSave: () => void trySave(),
       onBack: () => void leave(goBack),
