@@ -9,16 +9,19 @@ import { i18n, translationsReady } from '../../../shell/core/translations';
 import { forgetAnswers } from './previewCache';
 import { SheetPreview } from './SheetPreview';
 
-const text = JSON.stringify({
-  columns: Array.from({ length: 50 }, (_, column) => `列 ${column}`),
-  data: Array.from({ length: 10_000 }, (_, row) =>
-    Array.from({ length: 50 }, (_, column) => (column % 5 ? (row * column) % 9973 : `客户 ${(row * 7919) % 10_000}`)),
-  ),
-});
+function replyOf(columns: number, rows: number): string {
+  const cellOf = (row: number, column: number) =>
+    column % 5 ? (row * column) % 9973 : `客户 ${(row * 7919) % 10_000}`;
+  return JSON.stringify({
+    columns: Array.from({ length: columns }, (_, column) => `列 ${column}`),
+    data: Array.from({ length: rows }, (_, row) => Array.from({ length: columns }, (_, column) => cellOf(row, column))),
+  });
+}
+const text = replyOf(50, 10_000);
 const sheet: DataAssetTable = { id: 1, name: '宽表', type: 1, columns: [] };
 
 /** Settles when the rows are there, and tells how long that took since the reply was. */
-async function openPreview(): Promise<{ time: number; close(): void }> {
+async function openPreview(text: string): Promise<{ box: HTMLElement; time: number; close(): void }> {
   await translationsReady;
   await i18n.loadNamespaces(['pages/dataApplication', 'common']);
   forgetAnswers(sheet.id);
@@ -34,6 +37,7 @@ async function openPreview(): Promise<{ time: number; close(): void }> {
   root.render(createElement(ThemeProvider, null, page));
   while (!box.textContent?.includes('客户 7919')) await new Promise(requestAnimationFrame);
   return {
+    box,
     time: performance.now() - replied,
     close() {
       root.unmount();
@@ -42,21 +46,44 @@ async function openPreview(): Promise<{ time: number; close(): void }> {
   };
 }
 
+const middle = (values: number[]) => values.toSorted((one, other) => one - other)[values.length >> 1]!;
+
 figure('a preview of 10 000 rows x 50 columns, from the reply to the painted table', {
   async measure() {
     const times: number[] = [];
     const parses: number[] = [];
     for (let turn = 0; turn < 9; turn++) {
-      const { time, close } = await openPreview();
+      const { time, close } = await openPreview(text);
       close();
       times.push(time);
       const start = performance.now();
       JSON.parse(text);
       parses.push(performance.now() - start);
     }
-    const median = (values: number[]) => values.sort((one, other) => one - other)[4]!;
-    const [time, parse] = [median(times), median(parses)];
+    const [time, parse] = [middle(times), middle(parses)];
     return `${time.toFixed(0)} ms, ${(time / parse).toFixed(2)} x its JSON.parse (${parse.toFixed(0)} ms)`;
   },
   goal: 'no more than its JSON.parse and the painting of one page',
+});
+
+figure('a click on a heading of 1,000 columns, until the page is laid out', {
+  async measure() {
+    const sort = async (columns: number) => {
+      const { box, close } = await openPreview(replyOf(columns, 100));
+      const times: number[] = [];
+      for (let turn = 0; turn < 9; turn++) {
+        const start = performance.now();
+        box.querySelector<HTMLElement>('th button')!.click();
+        await Promise.resolve(); // then the rows are there
+        box.querySelector('tbody')!.getBoundingClientRect();
+        times.push(performance.now() - start);
+        await new Promise(requestAnimationFrame);
+      }
+      close();
+      return middle(times);
+    };
+    const [few, many] = [await sort(50), await sort(1000)];
+    return `${many.toFixed(0)} ms, ${(many / few).toFixed(1)} x that of 50 columns (${few.toFixed(0)} ms)`;
+  },
+  goal: 'at most twice as long',
 });

@@ -1,4 +1,3 @@
-import { CaretDownOutlined, CaretUpOutlined } from '@ant-design/icons';
 import { type CSSProperties, useRef } from 'react';
 import { getLeafColumns, headerRows } from './columns';
 import { type GridColumn, headerCells, type Orders, orderOf, type SortOrder } from './gridColumns';
@@ -60,11 +59,12 @@ export function GridHeader<Row extends object>({ columns, edges, orders, onSort,
   ));
 }
 
+/** No icons of the library: a sheet of 1,000 columns has two thousand. */
 function SortMark({ order }: { order: SortOrder }) {
   return (
-    <span className="yqt-grid-order" data-order={order} aria-hidden>
-      <CaretUpOutlined />
-      <CaretDownOutlined />
-    </span>
+    <svg className="yqt-grid-order" data-order={order} viewBox="0 0 8 12" aria-hidden>
+      <path d="m4 1 3.5 4h-7z" />
+      <path d="m4 11 3.5-4h-7z" />
+    </svg>
   );
 }

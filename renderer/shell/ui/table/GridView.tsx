@@ -15,7 +15,7 @@ import { drawnWidths, type GridColumn, LEAST_SHARE, totalWidth } from './gridCol
 import { cutCells, uncutPlace } from './mergedCells';
 import { moveBetweenRows } from './moveBetweenRows';
 import { RowPositions } from './RowPositions';
-import { hasManyColumns } from './useDrawnColumns';
+import { columnsInView, hasManyColumns, useDrawnColumns } from './useDrawnColumns';
 import { useMeasuredRows } from './useMeasuredRows';
 import { useNeededWidths } from './useNeededWidths';
 import '../plainButtons.css';
@@ -51,7 +51,7 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
   const { header, headerRows, rows, keyOf, leaves, edges, density, rowHeight, width, isLoading, subject } = props;
   const box = useRef<HTMLDivElement>(null);
   const table = useRef<HTMLTableElement>(null);
-  const [view, setView] = useState({ top: 0, height: 0, width: 0 });
+  const [view, setView] = useState({ top: 0, height: 0, width: 0, left: 0, selected: '' });
   const [focusedKey, setFocusedKey] = useState<Key>();
   const [measured, followRow] = useMeasuredRows(rowHeight, density);
   const positions = useMemo(
@@ -69,7 +69,10 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
   useLayoutEffect(() => {
     const scroller = box.current;
     if (!scroller) return undefined;
-    const look = () => setView({ top: scroller.scrollTop, height: scroller.clientHeight, width: scroller.clientWidth });
+    const look = () => {
+      const { scrollTop: top, clientHeight: height, clientWidth: width } = scroller;
+      setView({ top, height, width, ...columnsInView(scroller) });
+    };
     const drawAtOnce = () => flushSync(look); // in the frame that shows the new place
     look();
     const observer = new ResizeObserver(look);
@@ -93,6 +96,7 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
   if (focused >= end) drawn.push(focused);
   else if (focused >= 0 && focused < first) drawn.unshift(focused);
 
+  const [drawnColumns, allColumns] = useDrawnColumns({ scroller: box, leaves, widths, view, rows });
   const merges = useMemo(() => leaves.some(({ onCell }) => onCell), [leaves]);
   /** Where rows that follow each other end: the focused one may stand apart. */
   const endOf = (index: number) => (index >= first && index < end ? end : index + 1);
@@ -112,6 +116,7 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
         ref={table}
         style={{ minWidth: leastWidth }}
         aria-rowcount={headerRows + rows.length}
+        aria-colcount={drawnColumns?.length}
         aria-busy={isLoading}
         onKeyDown={moveBetweenRows}
       >
@@ -137,6 +142,8 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
                   isSelected={props.selectedKeys?.has(key)}
                   className={props.rowClassName?.(row, index)}
                   cutCells={cutOf(index, place)}
+                  // The keys lead from the focus to any part of its row, and to the rows beside it.
+                  drawnColumns={focused >= 0 && Math.abs(index - focused) <= 1 ? allColumns : drawnColumns}
                   onOpen={props.onOpenRow}
                   onFocusRow={setFocusedKey}
                 />
