@@ -39,13 +39,13 @@ export const StrFilterType = {
 } as const;
 
 const KINDS: Readonly<Record<string, FieldType>> = {
-  ...{ date: 1, datetime: 1, time: 1, timestamp: 1 },
-  ...{ text: 3, string: 3 },
+  ...{ date: FieldType.date, datetime: FieldType.date, time: FieldType.date, timestamp: FieldType.date },
+  ...{ text: FieldType.text, string: FieldType.text },
 };
 
 /**
- * How a condition reads values: 1 as dates, 2 as numbers, 3 as texts. Records have that as a code, some with one of its own
- * for decimals, or as a name; nothing where they say nothing.
+ * As what a condition reads values. Records have that as a code, some with one of its own for decimals, or as a name;
+ * nothing where they say nothing.
  */
 export function valueKind(type: unknown): FieldType | undefined {
   if (isMissing(type)) return undefined;

@@ -1,6 +1,6 @@
 /** What the assistant of a data sheet's editor writes: code that runs on the demo's own data, with its first rows. */
 import type { DatasheetColumn, PreviewAnswer, SheetSource } from '../../renderer/contracts/data';
-import type { Id } from '../../renderer/contracts/widget';
+import { FieldType, type Id } from '../../renderer/contracts/widget';
 import { RefusedRequest, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
 
@@ -30,13 +30,13 @@ const EXCEL_SCRIPT = `# table 是工作表的数据，结果赋给 result
 result = table.drop_duplicates()
 `;
 
-const isMeasure = ({ axis_type, data_type }: DatasheetColumn) => axis_type === 2 && data_type === 2;
+const isMeasure = ({ axis_type, data_type }: DatasheetColumn) => axis_type === 2 && data_type === FieldType.number;
 
 /** Joins two sheets by the first text that both have, with a figure of each. */
 function joinScript(sheets: readonly { name: string; columns: DatasheetColumn[] }[]): string {
   const [one, other] = sheets;
   const key = one?.columns.find(
-    ({ name, data_type }) => data_type === 3 && other?.columns.some((column) => column.name === name),
+    ({ name, data_type }) => data_type === FieldType.text && other?.columns.some((column) => column.name === name),
   )?.name;
   if (!one || !other || !key) throw new RefusedRequest(400, '请先选择两张有相同文本字段的数据表');
   const grouped = ({ name, columns }: typeof one) => {

@@ -1,6 +1,6 @@
 import type { FormRecord } from '../../renderer/contracts/form';
 import type { FormRights } from '../../renderer/contracts/grants';
-import type { Id, Json } from '../../renderer/contracts/widget';
+import { FieldType, type Id, type Json } from '../../renderer/contracts/widget';
 import { isRecord, listOf } from '../../renderer/kernel/records';
 import { RefusedRequest, type SampleRequest } from '../http';
 import { page } from '../paging';
@@ -58,7 +58,7 @@ export class FormRecords {
     const columns: SampleColumn[] = [
       { name: '编号', data_type: 2, axis_type: 1 },
       ...this.#columns().map(
-        ({ name, data_type }) => ({ name, data_type, axis_type: data_type === 2 ? 2 : 1 }) as const,
+        ({ name, data_type }) => ({ name, data_type, axis_type: data_type === FieldType.number ? 2 : 1 }) as const,
       ),
       { name: '创建时间', data_type: 1, axis_type: 1 },
     ];
@@ -445,7 +445,7 @@ export class FormRecords {
       const cells = columns.map(({ source, data_type, textOf }): Cell => {
         const [value] = valuesAt(data, source);
         if (value === undefined) return null;
-        return data_type === 2 ? Number(value) : textOf(value);
+        return data_type === FieldType.number ? Number(value) : textOf(value);
       });
       yield [id, ...cells, timeText(new Date(create_time))];
     }

@@ -1,5 +1,5 @@
 import type { FieldSchema, FlowStep, Verification } from '../../renderer/contracts/flow';
-import type { Id, Json } from '../../renderer/contracts/widget';
+import { FieldType, type Id, type Json } from '../../renderer/contracts/widget';
 import { type ActionContext, findAction, flowActions, resolveReferences } from '../data/flowActions';
 import { flows, type StoredFlow } from '../data/flows';
 import { RefusedRequest, reply, type SampleRequest } from '../http';
@@ -61,7 +61,10 @@ export function flowNodeRoutes(server: SampleServer): FlowNodesControl {
     async records(form) {
       const { sheet } = server.areas.forms.find(form).form;
       const found = await read(worker, server.store.sheet(sheet, worker.account), 20);
-      const example = columnsOf(sheet, worker).map(({ name, data_type }) => [name, data_type === 2 ? 1 : name]);
+      const example = columnsOf(sheet, worker).map(({ name, data_type }) => [
+        name,
+        data_type === FieldType.number ? 1 : name,
+      ]);
       return found.length > 0 ? found : [Object.fromEntries(example)];
     },
   });

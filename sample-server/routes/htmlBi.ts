@@ -1,5 +1,5 @@
 import type { ParamValues } from '../../renderer/contracts/data';
-import type { DataBlock, FieldType, Json } from '../../renderer/contracts/widget';
+import { type DataBlock, FieldType, type Json } from '../../renderer/contracts/widget';
 import type { AnalysisFieldEntry } from '../../renderer/contracts/workspace';
 import { aggregateGroups, cellAggType, chartPolicy } from '../../renderer/kernel/aggregation';
 import { CompareType, StrFilterType } from '../../renderer/kernel/conditions';
@@ -25,7 +25,6 @@ export interface LivePageRows {
 
 const refuse = (code: string, message: string, status = 400) => new Reply(status, { code, message });
 
-const TEXT = 3;
 const ON_NUMBERS_AND_DATES: Readonly<Record<string, number>> = {
   ...{ eq: CompareType.Equal, ne: CompareType.NoEqual, gt: CompareType.GreaterThan },
   ...{ gte: CompareType.GreaterEqual, lt: CompareType.LessThan, lte: CompareType.LessEqual },
@@ -85,8 +84,8 @@ export function htmlBiRoutes(server: SampleServer): LivePageRows {
     const given = [...recordsIn(filters), ...recordsIn(query.filters)];
     const conditions = given.map(({ field, operator = 'eq', value }) => {
       const { column_id: column } = entryOf({ field });
-      const data_type: FieldType = columns.find(({ o_name }) => o_name === column)?.data_type ?? TEXT;
-      const type = (data_type === TEXT ? ON_TEXTS : ON_NUMBERS_AND_DATES)[String(operator)];
+      const data_type: FieldType = columns.find(({ o_name }) => o_name === column)?.data_type ?? FieldType.text;
+      const type = (data_type === FieldType.text ? ON_TEXTS : ON_NUMBERS_AND_DATES)[String(operator)];
       return { column, value, type, data_type };
     });
     if (conditions.some(({ type }) => type === undefined)) return refuse('runtime_filter_forbidden', '筛选配置已失效');

@@ -1,5 +1,6 @@
 import { setImmediate as breathe } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
+import { FieldType } from '../../renderer/contracts/widget';
 import { amountOf, askedAmount } from '../../renderer/kernel/numbers';
 import { RefusedRequest } from '../http';
 import type { Cell, SampleTable } from './tables';
@@ -147,7 +148,7 @@ class DatabaseThread {
       rows = [];
       await breathe();
     };
-    const isNumber = stored.map(({ data_type }) => data_type === 2);
+    const isNumber = stored.map(({ data_type }) => data_type === FieldType.number);
     const numberIn = (cell: Cell, place: number): Cell => {
       const found = amountOf(cell) ?? cell;
       if (typeof found === 'string' && askedAmount(found) !== undefined) withCodes.add(place);

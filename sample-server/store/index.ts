@@ -1,5 +1,5 @@
 import type { ParamValues } from '../../renderer/contracts/data';
-import type { Id } from '../../renderer/contracts/widget';
+import { FieldType, type Id } from '../../renderer/contracts/widget';
 import { amountOf } from '../../renderer/kernel/numbers';
 import { listOf } from '../../renderer/kernel/records';
 import { mergeColumns } from '../../renderer/kernel/sheetFields';
@@ -153,10 +153,11 @@ export class SampleStore {
     const stored = columns.filter(({ formula }) => !formula);
     // What a query gives, and a column that was declared later, may hold numbers as texts.
     const isStoredNumber = (name: string) =>
-      'rows' in table && table.columns.some((column) => column.name === name && column.data_type === 2);
+      'rows' in table && table.columns.some((column) => column.name === name && column.data_type === FieldType.number);
     const shown = stored.map((column) => {
       const { sql, values } = shownValue(column.o_name, entries, this.#rights, isMarked);
-      const isDeclared = column.data_type === 2 && sql === quoted(column.o_name) && !isStoredNumber(column.o_name);
+      const isDeclared =
+        column.data_type === FieldType.number && sql === quoted(column.o_name) && !isStoredNumber(column.o_name);
       return { sql: `${isDeclared ? numberOrText(sql) : sql} as ${quoted(column.name)}`, values };
     });
     const source = sqlName ? { sql: quoted(sqlName), values: [] } : rowsOf(table, reader, params, isMarked);
@@ -280,7 +281,8 @@ function filtersOf(
     const column = own ?? stored.find(({ o_name }) => o_name === (source ?? name));
     const wanted = value.split(',');
     // A column may hold a number as a text or as such.
-    const values = column?.data_type === 2 ? wanted.flatMap((one) => [one, ...listOf(amountOf(one))]) : wanted;
+    const values =
+      column?.data_type === FieldType.number ? wanted.flatMap((one) => [one, ...listOf(amountOf(one))]) : wanted;
     return value && column ? [{ column: column.name, values }] : [];
   });
 }

@@ -1,4 +1,5 @@
 import type { Condition } from '../../renderer/contracts/condition';
+import { FieldType } from '../../renderer/contracts/widget';
 import {
   CompareType,
   type ConditionGroup,
@@ -58,7 +59,7 @@ export const numberOrText = (key: string): string =>
 /** Of several values one must fit, or none may. */
 function conditionText(condition: Condition, now: Date): Select {
   if (!Array.isArray(condition.value)) return valueText(condition, now);
-  const isExcluding = Number(condition.data_type) === 3 && EXCLUDING.includes(Number(condition.type));
+  const isExcluding = Number(condition.data_type) === FieldType.text && EXCLUDING.includes(Number(condition.type));
   const logic = isExcluding ? LogicType.And : LogicType.Or;
   const tests = condition.value.map((value) => valueText({ ...condition, value }, now));
   return tests.length > 0

@@ -1,7 +1,7 @@
 import type { FieldCount, SchemaBlock } from '../../charts/core/definition/ChartDefinition';
 import type { DatasheetColumn } from '../../contracts/data';
 import type { DesignerOptions, EditedWidget } from '../../contracts/designer';
-import type { ChartOptionV2 } from '../../contracts/widget';
+import { type ChartOptionV2, FieldType } from '../../contracts/widget';
 import { onBackOnline } from '../../shell/core/networkStatus';
 import type { Release } from '../../widgets/base/events';
 import { type ElementWrapper, h } from '../../widgets/base/h';
@@ -114,7 +114,7 @@ export class Workbench implements Workspace {
 
   /** Numbers are measures, and all else a dimension, where the type takes both. */
   #add(column: DatasheetColumn): void {
-    const usual = Number(column.data_type) === 2 ? ['columns', 'indexs'] : ['indexs', 'columns'];
+    const usual = Number(column.data_type) === FieldType.number ? ['columns', 'indexs'] : ['indexs', 'columns'];
     const places = usual.flatMap((name) => this.#zones.find(({ zone, splits }) => zone === name && !splits) ?? []);
     places[0]?.take([column]);
   }

@@ -1,6 +1,6 @@
 import { aggregationOfLabel } from '../../charts/core/base/texts';
 import { sourceColumn } from '../../charts/core/data/columns';
-import type { BoundField, FieldFormat, FieldType, Id } from '../../contracts/widget';
+import { type BoundField, type FieldFormat, FieldType, type Id } from '../../contracts/widget';
 import { cellAggType } from '../../kernel/aggregation';
 import { deepCopy, isAbsent, isGiven, isRecord, type PlainRecord, recordOf } from '../../kernel/records';
 import { SCALE_VALUE_MAP } from './upgradeFields';
@@ -52,10 +52,14 @@ export function findSourceField<Source extends SourceField>(
 }
 
 const fieldTypeOf = (...types: unknown[]): FieldType | undefined =>
-  types.map(Number).find((type): type is FieldType => [1, 2, 3].includes(type));
+  types.map(Number).find((type): type is FieldType => Object.values<number>(FieldType).includes(type));
 
 /** The type of a bound field: that of the dataset, else the one that it was saved with. */
-export function resolveFieldType(fields: readonly SourceField[], binding: object, fallback: FieldType = 3): FieldType {
+export function resolveFieldType(
+  fields: readonly SourceField[],
+  binding: object,
+  fallback: FieldType = FieldType.text,
+): FieldType {
   const { data_type, type } = binding as PlainRecord;
   return fieldTypeOf(findSourceField(fields, binding)?.data_type, data_type, type) ?? fallback;
 }

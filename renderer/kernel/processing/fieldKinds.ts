@@ -51,7 +51,8 @@ export const orderFields: ProcessKind = {
 const typesIn = (config: Json): Json => recordOf(config.castTypes);
 
 /** The type to which a field is converted. */
-export const castTypeOf = (config: Json, key: string): number => Number(typesIn(config)[key] ?? config.dataType ?? 3);
+export const castTypeOf = (config: Json, key: string): number =>
+  Number(typesIn(config)[key] ?? config.dataType ?? FieldType.text);
 
 /** Years, day numbers of workbooks and seconds are no milliseconds: as these they all lie in 1970. */
 const isFirstYear = (given: unknown, time: unknown): boolean =>
@@ -61,7 +62,7 @@ export const castFields: ProcessKind = {
   code: 'cast_fields',
   labelKey: 'processingCastFields',
   fallback: '类型转换',
-  defaults: () => ({ fields: [], dataType: 3, castTypes: {} }),
+  defaults: () => ({ fields: [], dataType: FieldType.text, castTypes: {} }),
   check: (config) => (keysIn(config.fields).length ? [] : [error('cast_required', '请选择要转换的字段')]),
   run(rows, fields, config) {
     const keys = keysIn(config.fields);
@@ -86,7 +87,7 @@ export const castFields: ProcessKind = {
     const typed = fields.map((field) => {
       const found = cast.find(({ key }) => key === field.o_name);
       if (!found) return field;
-      const data_type = (found.type === 4 ? 2 : found.type) as FieldType;
+      const data_type = (found.type === 4 ? FieldType.number : found.type) as FieldType;
       return data_type === field.data_type ? field : { ...field, ...ofType(data_type) };
     });
     const failed = cast

@@ -1,5 +1,6 @@
 /** Rows and values of a sheet that is processed. */
 import type { DatasheetColumn } from '../../contracts/data';
+import { FieldType } from '../../contracts/widget';
 import { plainDate, readDate } from '../dates';
 import { askedAmount, isLongWhole } from '../numbers';
 import { isRecord, recordOf } from '../records';
@@ -19,7 +20,7 @@ export const normalizeFields = (columns: readonly unknown[] = []): DatasheetColu
   columns.map((column, position) => {
     const o_name = fieldKey(column, position);
     const known = isRecord(column) ? (column as unknown as DatasheetColumn) : undefined;
-    return { data_type: 3, valid: true, ...known, o_name, name: known?.name || o_name };
+    return { data_type: FieldType.text, valid: true, ...known, o_name, name: known?.name || o_name };
   });
 
 /** The rows of an answer as records, however it holds them. */

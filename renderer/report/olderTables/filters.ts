@@ -1,4 +1,5 @@
 import { sourceColumn } from '../../charts/core/data/columns';
+import { FieldType } from '../../contracts/widget';
 import { arrangeColumns, createColumn } from '../../dashboard/table/model/columns';
 import { createRuleTest } from '../../dashboard/table/rules/conditions';
 import { type PlainRecord, recordsIn } from '../../kernel/records';
@@ -23,7 +24,12 @@ export function passingRows(
   const fields = [...indexs, ...columns];
   const all = arrangeColumns(
     rows.columns.map((name, sourceIndex) => {
-      const field = fields.find((one) => sourceColumn(one, [name])) ?? { uuid: name, name, field: name, type: 3 };
+      const field = fields.find((one) => sourceColumn(one, [name])) ?? {
+        uuid: name,
+        name,
+        field: name,
+        type: FieldType.text,
+      };
       return createColumn({ field, label: name, kind: 'dimension', sourceIndex });
     }),
     0,

@@ -1,6 +1,6 @@
 /** What each step of a visual table does, as a query over the rows that the step before it gives. */
 import type { DatasheetColumn } from '../../../renderer/contracts/data';
-import type { FieldType, Json } from '../../../renderer/contracts/widget';
+import { FieldType, type Json } from '../../../renderer/contracts/widget';
 import { keysIn } from '../../../renderer/kernel/processing/records';
 import { type Aggregation, getFormulaFields, VISUAL_CURRENT_TIME_FIELD } from '../../../renderer/kernel/stepFormula';
 import type { Select } from '../Database';
@@ -57,7 +57,15 @@ const recordsIn = (found: unknown): Records => (Array.isArray(found) ? found : [
 const textIn = (found: unknown): string => String(found ?? '').trim();
 
 const column = (o_name: string, data_type: FieldType, more: Partial<StepField> = {}): StepField => ({
-  ...{ o_name, name: o_name, data_type, axis_type: data_type === 2 ? 2 : 1, produce_type: 1, valid: true, ...more },
+  ...{
+    o_name,
+    name: o_name,
+    data_type,
+    axis_type: data_type === FieldType.number ? 2 : 1,
+    produce_type: 1,
+    valid: true,
+    ...more,
+  },
 });
 
 function fieldOf({ fields }: Pick<StepContext, 'fields'>, key: unknown): StepField {
@@ -139,7 +147,8 @@ function total(code: unknown, operand: Select, { data_type }: DatasheetColumn): 
   const aggregate = TOTALS[name];
   if (!aggregate) throw new StepError(`不支持的汇总方式：${code}`);
   // Texts may hold amounts: "1,250.00" would count as 1. What is no number is neither the largest one nor 0 in a mean.
-  const isAmong = data_type === 2 ? name !== 'count' && name !== 'dcount' : name === 'sum' || name === 'avg';
+  const isAmong =
+    data_type === FieldType.number ? name !== 'count' && name !== 'dcount' : name === 'sum' || name === 'avg';
   return aggregate(isAmong ? sql`amount(${operand}, 0)` : operand);
 }
 
@@ -333,8 +342,8 @@ export const stepRules: Record<string, StepRule> = {
     const columns = kept.map(({ source }, place) => {
       const { o_name, data_type } = fields[place]!;
       const key = quoted(source.o_name);
-      const isSame = data_type === source.data_type || data_type === 1 || source.mask;
-      const cast = data_type === 2 ? wholeNumber(key) : `cast(${key} as text)`;
+      const isSame = data_type === source.data_type || data_type === FieldType.date || source.mask;
+      const cast = data_type === FieldType.number ? wholeNumber(key) : `cast(${key} as text)`;
       return `${isSame ? key : cast} as ${quoted(o_name)}`;
     });
     const all = extended({ ...context, fields: [] }, [...fields, ...others]);

@@ -152,7 +152,7 @@ interface ColumnTableProps {
   onChange(choice: ColumnChoice): void;
 }
 
-const KINDS = { 1: 'date', 2: 'number', 3: 'text' } as const;
+const KINDS = { [FieldType.date]: 'date', [FieldType.number]: 'number', [FieldType.text]: 'text' } as const;
 
 function ColumnTable({ fields, choice, onChange }: ColumnTableProps) {
   const { t } = useTranslation('pages/permissions');

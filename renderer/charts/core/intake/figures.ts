@@ -1,3 +1,4 @@
+import { FieldType } from '../../../contracts/widget';
 import { isRecord, listOf } from '../../../kernel/records';
 import type { SeriesOption } from '../../../platform/drawing';
 import type { ChartConfig, DataBinding } from '../../contracts';
@@ -30,9 +31,10 @@ export function figuresOf(chartConfig: ChartConfig, definitions: ChartDefinition
     (_, row) => nameAt(series[0]!.data![row]) ?? figureOf(axis?.data?.[row]) ?? row + 1,
   );
   const nameOfSeries = (place: number) => String(series[place]!.name ?? columnName);
-  const dimension = (name: string) => ({ name, uuid: name, type: 3, format: { newName: indexName } }) as const;
+  const dimension = (name: string) =>
+    ({ name, uuid: name, type: FieldType.text, format: { newName: indexName } }) as const;
   const measure = (name: string, newName: string) =>
-    ({ name, uuid: name, type: 2, aggregate: 1, format: { newName } }) as const;
+    ({ name, uuid: name, type: FieldType.number, aggregate: 1, format: { newName } }) as const;
   if (least === 2) {
     const rows = series.flatMap(({ data }, place) =>
       categories.map((category, row) => ({ category, group: nameOfSeries(place), figure: figureOf(data![row]) })),

@@ -1,4 +1,4 @@
-import type { FieldType } from '../../../contracts/widget';
+import { FieldType } from '../../../contracts/widget';
 import type { TextKey } from '../texts';
 
 /** The kinds of filter controls that a dashboard can have, each with how it looks and how it reads its field. */
@@ -76,9 +76,9 @@ export function typeFor(presentation: Presentation, mode: SelectionMode): string
 
 /** What suits a field, by its type. The first one is what a new control gets. */
 export const PRESENTATIONS: Readonly<Record<FieldType, readonly Presentation[]>> = {
-  1: ['dateRange', 'datePanel', 'dateList', 'quickDate'],
-  2: ['numberRange', 'numberSlider', 'dropdown', 'list'],
-  3: ['dropdown', 'panel', 'list', 'input'],
+  [FieldType.date]: ['dateRange', 'datePanel', 'dateList', 'quickDate'],
+  [FieldType.number]: ['numberRange', 'numberSlider', 'dropdown', 'list'],
+  [FieldType.text]: ['dropdown', 'panel', 'list', 'input'],
 };
 
 const LINE = { width: 320, height: 48 };

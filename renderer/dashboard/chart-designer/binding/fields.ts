@@ -5,12 +5,12 @@ import { liftSections } from '../../../charts/core/intake/readRecord';
 import { measureOfLine } from '../../../charts/core/options/markLines';
 import type { DataSource } from '../../../contracts/dashboard';
 import type { DatasheetColumn } from '../../../contracts/data';
-import type {
-  BoundField,
-  ChartOptionV2,
-  DataBinding,
-  Extensions,
-  FieldLists,
+import {
+  type BoundField,
+  type ChartOptionV2,
+  type DataBinding,
+  type Extensions,
+  type FieldLists,
   FieldType,
 } from '../../../contracts/widget';
 import { isRecord, type PlainRecord, withoutNulls } from '../../../kernel/records';
@@ -343,7 +343,7 @@ export function switchField(
 ): ChartOptionV2 {
   const first = aggregationOf(zone, data_type, type);
   // Of a text that is chosen on purpose, how many there are says more than how many rows have one.
-  const aggregate = first === 'count' && Number(data_type) === 3 ? 'dcount' : first;
+  const aggregate = first === 'count' && Number(data_type) === FieldType.text ? 'dcount' : first;
   const types = { type: data_type, data_type, noSuchField: false };
   const bound = fieldsIn(chart, zone)
     .flatMap(levelsOf)

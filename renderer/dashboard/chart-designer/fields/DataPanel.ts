@@ -23,7 +23,10 @@ import type { FieldDrag } from './FieldDrag';
 
 const REFRESH_SVG = lines('M13.4 8A5.4 5.4 0 1 1 11.6 4', 'M11.8 1.4v2.8H9');
 
-const TYPE_ICONS: Partial<Record<FieldType, CleanHtml>> = { 1: CALENDAR_SVG, 2: NUMBER_SVG };
+const TYPE_ICONS: Partial<Record<FieldType, CleanHtml>> = {
+  [FieldType.date]: CALENDAR_SVG,
+  [FieldType.number]: NUMBER_SVG,
+};
 
 /** In pixels: the least height of the fields, and of what lies below them. */
 const LEAST_FIELDS = 30;

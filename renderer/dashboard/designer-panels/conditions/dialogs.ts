@@ -2,7 +2,7 @@ import { chartshow } from '../../../charts/core/base/chartshow';
 import { getAggLabel } from '../../../charts/core/base/texts';
 import { filtersValues } from '../../../charts/core/data/conditions';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
-import type { BoundField } from '../../../contracts/widget';
+import { type BoundField, FieldType } from '../../../contracts/widget';
 import { ConditionEditor } from '../../../widgets/conditions/ConditionEditor';
 import { openFilterDialog } from '../../table/host/filterDialog';
 import { openDialog } from '../openDialog';
@@ -45,7 +45,7 @@ export function editConditions(
   const complete = (condition: Condition) => normalizeParam(condition, fields);
   const template = (column = ''): Condition => {
     const field = findColumnItem(fields, column);
-    const data_type = field ? valueTypeOf(field) : 3;
+    const data_type = field ? valueTypeOf(field) : FieldType.text;
     return {
       column,
       showName: field ? conditionName(field) : '',

@@ -142,7 +142,7 @@ export function isUnsuited(row: ScopeRow): boolean {
 export const canBeUsed = ({ entry, targets }: ScopeRow): boolean => targets !== undefined && entry.filed !== '';
 
 export function withTarget(row: ScopeRow, filed: string): ScopeRow {
-  const data_type = offeredTo(row).find(({ name }) => name === filed)?.data_type ?? 3;
+  const data_type = offeredTo(row).find(({ name }) => name === filed)?.data_type ?? FieldType.text;
   const isuse = row.entry.isuse && filed !== '';
   return { ...row, entry: { ...row.entry, filed, data_type, isuse } };
 }

@@ -27,7 +27,11 @@ import {
 
 const NAME = `${cssPrefix}-scope`;
 
-const TYPE_NAMES = { 1: 'riqi', 2: 'shuzhi', 3: 'zifuchuan' } as const;
+const TYPE_NAMES = {
+  [FieldType.date]: 'riqi',
+  [FieldType.number]: 'shuzhi',
+  [FieldType.text]: 'zifuchuan',
+} as const;
 
 /** What the column of types says of a row. */
 function stateOf(own: ScopeRow): string {

@@ -1,6 +1,6 @@
 import { chartshow } from '../../../charts/core/base/chartshow';
 import type { Condition, ConditionGroup } from '../../../contracts/condition';
-import type { BoundField, FieldType, WarningRule } from '../../../contracts/widget';
+import { type BoundField, FieldType, type WarningRule } from '../../../contracts/widget';
 import { textOfMarkup } from '../../../kernel/html/markup';
 import { isGiven, isRecord, type PlainRecord, recordOf } from '../../../kernel/records';
 import { logicsOf } from '../../../widgets/conditions/ConditionRow';
@@ -22,7 +22,7 @@ const nameIn = <Value>(list: readonly { name: string; value: Value }[], wanted: 
 const operands = new OperandStore(true);
 
 function operandText(condition: Condition): string {
-  if (Number(condition.data_type) !== 1) return String(condition.value ?? '');
+  if (Number(condition.data_type) !== FieldType.date) return String(condition.value ?? '');
   const { isRelative, value } = operands.readDate(condition);
   const date = isRelative ? nameIn(relativeDates(), value) : value;
   return `${chartshow.t(isRelative ? 'dongtairiqi' : 'gudingriqi')} (${date})`;

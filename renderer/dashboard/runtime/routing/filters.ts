@@ -79,7 +79,7 @@ export const fieldParametersOf = (filters: readonly WidgetFilter[] = []): Filter
         value: comparable(value, data_type),
         search_type,
         // Without a type the data layer takes everything for dates.
-        data_type: data_type || (typeof listOf(value)[0] === 'number' ? 2 : 3),
+        data_type: data_type || (typeof listOf(value)[0] === 'number' ? FieldType.number : FieldType.text),
       })),
     );
 

@@ -1,7 +1,7 @@
 import { fieldType } from '../../../charts/core/data/format/format';
 import { CLICK_DIALOG, captionOf, chart_event, createEventBtn } from '../../../charts/core/draw/clickDialog';
 import { namesOfMeasure } from '../../../charts/core/draw/jumpValues';
-import type { ClickEvent, DrillRequest, SelectorValue } from '../../../contracts/widget';
+import { type ClickEvent, type DrillRequest, FieldType, type SelectorValue } from '../../../contracts/widget';
 import { isRecord } from '../../../kernel/records';
 import { openAddress } from '../../../platform/openAddress';
 import { h } from '../../../widgets/base/h';
@@ -46,7 +46,7 @@ export function interactionValues(model: TableModel, row: TableRow): RowValue[] 
       realname: own?.field ?? own?.uuid ?? key,
       value,
       text: model.source.text(row.position, index),
-      type: typeof value === 'number' ? 2 : own ? (fieldType(own) as RowValue['type']) : 3,
+      type: typeof value === 'number' ? FieldType.number : own ? (fieldType(own) as RowValue['type']) : FieldType.text,
     };
   });
 }

@@ -1,5 +1,6 @@
 /** What doesn't fit the type of a column. */
 import type { DataAssetTable, DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
+import { FieldType } from '../../../contracts/widget';
 import { readColumnDate } from '../../../kernel/dates';
 import { amountOf } from '../../../kernel/numbers';
 import { isGiven } from '../../../kernel/records';
@@ -55,7 +56,9 @@ export function strangerRemarks(
     const place = FITS[data_type] ? shown.findIndex(({ key }) => key === o_name) : -1;
     const values = place < 0 ? [] : rows.map((row) => cellOf(row, shown[place]!, place));
     const found = strangersAmong(values, data_type);
-    return found ? t(`pages/dataAsset:${data_type === 1 ? 'noDates' : 'noNumbers'}`, { ...found, name }) : [];
+    return found
+      ? t(`pages/dataAsset:${data_type === FieldType.date ? 'noDates' : 'noNumbers'}`, { ...found, name })
+      : [];
   });
 }
 

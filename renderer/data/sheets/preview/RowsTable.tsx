@@ -1,6 +1,7 @@
 import { Empty } from 'antd';
 import { memo, type ReactNode, useMemo } from 'react';
 import type { DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
+import { FieldType } from '../../../contracts/widget';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import { cellOf, cellText, columnsOf, type PreviewColumn, type PreviewRow } from './previewTable';
@@ -36,7 +37,7 @@ export const RowsTable = memo(function RowsTable({
     (column, place): DynamicColumn<PlacedRow> => ({
       key: `${place} ${column.key}`,
       title: header?.(column, place) ?? column.title,
-      width: column.data_type === 1 ? Math.max(width, 160) : width,
+      width: column.data_type === FieldType.date ? Math.max(width, 160) : width,
       render: (_value, { row }) => cellText(cellOf(row, column, place), column),
     }),
   );

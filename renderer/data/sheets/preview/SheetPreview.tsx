@@ -3,6 +3,7 @@ import { Alert, Button, Input, Select } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataAssetTable, SheetParam } from '../../../contracts/data';
+import { FieldType } from '../../../contracts/widget';
 import { useBasicModal } from '../../../shell/ui/dialog/useBasicModal';
 import { FormModal } from '../../../shell/ui/form/FormModal';
 import { formatTime } from '../../../shell/ui/list/formatTime';
@@ -43,7 +44,7 @@ function Preview({ sheet, onDataLoaded }: SheetPreviewProps) {
         (column, position): DynamicColumn<PlacedRow> => ({
           key: `${position} ${column.key}`,
           title: column.title,
-          width: column.data_type === 1 ? 160 : 120, // a day with its time stays whole
+          width: column.data_type === FieldType.date ? 160 : 120, // a day with its time stays whole
           sorter: true,
           sortOrder: sorting?.position === position ? sorting.order : null,
           render: (_value, { row }) => cellText(cellOf(row, column, position), column),

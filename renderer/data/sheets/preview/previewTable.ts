@@ -1,6 +1,6 @@
 /** A preview's answer as a table: its columns, and its rows in the order and on the page that the reader wants. */
 import type { DatasheetColumn, PreviewAnswer } from '../../../contracts/data';
-import type { Json } from '../../../contracts/widget';
+import { FieldType, type Json } from '../../../contracts/widget';
 import { readColumnDate } from '../../../kernel/dates';
 import { askedAmount, tidyText } from '../../../kernel/numbers';
 import { isAbsent } from '../../../kernel/records';
@@ -64,8 +64,8 @@ const collator = new Intl.Collator('zh-CN', { numeric: true });
 
 /** Databases send decimals as texts, and people write days and amounts in any way. */
 function sizeOf(value: unknown, { data_type }: PreviewColumn): number {
-  if (data_type === 1) return readColumnDate(value)?.date.getTime() ?? Number.NaN;
-  return (typeof value === 'number' || data_type === 2 ? askedAmount(value) : undefined) ?? Number.NaN;
+  if (data_type === FieldType.date) return readColumnDate(value)?.date.getTime() ?? Number.NaN;
+  return (typeof value === 'number' || data_type === FieldType.number ? askedAmount(value) : undefined) ?? Number.NaN;
 }
 
 /** A sorted copy. Numbers go by size, all else as texts in which numbers count as such; empty cells stay last. */
@@ -80,7 +80,7 @@ export function sortRows(
   const empty: PreviewRow[] = [];
   for (const row of rows) {
     const value = cellOf(row, column, sorting.position);
-    if (isAbsent(value) || (value === '' && column.data_type === 2)) empty.push(row);
+    if (isAbsent(value) || (value === '' && column.data_type === FieldType.number)) empty.push(row);
     else filled.push({ row, value, rank: sizeOf(value, column) });
   }
   if (filled.some(({ rank }) => Number.isNaN(rank))) {
@@ -118,7 +118,7 @@ export function formatDateValue(value: unknown): string {
 
 /** What a cell shows. */
 export function cellText(value: unknown, { data_type }: PreviewColumn): string {
-  if (data_type === 1) return formatDateValue(value);
+  if (data_type === FieldType.date) return formatDateValue(value);
   if (value === null || value === undefined) return '';
   return typeof value === 'object' ? JSON.stringify(value) : tidyText(value);
 }

@@ -28,7 +28,7 @@ function Fields({ config, fields, onChange }: StepFieldsProps) {
 
 export const formulaColumn: StepKind = {
   ...{ code: 'formula_column', labelKey: 'visualNodeFormula', fallback: '新增公式列', menu: 'common', inDialog: true },
-  defaults: () => ({ name: '', expression: '', data_type: 2 }),
+  defaults: () => ({ name: '', expression: '', data_type: FieldType.number }),
   reads: ({ expression }) => getFormulaFields(expression),
   yields: ({ name }) => [textIn(name)],
   check({ name, expression }) {

@@ -1,6 +1,6 @@
 import groupBy from 'lodash/groupBy';
 import type { DataRequest } from '../../../contracts/dashboard';
-import type { DataBlock, Id } from '../../../contracts/widget';
+import { type DataBlock, FieldType, type Id } from '../../../contracts/widget';
 import type { AdHocDataSet, AnalysisFieldEntry } from '../../../contracts/workspace';
 import { filterEntry } from '../../../dashboard/adhoc/query/conditions';
 import { columnIdOf, dataSetOf, findColumn } from '../../../dashboard/adhoc/query/fields';
@@ -148,7 +148,7 @@ export class FieldValues {
     const { column } = question;
     const zero = answer.data.find(([value, rows]) => value === 0 && !Number(rows));
     if (!zero) return answer;
-    const isZero = { column, data_type: 2, type: CompareType.Equal, value: 0 };
+    const isZero = { column, data_type: FieldType.number, type: CompareType.Equal, value: 0 };
     const filter = filterEntry({ logic: LogicType.And, params: [isZero] });
     const { data } = await this.ofAll(question, [], [{ column_id: column, aggregate: null }], [filter]);
     const rows = data.filter(([value]) => value === 0).length;

@@ -1,4 +1,4 @@
-import type { Json } from '../../../contracts/widget';
+import { FieldType, type Json } from '../../../contracts/widget';
 import { isRawValueChartType, SINGLE_VALUES } from '../../../dashboard/adhoc/query/aggregations';
 import { isGiven, recordOf } from '../../../kernel/records';
 import type { FieldRef } from '../types';
@@ -39,7 +39,7 @@ const namedField = (field: string, options: readonly FieldOption[]): FieldRef =>
 
 /** A chosen field as charts group by it, and as filters offer it: days, and no moments. */
 export function dimensionOf(field: string, options: readonly FieldOption[]): FieldRef {
-  const isDate = Number(options.find((one) => one.field === field)?.data_type) === 1;
+  const isDate = Number(options.find((one) => one.field === field)?.data_type) === FieldType.date;
   return { ...namedField(field, options), ...(isDate && { format: { dateFormat: 'yyyy-MM-dd' } }) };
 }
 
@@ -49,7 +49,7 @@ export const showsRows = (type: string): boolean => isRawValueChartType(type) ||
 /** A chosen field with its usual aggregation in charts of a type. */
 export function measureOf(field: string, options: readonly FieldOption[], type: string): FieldRef {
   const { default_aggregate, data_type } = options.find((one) => one.field === field) ?? {};
-  const isCounted = isGiven(data_type) && Number(data_type) !== 2;
+  const isCounted = isGiven(data_type) && Number(data_type) !== FieldType.number;
   const usual = isGiven(default_aggregate) ? (default_aggregate as string | number) : isCounted ? 'count' : undefined;
   const aggregate = showsRows(type) ? 'none' : usual;
   return { ...namedField(field, options), ...(aggregate !== undefined && { aggregate }) };

@@ -1,5 +1,5 @@
 /** What follows from a choice in one component of a page: the filters of others. */
-import type { Interactions } from '../../../contracts/widget';
+import { FieldType, type Interactions } from '../../../contracts/widget';
 import { isGiven } from '../../../kernel/records';
 import type { InteractionFilter } from '../queries/client';
 import { getRuntimeFilterBinding } from '../queries/parameters';
@@ -39,7 +39,7 @@ export function compileComponentInteractions(
   if (interactions.length === 0) return {};
   const filterScope = interactions.flatMap(({ targets }) =>
     targets.map(({ component, field }) => ({
-      ...{ id: resolveComponentId(component), data_type: 3, type: 1 },
+      ...{ id: resolveComponentId(component), data_type: FieldType.text, type: 1 },
       ...{ filed: field, isuse: true }, // the name that widgets read
     })),
   );

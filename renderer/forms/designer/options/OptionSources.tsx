@@ -2,7 +2,7 @@ import { Select } from 'antd';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DatasheetColumn } from '../../../contracts/data';
-import type { Id } from '../../../contracts/widget';
+import { FieldType, type Id } from '../../../contracts/widget';
 import { isRecord, type PlainRecord } from '../../../kernel/records';
 import { type FormSummary, getForm, getFormAllListAPI, getSheetOptionFields } from '../../../services/form';
 import { FieldSelect } from '../../../shell/ui/data/FieldSelect';
@@ -97,7 +97,11 @@ const loadColumns = async (id: Id): Promise<Pick<DatasheetColumn, 'o_name' | 'na
   const columns = Array.isArray(reply) ? reply : (reply.results ?? reply.data ?? []);
   return columns.filter(isRecord).map(({ o_name, value, name, label, data_type }) => {
     const key = String(o_name ?? value ?? name);
-    return { o_name: key, name: String(name ?? label ?? key), data_type: (data_type as 3) ?? 3 };
+    return {
+      o_name: key,
+      name: String(name ?? label ?? key),
+      data_type: (data_type as FieldType | undefined) ?? FieldType.text,
+    };
   });
 };
 

@@ -1,5 +1,5 @@
 import type { CellArea, CellBinding, CellNumberFormat, CellStyle, SheetCell } from '../../../contracts/sheet';
-import type { FieldType, Json } from '../../../contracts/widget';
+import { FieldType, type Json } from '../../../contracts/widget';
 import { valueKind } from '../../../kernel/conditions';
 import { deepCopy, isRecord, mergeRecords, recordOf } from '../../../kernel/records';
 import { fieldTypeToV2, resolveCellExpansion } from '../../template/cells';
@@ -179,7 +179,7 @@ export function getDataCell(data: DataProxy): FieldChoice[] {
         : sheetName && !value.includes('.')
           ? `${sheetName}.${value}`
           : value;
-      const data_type = valueKind(type ?? binding.fieldType) ?? 3;
+      const data_type = valueKind(type ?? binding.fieldType) ?? FieldType.text;
       fields.push({ label, name: label, value: `${ri}:${ci}`, data_type });
     });
   });

@@ -25,7 +25,7 @@ function sample(): DataBinding {
   const [group, task, start, end, progress] = (
     ['qita', 'renwuming', 'kaishishijian', 'jieshushijian', 'jindu'] as const
   ).map((key) => chartshow.t(key)) as [string, string, string, string, string];
-  const dimension = (name: string, tag?: string) => ({ name, uuid: name, type: 3 as const, ...(tag && { tag }) });
+  const dimension = (name: string, tag?: string) => ({ name, uuid: name, type: FieldType.text, ...(tag && { tag }) });
   return {
     indexs: [dimension(group), ...[task, start, end].map((name) => dimension(name, 'custom'))],
     columns: [{ name: progress, uuid: progress, type: FieldType.number, aggregate: 1 }],

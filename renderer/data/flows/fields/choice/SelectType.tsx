@@ -3,7 +3,7 @@ import { Button } from 'antd';
 import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FieldSchema } from '../../../../contracts/flow';
-import type { Id } from '../../../../contracts/widget';
+import { FieldType, type Id } from '../../../../contracts/widget';
 import { isRecord } from '../../../../kernel/records';
 import { FieldSelect } from '../../../../shell/ui/data/FieldSelect';
 import { SheetSelect } from '../../../../shell/ui/data/SheetSelect';
@@ -66,7 +66,7 @@ function ColumnChoice({ value, onChange, schema, path, disabled }: FieldProps) {
     return withChosen(options, value, nameOfChosen).map((option) => ({
       o_name: String(option.value),
       name: option.label,
-      data_type: option.data_type ?? 3,
+      data_type: option.data_type ?? FieldType.text,
     }));
   }, [options, value, hasAnswer, isLoading, t]);
   return (

@@ -23,7 +23,13 @@ interface ExtendedColumnDialogProps {
 /** Its settings stand beside the rest. */
 type Draft = Omit<EtlColumn, 'setting'> & ExtendedSetting;
 
-const NEW_COLUMN = { o_name: '', data_type: 3, default_type: 1, default_value: '', data_style: 1 } as const;
+const NEW_COLUMN = {
+  o_name: '',
+  data_type: FieldType.text,
+  default_type: 1,
+  default_value: '',
+  data_style: 1,
+} as const;
 
 const styleOf = ({ data_type, data_style }: Partial<Draft>) =>
   data_type === FieldType.date ? 3 : data_style === 2 ? 2 : 1;
@@ -146,7 +152,7 @@ function StyleChoice({ value, ...control }: ControlProps) {
   return (
     <Select
       {...control}
-      value={styleOf({ data_type: isDate ? FieldType.date : 3, data_style: value })}
+      value={styleOf({ data_type: isDate ? FieldType.date : FieldType.text, data_style: value })}
       options={styles.map(([code, key]) => ({ value: code, label: t(`dataGovernance.${key}`) }))}
     />
   );

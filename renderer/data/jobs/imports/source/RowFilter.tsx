@@ -3,6 +3,7 @@ import { Button } from 'antd';
 import { useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { EtlColumn } from '../../../../contracts/jobs';
+import { FieldType } from '../../../../contracts/widget';
 import {
   type ConditionBuilderHandle,
   ConditionFilterBuilder,
@@ -28,7 +29,8 @@ export function RowFilter({ value, onChange, columns, id }: RowFilterProps) {
   const fields = useMemo(
     () =>
       columns.map(
-        ({ o_name, data_type }) => ({ o_name, name: o_name, data_type: data_type === 4 ? 2 : data_type }) as const,
+        ({ o_name, data_type }) =>
+          ({ o_name, name: o_name, data_type: data_type === 4 ? FieldType.number : data_type }) as const,
       ),
     [columns],
   );

@@ -1,5 +1,6 @@
 /** The column list of an import: what its source has, joined with what the user has set. */
 import type { EtlColumn } from '../../../../contracts/jobs';
+import { FieldType } from '../../../../contracts/widget';
 
 const EXTENDED = 4;
 
@@ -19,7 +20,7 @@ export function mergeColumns(present: readonly EtlColumn[], read: readonly ReadC
       o_name = '',
       name,
       produce_type = 1,
-      data_type = 3,
+      data_type = FieldType.text,
     } = typeof column === 'string' ? { o_name: column } : column;
     const key = String(o_name || name || '');
     if (!key || merged.has(key)) continue;

@@ -45,7 +45,12 @@ interface Conditions {
 }
 
 /** Edits conditions. It works on a copy, and begins with an empty one where there are none. */
-export function conditionEditor({ groups, fields, dataType = 2, onChange }: Conditions): ConditionEditor {
+export function conditionEditor({
+  groups,
+  fields,
+  dataType = FieldType.number,
+  onChange,
+}: Conditions): ConditionEditor {
   const template = (column = ''): Condition => {
     const field = fields.find(({ value }) => value === column);
     return { column, data_type: field?.dataType ?? dataType, type: 1, value: '', logic: AND };

@@ -1,6 +1,6 @@
 import { BI_TAB_CONTAINER_TYPE } from '../../../../../contracts/dashboard';
 import type { PaletteEntry } from '../../../../../contracts/designer';
-import type { ChartOptionV2 } from '../../../../../contracts/widget';
+import { type ChartOptionV2, FieldType } from '../../../../../contracts/widget';
 import { mergeRecords } from '../../../../../kernel/records';
 import { paletteEntry } from '../../../../palette';
 import { type NewWidget, newWidgetSettings } from '../../../../records/newWidget';
@@ -11,7 +11,8 @@ import type { TextKey } from '../../../texts';
 
 /** What can be placed on a dashboard beside the components of the analysis. */
 
-const FILTERS = [...new Set([3, 2, 1].flatMap((type) => PRESENTATIONS[type as 1]))].map((presentation) =>
+const { date, number, text } = FieldType;
+const FILTERS = [...new Set([text, number, date].flatMap((type) => PRESENTATIONS[type]))].map((presentation) =>
   typeFor(presentation, 'single'),
 );
 
