@@ -5,7 +5,15 @@ export interface DisplayedTimeline {
   answerNodes: TimelineNode[];
 }
 
-const normalizeTimelineText = (text: string | undefined) => (text ?? '').replace(/\s+/g, ' ').trim();
+/** Whether two texts have the same words, whatever stands between these. It ends at the first difference: answers may be long. */
+function hasSameWords(text = '', other = ''): boolean {
+  if (text === other) return true;
+  const words = other.matchAll(/\S+/g);
+  for (const [word] of text.matchAll(/\S+/g)) {
+    if (words.next().value?.[0] !== word) return false;
+  }
+  return words.next().done === true;
+}
 
 /** Tells the work that led to an answer from the answer itself. Runs on every render while a run streams. */
 export function splitTimelineForDisplay(
@@ -21,15 +29,12 @@ function splitByPhase(timeline: readonly TimelineNode[], answerText?: string): D
   const answerNodes = timeline.filter((node) => node.phase === 'answer');
   const isAnswerText = (node: TimelineNode) => node.phase === 'answer' && node.kind === 'text';
   const lastAnswer = timeline.findLastIndex(isAnswerText);
-  const answers = new Set(
-    [answerText, ...answerNodes.filter(isAnswerText).map((node) => node.content)].map(normalizeTimelineText),
-  );
-  answers.delete('');
+  const answers = [answerText, ...answerNodes.filter(isAnswerText).map((node) => node.content)];
   const processNodes = timeline.filter((node, index) => {
     if (node.phase === 'answer') return false;
     if (node.phase !== 'process' || node.kind !== 'text') return true;
     const isAfterAnswer = lastAnswer >= 0 && index > lastAnswer;
-    return !isAfterAnswer && !answers.has(normalizeTimelineText(node.content));
+    return !isAfterAnswer && !(node.content?.trim() && answers.some((answer) => hasSameWords(node.content, answer)));
   });
   return { processNodes, answerNodes };
 }
@@ -59,6 +64,5 @@ export function getMessageAnswerText(message: Message): string {
   if (given || !message.timeline?.length) return given || message.content;
   // Without an answer yet, the content is what was written on the way, which shows there.
   const written = message.timeline.map((node) => (node.kind === 'text' ? (node.content ?? '') : '')).join('');
-  const isWritten = normalizeTimelineText(message.content) === normalizeTimelineText(written);
-  return isWritten || message.is_streaming ? '' : message.content;
+  return hasSameWords(message.content, written) || message.is_streaming ? '' : message.content;
 }

@@ -1,26 +1,13 @@
-import {
-  createContext,
-  memo,
-  type ReactNode,
-  type Ref,
-  type RefObject,
-  startTransition,
-  useContext,
-  useEffect,
-  useRef,
-  useState,
-} from 'react';
+import { memo, type ReactNode, type Ref, type RefObject, useState } from 'react';
 import { DrawBoundary } from '../../shell/ui/page/DrawBoundary';
 import { getMessageAnswerText } from '../core/timelineDisplay';
 import type { Message } from '../core/types';
-import { NearElements } from './drawNear';
+import { NearContext, NearElements, useDrawnNear } from './drawNear';
 import { MessageItem, type MessageItemProps } from './message/MessageItem';
 import { countLines, FOLDED_LINES, isFoldable } from './message/userText';
 
 /** A long conversation is laid out in parts of so many messages, each when it comes near the visible part. */
 export const PART = 10;
-
-const NearContext = createContext<NearElements['watch']>(() => () => {});
 
 /** Around the parts of a conversation that scrolls in `scroller`. */
 export function ListParts({ scroller, children }: { scroller: RefObject<HTMLElement | null>; children: ReactNode }) {
@@ -53,15 +40,7 @@ interface LazyMessageProps extends MessageItemProps {
 
 export const LazyMessage = memo(function LazyMessage({ isEager, ...props }: LazyMessageProps) {
   const { message } = props;
-  const watch = useContext(NearContext);
-  const place = useRef<HTMLDivElement>(null);
-  const [isDrawn, setDrawn] = useState(isEager);
-
-  useEffect(() => {
-    const draw = () => startTransition(() => setDrawn(true));
-    return isDrawn || !place.current ? undefined : watch(place.current, draw);
-  }, [isDrawn, watch]);
-
+  const { place, isDrawn } = useDrawnNear(isEager);
   if (!isDrawn) return <PlainMessage ref={place} message={message} text={textOf(message)} isPlace />;
   return (
     <DrawBoundary subject={message} fallback={<PlainMessage message={message} text={String(message.content)} />}>

@@ -60,3 +60,21 @@ figure('the same for one block of code', {
   measure: () => stream(code, 10_000),
   goal: 'none above 50 ms',
 });
+
+const section = (place: number) =>
+  `## 第 ${place} 节\n\n华东 1 月销售额 **120 万**，环比增长 *8.2%*，见[明细](https://example.com/${place})。\n\n- 上海 \`${place}\`\n- 杭州\n\n| 大区 | 销售额 |\n|---|---|\n| 华东 | ${place} |\n\n`;
+const report = Array.from({ length: 8000 }, (_, place) => section(place)).join('');
+figure('longest task while a conversation opens whose last answer has 1 MB', {
+  async measure() {
+    const answer = { id: 'a', role: 'assistant', agent_name: 'Lumo', content: report } as const;
+    return longestTask(async () => {
+      showChat(createElement(MessageList), [{ id: 'q', role: 'user', content: '问题' }, answer]);
+      await new Promise((resolve) => setTimeout(resolve, 3000));
+    });
+  },
+  goal: 'none above 100 ms',
+});
+figure('the same for one that arrives at once', {
+  measure: () => stream(report, 2),
+  goal: 'none above 100 ms',
+});

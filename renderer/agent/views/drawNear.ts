@@ -1,4 +1,4 @@
-import type { RefObject } from 'react';
+import { createContext, type RefObject, startTransition, useContext, useEffect, useRef, useState } from 'react';
 
 /** The browser lays out no part further away than that. */
 const MARGIN = '1500px 0px';
@@ -29,7 +29,8 @@ export class NearElements {
 
   /** Calls `draw` once when `element` is near. The function returned is for when it is drawn, or gone. */
   readonly watch = (element: Element, draw: () => void): (() => void) => {
-    this.#observer ??= new IntersectionObserver(this.#hear, { root: this.scroller.current, rootMargin: MARGIN });
+    const root = this.scroller.current;
+    this.#observer ??= new IntersectionObserver(this.#hear, { root, rootMargin: MARGIN, scrollMargin: MARGIN });
     this.#observer.observe(element);
     if (!this.#waiting.size) this.#ahead = 0; // another conversation
     this.#waiting.set(element, draw);
@@ -79,8 +80,7 @@ export class NearElements {
   };
 
   #nearest(): Element | undefined {
-    const view = this.scroller.current?.getBoundingClientRect();
-    if (!view) return undefined;
+    const view = this.scroller.current?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight);
     const distance = (element: Element) => {
       const { top, bottom } = element.getBoundingClientRect();
       return Math.max(top - view.bottom, view.top - bottom, 0);
@@ -88,4 +88,19 @@ export class NearElements {
     const found = Array.from(this.#near, (element) => ({ element, distance: distance(element) }));
     return found.sort((one, other) => one.distance - other.distance)[0]?.element;
   }
+}
+
+/** Of the conversation around it, or of the whole page. */
+export const NearContext = createContext(new NearElements({ current: null }).watch);
+
+/** What is not drawn from the beginning has its place held, by the element of `place`, until that comes near. */
+export function useDrawnNear(isEager: boolean): { place: RefObject<HTMLDivElement | null>; isDrawn: boolean } {
+  const watch = useContext(NearContext);
+  const place = useRef<HTMLDivElement>(null);
+  const [isDrawn, setDrawn] = useState(isEager);
+  useEffect(() => {
+    const draw = () => startTransition(() => setDrawn(true));
+    return isDrawn || !place.current ? undefined : watch(place.current, draw);
+  }, [isDrawn, watch]);
+  return { place, isDrawn };
 }

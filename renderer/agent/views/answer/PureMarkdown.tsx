@@ -1,4 +1,4 @@
-import { type ComponentProps, memo, useContext, useMemo } from 'react';
+import { type ComponentProps, memo, type ReactNode, useContext, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import Markdown, { type Components, defaultUrlTransform, type ExtraProps } from 'react-markdown';
 import rehypeRaw from 'rehype-raw';
@@ -6,6 +6,7 @@ import rehypeSanitize, { defaultSchema } from 'rehype-sanitize';
 import remarkGfm from 'remark-gfm';
 import { serverAddress } from '../../../shell/core/serverAddress';
 import { DrawBoundary } from '../../../shell/ui/page/DrawBoundary';
+import { useDrawnNear } from '../drawNear';
 import { useSteadyElements } from '../useSteadyElements';
 import { AnswerPicture } from './AnswerPicture';
 import { endBareLinks } from './bareLinks';
@@ -138,6 +139,32 @@ function CodeBlock({ code, language }: Fence) {
 
 /** Of a long text only the parts in sight are laid out and painted; so many blocks make one. */
 const PART = 20;
+/** So many parts at each end of a text are drawn with it, and others when they come near: an answer may have a million letters. */
+const EAGER = 2;
+
+interface PartProps {
+  blocks: readonly MarkdownBlock[];
+  isEager: boolean;
+  /** No more blocks will come. */
+  isSettled: boolean;
+  children: ReactNode;
+}
+
+function Part({ blocks, isEager, isSettled, children }: PartProps) {
+  const { place, isDrawn } = useDrawnNear(isEager);
+  const names = ['markdown-part', isSettled && 'settled', blocks[0]?.isContinued && 'continued'];
+  return (
+    <div className={names.filter(Boolean).join(' ')}>
+      {isDrawn ? (
+        children
+      ) : (
+        <div ref={place} className="markdown-raw">
+          {blocks.map(({ source }) => source).join('\n\n')}
+        </div>
+      )}
+    </div>
+  );
+}
 
 /** One markdown text. Only the blocks that have changed are parsed again. */
 export function PureMarkdown({ text, isStreaming = false }: { text: string; isStreaming?: boolean }) {
@@ -153,17 +180,21 @@ export function PureMarkdown({ text, isStreaming = false }: { text: string; isSt
       props: { ...block, isGrowing: isStreaming && index === blocks.length - 1 },
     })),
   );
+  const parts = Math.ceil(blocks.length / PART);
   return (
     <>
       {frontMatter && <pre className="chat-sdk-skill-frontmatter">{frontMatter}</pre>}
-      {Array.from({ length: Math.ceil(blocks.length / PART) }, (_, place) => {
+      {Array.from({ length: parts }, (_, place) => {
         const [start, end] = [place * PART, (place + 1) * PART];
-        const isSettled = end < blocks.length;
-        const names = ['markdown-part', isSettled && 'settled', blocks[start]?.isContinued && 'continued'];
         return (
-          <div key={`${start}`} className={names.filter(Boolean).join(' ')}>
+          <Part
+            key={`${start}`}
+            blocks={blocks.slice(start, end)}
+            isEager={place < EAGER || place >= parts - EAGER}
+            isSettled={end < blocks.length}
+          >
             {drawn.slice(start, end)}
-          </div>
+          </Part>
         );
       })}
     </>

@@ -151,6 +151,23 @@ test('an answer with many codes that take long to colour shows at once, and gets
   await expect.poll(coloured).toBeGreaterThan(first);
 });
 
+test('of a very long text both ends are drawn at once, the rest when it comes near, and all of it can be found', async () => {
+  const sections = Array.from({ length: 3000 }, (_, place) => `## 第 ${place} 节\n\n**重点**`);
+  showView(
+    <div id="scroller" style={{ height: 500, overflow: 'auto' }}>
+      <MarkdownRenderer text={sections.join('\n\n')} />
+    </div>,
+  );
+  const headings = () => [...document.querySelectorAll('h2')].map(({ textContent }) => textContent);
+  while (!headings().length) await new Promise(requestAnimationFrame);
+  expect([headings()[0], headings().at(-1)]).toEqual(['第 0 节', '第 2999 节']);
+  expect(headings().length).toBeLessThan(1000);
+  const scroller = document.getElementById('scroller')!;
+  expect(scroller.textContent).toContain('第 1500 节');
+  scroller.scrollTop = scroller.scrollHeight / 2;
+  await expect.poll(() => document.elementFromPoint(20, 250)?.closest('.markdown-block')).toBeTruthy();
+});
+
 test('copied code equals the source, also where the clipboard refuses', async () => {
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   const code = 'if (a < 1 && b) {\n\treturn "<b>";\n}';
