@@ -2,6 +2,7 @@ import type { AutomationTask } from '../../bridge/records';
 import { nextRun } from '../../renderer/kernel/cron';
 import { type Catalog, type Item, pageOf } from '../agent/Catalog';
 import { seedConversationId } from '../agent/seed';
+import { type TaskResult, workOn } from '../agent/taskWork';
 import { connectorGroups } from '../data/agentCatalog';
 import { publishedPlan, taskSeeds } from '../data/agentTasks';
 import { notFound, reply, type SampleRequest } from '../http';
@@ -15,8 +16,6 @@ export interface AgentTasksControl {
   tasks: Map<string, Item>;
   /** Newest first. */
   runs: Item[];
-  /** How long a run takes. */
-  runMs: number;
   /** Begins a run; a device does so for a task of its own. */
   start(taskId: string, owner: number): Item | undefined;
 }
@@ -40,12 +39,11 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
   const control: AgentTasksControl = {
     tasks,
     runs,
-    runMs: 5000,
     start(taskId, owner) {
       const task = tasks.get(taskId);
       if (!task || task.is_running) return undefined;
-      const conversation = server.areas.agentService.create(owner, String(task.name), { client_source: 'automation' });
-      conversation.messages.push(said(conversation.id, 'user', String(task.prompt ?? '')));
+      const place = { client_source: 'automation', digital_employee_id: task.digital_employee };
+      const conversation = server.areas.agentService.create(owner, String(task.name), place);
       const run: Item = {
         id: catalog.newId('run'),
         task: task.id,
@@ -57,19 +55,17 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
       runs.unshift(run);
       save({ ...task, is_running: true, run_status: 'running' });
       tellRun(owner, run, 'running');
-      setTimeout(() => {
-        if (!finish(run)) return;
-        conversation.messages.push(said(conversation.id, 'assistant', '已完成，没有发现需要处理的问题。'));
-        tellRun(owner, run, 'completed');
-      }, control.runMs).unref();
+      void workOn(server, task, conversation).then((result) => {
+        if (finish(run, result)) tellRun(owner, run, result.status === 'success' ? 'completed' : result.status);
+      });
       return run;
     },
   };
 
   /** False when somebody has cancelled the run before. */
-  function finish(run: Item): boolean {
+  function finish(run: Item, result: TaskResult = { status: 'success' }): boolean {
     if (run.status !== 'running') return false;
-    run.status = 'success';
+    Object.assign(run, result);
     const task = tasks.get(String(run.task));
     if (task) save({ ...task, is_running: false, run_status: '' });
     return true;
@@ -117,7 +113,7 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
         });
       }
     });
-    for (const run of runs) if (run.status === 'running') setTimeout(finish, BEGUN_RUN_MS, run).unref();
+    for (const run of runs) if (run.status === 'running') setTimeout(() => finish(run), BEGUN_RUN_MS).unref();
     runs.sort((one, other) => String(other.started_at).localeCompare(String(one.started_at)));
     const plans = [
       { id: 'plan-1', status: 'published', skill_md: publishedPlan, parent_version_id: null },
@@ -183,6 +179,9 @@ export function agentTaskRoutes(catalog: Catalog): AgentTasksControl {
     const task = tasks.get(String(run.task));
     if (task) save({ ...task, is_running: false, run_status: '' });
     Object.assign(run, { status: 'cancelled' });
+    for (const answer of server.areas.agentChat.runs.values()) {
+      if (answer.conversation.id === run.conversation_id) answer.cancel();
+    }
     tellRun(account.id, run, 'cancelled');
     return run;
   });
@@ -321,13 +320,3 @@ function nextOf({ schedule_type, cron_expr, interval_minutes }: Record<string, u
   if (schedule_type !== 'interval') return null;
   return new Date(Date.now() + Number(interval_minutes) * 60_000).toISOString();
 }
-
-const said = (conversation: string, role: 'user' | 'assistant', content: string) => ({
-  id: `${conversation}-${role}`,
-  role,
-  content,
-  content_type: 'text',
-  created_at: new Date().toISOString(),
-  turn_id: 1,
-  metadata: {},
-});
