@@ -23,7 +23,8 @@ export function withNames<Row extends { pipeline_definition?: Id }>(
 
 /** The columns of these lists by what they hold. */
 export function liteColumns<Row extends object>(t: (key: string) => string) {
-  const column = (key: string, title: string, width: number, more: DynamicColumn<Row> = {}): DynamicColumn<Row> => ({
+  type Name = keyof Row & string;
+  const column = (key: Name, title: string, width: number, more: DynamicColumn<Row> = {}): DynamicColumn<Row> => ({
     key,
     title: t(title),
     dataIndex: key,
@@ -32,11 +33,11 @@ export function liteColumns<Row extends object>(t: (key: string) => string) {
     ...more,
   });
   return {
-    text: (key: string, title: string, width = 160) => column(key, title, width),
-    number: (key: string, title: string, width = 100) => column(key, title, width, { align: 'right' }),
-    time: (key: string, title: string) =>
+    text: (key: Name, title: string, width = 160) => column(key, title, width),
+    number: (key: Name, title: string, width = 100) => column(key, title, width, { align: 'right' }),
+    time: (key: Name, title: string) =>
       column(key, title, 140, { render: (time) => formatTime(time as string | undefined) }),
-    status: (key = 'status') =>
+    status: (key: Name = 'status' as Name) =>
       column(key, 'status.title', 100, { render: (status) => <PipelineStatus status={status as string} /> }),
     column,
   };

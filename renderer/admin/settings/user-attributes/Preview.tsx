@@ -59,7 +59,9 @@ export function Preview({ sheet_id, username_field_id, savedCount }: PreviewProp
     () => [
       { key: 'username', title: t('username'), dataIndex: 'username', width: 160 },
       { key: 'realname', title: t('realname'), dataIndex: 'realname', width: 130 },
-      ...extension.map(({ key, title }) => ({ key: `extension ${key}`, title, dataIndex: [key], width: 150 })),
+      ...extension.map(
+        ({ key, title }): DynamicColumn<Row> => ({ key: `extension ${key}`, title, dataIndex: [key], width: 150 }),
+      ),
     ],
     [t, extension],
   );

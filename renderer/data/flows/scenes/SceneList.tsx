@@ -123,7 +123,7 @@ export function SceneList() {
             {
               key: 'enable',
               title: t('columns.zhuangtai'),
-              dataIndex: 'enable',
+              dataIndex: 'enable' as const,
               width: 80,
               render: (_value: unknown, scene: Scene) => (
                 <Switch

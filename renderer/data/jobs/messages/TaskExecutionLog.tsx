@@ -11,6 +11,7 @@ import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { useTableData } from '../../../shell/ui/list/useTableData';
+import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
 import { useTaskLogStatusDict, useTaskTypeDict } from '../../parts/taskStatus';
@@ -47,12 +48,12 @@ export default function TaskExecutionLog({ taskId, taskType, embedded, title }: 
   const list = useModernListPage({
     columns: useMemo(() => {
       const [name, ...others] = logColumns({ t, states, triggers });
-      const channel = {
+      const channel: DynamicColumn<JobLog> = {
         key: 'task_type',
         title: t('pages/datapush:tuisongleixing'),
         dataIndex: 'task_type',
         width: 110,
-        render: (code: unknown) => (isKnownChannel(code) ? getPushTypeName(code, t) : '-'),
+        render: (code) => (isKnownChannel(code) ? getPushTypeName(code, t) : '-'),
       };
       return [name!, channel, ...others];
     }, [t, states, triggers]),

@@ -11,6 +11,7 @@ import type { Query } from '../../../shell/core/service';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import { useModernListPage } from '../../../shell/ui/list/useModernListPage';
 import { useTableData } from '../../../shell/ui/list/useTableData';
+import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
 import type { TableAction } from '../../../shell/ui/table/TableAction';
 import { scheduleFilter } from '../imports/filters';
@@ -45,10 +46,9 @@ export default function JobSchedule() {
   } = useTaskActions({ kind: 'Schedule', rights: RIGHTS, changeRows, start });
 
   const list = useModernListPage({
-    columns: useMemo(() => {
+    columns: useMemo((): DynamicColumn<EtlTaskRecord>[] => {
       const columns = jobColumns<EtlTaskRecord>({ t, onToggle: hasFeature(enable) ? toggle : undefined });
-      const note = { key: 'note', title: t('common:job.note'), dataIndex: 'note', width: 200 };
-      return [...Object.values(columns), note];
+      return [...Object.values(columns), { key: 'note', title: t('common:job.note'), dataIndex: 'note', width: 200 }];
     }, [t, toggle, hasFeature]),
     queryConditions: useMemo(() => [{ key: 'search', label: t('common:job.name') }, scheduleFilter(t)], [t]),
     storageKey: 'dataspace-job-schedule-visible-columns-v1',

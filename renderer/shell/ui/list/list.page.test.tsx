@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { http } from '../../core/service';
+import type { DynamicColumn } from '../table/columns';
 import { DynamicTable } from '../table/DynamicTable';
 import { closePages, fakeServer, show } from '../testUi';
 import type { BatchAction } from './BatchBar';
@@ -16,7 +17,7 @@ interface Row {
   owner: string;
 }
 
-const columns = [
+const columns: DynamicColumn<Row>[] = [
   { key: 'name', title: '名称', dataIndex: 'name', width: 300, sorter: true },
   { key: 'owner', title: '负责人', dataIndex: 'owner', width: 200 },
 ];
@@ -217,7 +218,7 @@ test('a list that could not be read says so, comes when the server is back, and 
 
 test('a key typed beside a list draws none of its cells anew', async () => {
   const drawCell = vi.fn((name: unknown) => name as string);
-  const watched = [{ key: 'name', title: '名称', dataIndex: 'name', width: 300, render: drawCell }];
+  const watched = [{ key: 'name', title: '名称', dataIndex: 'name' as const, width: 300, render: drawCell }];
   const actions = [{ key: 'open', label: '打开' }];
   const request = server(100);
   function Page() {

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { useLoaded } from '../hooks/useLoaded';
+import type { DynamicColumn } from '../table/columns';
 import { DynamicTable } from '../table/DynamicTable';
 import { closePages, show } from '../testUi';
 import { ModernListLayout } from './ModernListLayout';
@@ -16,7 +17,7 @@ interface Rule {
 }
 
 const rules: Rule[] = Array.from({ length: 30 }, (_, id) => ({ id, name: `规则 ${id}`, size: (id * 7) % 30 }));
-const columns = [
+const columns: DynamicColumn<Rule>[] = [
   { key: 'name', title: '名称', dataIndex: 'name', width: 200 },
   { key: 'size', title: '大小', dataIndex: 'size', sorter: true, width: 100 },
 ];

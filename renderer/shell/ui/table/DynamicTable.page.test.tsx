@@ -179,7 +179,12 @@ test('fixed columns stay in view, but not where they would leave no room for the
 
 test('in little room columns lose what no text needs, then long texts are cut, and then the list scrolls', async () => {
   const texts = { name: '周报', note: '下周三之前交给财务部的同事审核', time: '2027-01-02 08:30' };
-  const wide = Object.keys(texts).map((key) => ({ key, title: key, dataIndex: key, width: 260 }));
+  const wide = (Object.keys(texts) as (keyof typeof texts)[]).map((key) => ({
+    key,
+    title: key,
+    dataIndex: key,
+    width: 260,
+  }));
   show(<DynamicTable columns={wide} dataSource={[{ id: 1, ...texts }]} />);
   const isCut = ({ scrollWidth, clientWidth }: Element) => scrollWidth > clientWidth;
   const cut = () => [document.querySelector('.yqt-grid')!, ...document.querySelectorAll('tbody td')].map(isCut);

@@ -1,8 +1,10 @@
 /** The columns as the grid draws them: where header cells and fixed columns stand, and how columns sort. */
 import type { CSSProperties, Key, ReactNode, TdHTMLAttributes } from 'react';
 
-/** A field of the row, or the way to one inside it. */
 type FieldPath = string | number | readonly (string | number)[];
+type NameIn<Row> = keyof Row & (string | number);
+/** A field of the row, or the way to one inside it. */
+type FieldOf<Row> = NameIn<Row> | readonly [NameIn<Row>, ...(string | number)[]];
 
 export type SortOrder = 'ascend' | 'descend' | null;
 type Compare<Row> = (a: Row, b: Row) => number;
@@ -13,7 +15,7 @@ export type Sorter<Row> = boolean | Compare<Row> | { compare?: Compare<Row>; mul
 export interface GridColumn<Row extends object> {
   key?: Key;
   title?: ReactNode;
-  dataIndex?: FieldPath;
+  dataIndex?: FieldOf<Row>;
   width?: number;
   /** The user can drag the column's edge. */
   isResizable?: boolean;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { filterColumnsByKeys, getColumnsScrollX, getLeafColumns, normalizeVisibleColumnKeys } from './columns';
-import { drawnWidths, sortFieldOf } from './gridColumns';
+import { drawnWidths, type GridColumn, sortFieldOf } from './gridColumns';
 import { uncutPlace } from './mergedCells';
 import { partitionActions } from './TableAction';
 
@@ -38,7 +38,7 @@ test.each<[string, Parameters<typeof partitionActions>[0], number[]]>([
   expect([parts.directActions.length, parts.overflowActions.length]).toEqual([direct, overflow]);
 });
 
-test.each([
+test.each<[GridColumn<{ name: string; user: object }>, string]>([
   [{ key: 'owner', dataIndex: 'name' }, 'name'],
   [{ key: 'owner', dataIndex: ['user', 'name'] }, 'user__name'],
   [{ key: 'owner' }, 'owner'],
