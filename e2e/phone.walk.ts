@@ -1,5 +1,6 @@
 import { devices } from 'playwright-core';
 import { expect } from 'vitest';
+import type { LMDashboard } from '../renderer/dashboard/runtime/LMDashboard';
 import { walk } from './kit/walk';
 
 walk('on a phone the same login leads to the portal and to the agents', async ({ server, openBrowser }) => {
@@ -10,6 +11,10 @@ walk('on a phone the same login leads to the portal and to the agents', async ({
   await phone.getByRole('button', { name: '登录' }).click();
   const heading = (name: string) => phone.getByRole('heading', { name, exact: true }).waitFor();
   await heading('集团首页');
+  // A page that was made for a desk stands in one column.
+  const widthOfPage = () =>
+    phone.evaluate(() => (window.reportInstance as LMDashboard | undefined)?.mainEl.el.offsetWidth);
+  await expect.poll(widthOfPage).toBe(375);
   const open = async (name: string) => {
     await phone.getByRole('button', { name: '目录' }).click();
     await phone.getByRole('dialog').getByRole('button', { name }).click();

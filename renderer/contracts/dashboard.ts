@@ -331,6 +331,7 @@ export interface DashboardEvents {
   toolbar_download: [];
   onRender: [];
   'query-plan': [plan: QueryPlan, action: 'add' | 'edit' | 'delete', done: (id?: Id) => void];
+  destroyed: [];
 }
 export interface RuntimeOptions {
   staticPath?: string;
@@ -343,6 +344,7 @@ export interface RuntimeOptions {
   openAddress?: (address: string, target?: string) => void; // default: that of `renderer/platform`
   user?: { username?: string; realname?: string; email?: string; mobile?: string }; // for watermark placeholders
   permissions?: { export: boolean; print: boolean }; // a right that is false takes its toolbar buttons away
+  asDesigned?: <Result>(work: () => Promise<Result>) => Promise<Result>; // phones: shows the page as its author laid it out while a file is made of it
   keepGrid?: (grid: ChartConfig['grid']) => void; // editors of one chart: its axis can be dragged, and this keeps where it is
   keepColumns?: (id: Id, basic: Json) => void; // editors: keeps the widths to which the columns of a table were dragged
 }

@@ -48,3 +48,11 @@ test('a double click opens one window, and a later click another one', () => {
   for (const time of [10_000, 10_200, 12_000]) click(time);
   expect(open).toHaveBeenCalledTimes(2);
 });
+
+test('a page for phones opens in a window of their size', () => {
+  const open = vi.fn();
+  vi.stubGlobal('window', { open });
+  vi.stubGlobal('location', new URL(CLIENT));
+  openAddress('/pcAppShow?id=9001&mode=app', '_blank', { width: 400, height: 860 });
+  expect(open.mock.calls[0]![2]).toBe('noopener,width=400,height=860');
+});

@@ -464,7 +464,10 @@ export class LMDashboard implements Dashboard, LayoutHost {
     const tokens = themeRuntime?.resolveWidgetTokens() ?? this.tokens ?? themeManager.tokens;
     applyCSS(this.rootEl.el, tokens);
     // For the fields of the widget kit, and for their lists, which hang in this element.
-    this.rootEl.attr('data-theme', isBright(new LmColor(tokens.textColorPrimary)) ? 'dark' : 'light');
+    const isDark = isBright(new LmColor(tokens.textColorPrimary));
+    this.rootEl.attr('data-theme', isDark ? 'dark' : 'light');
+    // What is around a light page is as dark as the client.
+    this.rootEl.css('--lm-around', themeManager.mode === 'dark' && !isDark ? themeManager.tokens.surfaceBg : '');
     this.#view.paint(
       themeRuntime
         ? themeBackground(themeRuntime.snapshot.dashboard.background)
@@ -655,6 +658,7 @@ export class LMDashboard implements Dashboard, LayoutHost {
     for (const id of Object.keys(this.charts)) delete this.charts[id];
     this.themeRuntime?.destroy();
     this.themeRuntime = undefined;
+    this.trigger('destroyed');
     this.eventMap.clear();
     this.rootEl.el.remove();
   }

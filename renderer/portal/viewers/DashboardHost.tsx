@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Dashboard, RuntimeOptions } from '../../contracts/dashboard';
-import type { Json } from '../../contracts/widget';
 import type { ReportRecord } from '../../services/bi';
 import { biDataConfigWithData } from '../../services/datasheet';
 import { auth, fetchUserProfile } from '../../shell/core/auth';
@@ -9,11 +8,11 @@ import { onBackOnline } from '../../shell/core/networkStatus';
 import { getShareUID } from '../../shell/core/shareIdentity';
 import { loadDashboardEngine } from '../../shell/ui/charts/loadChartEngine';
 import { Loading } from '../../shell/ui/page/Loading';
-import type { ViewerProps } from '../../shell/ui/viewers';
+import { type ViewerProps, viewedKind } from '../../shell/ui/viewers';
 import { takeInstance } from './takeInstance';
 
 export interface DashboardHostProps extends Pick<ViewerProps, 'query' | 'permissions' | 'isPhone'> {
-  report: Pick<ReportRecord, 'type' | 'setting'> & { name?: string };
+  report: Pick<ReportRecord, 'type' | 'setting' | 'analysis_mode'> & { name?: string };
   /** Answers for widgets whose rows belong to no dataset of the dashboard. It stays the same while the dashboard runs. */
   widgetData?: RuntimeOptions['widgetData'];
   /** Opens what a click in the dashboard leads to. */
@@ -43,7 +42,10 @@ export function DashboardHost(props: DashboardHostProps) {
     const gone = new AbortController();
 
     async function create(place: HTMLDivElement): Promise<void> {
-      const [{ LMDashboard, readSetting }] = await Promise.all([loadDashboardEngine(), fetchUserProfile()]);
+      const [{ LMDashboard, createOnPhone, readSetting }] = await Promise.all([
+        loadDashboardEngine(),
+        fetchUserProfile(),
+      ]);
       if (gone.signal.aborted) return;
       const config = readSetting(structuredClone(report.setting));
       const options: RuntimeOptions = {
@@ -55,13 +57,15 @@ export function DashboardHost(props: DashboardHostProps) {
         widgetData,
         openAddress: (...target) => host.current.openAddress?.(...target),
       };
-      const page: Json = {
+      const page = {
         ...config,
         reportType: report.type,
         previewType: isPhone ? 'app' : 'pc',
         allQuery: address ? JSON.parse(address) : {},
       };
-      const dashboard: Dashboard = LMDashboard.create(place, page, { options });
+      // Analyses have pages of their own for phones.
+      const make = isPhone && viewedKind(report) === 'dashboard' ? createOnPhone : LMDashboard.create;
+      const dashboard: Dashboard = make(place, page, { options });
       const release = host.current.onCreated?.(dashboard);
       const leave = takeInstance(place, dashboard);
       const stopWaiting = onBackOnline(() => dashboard.readLost());

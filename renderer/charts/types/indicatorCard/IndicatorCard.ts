@@ -14,6 +14,11 @@ interface Affixes {
   suffix: string;
 }
 
+/** The width of a figure, in letters that are as wide as they are high: digits take less. */
+const widthOf = (text: string): number => text.length - 0.4 * (text.match(/[ -~]/g)?.length ?? 0);
+/** Up to "9,999,999", so that cards beside each other have figures of one size. */
+const USUAL_WIDTH = 5.4;
+
 /** A key figure with its caption, and another one to compare it with. */
 export class IndicatorCard extends DisplayWidget {
   definition(): void {
@@ -43,7 +48,7 @@ export class IndicatorCard extends DisplayWidget {
     );
     const card = h('div', `${cssPrefix}-indicator`).css('justifyContent', layout.align);
     // A long number is written smaller.
-    card.css('--letters', Math.max(8, body.el.querySelector('.main_val')?.textContent.length ?? 0));
+    card.css('--letters', Math.max(USUAL_WIDTH, widthOf(body.el.querySelector('.main_val')?.textContent ?? '')));
     this.controlEl.el.replaceChildren(card.children(...buildMainIconDom(settings), body).el);
   }
 

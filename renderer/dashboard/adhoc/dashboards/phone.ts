@@ -67,7 +67,7 @@ export function groupsOf(config: DashboardConfig): string[][] {
 }
 
 /** The same widgets with those of a group behind each other, where the first of them stands. */
-function withGroups(ids: readonly string[], groups: readonly (readonly string[])[]): string[][] {
+export function withGroups(ids: readonly string[], groups: readonly (readonly string[])[]): string[][] {
   const groupOf = new Map(groups.flatMap((group) => group.map((id) => [id, group] as const)));
   const units = new Map<unknown, string[]>();
   for (const id of ids) {

@@ -3,7 +3,7 @@ import { h } from '../../../widgets/base/h';
 import { displayText } from '../../../widgets/base/texts';
 import { LmModal } from '../../../widgets/modal/LmModal';
 import { normalizeDashboardForMobilePreview } from '../../layers/layerTree';
-import { LMDashboard } from '../../runtime/LMDashboard';
+import { createOnPhone } from '../../phone/createOnPhone';
 import type { Designer } from '../engine/Designer';
 import { say } from '../texts';
 
@@ -27,7 +27,7 @@ export function showPhonePreview(designer: Designer): { destroy(): void } {
     open: true,
   });
   const page = { ...config, reportType, previewType: 'app' };
-  const dashboard = LMDashboard.create(screen.el, page, { options });
+  const dashboard = createOnPhone(screen.el, page, { options });
   void dashboard.updateData(config.data.dataConfig);
   return {
     destroy() {

@@ -38,6 +38,9 @@ interface Begun {
   name?: string;
 }
 
+/** With the bar above the page. */
+const PHONE_WINDOW = { width: 400, height: 860 };
+
 type Task = { preview?: 'pc' | 'app' };
 
 /** Saves the dashboard and its name, one write after the other: the state that was asked for last is the one that stays. */
@@ -142,15 +145,14 @@ export function useSaving({ report, designer, conversations, onSaved }: SavingOp
   function run(task: Task): Promise<void> {
     setWaiting((count) => count + 1);
     const { preview } = task;
+    const query = new URLSearchParams({ id: String(report.id) });
     queue.current = queue.current
       .then(() => store(task))
       .then((isStored) => {
         if (!isStored) return;
         if (!preview) feedback?.message.success(t('common:baocunchenggong'));
-        else
-          openAddress(
-            `/pcAppShow?${new URLSearchParams({ id: String(report.id), ...(preview === 'app' && { mode: preview }) })}`,
-          );
+        else if (preview === 'app') openAddress(`/pcAppShow?${query}&mode=app`, '_blank', PHONE_WINDOW);
+        else openAddress(`/pcAppShow?${query}`);
       })
       .catch((error) => {
         console.error(error);

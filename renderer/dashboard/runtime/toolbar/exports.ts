@@ -51,8 +51,15 @@ const writers: Record<DashboardExport, (dashboard: Dashboard) => Promise<Blob | 
 /** As much as paper can show of a page of many screens. */
 const MOST_POINTS = 48_000_000;
 
+/** On paper and in files a page is as its author laid it out, whatever a phone makes of it. */
+const asDesigned = <Result>({ options }: Dashboard, work: () => Promise<Result>): Promise<Result> =>
+  options.asDesigned?.(work) ?? work();
+
 /** The whole canvas, also what is scrolled away, as finely as the picture is. */
-export async function capture(dashboard: Dashboard, format: 'png' | 'jpeg'): Promise<Blob> {
+export const capture = (dashboard: Dashboard, format: 'png' | 'jpeg'): Promise<Blob> =>
+  asDesigned(dashboard, () => captureCanvas(dashboard, format));
+
+async function captureCanvas(dashboard: Dashboard, format: 'png' | 'jpeg'): Promise<Blob> {
   const canvas = dashboard.mainEl.el;
   const style = getComputedStyle(canvas);
   // A page without a ground of its own stands on that of the client. Without any, JPEG files are black.
@@ -71,19 +78,21 @@ const NOT_PRINTED = ['.no-print', `.${cssPrefix}-chart_toolbar`];
 export async function printDashboard(dashboard: Dashboard): Promise<void> {
   try {
     await dashboard.answered();
-    await withFineDrawings(drawingsIn(dashboard.mainEl.el), SCALE, async () => {
-      const { width = 0, height = 0 } = sizeOf(dashboard.mainEl.el);
-      const root = dashboard.rootEl.el.cloneNode(false) as HTMLElement;
-      const page = printableCopy(dashboard.mainEl.el, { without: NOT_PRINTED.join() });
-      page.style.transform = '';
-      root.replaceChildren(page);
-      const css = `@page { margin: 8mm }
+    await asDesigned(dashboard, () =>
+      withFineDrawings(drawingsIn(dashboard.mainEl.el), SCALE, async () => {
+        const { width = 0, height = 0 } = sizeOf(dashboard.mainEl.el);
+        const root = dashboard.rootEl.el.cloneNode(false) as HTMLElement;
+        const page = printableCopy(dashboard.mainEl.el, { without: NOT_PRINTED.join() });
+        page.style.transform = '';
+        root.replaceChildren(page);
+        const css = `@page { margin: 8mm }
         html, body { height: auto; margin: 0; overflow: visible; background: none; print-color-adjust: exact }
         body > * { all: revert }
         body > .${cssPrefix}-dashboard { position: relative; display: block; width: ${width}px; height: ${height}px;
           overflow: visible; zoom: tan(atan2(100vw, ${width}px)) }`;
-      await printFrame({ content: [root], css, title: dashboard.options.downloadFileName, withPageStyles: true });
-    });
+        await printFrame({ content: [root], css, title: dashboard.options.downloadFileName, withPageStyles: true });
+      }),
+    );
     dashboard.trigger('toolbar_print');
   } catch (error) {
     console.error(`[Dashboard] ${chartshow.t('dayinshibai')}`, error);

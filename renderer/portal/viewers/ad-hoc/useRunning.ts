@@ -1,7 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Dashboard, DashboardConfig } from '../../../contracts/dashboard';
 
-const DASHBOARD = 3;
+/** A dashboard of an analysis. */
+const KIND = { type: 3, analysis_mode: 'ad_hoc' };
 
 /**
  * The report that a dashboard shows. Only another `key` starts another dashboard; one that runs follows its record.
@@ -13,8 +14,8 @@ export function useRunning(
   name: string,
   onStart?: (dashboard: Dashboard) => void,
 ) {
-  const [last, setLast] = useState(() => ({ key, report: { type: DASHBOARD, name, setting: config } }));
-  const current = last.key === key ? last : { key, report: { type: DASHBOARD, name, setting: config } };
+  const [last, setLast] = useState(() => ({ key, report: { ...KIND, name, setting: config } }));
+  const current = last.key === key ? last : { key, report: { ...KIND, name, setting: config } };
   if (current !== last) setLast(current);
   const { report } = current;
   const [dashboard, setDashboard] = useState<Dashboard>();

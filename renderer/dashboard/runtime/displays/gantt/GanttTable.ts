@@ -21,6 +21,8 @@ import { type TableRow, TaskTable } from './TaskTable';
 
 /** The last dimensions are the task, its start and its end. */
 const TASK_FIELDS = 3;
+/** In a narrower place the table only names the tasks: their bars show all else. */
+const ROOM_FOR_DATES = 480;
 
 /** Shows a project plan: a table of its tasks, and each as a bar on a time line beside it. */
 export class GanttTable extends LMChart {
@@ -33,6 +35,7 @@ export class GanttTable extends LMChart {
     drawn: (first, end) => this.#table.show(first, end),
     trigger: (name, ...values) => this.trigger(name, ...values),
   });
+  #namesOnly = false;
   declare settings: GanttSettings;
 
   definition(): void {
@@ -73,7 +76,13 @@ export class GanttTable extends LMChart {
 
   /** What was hidden draws its rows now. */
   override resize(): void {
+    if (this.#isNarrow !== this.#namesOnly) this.#fill();
     this.#chart.fit();
+  }
+
+  get #isNarrow(): boolean {
+    const { clientWidth } = this.#scroller.el;
+    return clientWidth === 0 ? this.#namesOnly : clientWidth < ROOM_FOR_DATES;
   }
 
   override destroy(): void {
@@ -101,8 +110,10 @@ export class GanttTable extends LMChart {
         progress: shares[row],
       }),
     );
+    this.#namesOnly = this.#isNarrow;
+    const shown = this.#namesOnly ? dimensions.slice(0, 1 - TASK_FIELDS) : fields;
     this.#table.update(
-      fields.map((field) => ({ key: field.uuid, name: getColumnName(field) })),
+      shown.map((field) => ({ key: field.uuid, name: getColumnName(field) })),
       rows,
       tableWidthOf(this.settings),
     );
