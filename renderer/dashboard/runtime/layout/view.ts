@@ -96,10 +96,10 @@ export class CanvasView {
     return () => observer.disconnect();
   }
 
-  /** Paints the page. What a canvas of another ratio leaves of its host has the same colour. */
+  /** Paints the page. What a canvas of another ratio leaves of its host has the same colour, or that of a dark client. */
   paint(ground: StyleRecord): void {
     this.mainEl.css(ground);
-    this.viewport.css('background', ground.background);
+    this.viewport.css('background', `var(--lm-around, ${ground.background ?? 'transparent'})`);
   }
 
   /** Puts a strip above everything else. */

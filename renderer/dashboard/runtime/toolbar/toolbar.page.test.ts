@@ -2,6 +2,7 @@ import { Workbook } from '@cj-tech-master/excelts';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { chartshow } from '../../../charts/core/base/chartshow';
+import { themeManager } from '../../../charts/core/theme/ThemeManager';
 import type { DashboardConfig, RuntimeOptions } from '../../../contracts/dashboard';
 import type { ChartOptionV2, ColourSetting, Json } from '../../../contracts/widget';
 import { LMDashboard } from '../LMDashboard';
@@ -32,6 +33,7 @@ const bar = (id: string, title: string, more: Partial<ChartOptionV2> = {}) =>
 
 let dashboard: LMDashboard | undefined;
 afterEach(() => {
+  themeManager.setMode('light');
   dashboard?.destroy();
   document.body.replaceChildren();
   vi.restoreAllMocks();
@@ -170,6 +172,19 @@ test('a toolbar and a watermark whose colour was left to the page suit it, and c
   expect([await look('#1F2430'), await look('rgba(0, 0, 0, 1)')]).toEqual([automatic, automatic]);
   expect(await look('#ff0000')).toEqual(['rgb(255, 0, 0)', 'rgb(255, 0, 0)']);
   expect(await look({ mode: 'manual', light: '#ff0000' })).toEqual(['rgb(255, 0, 0)', 'rgb(255, 0, 0)']);
+});
+
+test('around a light page the ground is that of a dark client', async () => {
+  const canvas = { width: 1600, height: 1000, style: { background: '#ffffff' } };
+  const { rootEl, mainEl } = await open({ charts: [], canvas, toolbar });
+  const grounds = () =>
+    [rootEl.el.querySelector('[role=toolbar]')!, mainEl.el.parentElement!.parentElement!, mainEl.el].map(
+      (element) => getComputedStyle(element).backgroundColor,
+    );
+  const white = 'rgb(255, 255, 255)';
+  expect(grounds()).toEqual([white, white, white]);
+  themeManager.setMode('dark');
+  expect(grounds()).toEqual(['rgb(24, 28, 38)', 'rgb(24, 28, 38)', white]);
 });
 
 test('the picture of a page without a ground of its own is not see-through', async () => {
