@@ -143,6 +143,7 @@ function Editor({ id, loaded, place, sources, onReload }: EditorProps) {
 
   const { form, values, isChanged, saveNow, editor } = useJobEditor<PipelineForm>({
     place: `pipeline ${id ?? 'new'}`,
+    isNew: id === undefined,
     initial,
     firstStep: place.step,
     missingIn: (held) => missingIn(held, t),

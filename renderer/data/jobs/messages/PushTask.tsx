@@ -84,6 +84,7 @@ export function PushTask({ pushType, editId, embedded, onSaved, onDirtyChange, .
 
   const { values, isChanged, editor } = useJobEditor<MessageForm>({
     place: `message ${editId ?? `new ${pushType}`}`,
+    isNew: editId === undefined,
     initial,
     firstStep: 'basic',
     missingIn: (form) => missingIn(form, pushType, t),

@@ -26,6 +26,17 @@ test('an editor that stays open after a save knows again what is unsaved', async
   expect(calls.filter(({ method }) => method === 'PATCH').map(({ body }) => body)).toMatchObject([{ name: '晨报' }]);
 });
 
+test('what a new message lacks is marked as a mistake once somebody wants to save it', async () => {
+  fakeServer({});
+  show(<PushTask pushType={1} />);
+  const missing = page.getByRole('complementary').getByRole('img').first();
+  const colour = () => getComputedStyle(missing.element()).color;
+  await expect.element(missing).toBeVisible();
+  const quiet = colour();
+  await page.getByRole('button', { name: /保\s?存/ }).click();
+  await expect.poll(colour).not.toBe(quiet);
+});
+
 test('what was typed for one message when the login ended comes back to no other one', async () => {
   storage.setJSON('user', { id: 7 });
   const answer = (id: number) => ({ id, type: 1, name: `日报${id}`, refresh_type: 2, content: '', email_to: [] });

@@ -33,8 +33,8 @@ interface JobEditorProps<Values extends object> {
   active: string;
   onActivate(step: string): void;
   missing: Missing[];
-  /** A save has failed for what is missing; until then nobody has made a mistake. */
-  isTried: boolean;
+  /** What is missing is marked as a mistake. */
+  isMarked: boolean;
   summary: Detail[];
   isSaving: boolean;
   onSave(): void;
@@ -121,7 +121,7 @@ export function JobEditor<Values extends object>(props: JobEditorProps<Values>) 
             {!isReadOnly && (
               <>
                 <h3>{t('job.checks')}</h3>
-                <ul data-tried={props.isTried || undefined}>
+                <ul data-marked={props.isMarked || undefined}>
                   {missing.map(({ step, text, isHint }) => (
                     <li key={step + text}>
                       <button type="button" data-hint={isHint} onClick={() => onActivate(step)}>

@@ -17,6 +17,8 @@ type StoredJob<Values extends object, Stored> = Pick<
 interface JobEditorOptions<Values extends object> {
   /** Names the job, such as "message 7": what was typed for it when the login ended comes back to no other one. */
   place: string;
+  /** Until somebody wants to save it, nothing that it lacks is a mistake. */
+  isNew: boolean;
   /** What the form starts with; undefined while it is read. */
   initial: Values | undefined;
   firstStep: string;
@@ -43,7 +45,7 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
   const navigate = useNavigate();
   const [form] = Form.useForm<Values>();
   const [active, setActive] = useState(firstStep);
-  const [isTried, setTried] = useState(false);
+  const [isMarked, setMarked] = useState(!options.isNew);
   const watched = Form.useWatch((values) => values as Values, { form, preserve: true });
   const values = watched && Object.keys(watched).length > 0 ? watched : initial;
   const before = useMemo(() => textOf(initial), [initial]);
@@ -72,7 +74,7 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
   async function saveNow(): Promise<boolean> {
     const first = missing.find(({ isHint }) => !isHint);
     if (first) {
-      setTried(true);
+      setMarked(true);
       setActive(first.step);
       // Their fields say what is wrong once they show.
       requestAnimationFrame(() => void form.validateFields().catch(() => {}));
@@ -103,7 +105,7 @@ export function useJobEditor<Values extends object>(options: JobEditorOptions<Va
       active,
       onActivate: setActive,
       missing,
-      isTried,
+      isMarked,
       isSaving,
       onSave: () => void trySave(),
       onBack: () => void leave(goBack),

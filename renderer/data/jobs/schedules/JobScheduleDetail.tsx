@@ -61,6 +61,7 @@ export function JobScheduleDetail({ id, onSuccess }: JobScheduleDetailProps) {
 
   const { values, editor } = useJobEditor<ScheduleForm>({
     place: `schedule ${id ?? 'new'}`,
+    isNew: id === undefined,
     initial,
     firstStep: 'basic',
     missingIn,

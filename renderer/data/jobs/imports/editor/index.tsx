@@ -53,6 +53,7 @@ function Editor({ id }: { id?: Id }) {
 
   const { form, values, editor } = useJobEditor<ImportForm>({
     place: `import ${id ?? `new ${address}`}`,
+    isNew: id === undefined,
     initial,
     firstStep: STEPS[0],
     missingIn: (held) => missingIn(held, t, { targets: warehouse.columns, isRead: isRead(held) }),
