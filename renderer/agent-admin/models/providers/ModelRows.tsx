@@ -24,13 +24,15 @@ interface ModelRowsProps {
   rows: readonly ModelRow[];
   providerType?: string;
   disabled?: boolean;
+  /** Shows where a name is missing: somebody wanted to save. */
+  marksUnnamed: boolean;
   onChange(rows: ModelRow[]): void;
   /** A button beside the heading. */
   extra?: ReactNode;
 }
 
 /** The models of a provider: a list, and the chosen one in full. */
-export function ModelRows({ rows, providerType, disabled, onChange, extra }: ModelRowsProps) {
+export function ModelRows({ rows, providerType, disabled, marksUnnamed, onChange, extra }: ModelRowsProps) {
   const { t } = useTranslation('pages/aiModuleManage');
   const [chosenKey, setChosenKey] = useState<string>();
   const index = Math.max(
@@ -89,6 +91,7 @@ export function ModelRows({ rows, providerType, disabled, onChange, extra }: Mod
             row={row}
             providerType={providerType}
             disabled={disabled}
+            marksUnnamed={marksUnnamed}
             onChange={(...change) => onChange(updateModelField(rows, index, change as never, providerType))}
           />
         ) : (
@@ -103,13 +106,14 @@ interface ModelFieldsProps {
   row: ModelRow;
   providerType?: string;
   disabled?: boolean;
+  marksUnnamed: boolean;
   onChange<Field extends keyof LLMModel>(field: Field, value: LLMModel[Field]): void;
 }
 
 const PRICES = ['input_price', 'output_price', 'cached_price'] as const;
 const SWITCHES = ['is_default', 'is_planner_default', 'thinking_enabled', 'is_active'] as const;
 
-function ModelFields({ row, providerType, disabled, onChange }: ModelFieldsProps) {
+function ModelFields({ row, providerType, disabled, marksUnnamed, onChange }: ModelFieldsProps) {
   const { t } = useTranslation('pages/aiModuleManage');
   const isChat = (row.model_type || 'chat') === 'chat';
   const support = getModelVisionSupport(providerType, row.model_type, row.model_name);
@@ -121,7 +125,7 @@ function ModelFields({ row, providerType, disabled, onChange }: ModelFieldsProps
           <AutoComplete
             value={row.model_name}
             disabled={disabled}
-            status={row.model_name.trim() ? undefined : 'warning'}
+            status={marksUnnamed && !row.model_name.trim() ? 'error' : undefined}
             options={knownModelNames(providerType, row.model_type).map((value) => ({ value }))}
             onChange={(name) => onChange('model_name', name ?? '')}
           />

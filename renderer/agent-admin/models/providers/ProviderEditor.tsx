@@ -79,6 +79,7 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
   const [form] = Form.useForm<ProviderForm>();
   const [rows, setRows] = useState<ModelRow[]>([]);
   const [isChanged, setChanged] = useState(false);
+  const [isTried, setTried] = useState(false);
   const type = Form.useWatch('provider_type', form);
   const address = Form.useWatch('base_url', form);
   const mustEnterKey = needsNewKey(provider, address);
@@ -92,6 +93,7 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
     form.setFieldsValue(provider ? providerForm(provider) : newProvider);
     setRows(provider ? rowsOf(provider) : [newRow(true)]);
     setChanged(false);
+    setTried(false);
   }, [open, provider, form]);
   useLeftForm(form, open && `provider ${provider?.id ?? 'new'}`, { isChanged, onLeft: () => setChanged(true) });
 
@@ -123,6 +125,7 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
   });
 
   const [isSaving, save] = useSingleRun(async () => {
+    setTried(true);
     if (!(await isFilledIn(form))) return;
     if (rows.some(({ model_name }) => !model_name.trim())) return void message.error(t('modelNameRequired'));
     if (rows.some((row) => Object.values(row).some(Number.isNaN))) return void message.error(t('common:notNumber'));
@@ -194,6 +197,7 @@ export function ProviderEditor({ open, provider, onSaved, onClose }: ProviderEdi
         rows={rows}
         providerType={type}
         disabled={isSaving}
+        marksUnnamed={isTried}
         onChange={changeRows}
         extra={
           <Button
