@@ -10,6 +10,7 @@ const tool = (/** @type {string} */ path) => join(projectFolder, 'node_modules',
 const checks = {
   types: [tool('typescript/bin/tsc'), '--noEmit'],
   lint: [tool('@biomejs/biome/bin/biome'), 'check', '--error-on-warnings', '.'],
+  'unused code': [tool('knip/bin/knip.js')],
   'import rules': ['scripts/check.mjs', 'imports'],
   'page texts': ['scripts/check.mjs', 'texts'],
   'sample texts': ['scripts/check.mjs', 'samples'],

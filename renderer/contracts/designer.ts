@@ -54,4 +54,3 @@ export interface WidgetEditor<Edited = EditedWidget, Saved = ChartOptionV2> {
   on(event: 'saveData', listener: (saved: Saved) => void): this;
   on(event: 'canel', listener: (type: string) => void): this;
 }
-export type ContainerEditor = WidgetEditor<EditedContainer, SavedContainer>;

@@ -96,7 +96,7 @@ function cellValue(value: unknown): string | number | boolean | Date | null {
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 
-/** Saves the rows of a table as a workbook. */
+/** Saves the rows of a table as a workbook. @public */
 export async function getExeclForAntd({
   columns = [],
   dataSource = [],

@@ -63,6 +63,7 @@ export const sendSmsCodeAPI = (phone: string) =>
 export const JoinOrgAPI = (data: { invite_code: string; [field: string]: unknown }) =>
   service.post<LoginResult>(`${KR_BASE}/account/join_org/`, data, beforeLogin);
 
+/** @public */
 export const JoinOrgAccountTokneAPI = (data: { invite_code: string; accountToken?: string }) =>
   service.post<OrgChoiceResult>(`${KR_BASE}/account/join_org_by_code/`, data, quiet);
 

@@ -6,6 +6,7 @@ export interface ActionQuery {
   api: string;
 }
 
+/** @public */
 export const getActionsimplelist = <Reply = unknown>({ is_trigger, api }: ActionQuery) =>
   service.get<Reply>(`${KR_BASE}/action/simplelist/`, { params: { is_trigger, api } });
 

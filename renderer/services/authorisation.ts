@@ -33,8 +33,10 @@ export const getFields = <Reply = unknown>(data: { api: string; auth_id?: Id }) 
 export const getList = <Reply = AuthorisationList | Authorisation[]>({ api }: { api: string }) =>
   http.records<Reply>(AUTH, { api });
 
+/** @public */
 export const delAuth = (id: Id) => service.delete(authPath(id));
 
+/** @public */
 export const verif = <Reply = unknown>(id: Id) => service.get<Reply>(`${authPath(id)}verify/`);
 
 /** The provider's address at which the user authorises the application. */

@@ -19,10 +19,10 @@ export interface SheetSummary {
 /** All data sheets that the user may read, or those of a kind. */
 export const getSimplelist = (query?: { type: number }) => http.get<SheetSummary[]>(`${SHEETS}/simplelist/`, query);
 
-/** The user's own. */
+/** The user's own. @public */
 export const getMylist = () => http.get<SheetSummary[]>(`${SHEETS}/mylist/`);
 
-/** The record of a sheet. `share_uid` opens those of a shared link. */
+/** The record of a sheet. `share_uid` opens those of a shared link. @public */
 export async function getColmunById(
   id: Id,
   { share_uid, ...options }: Quiet & { share_uid?: string } = {},

@@ -33,6 +33,7 @@ export const updateEtlTask = async (id: Id, record: Partial<EtlTaskRecord>) =>
   unwrap(await http.patch(TASKS + pathOf`/${id}/`, record));
 
 export type TaskChoice = Pick<EtlTaskRecord, 'id' | 'name' | 'mode' | 'type'>;
+/** @public */
 export const getEtlTaskSimp = () => get<TaskChoice[]>(`${TASKS}/simple/`);
 
 export type TabCounts = Partial<Record<'all' | 'running' | 'success' | 'failed', unknown>>;

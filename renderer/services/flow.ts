@@ -59,12 +59,14 @@ export const cloneNodeAPI = ({ id, label }: { id: Id; label: string }, options?:
 export const moveNodeAPI = (id: Id, place: StepPlace, options?: Quiet) =>
   service.post<ChangedFlow>(`${nodePath(id)}move/`, place, options).then(readChange);
 
+/** @public */
 export const addBrunchAPI = ({ id }: { id: Id }, options?: Quiet) =>
   service.post<ChangedFlow>(`${nodePath(id)}add_branch/`, undefined, options).then(readChange);
 
 /** The flow's variables with their present values. */
 export const getFlowVar = ({ id }: { id: Id }) => service.get<Json>(`${flowPath(id)}flow_var/`);
 
+/** @public */
 export const flowManunalFieldsAPI = ({ flowId }: { flowId: Id }) =>
   service.get<FieldSchema[]>(`${flowPath(flowId)}manual_fields/`);
 

@@ -14,6 +14,7 @@ interface SceneQuery {
   ordering?: string;
 }
 
+/** @public */
 export const getImplememtAPI = ({ params, ...paging }: SceneQuery) =>
   http.records<{ results: Scene[]; count: number }>(SCENES, { ...params, ...paging });
 

@@ -106,10 +106,11 @@ export const getFormDataAPI = (form: Id, query?: RecordQuery, options?: RequestO
 export const getFormDataDetailAPI = (form: Id, record: Id, options?: RequestOptions) =>
   service.get<FormRecord>(recordPath(form, record), options);
 
+/** @public */
 export const sumbitFormAPI = (form: Id, data: Json, options?: RequestOptions) =>
   service.post<FormRecord>(recordsPath(form), { data }, options);
 
-/** Creates all of them or none. */
+/** Creates all of them or none. @public */
 export const sumbitBatchFormAPI = (form: Id, data_list: Json[], options?: RequestOptions) =>
   service.post(`${recordsPath(form)}batch/`, { data_list }, options);
 

@@ -68,5 +68,6 @@ export interface PublishedItem {
 
 const publishedIn = async (kind: ItemKind) =>
   normalizeListResponse<PublishedItem>(await http.records(`${YBI_BASE}/${kind}/public_list/`));
+/** @public */
 export const getReportPubliclist = () => publishedIn('report');
 export const getFormPubliclist = () => publishedIn('form');

@@ -36,6 +36,7 @@ export const watermarkIdOf = (reference: WatermarkReference | undefined): Id | u
 const WATERMARKS = `${YBI_BASE}/watermark/`;
 const watermarkPath = (id: Id) => pathOf`${YBI_BASE}/watermark/${id}/`;
 
+/** @public */
 export const getWatermarkList = async (query?: Query) =>
   normalizeListResponse<Watermark>(await http.records(WATERMARKS, query));
 export const setWatermark = (watermark: Omit<Watermark, 'id' | 'image_size'>) =>

@@ -3,4 +3,3 @@ import './controls';
 
 export { editItems } from './editItems';
 export { layOut } from './layOut';
-export { registerControls } from './registry';

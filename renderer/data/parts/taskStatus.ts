@@ -21,6 +21,7 @@ const taskTypeDictConfig: Record<string, string> = {
   '1': 'components/task:shoudong',
 };
 
+/** @public */
 export const useTaskStatusDict = createDictHook(taskStatusDictConfig);
 export const useTaskLogStatusDict = createDictHook(taskLogStatusDictConfig);
 export const useTaskTypeDict = createDictHook(taskTypeDictConfig);

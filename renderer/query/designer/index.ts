@@ -2,4 +2,3 @@
 export { AddApiDataSet } from './apiPicker';
 export { CustomDatasetDialog } from './datasetPicker';
 export { lmSearchManage } from './manager';
-export { DesignPanelStyles } from './panel';

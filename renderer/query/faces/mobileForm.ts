@@ -7,7 +7,7 @@ import { QueryFace } from './QueryFace';
 
 const name = 'lmparams-sheet';
 
-/** The parameters on a phone: one below the other on the whole screen, the buttons in reach of the thumb. */
+/** The parameters on a phone: one below the other on the whole screen, the buttons in reach of the thumb. @public */
 export class moblieToolbarForm extends QueryFace {
   readonly el = h('div', `${name} no-print`).attr('role', 'dialog').hide().el;
   #view?: FormView;

@@ -29,7 +29,7 @@ const QUERY_SVG = lines(
 
 const name = 'lmparams-mobile';
 
-/** On phones: a floating strip of buttons, of which one opens the parameters. */
+/** On phones: a floating strip of buttons, of which one opens the parameters. @public */
 export class moblieToolbarPanelParams {
   readonly el: HTMLElement;
   currentPage = 1;

@@ -9,7 +9,7 @@ import { parse } from './read/parse';
 import { expandSheet } from './sheet';
 import { ReportFormulas } from './styles/ReportFormulas';
 
-export { cloneRowDeep, eachSetCell, remapFormulaBinding } from './output/references';
+export { cloneRowDeep } from './output/references';
 
 export type Progress = (phase: number, total: number, message: string) => void;
 

@@ -7,9 +7,6 @@ import { installFormulaOverrides } from './library';
 
 registerFormulaLibrary({ inferFormulaDataType, renderFormulaCell, invalidateFormulaCache });
 
-/** Finds the datasets that a formula reads, by their names. */
-export const GETFIELD_DATASET = /\bGETFIELD\s*\(\s*"((?:[^"]|"")*)"/gi;
-
 export {
   formulaDatasetsOf,
   inferFormulaDataType,

@@ -47,6 +47,7 @@ interface FinishedRows {
 /**
  * The sheets that `converters` or the older expansion has written, as the grid loads them, whether any row needs to grow
  * with its text, and whether any cell carries a warning. `count`: the least number of rows.
+ * @public
  */
 export function ptox(
   options: readonly SheetOption[],

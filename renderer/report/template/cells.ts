@@ -77,6 +77,7 @@ export function getBindSource(binding: unknown): string {
   return beforePoint(isRecord(binding) ? binding.value : binding);
 }
 
+/** @public */
 export function getBindField(binding: unknown): string {
   if (isRecord(binding) && 'field' in binding) return String(binding.field ?? '');
   return afterPoint(isRecord(binding) ? binding.value : binding);

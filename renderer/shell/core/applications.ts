@@ -83,6 +83,7 @@ export function changeLogParams({ appid, log_parmas }: { appid: string; log_parm
   );
 }
 
+/** @public */
 export function changeProjectgObj(entry: ApplicationTab): void {
   changeTab(entry.appid, () => entry, entry);
 }

@@ -8,5 +8,5 @@ export function desktopBridge(): DesktopBridge | undefined {
   return (globalThis as { DesktopBridge?: DesktopBridge }).DesktopBridge;
 }
 
-/** True in this build; `desktopBridge()` tells whether a page really runs inside the desktop client. */
+/** True in this build; `desktopBridge()` tells whether a page really runs inside the desktop client. @public */
 export const isDesktop = true;

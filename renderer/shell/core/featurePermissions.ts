@@ -20,7 +20,9 @@ declare module './store' {
 const featurePermission = addSlice('featurePermission', { loading: false, moduleIds: [], featureIds: [] });
 
 export const selectModuleIds = (state: AppState) => state.featurePermission.moduleIds;
+/** @public */
 export const selectFeatureIds = (state: AppState) => state.featurePermission.featureIds;
+/** @public */
 export const selectFeaturePermissionLoading = (state: AppState) => state.featurePermission.loading;
 
 /** Changes with the user and the organisation, whose rights an answer that is still under way would bring back. */

@@ -23,7 +23,9 @@ onLogout(workbench.reset);
 export const selectWorkBenchSlice = (state: AppState) => state.workBenchSlice;
 export const selectTranslation = (state: AppState) => state.workBenchSlice;
 
+/** @public */
 export const setRightWitdh = (rightWitdh: number) => workbench.set({ rightWitdh });
+/** @public */
 export const changeId = (id: string | number) => workbench.set({ id });
 export const setIsTranslation = () => workbench.set((state) => ({ is_translation: !state.is_translation }));
 export const pushUnbindFlowId = (id: number) =>

@@ -43,7 +43,7 @@ export function processRoutes(routes: AppRoute[]): AppRoute[] {
   }));
 }
 
-/** Guards the routes of the list alone. */
+/** Guards the routes of the list alone. @public */
 export function dataProcessRoutes(routes: AppRoute[]): AppRoute[] {
   return routes.map((route) => (asksForRights(route.meta) ? { ...route, element: guarded(route, true) } : route));
 }

@@ -18,7 +18,7 @@ export interface FlatMenuItem extends Omit<MenuItem, 'children'> {
   isTabMenuChild: boolean;
 }
 
-/** How a section shows its menu: the meta field `menuType` of its route. */
+/** How a section shows its menu: the meta field `menuType` of its route. @public */
 export const MENYTYPE = { RAIL: 'rail', TREE: 'tree' } as const;
 
 /** The path of the section that holds a page: "/settings/users" lies in "/settings". */

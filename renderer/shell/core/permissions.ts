@@ -1,7 +1,7 @@
 /** The table of feature permissions; `useFeaturePermission` tells which of them the user holds. */
 import { PERMISSIONS, type PermissionId } from '../../contracts/permissions';
 
-export { type ModuleId, PERMISSIONS } from '../../contracts/permissions';
+export { PERMISSIONS } from '../../contracts/permissions';
 
 const { f_push_task_add, f_push_task_edit, f_push_task_log, f_push_task_enable, f_push_task_run, f_push_task_del } =
   PERMISSIONS.m_push;

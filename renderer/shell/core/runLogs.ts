@@ -43,6 +43,7 @@ const runLogs = addSlice('logSlice', { data: { ...FIRST_PAGE, flowId: null }, lo
 onLogout(runLogs.reset);
 
 export const selectRunLogQuery = (state: AppState) => state.logSlice.data;
+/** @public */
 export const selectLogUrl = (state: AppState) => state.logSlice.logUrl;
 
 /** Path and query of the list, so that closing the detail leads back to it. */

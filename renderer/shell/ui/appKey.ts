@@ -15,7 +15,7 @@ const appKey = addSlice('appKey', {});
 
 export const setAppKey = (key: string) => appKey.set({ key });
 
-/** The key that an address brought last. */
+/** The key that an address brought last. @public */
 export const useAppKey = () => useAppStore((state) => state.appKey.key);
 
 /** The key in the present address, which is also remembered; undefined when there is none. */

@@ -29,7 +29,7 @@ export const AGGREGATION_KEYS: Readonly<Record<AggregationName, keyof typeof zh>
 };
 const keysByCode = Object.values(cellAggType.AggDict).map((name) => AGGREGATION_KEYS[name]);
 
-/** The names of the aggregations as templates write them: a name's position plus one is its code. */
+/** The names of the aggregations as templates write them: a name's position plus one is its code. @public */
 export const _staticAggList = (): string[] => keysByCode.map((key) => chartshow.t(key));
 
 /** The code of an aggregation by its name in any language; 0 when there is none of that name. */

@@ -4,6 +4,7 @@ import { deepCopy } from '../../../kernel/records';
 /** What widgets tell their dashboard, wherever they stand: a filter control's values, a search, a jump. */
 export const FILTER_EVENT = 'lm-filter';
 export const SEARCH_EVENT = 'lm-search';
+/** @public */
 export const TRANSTION_EVENT = 'lm-transition';
 
 const numbers = new WeakMap<object, number>();

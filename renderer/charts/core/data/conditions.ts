@@ -123,6 +123,7 @@ export function resolve_condition(
   return new Series(column ? column.$data.map(conditionTest(condition)) : new Array<boolean>(df.size).fill(false));
 }
 
+/** @public */
 export const logicby = (left: readonly unknown[], logic: number, right: readonly unknown[]): Mask =>
   new Series(left.map((value, row) => joinResults(Boolean(value), logic, Boolean(right[row]))));
 

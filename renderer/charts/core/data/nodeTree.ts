@@ -40,7 +40,7 @@ interface BoundsCheck {
   limit: { indexs: number; columns: number };
 }
 
-/** Goes on only when enough fields are bound. */
+/** Goes on only when enough fields are bound. @public */
 export function checkData({ option, limit }: BoundsCheck, callback: () => void): void {
   const { indexs = [], columns = [] } = option.dataConfig ?? {};
   if (indexs.length >= limit.indexs && columns.length >= limit.columns) callback();

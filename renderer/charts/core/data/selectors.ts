@@ -7,7 +7,7 @@ import type { BoundField, SelectorValue } from '../../contracts';
 import { type ColumnLookup, conditionTest } from './conditions';
 import { createFormatter } from './format/format';
 
-/** Stands for all values of a selector field; no dataset holds it. */
+/** Stands for all values of a selector field; no dataset holds it. @public */
 export const SELECTALLVALUE = '$$selectAll$$';
 
 /** Whether a value of the field is the chosen one. The very value always is: an empty one equals nothing as a condition. */

@@ -10,7 +10,7 @@ export interface Linkage {
   linkage_promptText?: unknown;
 }
 
-/** Older records name the settings without "linkage_". */
+/** Older records name the settings without "linkage_". @public */
 export function isparticipatelinkage({ interactions }: Pick<ClickHost, 'interactions'>): Linkage {
   const setting = interactions.responseEvent;
   if (!isRecord(setting)) {

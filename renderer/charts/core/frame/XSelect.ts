@@ -254,7 +254,7 @@ export class XSelect {
   }
 }
 
-/** Sets the value of one selector field, as a linked widget asks. */
+/** Sets the value of one selector field, as a linked widget asks. @public */
 export function setSelector(
   values: readonly SelectorValue[],
   { name, value }: Pick<SelectorValue, 'name' | 'value'>,

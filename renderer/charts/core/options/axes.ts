@@ -117,7 +117,10 @@ export function setAxisRanges(chartOptions: ChartOption): void {
   }
 }
 
-/** Axis labels that stand among the data stay readable: over the marks, with a rim in the colour of the ground. */
+/**
+ * Axis labels that stand among the data stay readable: over the marks, with a rim in the colour of the ground.
+ * @public
+ */
 export function setInDataStyle({ that, axis }: { that: OptionTarget; axis: AxisKey }): void {
   const { surfaceBg } = themeManager.tokens;
   for (const own of axesAt(that.chartOptions, axis)) {

@@ -51,7 +51,7 @@ export function chartSplice(data: TemplateValues, txt: string, widget: OptionTar
   }
 }
 
-/** Lets a series show the labels of its type again. */
+/** Lets a series show the labels of its type again. @public */
 export function deletechartLabelFormatter(widget: OptionTarget, labelSeriesIndex = 0): void {
   for (const label of labelsAt(widget, labelSeriesIndex)) delete label.formatter;
 }

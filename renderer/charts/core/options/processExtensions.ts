@@ -14,7 +14,7 @@ export function processExtensions({ extensions }: ChartConfig, chartOptions: Cha
   chartOptions.legend = others.length > 0 ? [merged, ...others] : merged;
 }
 
-/** Lays the legend settings over the legend that a type has built from its data. */
+/** Lays the legend settings over the legend that a type has built from its data. @public */
 export function setLegend({ that: { chartConfig, chartOptions } }: { that: OptionTarget }): void {
   if (chartConfig.legend) mergeChartOption([], { legend: chartConfig.legend }, chartOptions);
   processExtensions(chartConfig, chartOptions);

@@ -74,7 +74,7 @@ interface SeriesRequest {
   columns: readonly (BoundField & { newName?: string })[];
 }
 
-/** One series for each column, made from a type's template. */
+/** One series for each column, made from a type's template. @public */
 export function setSeries({ chartOptions, columns }: SeriesRequest, template: SeriesOption): SeriesOption[] {
   const series = columns.map((column) => ({ ...deepCopy(template), name: column.newName ?? getColumnName(column) }));
   chartOptions.series = series;

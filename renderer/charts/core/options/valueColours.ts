@@ -156,7 +156,10 @@ interface ValueColours {
   extent?: Extent;
 }
 
-/** Colours the points of the first series by their value, from pale to the theme's colour unless settings say more. */
+/**
+ * Colours the points of the first series by their value, from pale to the theme's colour unless settings say more.
+ * @public
+ */
 export function setvisualMap({ that, visualMap, extent = extentOfMeasure(that) }: ValueColours): void {
   if (!extent) return;
   const { primaryColor, surfaceBg } = themeManager.tokens;

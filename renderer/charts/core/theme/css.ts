@@ -24,6 +24,7 @@ export function applyCSS(
   }
 }
 
+/** @public */
 export function removeCSS(element: HTMLElement | null | undefined): void {
   if (!element) return;
   for (const property of [...element.style].filter((name) => name.startsWith('--lm-'))) {

@@ -48,7 +48,7 @@ export function hasExplicitSeriesColor(item: unknown): boolean {
   return ['value', 'color', 'from', 'startColor'].some((key) => colour[key] !== undefined);
 }
 
-/** Sets the colours that an author chose on the targets at the same positions. */
+/** Sets the colours that an author chose on the targets at the same positions. @public */
 export function applyExplicitColorOverrides<Target>(
   items: unknown,
   targets: Target,

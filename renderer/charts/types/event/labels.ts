@@ -120,7 +120,7 @@ export interface Arrangement {
 
 const DISTANCE = 30;
 
-/** Places the texts of the horizontal chart on the sides of the line that the author chose. */
+/** Places the texts of the horizontal chart on the sides of the line that the author chose. @public */
 export function setTextTyle({ AxisText, dimension, bolder }: Arrangement, points: readonly EventPoint[]): void {
   if (!AxisText) return;
   const { type, marginTop, align, label, ...own } = recordOf(AxisText);

@@ -31,7 +31,7 @@ export const RANGE_PRESETS: readonly (readonly string[])[] = [
 
 export const isQuantitative = ({ type }: RangeColours): boolean => isTextOfKey(type, 'dingliang');
 
-/** The range of the values that a chart colours. */
+/** The range of the values that a chart colours. @public */
 export function getDataMinandMax(widget: LMChart | undefined): Extent {
   const whole = { min: 0, max: 100 };
   if (!widget) return whole;

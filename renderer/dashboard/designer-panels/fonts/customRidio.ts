@@ -11,7 +11,7 @@ const SIGNS: Readonly<Record<string, { sign: string; name: Parameters<typeof t>[
   textDecoration: { sign: 'U', name: 'xiahuaxian' },
 };
 
-/** A button for two values: the first while it is off, the second while it is on. */
+/** A button for two values: the first while it is off, the second while it is on. @public */
 export class customRidio extends PropertyControl<unknown> {
   readonly el: HTMLElement;
   private value: unknown;

@@ -9,13 +9,13 @@ interface HeaderChange {
   columns: HeaderColumn[];
 }
 
-/** The headers of a table: in groups, under names of the author's, and shown or not. */
+/** The headers of a table: in groups, under names of the author's, and shown or not. @public */
 export class MulHades extends FieldGroups<HeaderEntry, HeaderChange> {
   constructor(item: SchemaItem, context: PanelContext, form?: Form) {
     super(item, context, form, true);
   }
 
-  /** The stored header of a field, or false. */
+  /** The stored header of a field, or false. @public */
   isheads({ uuid }: Pick<HeaderField, 'uuid'>): HeaderEntry | false {
     return this.option.default?.find(({ id }) => id === uuid) ?? false;
   }

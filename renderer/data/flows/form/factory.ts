@@ -163,7 +163,7 @@ function valuesOf(fields: FieldSchema[] | undefined, params: Json): Json {
   ]);
 }
 
-/** What a form starts from. Equal inputs give equal results. */
+/** What a form starts from. Equal inputs give equal results. @public */
 export function getFormFatory({ fields = [], params }: { fields?: FieldSchema[]; params?: Json | null }) {
   return {
     form: valuesOf(fields, params ?? {}),

@@ -8,7 +8,7 @@ interface EditLableProps {
   onChange(text: string): void;
 }
 
-/** A name that can be changed where it stands. */
+/** A name that can be changed where it stands. @public */
 export function EditLable({ value, onChange }: EditLableProps) {
   const { t } = useTranslation('pages/sceneList');
   const [isEditing, setEditing] = useState(false);

@@ -11,6 +11,7 @@ import { dataTypeDict, formatKey } from './choices';
 
 type Workbook = Pick<WorkbookFace, 'sheet'>;
 
+/** @public */
 export const getRangeAndData = ({ sheet: { data } }: Workbook): { range: CellArea; dataProxy: DataProxy } => ({
   range: data.selector.range,
   dataProxy: data,

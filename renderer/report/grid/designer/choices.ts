@@ -47,17 +47,20 @@ export const report_grouping = grouping('分组', '汇总', '列表');
 export const default_report_grouping = grouping('默认');
 
 // ---- expansion
+/** @public */
 export const cellExpansonDict: Readonly<Record<string, string>> = {
   none: '不扩展',
   down: '向下扩展',
   right: '向右扩展',
   both: '双向扩展',
 };
+/** @public */
 export const tcellExpansonDict: Readonly<Record<string, string>> = Object.fromEntries(
   Object.entries(cellExpansonDict).map(([expansion, title]) => [title, expansion]),
 );
+/** @public */
 export const cellExpansons = choices(Object.entries(tcellExpansonDict));
-/** A list only grows in one direction. */
+/** A list only grows in one direction. @public */
 export const listCellExpansons = cellExpansons.filter(({ value }) => value !== 'both');
 
 // ---- what bound cells show
@@ -140,6 +143,7 @@ export const date = choices(
 );
 
 // ---- looks
+/** @public */
 export const fontSizem = choices(
   [9, 10, 11, 12, 13, 14, 16, 18, 20, 22, 24, 28, 36, 48].map((size) => [`${size}`, size]),
 );

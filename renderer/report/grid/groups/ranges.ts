@@ -41,7 +41,7 @@ export const formatGroup = (
     };
   });
 
-/** The way back: a stored name becomes indexes. */
+/** The way back: a stored name becomes indexes. @public */
 export const TransformatGroup = (ranges: readonly (GroupRange | StoredRange)[]): GroupRange[] =>
   ranges.map((range) => {
     const read = range.position && range.sri === undefined ? parseRange(range.position) : undefined;

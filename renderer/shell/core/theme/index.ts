@@ -7,14 +7,12 @@
  * The tokens are in `tokens.ts` and `palette.ts`; a token `qnColorBorder` is the variable `--ant-qn-color-border`, and
  * those of the component library are there as `--ant-…` too.
  */
-export { isThemeAppearance, resolveAppearanceVersion } from './appearanceVersion';
 export { darkColors, lightColors, lightStatusTexts } from './palette';
-export { AVAILABLE_SKINS, getSkinToken, type Skin } from './skins';
-export { type Theme, ThemeProvider, useTheme } from './ThemeProvider';
+export type { Skin } from './skins';
+export { ThemeProvider, useTheme } from './ThemeProvider';
 export {
   AVAILABLE_DENSITIES,
   type Density,
-  getQNThemeVars,
   normalizeDensity,
   normalizeRowHeightMode,
   type RowHeightMode,

@@ -10,6 +10,7 @@ export const ModalContext = createContext<Services['modal'] | undefined>(undefin
 /**
  * Offers messages and dialogs to the pages inside it. All of a window come from the one place that `ThemeProvider` made,
  * so that two of them never lie on top of each other.
+ * @public
  */
 export function ContextHolderProvier({ children }: PropsWithChildren) {
   const { message, modal } = App.useApp();

@@ -37,6 +37,7 @@ export const SearchFilter = memo(function SearchFilter({ placeholder, onSearch, 
   );
 });
 
-/** Marks a favourite, and what could become one. */
+/** Marks a favourite, and what could become one. @public */
 export const FavouriteIcon = StarFilled;
+/** @public */
 export const AddFavouriteIcon = StarOutlined;

@@ -7,4 +7,5 @@ interface Shell {
 
 export const ShellContext = createContext<Shell>({});
 
+/** @public */
 export const useShellContext = () => useContext(ShellContext);

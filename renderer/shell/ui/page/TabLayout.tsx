@@ -3,7 +3,7 @@ import { Outlet, useLocation, useNavigate, useParams } from 'react-router';
 import { PageContainer } from './PageContainer';
 import { PageTabs } from './PageTabs';
 import { usePublishPendingCount } from './PublishPendingCount';
-import { useSectionMenu } from './SectionMenu';
+import { useSectionMenu } from './useSectionMenu';
 
 /** A page whose child routes are its tabs. `title` is a key of the namespace "router". */
 export function TabLayout({ title }: { title?: string }) {

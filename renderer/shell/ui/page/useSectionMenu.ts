@@ -1,4 +1,4 @@
-import { createContext, type PropsWithChildren, type ReactNode, useContext, useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation } from 'react-router';
 import { getRoutePrefix, getTopLevelMenus, type MenuItem } from '../../core/menus';
@@ -11,25 +11,17 @@ interface SectionMenu {
   selectedMenuLabel: ReactNode;
 }
 
-const SectionMenuContext = createContext<SectionMenu | undefined>(undefined);
-
-/** For a frame that makes up its menus itself; elsewhere they come from the routes. */
-export function SectionMenuProvider({ value, children }: PropsWithChildren<{ value: SectionMenu }>) {
-  return <SectionMenuContext value={value}>{children}</SectionMenuContext>;
-}
-
+/** The menus around the page that is shown, as the routes have them. */
 export function useSectionMenu(): SectionMenu {
-  const given = useContext(SectionMenuContext);
   const { t } = useTranslation('router');
   const { pathname } = useLocation();
   const { visibleRouters } = useVisibleRouters();
-  const own = useMemo(() => {
+  return useMemo(() => {
     const around = findPage(getTopLevelMenus(visibleRouters, getRoutePrefix(pathname), t), pathname);
     const tabbed = around.findLast(({ meta }) => meta?.isTabMenu);
     const tabMenus = (tabbed?.children ?? []).map(({ key, label }) => ({ key, label }));
     return { tabMenus, selectedMenuLabel: (tabbed ?? around.at(-1))?.label };
   }, [visibleRouters, pathname, t]);
-  return given ?? own;
 }
 
 /** The menu items that lead to a page, outermost first. */
