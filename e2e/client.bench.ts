@@ -43,10 +43,10 @@ figure('cold start to the painted login window', {
       empty.push(await startBrowser());
     }
     const [time, least] = [median(own), median(empty)];
-    const ratio = (time / least).toFixed(2);
-    return `${Math.round(time)} ms, ${ratio} x the ${Math.round(least)} ms of the same browser with an empty window`;
+    const more = Math.round(time - least);
+    return `${Math.round(time)} ms, ${more} ms more than the same browser with an empty window`;
   },
-  goal: 'at most twice as long',
+  goal: 'at most 300 ms more',
 });
 
 const client = new Client();

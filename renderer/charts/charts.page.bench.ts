@@ -84,15 +84,20 @@ bench('a theme switch of 20 charts', {
   goal: 'at most 1 s',
 });
 
+/** A function of its own: the one that measures would hold on to what it has awaited last. */
+async function drawAndDestroy(): Promise<void> {
+  destroy(await drawTwenty());
+}
+
 figure('memory that 20 destroyed charts leave, by rounds of drawing', {
   async measure() {
     destroy(shown);
-    destroy(await drawTwenty());
+    await drawAndDestroy();
     const before = await usedMemory();
-    for (let round = 0; round < 5; round++) destroy(await drawTwenty());
+    for (let round = 0; round < 5; round++) await drawAndDestroy();
     return `${(((await usedMemory()) - before) / 5 / 1024 / 1024).toFixed(2)} MB a round`;
   },
-  goal: 'next to nothing',
+  goal: 'at most 0.1 MB',
 });
 
 interface DebugSession {
@@ -101,6 +106,6 @@ interface DebugSession {
 
 async function usedMemory(): Promise<number> {
   const session = cdp() as unknown as DebugSession;
-  await session.send('HeapProfiler.collectGarbage');
+  for (let turn = 0; turn < 3; turn++) await session.send('HeapProfiler.collectGarbage');
   return (await session.send('Runtime.getHeapUsage')).usedSize;
 }

@@ -7,9 +7,10 @@ const optionOf = (more: SeriesOption = {}): ChartOption => ({
   yAxis: { type: 'value' },
   series: listOf(3, (series) => ({ type: 'bar', data: rows.map((row) => row[series + 1]), ...more })),
 });
-measure('100 categories of 3 measures, side by side', 'StackLineBar', rows, optionOf());
-measure('the same in stacks', 'GroupMergeBar', rows, optionOf({ stack: 'a' }));
-measure('the same as shares', 'PercentStackBar', rows, optionOf({ stack: 'a' }));
+const few = { goal: 'at most 10 ms longer' }; // of so few marks nobody feels a ratio
+measure('100 categories of 3 measures, side by side', 'StackLineBar', rows, optionOf(), few);
+measure('the same in stacks', 'GroupMergeBar', rows, optionOf({ stack: 'a' }), few);
+measure('the same as shares', 'PercentStackBar', rows, optionOf({ stack: 'a' }), few);
 
 const [groups, members] = [200, 10];
 const cells = listOf(groups * members, (row) => [

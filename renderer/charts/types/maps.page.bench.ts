@@ -130,5 +130,5 @@ measure(
     visualMap: { min: 0, max: 100, show: false },
     series: [{ type: 'heatmap', data: cells.map(([x, y, value]) => [Number(x), Number(y), value]) }],
   },
-  { dimensions: 2 },
+  { dimensions: 2, goal: 'at most 10 ms longer' },
 );

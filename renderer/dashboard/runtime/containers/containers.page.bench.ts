@@ -83,9 +83,12 @@ figure('an hour of the wall screen 9002, its clock run fast', {
     const after = async (minutes: number) => {
       await new Promise((resolve) => wait(resolve, (minutes * 60_000) / speed));
       await session.send('HeapProfiler.collectGarbage');
+      // Tabs and pages play, and one has more on it than another.
+      const isFirst = () => host.querySelector('[role=tab]')!.ariaSelected === 'true';
+      while (!isFirst() || host.querySelectorAll('.gridContainer > .cell').length < 4) await frame();
+      const elements = document.querySelectorAll('*').length;
       const { metrics } = await session.send('Performance.getMetrics');
-      const metric = (name: string) => metrics.find((own) => own.name === name)!.value;
-      return [metric('JSHeapUsedSize') / 1e6, document.querySelectorAll('*').length] as const;
+      return [metrics.find(({ name }) => name === 'JSHeapUsedSize')!.value / 1e6, elements] as const;
     };
     const [early, late] = [await after(2), await after(60)];
     screen.destroy();

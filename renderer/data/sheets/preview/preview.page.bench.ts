@@ -9,26 +9,27 @@ import { i18n, translationsReady } from '../../../shell/core/translations';
 import { forgetAnswers } from './previewCache';
 import { SheetPreview } from './SheetPreview';
 
-function replyOf(columns: number, rows: number): string {
+/** As it comes over the line. */
+function replyOf(columns: number, rows: number): Uint8Array<ArrayBuffer> {
   const cellOf = (row: number, column: number) =>
     column % 5 ? (row * column) % 9973 : `客户 ${(row * 7919) % 10_000}`;
-  return JSON.stringify({
+  const reply = {
     columns: Array.from({ length: columns }, (_, column) => `列 ${column}`),
     data: Array.from({ length: rows }, (_, row) => Array.from({ length: columns }, (_, column) => cellOf(row, column))),
-  });
+  };
+  return new TextEncoder().encode(JSON.stringify(reply));
 }
-const text = replyOf(50, 10_000);
 const sheet: DataAssetTable = { id: 1, name: '宽表', type: 1, columns: [] };
 
 /** Settles when the rows are there, and tells how long that took since the reply was. */
-async function openPreview(text: string): Promise<{ box: HTMLElement; time: number; close(): void }> {
+async function openPreview(reply: Uint8Array<ArrayBuffer>): Promise<{ box: HTMLElement; time: number; close(): void }> {
   await translationsReady;
   await i18n.loadNamespaces(['pages/dataApplication', 'common']);
   forgetAnswers(sheet.id);
   let replied = 0;
   vi.stubGlobal('fetch', async () => {
     replied = performance.now();
-    return new Response(text, { headers: { 'content-type': 'application/json' } });
+    return new Response(reply, { headers: { 'content-type': 'application/json' } });
   });
   const box = document.body.appendChild(document.createElement('div'));
   box.style.height = '600px';
@@ -50,20 +51,21 @@ const middle = (values: number[]) => values.toSorted((one, other) => one - other
 
 figure('a preview of 10 000 rows x 50 columns, from the reply to the painted table', {
   async measure() {
+    const reply = replyOf(50, 10_000);
     const times: number[] = [];
     const parses: number[] = [];
     for (let turn = 0; turn < 9; turn++) {
-      const { time, close } = await openPreview(text);
+      const { time, close } = await openPreview(reply);
       close();
       times.push(time);
       const start = performance.now();
-      JSON.parse(text);
+      JSON.parse(new TextDecoder().decode(reply));
       parses.push(performance.now() - start);
     }
     const [time, parse] = [middle(times), middle(parses)];
-    return `${time.toFixed(0)} ms, ${(time / parse).toFixed(2)} x its JSON.parse (${parse.toFixed(0)} ms)`;
+    return `${time.toFixed(0)} ms, ${(time - parse).toFixed(0)} ms more than its JSON.parse`;
   },
-  goal: 'no more than its JSON.parse and the painting of one page',
+  goal: 'at most 50 ms more',
 });
 
 figure('a click on a heading of 1,000 columns, until the page is laid out', {
