@@ -1,6 +1,7 @@
 /** Records of dashboards and all other reports, and what the server does for their designers. */
 import type { DashboardConfig } from '../contracts/dashboard';
 import type { Id } from '../contracts/widget';
+import { type ReportKind, reportKind } from '../kernel/reportKind';
 import { http, pathOf, type RequestOptions, service, YBI_BASE } from '../shell/core/service';
 
 /** A saved report. Older servers send the setting as text. */
@@ -26,6 +27,15 @@ const reportPath = (id: Id) => pathOf`${YBI_BASE}/report/${id}/`;
 /** `share_uid` opens the report of a shared link. */
 export const getReport = <Reply = ReportRecord>(id: Id, share_uid?: string, options?: RequestOptions) =>
   service.get<Reply>(reportPath(id), { ...options, params: share_uid ? { share_uid } : undefined });
+
+/** A report for its designer. One of another kind is refused: the next save would replace all that it has. */
+export const getReportToDesign =
+  <Reply extends ReportRecord>(kind: ReportKind) =>
+  async (id: Id): Promise<Reply> => {
+    const report = await getReport<Reply>(id);
+    if (reportKind(report) !== kind) throw new Error(`Report ${id} has another designer.`);
+    return report;
+  };
 
 export const updateReport = <Reply = ReportRecord>({ id, params }: { id: Id; params: object }) =>
   http.patch<Reply>(reportPath(id), params);

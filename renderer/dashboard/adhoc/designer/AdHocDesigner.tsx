@@ -5,7 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import type { AdHocDataSet, AdHocPage, AdHocSetting, DeviceMode } from '../../../contracts/workspace';
 import { useDataSets } from '../../../portal';
-import { getReport, type ReportRecord } from '../../../services/bi';
+import { getReportToDesign, type ReportRecord } from '../../../services/bi';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
 import { CreatedData, type CreatedDataHandle } from '../../../shell/ui/data/CreatedData';
@@ -30,7 +30,7 @@ export default function AdHocDesignerPage() {
   const [query] = useSearchParams();
   const id = query.get('id') ?? '';
   const { t } = useTranslation(['pages/adHocDesigner', 'common']);
-  const { value: report, hasFailed, reload } = useLoaded(id, (one) => getReport(one));
+  const { value: report, hasFailed, reload } = useLoaded(id, getReportToDesign('adHoc'));
   if (hasFailed || !isReadable(report?.setting)) {
     const retry = (
       <Button type="primary" onClick={() => void reload()}>

@@ -281,4 +281,6 @@ test('rows of a detail table keep their numbers, and hidden or missing fields ha
   expect(table.frozenColumnCount).toBe(4);
   expect(textsOf(table)).toEqual(['1 5 y 2.00']);
   expect(table.rows[0]!.cell(3).value).toBe(2);
+  const half = { rows: [[5]], measures: [field('a')], chartConfig: { basic: { freezeCols: 0.5 } } };
+  expect(tableOf('BaseTable', half).frozenColumnCount).toBe(0);
 });

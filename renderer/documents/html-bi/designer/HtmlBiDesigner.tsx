@@ -6,7 +6,7 @@ import { useSearchParams } from 'react-router';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { openAddress } from '../../../platform/openAddress';
-import { getReport } from '../../../services/bi';
+import { getReportToDesign } from '../../../services/bi';
 import type { HtmlBiReport } from '../../../services/htmlBi';
 import { feedback } from '../../../shell/core/feedback';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
@@ -31,7 +31,7 @@ import './designer.css';
 export default function HtmlBiDesignerPage() {
   const [query] = useSearchParams();
   const id = query.get('id') ?? '';
-  const { value: report, hasFailed, reload } = useLoaded(id || undefined, (one) => getReport<HtmlBiReport>(one));
+  const { value: report, hasFailed, reload } = useLoaded(id || undefined, getReportToDesign<HtmlBiReport>('html'));
   // Reading it again, after the connection was lost, replaces nothing that somebody works on.
   const opened = useRef<HtmlBiReport>(undefined);
   if (report && opened.current?.id !== report.id) opened.current = report;

@@ -19,6 +19,7 @@ test('a report that could not be read can only be asked for again', async () => 
     () => Promise.reject(new Error('offline')),
     () => record('{"config": {'),
     () => record({ config: { version: '2.0', sheets: 'gone' } }),
+    () => ({ ...record({ version: 2, canvas: {}, charts: [] }), type: 1 }), // a dashboard
   ];
   let answer: () => unknown = broken[0]!;
   let given: unknown;

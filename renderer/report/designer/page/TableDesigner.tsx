@@ -7,7 +7,7 @@ import type { PenetrationConfig } from '../../../contracts/dashboard';
 import type { Id } from '../../../contracts/widget';
 import { openAddress } from '../../../platform/openAddress';
 import { onUpdateData, PenetrationDialog, type PenetrationDialogHandle } from '../../../portal';
-import { getReport, type ReportRecord } from '../../../services/bi';
+import { getReportToDesign, type ReportRecord } from '../../../services/bi';
 import { getColmunById } from '../../../services/datasheet';
 import { LoadingPage } from '../../../shell/core/pages/LoadingPage';
 import { ResultPage } from '../../../shell/core/pages/ResultPage';
@@ -34,7 +34,7 @@ export default function TableDesignerPage() {
   /** A new report goes on in the same designer once it has an id. */
   const [made, setMade] = useState<Id>();
   const isNew = !id || id === String(made);
-  const { value: report, hasFailed, reload } = useLoaded(isNew ? undefined : id, (one) => getReport(one));
+  const { value: report, hasFailed, reload } = useLoaded(isNew ? undefined : id, getReportToDesign('spreadsheet'));
   /** What the server has now may be another one. */
   const [unreadable, setUnreadable] = useState<ReportRecord>();
   if (hasFailed || (report && report === unreadable)) {
