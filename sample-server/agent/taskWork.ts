@@ -42,6 +42,7 @@ export async function workOn(server: SampleServer, task: Item, conversation: Sam
   const message = { message: question ?? prompt, conversation_id: conversation.id, agent_id: task.agent };
   const body = JSON.stringify({ ...message, llm_model_id: task.llm_model });
   const answer = await fetch(`${server.url}/api/agents/chat/stream/`, { method: 'POST', headers, body });
+  conversation.title = String(task.name); // a first message gives its own
   await answer.text();
   server.expire(token);
   const run = [...server.areas.agentChat.runs.values()].findLast((one) => one.conversation === conversation);

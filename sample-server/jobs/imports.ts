@@ -1,6 +1,7 @@
 import type { EtlTaskRecord } from '../../renderer/contracts/jobs';
+import { salesOrders } from '../data/tables/orders';
 import { repeatable } from '../random';
-import { date, number, type SampleTable, text } from '../store/tables';
+import { type Cell, date, number, type SampleTable, text } from '../store/tables';
 import type { StoredJob } from './JobBook';
 
 export type StoredImport = EtlTaskRecord & StoredJob;
@@ -125,6 +126,19 @@ function sourceOf(type: number, app_type: number | undefined, isFailing: boolean
   return { app, app_params, columns: [column('bill_no'), column('amount', 2)] };
 }
 
+/** As `DAILY` adds them up. */
+function dailySales(now: Date): Cell[][] {
+  const totals = new Map<string, [region: Cell, category: Cell, quantity: number, amount: number]>();
+  for (const [, region = null, , category = null, , , quantity, amount] of salesOrders.rows(now)) {
+    const key = `${region} ${category}`;
+    const [, , pieces, sum] = totals.get(key) ?? [region, category, 0, 0];
+    totals.set(key, [region, category, pieces + Number(quantity), sum + Number(amount)]);
+  }
+  return [...totals.values()].toSorted(([one, own], [other, others]) =>
+    `${one}${own}`.localeCompare(`${other}${others}`),
+  );
+}
+
 /** What earlier runs have left in the warehouse. */
 export const warehouseTables: SampleTable[] = [
   {
@@ -132,10 +146,7 @@ export const warehouseTables: SampleTable[] = [
     name: 'dw_每日销售汇总',
     folder: '数据仓库',
     columns: [text('大区'), text('产品类别'), number('数量'), number('金额')],
-    rows: () => [
-      ['华东', '办公用品', 1820, 402_611],
-      ['华南', '办公家具', 1433, 377_205],
-    ],
+    rows: dailySales,
   },
   {
     id: 132,

@@ -251,9 +251,11 @@ export function datasheetRoutes(server: SampleServer): DatasheetsControl {
     const message = source?.type === 'excel' ? (source.filename ?? '') : '';
     return { start_time, rows: await countOf(request, sheet), message };
   };
-  /** Rows come every day, and first when the sheet is made. */
-  const updatesOf = ({ id, type, create_time = '' }: SheetRecord): string[] => {
+  /** Rows come every day, and first when the sheet is made; those of a form are always as they are now. */
+  const updatesOf = ({ id, organisation, type, create_time = '' }: SheetRecord): string[] => {
     if (type === SHEET.workbook) return [uploads.get(id)?.[0]?.start_time ?? create_time];
+    const table = store.tables(organisation).find((one) => String(one.id) === String(id));
+    if (table && 'live' in table && table.live) return [records().hoursAgo(0)];
     const daily = [2, 26, 50, 74, 98].map((hours) => records().hoursAgo(hours));
     return [...daily.filter((time) => time > create_time), create_time].slice(0, daily.length);
   };
