@@ -43,6 +43,12 @@ export interface AuthorFrameOptions {
   onHeight?: (height: number) => void;
 }
 
+/** Scroll bars like those around the frame, whose styles don't reach into it: grey, as its ground may be light or dark. */
+const SCROLL_BARS = `::-webkit-scrollbar{width:8px;height:8px}
+::-webkit-scrollbar-track,::-webkit-scrollbar-corner{background:transparent}
+::-webkit-scrollbar-thumb{border:1px solid transparent;border-radius:4px;background:rgb(128 128 128/.35) content-box}
+::-webkit-scrollbar-thumb:hover{background-color:rgb(128 128 128/.6)}`;
+
 /** Transparent, since nothing has a ground of its own on a canvas. */
 const PLAIN_STYLE = ':root{color-scheme:light}body{margin:0;background:transparent}';
 
@@ -117,7 +123,7 @@ export function authorFrame({
       title,
       key,
       confined: confined && { ...confined, importMap },
-      style: `${style}:root{${declarations(variables)}}`,
+      style: `${SCROLL_BARS}${style}:root{${declarations(variables)}}`,
     });
     if (hasPage) loadEmptyPage();
     else element.srcdoc = authorDocument;

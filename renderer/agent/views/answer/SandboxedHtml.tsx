@@ -20,11 +20,8 @@ const GREATEST_HEIGHT = 6000;
 /** A page as high as its frame and a little more would grow for ever. */
 const MOST_GROWTHS = 30;
 
-/** Scroll bars look like those around the frame, whose styles don't reach into it. */
 const PAGE_STYLE = `:root{color-scheme:light}
-body{font:14px/1.6 system-ui,"PingFang SC","Microsoft YaHei","Noto Sans CJK SC",sans-serif;color:#1a1a1a;background:#fff}
-::-webkit-scrollbar{width:8px;height:8px}
-::-webkit-scrollbar-thumb{border:1px solid transparent;border-radius:4px;background:rgba(0,0,0,.15) content-box}`;
+body{font:14px/1.6 system-ui,"PingFang SC","Microsoft YaHei","Noto Sans CJK SC",sans-serif;color:#1a1a1a;background:#fff}`;
 
 /** A page may say that it wants any number. */
 const MOST_SITES = 20;

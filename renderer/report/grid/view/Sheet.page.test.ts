@@ -578,3 +578,22 @@ test('a sheet in a view of another size looks as if it was painted there', async
     Object.assign(stage.style, { width: '900px', height: '500px' });
   }
 });
+
+test('in a dark client only the cells stand on white paper, at each zoom', async () => {
+  const { sheet } = open([sheetOf('Sheet', [['a', 'b']])], { mode: 'read' });
+  const { rows, cols, headers } = sheet.data;
+  const clip = () => getComputedStyle(sheet.tableEl.el).clipPath;
+  const paper = (zoom: number) => {
+    const { width, height } = sheet.getRect();
+    const [right, bottom] = [headers.width + cols.axis.total(), headers.height + rows.axis.total()];
+    return `inset(0px ${width - right * zoom - 1}px ${height - bottom * zoom - 1}px 0px)`;
+  };
+  await expect.poll(clip).toBe(paper(1));
+  sheet.setSheetScale(2);
+  expect(clip()).toBe(paper(2));
+  const ground = () => getComputedStyle(sheet.el.el).backgroundColor;
+  expect(ground()).toBe('rgb(255, 255, 255)');
+  document.documentElement.dataset.theme = 'dark';
+  expect(ground()).toBe('rgb(0, 0, 0)');
+  delete document.documentElement.dataset.theme;
+});

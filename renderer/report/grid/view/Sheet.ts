@@ -59,6 +59,8 @@ export interface ViewRules {
 
 const CONTROL = 10;
 const CHECKBOX = 1;
+/** Of the last cells, which lies beyond them. */
+const BORDER = 1;
 
 const layer = (name: string) => h('div', `${REPORT_PREFIX}-${name}`);
 
@@ -198,6 +200,18 @@ export class Sheet {
     this.watermark.update(data);
   }
 
+  /** The paper ends with the last cell. Charts and the picture of a printed form may lie beside the cells. */
+  private cutPaper(): void {
+    const { rows, cols, headers, charts } = this.data;
+    const { width, height } = this.getRect();
+    const isWhole = Object.keys(charts ?? {}).length > 0 || this.table._showPrintBgUrl;
+    const beyond = [
+      width - (headers.width + cols.axis.total()) * this.sheetScale - BORDER,
+      height - (headers.height + rows.axis.total()) * this.sheetScale - BORDER,
+    ].map((free) => (isWhole ? 0 : Math.max(0, free)));
+    this.tableEl.css('clipPath', beyond.some(Boolean) ? `inset(0 ${beyond[0]}px ${beyond[1]}px 0)` : '');
+  }
+
   /** The room for cells beside the scroll bars, which lie over them. */
   private clearRoom(): [width: number, height: number] {
     const { rows, cols } = this.data;
@@ -300,6 +314,7 @@ export class Sheet {
 
   /** What lies over the cells moves in the same frame as they do. */
   private afterPicture(range: CellArea): void {
+    this.cutPaper();
     const { x, y } = this.data.scroll;
     this.selector.place({ x, y });
     this.placeEditor();
