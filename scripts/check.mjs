@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { checkDisplayTexts } from './lib/checkDisplayTexts.mjs';
 import { checkEvents } from './lib/checkEvents.mjs';
+import { checkFieldTypes } from './lib/checkFieldTypes.mjs';
 import { checkImports } from './lib/checkImports.mjs';
 import { checkMarkup } from './lib/checkMarkup.mjs';
 import { checkTranslations } from './lib/checkTranslations.mjs';
@@ -9,11 +10,12 @@ import { projectFolder } from './lib/console.mjs';
 import { checkEnglish, readEnglish } from './lib/english.mjs';
 import { filesIn, readSources } from './lib/sources.mjs';
 
-// node scripts/check.mjs [imports] [events] [markup] [texts] [samples]: the checks of our own, all when none is named.
+// node scripts/check.mjs [imports] [events] [fields] [markup] [texts] [samples]: the checks of our own, all when none is named.
 const folders = ['main', 'bridge', 'renderer', 'sample-server', 'e2e', 'scripts'];
 const checks = {
   imports: () => checkImports(sourcesIn(folders)),
   events: () => checkEvents(sourcesIn(['main', 'bridge', 'renderer'])),
+  fields: () => checkFieldTypes(sourcesIn(['renderer', 'sample-server'])),
   markup: () => checkMarkup(sourcesIn(['renderer'])),
   texts: () => {
     const sources = sourcesIn(['renderer']);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { checkDisplayTexts } from './lib/checkDisplayTexts.mjs';
 import { checkEvents } from './lib/checkEvents.mjs';
+import { checkFieldTypes } from './lib/checkFieldTypes.mjs';
 import { checkImports } from './lib/checkImports.mjs';
 import { checkMarkup } from './lib/checkMarkup.mjs';
 import { checkTranslations } from './lib/checkTranslations.mjs';
@@ -76,6 +77,17 @@ test('an event that nobody sends is named, also when its name is sent on the oth
     'bridge/channels.ts:3: nobody sends "server:gone"',
     'renderer/sheet.ts:1: nobody sends "zoom"',
   ]);
+});
+
+test.each([
+  ['if (field?.data_type === 2) sum()', true],
+  ['rows.filter(({ data_type }) => 3 !== data_type)', true],
+  ['if (Number(column.data_type) === 1) sort()', true],
+  ['if (field.data_type === FieldType.number) sum()', false],
+  ['const field = { data_type: 2 }; if (chart.dataType === 2) draw()', false],
+])('the kind of a field is compared by its name: %s', (code, isRefused) => {
+  const problems = checkFieldTypes([parseSource('renderer/data/a.ts', code)]);
+  expect(problems).toEqual(isRefused ? [expect.stringContaining('FieldType')] : []);
 });
 
 const texts = {

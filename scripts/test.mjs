@@ -11,9 +11,7 @@ const checks = {
   types: [tool('typescript/bin/tsc'), '--noEmit'],
   lint: [tool('@biomejs/biome/bin/biome'), 'check', '--error-on-warnings', '.'],
   'unused code': [tool('knip/bin/knip.js')],
-  'import rules': ['scripts/check.mjs', 'imports'],
-  'page texts': ['scripts/check.mjs', 'texts'],
-  'sample texts': ['scripts/check.mjs', 'samples'],
+  'import rules, texts and other rules of ours': ['scripts/check.mjs'],
   build: ['scripts/build.mjs'],
 };
 
