@@ -22,7 +22,7 @@ const grid = () => document.querySelector('.yqt-grid')!;
 const cells = () => [...grid().querySelectorAll('tbody td')];
 // By their roles the browser would look through all of them for each.
 const cell = (text: string) => cells().find(({ textContent }) => textContent === text)!;
-const heading = (place: number) => grid().querySelector(`th[title="列 ${place}"]`)!;
+const heading = (place: number) => grid().querySelector<HTMLElement>(`th[title="列 ${place}"]`)!;
 const left = (element: Element) => Math.round(element.getBoundingClientRect().left);
 const scrollTo = async (place: number) => {
   grid().scrollLeft = 100 * place;
