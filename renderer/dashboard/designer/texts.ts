@@ -1,6 +1,8 @@
 import { displayText, extendDisplayTexts } from '../../widgets/base/texts';
 
 extendDisplayTexts({
+  '从左侧把图表放到页面上，再点它旁边的“编辑”选择数据':
+    'Put a chart on the page from the left, then choose its data with “Edit” beside it',
   组件图层: 'Layers',
   图表控件: 'Charts',
   图文控件: 'Pictures and texts',

@@ -121,9 +121,12 @@ test('whatever an author does is a step, and steps back and forth bring the same
 
 test('the menu opens one panel at a time, from which widgets come with a click', async () => {
   open(9004);
+  const whatToDo = page.getByText('从左侧把图表放到页面上');
+  await expect.element(whatToDo).toBeVisible();
   await button('图表控件').click();
   await page.getByRole('textbox', { name: '搜索' }).fill('面积');
   await button('面积图').click();
+  expect(whatToDo.query()).toBeNull();
   expect(designer.config.charts.map(({ type }) => type)).toEqual(['Area']);
   expect(page.getByRole('button', { name: '面积图' }).query()).toBeNull();
   await button('组件图层').click();

@@ -49,6 +49,8 @@ export class Designer extends EventRegistry<DesignerEvents> {
   readonly #editors: WidgetEditors;
   readonly #bar = h('div', 'lmchart-designer_bar').el;
   readonly #place = h('main', 'lmchart-designer_canvas').el;
+  /** What to do first, on a page without widgets. */
+  readonly #hint = h('p', 'lmchart-designer_hint');
   #header!: MHeader;
   #right!: Right;
   /** What stands beside the canvas. */
@@ -78,7 +80,9 @@ export class Designer extends EventRegistry<DesignerEvents> {
     // It shows the page as large as the room beside the panels allows.
     this.canvas = new DashboardCanvas(this.#place, { ...options, config });
     this.#showWholePage(this.#place);
+    this.#place.append(this.#hint.el);
     this.#showHeader();
+    this.#showHint();
     this.#editors = new WidgetEditors(this.canvas, options);
     void this.sheets.load(config.data.dataConfig);
     this.canvas.on('selection', () => this.#header.showSelection());
@@ -112,7 +116,14 @@ export class Designer extends EventRegistry<DesignerEvents> {
     for (const part of [this.#header, ...this.#panels]) part.destroy();
     this.#showPanels();
     this.#showHeader();
+    this.#showHint();
     this.canvas.redraw();
+  }
+
+  #showHint(): void {
+    const isEmpty = this.config.charts.length === 0;
+    this.#hint.innerText(isEmpty ? say('从左侧把图表放到页面上，再点它旁边的“编辑”选择数据') : '');
+    this.#hint.el.hidden = !isEmpty;
   }
 
   #pressed(event: KeyboardEvent): void {
@@ -143,6 +154,7 @@ export class Designer extends EventRegistry<DesignerEvents> {
   }
 
   #tell(): void {
+    this.#showHint();
     this.#header.update();
     this.#right.update();
     void this.sheets.load(this.config.data.dataConfig);

@@ -71,10 +71,10 @@ export class Left {
     for (const [key, { picture }] of Object.entries(ENTRIES)) {
       const entry = Number(key);
       if (entry === MENU.templates && hideTemplateCenter === true) continue;
-      const title = titleOf(entry);
       const button = h('button', 'left_but_item')
-        .attr({ type: 'button', title, 'aria-label': title, 'aria-expanded': false })
+        .attr({ type: 'button', 'aria-expanded': false })
         .child(icon(picture))
+        .child(h('span').innerText(titleOf(entry)))
         .on('click', () => this.#select(entry));
       this.#buttons.set(entry, button.el);
       this.el.child(button);
