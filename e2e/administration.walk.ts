@@ -37,8 +37,7 @@ walk('a deleted report comes back to its folder', async ({ client, server }) => 
   await fetch(`${server.url}/api/yqt/report/${report?.id}/`, { method: 'DELETE', headers });
   expect(server.areas.reports.find(report?.id, 1)).toBeUndefined();
   await open(main, '/workspace/recycle-bin');
-  await main.getByRole('row', { name: report?.name }).getByRole('checkbox').click();
-  await button(main, '还原').click();
+  await button(main.getByRole('row', { name: report?.name }), '还原').click();
   await button(main.getByRole('dialog'), '确定').click();
   await main.getByText('已还原').waitFor();
   expect(server.areas.reports.find(report?.id, 1)?.folder).toBe(report?.folder);

@@ -1,6 +1,6 @@
 import { DeleteOutlined, FileTextOutlined, FolderOutlined, RollbackOutlined } from '@ant-design/icons';
 import { Button } from 'antd';
-import { useMemo } from 'react';
+import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
 import { type RecycleBinApis, type RecycleBinEntry, systemRecycleBin } from '../../../services/recycleBin';
@@ -9,7 +9,7 @@ import { PERMISSIONS } from '../../../shell/core/permissions';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
 import { useSingleRun } from '../../../shell/ui/hooks/useSingleRun';
-import type { BatchAction, BatchActionContext } from '../../../shell/ui/list/BatchBar';
+import type { BatchAction } from '../../../shell/ui/list/BatchBar';
 import { formatTime } from '../../../shell/ui/list/formatTime';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import type { QueryCondition } from '../../../shell/ui/list/queryCondition';
@@ -18,7 +18,9 @@ import { useTableData } from '../../../shell/ui/list/useTableData';
 import { type People, usePeople } from '../../../shell/ui/organisation/people';
 import type { DynamicColumn } from '../../../shell/ui/table/columns';
 import { DynamicTable } from '../../../shell/ui/table/DynamicTable';
+import type { TableAction } from '../../../shell/ui/table/TableAction';
 
+const { f_recycle_del, f_recycle_restore } = PERMISSIONS.m_recycle;
 const FOLDER_RES_TYPES = new Set(['report_folder', 'datasheet_folder', 'form_folder']);
 const KNOWN_TYPES = new Set([...FOLDER_RES_TYPES, 'report', 'dashboard', 'adhoc', 'html_bi', 'datasheet', 'form']);
 
@@ -35,51 +37,67 @@ export function RecycleBinComponent({ apis = systemRecycleBin, isDataApp = false
   const { t } = useTranslation(['pages/recycleBin', 'common']);
   const message = useMessage();
   const { hasFeature } = useFeaturePermission();
-  const canDelete = isDataApp || hasFeature(PERMISSIONS.m_recycle.f_recycle_del);
-  const canRestore = isDataApp || hasFeature(PERMISSIONS.m_recycle.f_recycle_restore);
+  /** What users have deleted themselves is their own affair. */
+  const rightTo = (feature: string) => (isDataApp ? undefined : feature);
+  const canDelete = isDataApp || hasFeature(f_recycle_del);
   const { dataLayer } = useTableData<RecycleBinEntry>({ request: apis.getList });
   const { people, hasFailed } = usePeople(!isDataApp);
   const loading = !isDataApp && !people && !hasFailed;
 
-  const batchActions = useMemo<BatchAction<RecycleBinEntry>[]>(() => {
-    const action =
-      (title: string, content: string, done: string, change: (data: { ids: Id[] }) => Promise<unknown>) =>
-      ({ selectedRows, clearSelection, refresh }: BatchActionContext<RecycleBinEntry>) =>
-        selectedRows.length > 0 &&
+  const { refresh } = dataLayer;
+  const ask = useCallback(
+    (title: string, content: string, done: string, change: (data: { ids: Id[] }) => Promise<unknown>) =>
+      (rows: RecycleBinEntry[], clearSelection?: () => void) =>
+        rows.length > 0 &&
         showConfirm({
           title: t(title),
           content: t(content),
           async onOk() {
-            await change({ ids: selectedRows.map(({ id }) => id) });
+            await change({ ids: rows.map(({ id }) => id) });
             message.info(t(done));
-            clearSelection();
+            clearSelection?.();
             void refresh();
           },
-        });
+        }),
+    [t, message, refresh],
+  );
+  const restore = useMemo(
+    () => ask('jiluhuanyuan', 'suoxuanjilujianghuanyuan', 'huanyuanchenggong', apis.restore),
+    [ask, apis],
+  );
+  const batchActions = useMemo<BatchAction<RecycleBinEntry>[]>(() => {
+    const remove = ask('chedishanchu', 'suoxuanjilujiangyongjiushanchu', 'shanchuchenggong', apis.hardDelete);
     return [
-      ...(canRestore
-        ? [
-            {
-              key: 'restore',
-              label: t('huanyuan'),
-              icon: <RollbackOutlined />,
-              onClick: action('jiluhuanyuan', 'suoxuanjilujianghuanyuan', 'huanyuanchenggong', apis.restore),
-            },
-          ]
-        : []),
-      ...(canDelete
-        ? [
-            {
-              key: 'delete',
-              label: t('chedishanchu'),
-              icon: <DeleteOutlined />,
-              danger: true,
-              onClick: action('chedishanchu', 'suoxuanjilujiangyongjiushanchu', 'shanchuchenggong', apis.hardDelete),
-            },
-          ]
-        : []),
+      {
+        key: 'restore',
+        label: t('huanyuan'),
+        icon: <RollbackOutlined />,
+        permission: rightTo(f_recycle_restore),
+        onClick: ({ selectedRows, clearSelection }) => restore(selectedRows, clearSelection),
+      },
+      {
+        key: 'delete',
+        label: t('chedishanchu'),
+        icon: <DeleteOutlined />,
+        danger: true,
+        permission: rightTo(f_recycle_del),
+        onClick: ({ selectedRows, clearSelection }) => remove(selectedRows, clearSelection),
+      },
     ];
-  }, [t, message, apis, canDelete, canRestore]);
+  }, [t, ask, restore, apis, isDataApp]);
+  /** Whoever misses something finds the way back in its row, and not only what empties the bin. */
+  const rowActions = useMemo<TableAction<RecycleBinEntry>[]>(
+    () => [
+      {
+        key: 'restore',
+        label: t('huanyuan'),
+        icon: <RollbackOutlined />,
+        permission: rightTo(f_recycle_restore),
+        onClick: (row) => restore([row]),
+      },
+    ],
+    [t, restore, isDataApp],
+  );
 
   const list = useModernListPage({
     columns: useMemo(() => binColumns(t, people), [t, people]),
@@ -127,7 +145,7 @@ export function RecycleBinComponent({ apis = systemRecycleBin, isDataApp = false
       }
       {...list.layoutProps}
     >
-      <DynamicTable {...list.tableProps} tableProps={{ locale: { emptyText: t('empty') } }} />
+      <DynamicTable {...list.tableProps} actions={rowActions} tableProps={{ locale: { emptyText: t('empty') } }} />
     </ModernListLayout>
   );
 }

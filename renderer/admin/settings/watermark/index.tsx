@@ -1,4 +1,4 @@
-import { Form } from 'antd';
+import { Alert, Form } from 'antd';
 import { memo, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
@@ -165,7 +165,9 @@ function WatermarkPage() {
           ...Object.fromEntries(LISTS.map((name) => [name, t('scope')])),
         },
       });
-      if (stored) message.success(t('baocunChenggong')); // else the user leaves the work of a colleague alone
+      if (!stored) return; // the user leaves the work of a colleague alone
+      if (settings.enabled && LISTS.every((name) => stored[name].length === 0)) message.warning(t('savedForNobody'));
+      else message.success(t('baocunChenggong'));
     } catch (error) {
       console.error('[Watermark] not saved as a whole:', error);
       message.error(t('baocunShibai'));
@@ -204,6 +206,9 @@ function WatermarkPage() {
             </figure>
           </div>
           <Section title={t('scope')} hint={t('scopeHint')}>
+            {settings?.enabled && keys.length === 0 && (
+              <Alert className="yqt-watermark-nobody" type="warning" showIcon title={t('forNobody')} />
+            )}
             <ScopePicker trees={known.trees} value={keys} disabled={!canEdit} onChange={setTicked} />
           </Section>
         </>

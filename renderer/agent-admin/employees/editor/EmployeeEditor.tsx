@@ -35,6 +35,7 @@ const CHANNELS = STEPS.length - 1;
 export function EmployeeEditor({ open, employee, onEdited, onSaved, onClose }: EmployeeEditorProps) {
   const { t } = useTranslation(['pages/digitalEmployees', 'common']);
   const told = useTold();
+  const message = useMessage();
   const [form] = Form.useForm<EmployeeForm>();
   const [step, setStep] = useState(0);
   const [failed, setFailed] = useState<string[]>([]);
@@ -99,9 +100,16 @@ export function EmployeeEditor({ open, employee, onEdited, onSaved, onClose }: E
         else saved = await quietAgentApi.createDigitalEmployee(payload);
         return saved !== undefined;
       },
-      { success: t(employee ? 'messages.updated' : 'messages.created') },
+      employee && { success: t('messages.updated') },
     );
     if (!saved) return;
+    if (!employee) {
+      const isOff = saved.status !== 'enabled';
+      message.success({
+        content: t(isOff ? 'messages.createdOff' : 'messages.created'),
+        duration: isOff ? 8 : undefined,
+      });
+    }
     setFailed([]);
     setChanged(false);
     if (continueEditing) {
