@@ -164,9 +164,10 @@ test('a record that a column can’t read costs one cell, whether its function o
 });
 
 test('fixed columns stay in view, but not where they would leave no room for the others', async () => {
-  const wide = [...'abcdefgh'].map((key) => ({ key, title: key, width: 300 }));
+  const sized = { a: 300, b: 300, c: 300, d: 300 }; // by their user, so that they don't get narrower
+  const wide = Object.keys(sized).map((key) => ({ key, title: key }));
   const fixed = { key: 'name', title: '名称', dataIndex: 'name', width: 200, fixed: 'left' as const };
-  show(<DynamicTable columns={[fixed, ...wide]} dataSource={rowsOf(3)} />);
+  show(<DynamicTable columns={[fixed, ...wide]} columnWidths={sized} dataSource={rowsOf(3)} />);
   const header = page.getByRole('columnheader', { name: '名称' });
   const cell = page.getByRole('cell', { name: '订单 0', exact: true });
   const places = () => [header, cell].map((one) => Math.round(one.element().getBoundingClientRect().left));
@@ -190,9 +191,9 @@ test('in little room columns lose what no text needs, then long texts are cut, a
   const cut = () => [document.querySelector('.yqt-grid')!, ...document.querySelectorAll('tbody td')].map(isCut);
   for (const [width, expected] of [
     [900, [false, false, false, false]],
-    [580, [false, false, false, false]],
-    [500, [false, false, true, false]],
-    [400, [true, false, false, false]],
+    [430, [false, false, false, false]],
+    [360, [false, false, true, false]],
+    [300, [true, false, false, false]],
     [900, [false, false, false, false]],
   ] as const) {
     await page.viewport(width, 600);

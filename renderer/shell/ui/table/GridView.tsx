@@ -59,7 +59,7 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
     [rows, keyOf, rowHeight, measured],
   );
   const focused = useMemo(() => rows.findIndex((row) => keyOf(row) === focusedKey), [rows, keyOf, focusedKey]);
-  const leastWidth = width * LEAST_SHARE;
+  const leastWidth = width > totalWidth(leaves) ? width * LEAST_SHARE : 0;
   const isNarrow = totalWidth(leaves.filter(({ fixed }) => fixed)) > view.width * MOST_FIXED;
   const isShort = view.width > 0 && view.width < totalWidth(leaves) && !hasManyColumns(leaves);
   const needed = useNeededWidths(table, leaves, rows, isShort);

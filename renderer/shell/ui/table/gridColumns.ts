@@ -102,7 +102,7 @@ export function fixedEdges<Row extends object>(leaves: readonly GridColumn<Row>[
 export const totalWidth = <Row extends object>(leaves: readonly GridColumn<Row>[]): number =>
   leaves.reduce((sum, { width = 0 }) => sum + width, 0);
 
-/** In little room columns shrink to this share of their width, then they scroll sideways. */
+/** In little room long texts are cut down to this share of their column's width, then the columns scroll sideways. */
 export const LEAST_SHARE = 0.6;
 
 /** A time, a number or a state is of no use without its end: columns that need no more than this are never cut. */
@@ -137,19 +137,19 @@ function narrowWidths<Row extends object>(
   room: number,
   needed: readonly number[],
 ): number[] {
+  const limits = leaves.map(({ width = 0, fixed, isSized }, place) => {
+    if (fixed || isSized) return { width, whole: width, least: width };
+    const whole = Math.min(width, needed[place] ?? width);
+    return { width, whole, least: whole > SHORT_TEXT ? Math.min(whole, Math.ceil(width * LEAST_SHARE)) : whole };
+  });
   const sum = (widths: readonly number[]) => widths.reduce((total, width) => total + width, 0);
-  const full = leaves.map(({ width = 0 }) => width);
-  const least = leaves.map(({ width = 0, fixed, isSized }) =>
-    fixed || isSized ? width : Math.ceil(width * LEAST_SHARE),
-  );
-  const whole = full.map((width, place) => Math.min(width, Math.max(least[place]!, needed[place] ?? width)));
+  const whole = limits.map((limit) => limit.whole);
   const spare = room - sum(whole);
   if (spare >= 0) {
-    const share = spare / (sum(full) - sum(whole));
-    return whole.map((width, place) => Math.floor(width + share * (full[place]! - width)));
+    const share = spare / (totalWidth(leaves) - sum(whole));
+    return limits.map((limit) => Math.floor(limit.whole + share * (limit.width - limit.whole)));
   }
-  const cutAt = (longest: number) =>
-    whole.map((width, place) => (width <= SHORT_TEXT ? width : Math.max(least[place]!, Math.min(width, longest))));
+  const cutAt = (longest: number) => limits.map((limit) => Math.max(limit.least, Math.min(limit.whole, longest)));
   if (sum(cutAt(0)) > room) return whole;
   let longest = Math.max(...whole);
   while (sum(cutAt(longest)) > room) longest -= 1;

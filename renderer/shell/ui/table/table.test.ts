@@ -60,9 +60,9 @@ test.each([
 
 test.each([
   ['grow into spare room', 920, {}, [256, 384, undefined, 100]],
-  ['lose what no text needs', 650, {}, [160, 260, 130, 100]],
-  ['cut the longest text, and no time', 520, {}, [120, 180, 120, 100]],
-  ['cut no text where they scroll anyway', 500, {}, [120, 220, 120, 100]],
+  ['lose what no text needs', 650, {}, [152, 265, 131, 100]],
+  ['cut the longest text, and no time', 520, {}, [90, 210, 120, 100]],
+  ['cut no text where they scroll anyway', 480, {}, [90, 220, 120, 100]],
   ['stay as they were sized', 640, { isSized: true }, [200, 220, 120, 100]],
 ])('columns %s', (_name, room, first, expected) => {
   const leaves = [{ width: 200, ...first }, { width: 300 }, { width: 140 }, { width: 100, fixed: 'right' as const }];

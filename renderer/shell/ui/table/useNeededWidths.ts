@@ -27,7 +27,7 @@ export function useNeededWidths<Row extends object>(
     });
   }, [table, leaves, rows, isShort]);
   return useMemo(
-    () => (isShort ? leaves.map((column, place) => seen.get(keyOf(column, place)) ?? 0) : NONE),
+    () => (isShort ? leaves.map((column, place) => seen.get(keyOf(column, place)) ?? Number.POSITIVE_INFINITY) : NONE),
     [leaves, seen, isShort],
   );
 }
