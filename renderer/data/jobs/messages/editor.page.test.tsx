@@ -49,6 +49,8 @@ test('what was typed for one message when the login ended comes back to no other
   const name = page.getByLabelText('名称');
   open(7);
   await name.fill('晨报');
+  const canLeave = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  await expect.poll(canLeave).toBe(false); // the editor knows of it
   await runSessionSteps('expiry');
   closePages();
   open(8);
