@@ -3,6 +3,10 @@ import type { DatasheetColumn, PreviewAnswer, SheetSource } from '../../renderer
 import { FieldType, type Id } from '../../renderer/contracts/widget';
 import { RefusedRequest, type SampleRequest } from '../http';
 import type { SampleServer } from '../server';
+import { quoted } from '../store';
+import { dayText } from '../store/tables';
+import { type FigureQuestion, type Figures, figuresFor, languageOf, said } from './figures';
+import { sayIn } from './stage';
 
 export interface WrittenCode {
   target: string;
@@ -17,18 +21,92 @@ interface Resource {
   name?: string;
 }
 
-const SALES_SQL = (message: string): string => {
-  const month = message.includes('月') ? 'substr("下单日期", 1, 7) as "月份", ' : '';
-  const limit = /前\s*(\d+|三)/.exec(message)?.[1];
-  return `select ${month}"大区", sum("金额") as "销售额"
-from "销售订单"
-group by ${month ? '1, 2' : '1'}
-order by "销售额" desc${limit ? `\nlimit ${limit === '三' ? 3 : limit}` : ''}`;
+const TIMES: Partial<Record<string, [length: number, name: string]>> = {
+  day: [10, '日期'],
+  month: [7, '月份'],
+  year: [4, '年份'],
 };
+const FUNCTIONS: Record<string, string> = { mean: 'avg', count: 'count', max: 'max', min: 'min' };
+const written = (value: string) => `'${value.replaceAll("'", "''")}'`;
 
-const EXCEL_SCRIPT = `# table 是工作表的数据，结果赋给 result
-result = table.drop_duplicates()
-`;
+/** A question about a sheet as the query that answers it. */
+function sqlOf({ sheet, measures, dimensions, filters, date, period, order, limit }: FigureQuestion): string {
+  const groups = dimensions.map(({ field, unit }) => {
+    if (!unit) return quoted(field);
+    const [length, name] = TIMES[unit] ?? [7, '月份'];
+    return `substr(${quoted(field)}, 1, ${length}) as ${quoted(name)}`;
+  });
+  const figures = measures.map(({ field, aggregate, name }) => {
+    const value =
+      aggregate === 'dcount'
+        ? `count(distinct ${quoted(field)})`
+        : `${FUNCTIONS[aggregate] ?? 'sum'}(${quoted(field)})`;
+    return `${value} as ${quoted(name)}`;
+  });
+  const tests = [
+    ...filters.map(({ field, values }) => `${quoted(field)} in (${values.map(written).join(', ')})`),
+    ...(date && period
+      ? [`${quoted(date)} >= ${written(dayText(period.start))}`, `${quoted(date)} < ${written(dayText(period.end))}`]
+      : []),
+  ];
+  const places = dimensions.map((_one, place) => place + 1).join(', ');
+  const isByTime = dimensions.some(({ unit }) => unit) && !order;
+  const way = order === 'asc' ? '' : ' desc';
+  return [
+    `select ${[...groups, ...figures].join(', ')}`,
+    `from ${quoted(sheet.name)}`,
+    ...(tests.length ? [`where ${tests.join(' and ')}`] : []),
+    ...(places
+      ? [`group by ${places}`, isByTime ? `order by ${places}` : `order by ${dimensions.length + 1}${way}`]
+      : []),
+    ...(limit ? [`limit ${limit}`] : []),
+  ].join('\n');
+}
+
+/** Without a figure, such as "by month", the company's usual one is meant. */
+async function writeSql(message: string, figures: Figures): Promise<string> {
+  const question = await figures.read(message);
+  const usual = figures.usual(question?.sheet.id);
+  if (question && usual && question.unknown.length === 0) {
+    return sqlOf({ ...question, measures: question.measures.length ? question.measures : usual.measures });
+  }
+  const language = languageOf(message);
+  const unknown = question?.unknown.map((word) => `“${word}”`).join(' ') ?? '';
+  const say = sayIn(language);
+  const reason = unknown && say(`数据表里没有${unknown}。`, `the data sheets have no ${unknown}. `);
+  throw new RefusedRequest(400, `${reason}${figures.describe(language, question?.sheet)}`);
+}
+
+const DUPLICATES = said({ zh: '去重|重复', en: 'duplicates?|dedupe|unique|distinct' });
+const SORTED = said({ zh: '排序|排列|从[高大小低]到', en: 'sort(?:ed)?|order(?:ed)?|rank(?:ed)?' });
+const RISING = said({ zh: '升序|从[小低]到', en: 'ascending|lowest first|smallest first|rising' });
+const EMPTY = said({ zh: '空值|空白|空的|缺失', en: 'empty|blank|missing|null' });
+
+/** One more step for the script that stands in the editor. */
+function writeScript(message: string, present: string, columns: readonly string[]): string {
+  const text = message.toLowerCase();
+  const named = columns.filter((name) => name && text.includes(name.toLowerCase()));
+  const keys = named.map((name) => `'${name}'`).join(', ');
+  const steps = [
+    ...(DUPLICATES.test(text) ? [`drop_duplicates(${keys && `[${keys}]`})`] : []),
+    ...(SORTED.test(text) && keys ? [`sort_values([${keys}], ascending=${RISING.test(text) ? 'True' : 'False'})`] : []),
+    ...(EMPTY.test(text) ? ['fillna(0)'] : []),
+  ];
+  if (!steps.length) {
+    const say = sayIn(languageOf(message));
+    throw new RefusedRequest(
+      400,
+      say(
+        `我会去掉重复的行、按列排序、把空值换成 0。这张表的列有${columns.join('、')}。`,
+        `I can remove duplicate rows, sort by a column, and fill empty cells with 0. The columns are ${columns.join(', ')}.`,
+      ),
+    );
+  }
+  const before = /\bresult\s*=/.test(present) ? `${present.trimEnd()}\n` : `${SCRIPT_HEAD}result = table\n`;
+  return `${before}${steps.map((step) => `result = result.${step}\n`).join('')}`;
+}
+
+const SCRIPT_HEAD = '# table 是工作表的数据，结果赋给 result\n';
 
 const isMeasure = ({ axis_type, data_type }: DatasheetColumn) => axis_type === 2 && data_type === FieldType.number;
 
@@ -55,10 +133,13 @@ export async function writeCode(server: SampleServer, request: SampleRequest): P
   const {
     scope,
     message = '',
+    context_code: present = '',
     resources = [],
   } = request.body as {
     scope: string;
     message?: string;
+    /** What stands in the editor. */
+    context_code?: string;
     resources?: Resource[];
   };
   const { sources, find } = server.areas.datasheets;
@@ -72,7 +153,8 @@ export async function writeCode(server: SampleServer, request: SampleRequest): P
     preview: await sources.preview(request, source, { rows: 100 }),
   });
   if (scope === 'sql_editor') {
-    return run('sql', 'sql', { type: 'db', data_source: 1, sql: SALES_SQL(message), params: [] });
+    const sql = await writeSql(message, figuresFor(server, request));
+    return run('sql', 'sql', { type: 'db', data_source: 1, sql, params: [] });
   }
   if (scope === 'composite_editor') {
     // The sheet that is being edited may stand behind those it is made of.
@@ -86,5 +168,7 @@ export async function writeCode(server: SampleServer, request: SampleRequest): P
   const worksheet = file
     ? ({ type: 'excel', file, sheet_name: sources.worksheets(file)[0] ?? '', header: 1 } as const)
     : (stored as Extract<SheetSource, { type: 'excel' }>);
-  return run('excel_script', 'python', { ...worksheet, parse_script: EXCEL_SCRIPT });
+  const { columns } = sources.worksheet(worksheet.file, worksheet.sheet_name, worksheet.header);
+  const parse_script = writeScript(message, present, columns);
+  return run('excel_script', 'python', { ...worksheet, parse_script });
 }

@@ -2,13 +2,14 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { documentIdOf } from '../data/agentDocuments';
 import type { AgentRun } from './AgentRun';
 import { conversation } from './conversation';
-import { reportAssistant } from './dashboards';
+import { dashboardDesigner, dashboardIn } from './dashboards';
 import { WRITING_SCOPES, type WrittenCode } from './editors';
 import { languageOf } from './figures';
 import { formDesigner } from './formProposals';
 import { recordAssistant, recordCheck } from './formRecords';
 import { showPages } from './livePages';
 import { regionQuestions } from './regionQuestions';
+import { reportDesigner, reportIn } from './reports';
 import { begin, finish, questionEvent, type Script, type Stage, sayIn, speakerOf, usage, useDevice } from './stage';
 import { findStarter } from './starters';
 
@@ -22,7 +23,9 @@ export function chooseScript({ message, scope, resources }: Pick<Stage, 'message
   if (message.startsWith('以下是对待确认问题的回答')) return planConfirmed;
   const assistant = assistants[scope] ?? (WRITING_SCOPES.includes(scope) ? editorAssistant : undefined);
   if (assistant) return assistant;
-  if (scope === 'report_editor') return reportAssistant(resources);
+  const [dashboard, report] = scope === 'report_editor' ? [dashboardIn(resources), reportIn(resources)] : [];
+  if (dashboard) return dashboardDesigner(dashboard);
+  if (report) return reportDesigner(report);
   const words: [string, Script][] = [
     ['演示', demonstration],
     ['审批', approval],

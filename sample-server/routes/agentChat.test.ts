@@ -30,7 +30,8 @@ test.each([
   [{ message: '专家退回' }, '知识库连接超时'],
   [{ message: '出错整体' }, '模型服务暂时不可用'],
   [{ message: '开始', scope: 'skill_generation' }, 'monthly'],
-  [{ message: '改一下', scope: 'sql_editor' }, '"target":"sql"'],
+  [{ message: '按月统计', scope: 'sql_editor' }, '"target":"sql"'],
+  [{ message: '讲个笑话', scope: 'sql_editor' }, '没有更新编辑器'],
   [{ message: '各大区卖得怎么样' }, '| 华东 | 1,580,711 |'],
 ])('%j is answered to its end', async (body, text) => {
   const answer = await ask(body);

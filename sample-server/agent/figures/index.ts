@@ -2,7 +2,7 @@ import type { Id } from '../../../renderer/contracts/widget';
 import type { SampleServer } from '../../server';
 import { describeSheet, type FigureAnswer, tellAnswer } from './answer';
 import { type Language, languageOf } from './names';
-import { type FigureQuestion, type Reader, readQuestion } from './question';
+import { type FigureQuestion, type Reader, readQuestion, usualQuestion } from './question';
 import { readFigures } from './rows';
 
 export type { FigureAnswer } from './answer';
@@ -19,6 +19,8 @@ export interface Figures {
     options?: { before?: FigureQuestion; sheets?: readonly Id[] },
   ): Promise<FigureQuestion | undefined>;
   answer(question: FigureQuestion, language: Language): Promise<FigureAnswer>;
+  /** What a sheet is mostly about, by its first column of texts or by month; nothing for one without figures. */
+  usual(sheet?: Id, isByTime?: boolean): FigureQuestion | undefined;
   /** Answers a question at once, or says what can be asked. */
   ask(message: string): Promise<FigureAnswer>;
   /** What can be asked about a sheet; without one about the company's orders. */
@@ -36,6 +38,7 @@ export function figuresFor(server: SampleServer, reader: Reader): Figures {
         ? figures.answer(question, language)
         : { text: figures.describe(language, question?.sheet), query: {} };
     },
+    usual: (sheet, isByTime) => usualQuestion(server, reader, sheet, isByTime),
     describe: (language, sheet) => describeSheet(server, reader, language, sheet),
   };
   return figures;

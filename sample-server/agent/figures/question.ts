@@ -1,6 +1,7 @@
 import type { DatasheetColumn } from '../../../renderer/contracts/data';
-import type { Id } from '../../../renderer/contracts/widget';
+import { FieldType, type Id } from '../../../renderer/contracts/widget';
 import type { SheetRecord } from '../../data/sheetRecords';
+import { salesOrders } from '../../data/tables/orders';
 import type { SampleRequest } from '../../http';
 import type { SampleServer } from '../../server';
 import { quoted } from '../../store';
@@ -75,10 +76,6 @@ const UNITS = (
   ] satisfies [Unit, Texts][]
 ).map(([unit, words]) => [unit, said(words)] as const);
 
-const DATE = 1;
-const NUMBERS = 2;
-const TEXT = 3;
-
 /** Shares and prices, whose sum says nothing. */
 const RATE = said({ zh: '率|价|占比|温度|进度', en: 'rate|price|margin|share|temperature|progress' });
 export const isRate = (name: string): boolean => RATE.test(name.toLowerCase());
@@ -107,8 +104,8 @@ function meaningsOf(id: Id, columns: readonly DatasheetColumn[]): Meaning[] {
     const pattern = names.map(patternOf).join('|');
     const isTimed = UNITS.some(([, unit]) => names.some((name) => unit.test(name.toLowerCase())));
     const own = { pattern: new RegExp(pattern, 'u'), isTimed };
-    if (column.data_type === NUMBERS && column.axis_type === 2) return [{ ...own, measure: measureOf(column) }];
-    if (column.data_type !== TEXT) return [{ ...own, dimension: column }];
+    if (column.data_type === FieldType.number && column.axis_type === 2) return [{ ...own, measure: measureOf(column) }];
+    if (column.data_type !== FieldType.text) return [{ ...own, dimension: column }];
     const many = said({
       zh: `多少[个家位名种款]?(?:${pattern})|(?:${pattern})(?:总数|数量?)`,
       en: `(?:how many|number of) (?:${pattern})`,
@@ -160,7 +157,7 @@ function takeFields(words: Wording, meanings: readonly Meaning[]): Fields {
     measures: [...new Map(named.map(({ field, aggregate, name }) => [name, { field, aggregate, name }])).values()],
     dimensions: Array.from(columns.values(), ({ name: field, data_type }) => ({
       field,
-      ...(data_type === DATE && { unit: 'month' as const }),
+      ...(data_type === FieldType.date && { unit: 'month' as const }),
     })),
     isBelow: false,
   };
@@ -273,10 +270,10 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   const usual = isRanked || isNamed || isGiven || base ? usualMeasures(sheet) : [];
   const measures = fields.measures.length ? fields.measures : isMore ? known.measures : usual;
   const filters = Array.from(chosen, ([field, all]) => ({ field, values: all }));
-  const isEmpty = !measures.length && !filters.length && !fields.dimensions.length && !periods.length;
+  const isEmpty = !measures.length && !filters.length && !fields.dimensions.length && !periods.length && !units.length;
   if (isEmpty) return undefined;
 
-  const date = columns.find(({ data_type, formula }) => data_type === DATE && !formula)?.name;
+  const date = columns.find(({ data_type, formula }) => data_type === FieldType.date && !formula)?.name;
   const isMonth = period?.unit === 'month' && lengthOf(period) === 1;
   const trend: Unit[] = isTrend && !base && !fields.dimensions.length ? [isMonth ? 'day' : 'month'] : [];
   const byTime = date ? (units.length ? units : trend).map((unit) => ({ field: date, unit })) : [];
@@ -311,8 +308,29 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
 function usualMeasures({ id, columns }: Sheet): Measure[] {
   const [spoken] = spokenMeasures[Number(id)] ?? [];
   if (spoken) return [{ field: spoken.field, aggregate: spoken.aggregate, name: spoken.name }];
-  const column = columns.find(({ data_type, axis_type }) => data_type === NUMBERS && axis_type === 2);
+  const column = columns.find(({ data_type, axis_type }) => data_type === FieldType.number && axis_type === 2);
   return column ? [measureOf(column)] : [];
+}
+
+/** What somebody wants to see who names no figure; nothing where the sheet has none. */
+export function usualQuestion(
+  server: SampleServer,
+  { account, organisationId }: Reader,
+  id: Id = salesOrders.id,
+  isByTime = false,
+): FigureQuestion | undefined {
+  const record = server.areas.dataAssets.find(id, organisationId, account);
+  if (!record) return undefined;
+  const columns = server.store.columns(id, account);
+  const measures = usualMeasures({ ...record, columns: columns as SheetRecord['columns'] });
+  const nameOf = (type: number) => columns.find(({ data_type, formula }) => data_type === type && !formula)?.name;
+  const [date, text] = [nameOf(FieldType.date), nameOf(FieldType.text)];
+  const byTime = date && (isByTime || !text) ? [{ field: date, unit: 'month' as const }] : undefined;
+  const dimensions = byTime ?? (text ? [{ field: text }] : []);
+  const none = { filters: [], unknown: [], hasShares: false, isBelow: false };
+  return measures.length
+    ? { sheet: { id: record.id, name: record.name }, measures, dimensions, date, ...none }
+    : undefined;
 }
 
 /** The texts of a sheet, as its reader sees them. */
@@ -322,7 +340,7 @@ async function valuesOf(
   { id, columns }: SheetRecord,
 ): Promise<[string, string][]> {
   const { sql, values } = server.store.sheet(id, reader.account);
-  const texts = columns.filter(({ data_type, formula }) => data_type === TEXT && !formula);
+  const texts = columns.filter(({ data_type, formula }) => data_type === FieldType.text && !formula);
   const found: [string, string][] = [];
   for (const { name } of texts) {
     const distinct = { sql: `select distinct ${quoted(name)} from (${sql}) where length(${quoted(name)}) > 1`, values };

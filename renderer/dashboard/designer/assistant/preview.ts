@@ -14,13 +14,18 @@ export function configIn(answer: unknown): PlainRecord {
 
 const filled = (value: unknown): boolean => Array.isArray(value) && value.length > 0;
 
-/** Widgets that the assistant left without a name get one. */
-const named = (charts: readonly PlainRecord[]): ChartOptionV2[] => {
+/** Widgets that the assistant left without a name get one. Those that it gives back as they were stay so. */
+const named = (charts: readonly PlainRecord[], known: readonly ChartOptionV2[]): ChartOptionV2[] => {
   const made = Date.now().toString(36);
-  return charts.map((chart, index) => ({
-    ...normalizeIncomingChartTitleConfig(chart),
-    id: String(chart.id || `ai_chart_${made}_${index}`),
-  })) as unknown as ChartOptionV2[];
+  const untouched = new Map(known.map((chart) => [JSON.stringify(chart), chart]));
+  return charts.map(
+    (chart, index) =>
+      untouched.get(JSON.stringify(chart)) ??
+      ({
+        ...normalizeIncomingChartTitleConfig(chart),
+        id: String(chart.id || `ai_chart_${made}_${index}`),
+      } as unknown as ChartOptionV2),
+  );
 };
 
 /** A place for exactly the widgets that there are. */
@@ -69,7 +74,7 @@ export function ensurePreviewDesignerConfig(answer: unknown, current: DashboardC
     },
   };
   if (Array.isArray(given.charts)) {
-    const charts = named(recordsIn(given.charts));
+    const charts = named(recordsIn(given.charts), current.charts);
     const layout = recordOf(given.layout);
     next = { ...next, charts, layout: { mode: 'free', items: placesOf(charts, layout.items) } };
   }

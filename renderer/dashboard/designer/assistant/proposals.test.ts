@@ -55,6 +55,13 @@ describe('a whole proposal', () => {
     expect(ensurePreviewDesignerConfig(answer, themed)).toMatchObject({ appearanceVersion: 2, visualTheme });
   });
 
+  test('leaves the widgets alone that it gives back as they were', () => {
+    const filter = widget('region', 'TextDropDown', { container: { title: { show: true, text: 'Region' } } });
+    const filtered = { ...current, charts: [filter] };
+    const next = ensurePreviewDesignerConfig({ charts: [filter, { ...filter, id: 'city' }] }, filtered);
+    expect(next.charts.map(({ container }) => container.title?.labelPosition)).toEqual([undefined, 'left']);
+  });
+
   test('moves new widgets apart, and leaves what lies on another one on purpose', () => {
     const overlapping = {
       charts: [chart('b'), chart('c')],
