@@ -12,7 +12,7 @@ const lookNow = (page: Page) =>
   });
 
 const readTable = `import json
-rows = json.load(open("table_sales.json"))
+rows = json.load(open("table_103.json"))
 open("图 一.png", "wb").write(b"x")
 print(json.dumps(rows[:1], ensure_ascii=False))`;
 
@@ -36,12 +36,12 @@ const work = (serverUrl: string): Step[] => [
   ['preview_excel_file', { path: '表 一.xlsx' }, /\[一\]: 1 列 \(a\)，共 1 行/],
   [
     'fetch_table_data',
-    { table_ids: ['sales'] },
-    /^--- 数据表: sales ---\n文件路径: .*table_sales.json/,
-    'table_sales.json',
+    { table_ids: ['103'] },
+    /^--- 数据表: 103 ---\n文件路径: .*table_103.json/,
+    'table_103.json',
   ],
-  ['fetch_form_data', {}, /^--- 表单: expenses ---/, 'form_expenses.json'],
-  ['run_script', { script: readTable }, /^\[\{"month":"1月","region":"华东大区"/, '图 一.png'],
+  ['fetch_form_data', { form_ids: ['701'] }, /^--- 表单: 701 ---/, 'form_701.json'],
+  ['run_script', { script: readTable }, /^\[\{"部门": ?"/, '图 一.png'],
 ];
 
 walk('a task starts with a new file, at its time and by hand, and works with all tools', async ({ client, server }) => {
