@@ -104,7 +104,8 @@ function meaningsOf(id: Id, columns: readonly DatasheetColumn[]): Meaning[] {
     const pattern = names.map(patternOf).join('|');
     const isTimed = UNITS.some(([, unit]) => names.some((name) => unit.test(name.toLowerCase())));
     const own = { pattern: new RegExp(pattern, 'u'), isTimed };
-    if (column.data_type === FieldType.number && column.axis_type === 2) return [{ ...own, measure: measureOf(column) }];
+    if (column.data_type === FieldType.number && column.axis_type === 2)
+      return [{ ...own, measure: measureOf(column) }];
     if (column.data_type !== FieldType.text) return [{ ...own, dimension: column }];
     const many = said({
       zh: `多少[个家位名种款]?(?:${pattern})|(?:${pattern})(?:总数|数量?)`,
