@@ -8,6 +8,7 @@ const context: PanelContext = {
     type: 1,
     biDataConfig: () => Promise.reject(new Error('no dataset here')),
     uploadImage: (file) => Promise.resolve(URL.createObjectURL(file)),
+    askTarget: () => Promise.resolve(null),
   } as PanelContext['options'],
   sources: [],
   fields: () => ({
