@@ -16,6 +16,8 @@ const SPARE_MS = 9;
  */
 export class NearElements {
   readonly #waiting = new Map<Element, () => void>();
+  /** Those of them that are drawn ahead. */
+  readonly #early = new Set<Element>();
   readonly #near = new Set<Element>();
   #observer?: IntersectionObserver;
   #drawing?: Element;
@@ -27,17 +29,22 @@ export class NearElements {
 
   constructor(private readonly scroller: RefObject<HTMLElement | null>) {}
 
-  /** Calls `draw` once when `element` is near. The function returned is for when it is drawn, or gone. */
-  readonly watch = (element: Element, draw: () => void): (() => void) => {
+  /**
+   * Calls `draw` once when `element` is near, or before that if it `isEarly`. The function returned is for when it is drawn,
+   * or gone.
+   */
+  readonly watch = (element: Element, draw: () => void, isEarly = true): (() => void) => {
     const root = this.scroller.current;
     this.#observer ??= new IntersectionObserver(this.#hear, { root, rootMargin: MARGIN, scrollMargin: MARGIN });
     this.#observer.observe(element);
     if (!this.#waiting.size) this.#ahead = 0; // another conversation
     this.#waiting.set(element, draw);
+    if (isEarly) this.#early.add(element);
     this.#goOn();
     return () => {
       this.#observer?.unobserve(element);
       this.#waiting.delete(element);
+      this.#early.delete(element);
       this.#near.delete(element);
       if (this.#drawing === element) this.#drawing = undefined;
     };
@@ -53,7 +60,7 @@ export class NearElements {
 
   #goOn(): void {
     if (this.#near.size) this.#frame ||= requestAnimationFrame(this.#drawNext);
-    else if (this.#waiting.size && this.#ahead < AHEAD) this.#idle ||= requestIdleCallback(this.#drawAhead);
+    else if (this.#early.size && this.#ahead < AHEAD) this.#idle ||= requestIdleCallback(this.#drawAhead);
   }
 
   readonly #drawNext = () => {
@@ -70,11 +77,11 @@ export class NearElements {
     if (!this.#drawing && !this.#near.size && idle.timeRemaining() > SPARE_MS) {
       // The browser lays out what is out of sight when it is asked where that is.
       this.#rough?.firstElementChild?.getBoundingClientRect();
-      const [element, draw] = [...this.#waiting].at(-1) ?? [];
+      const element = [...this.#early].at(-1);
       this.#drawing = element;
       this.#rough = element?.parentElement;
       this.#ahead += 1;
-      draw?.();
+      if (element) this.#waiting.get(element)?.();
     }
     this.#goOn();
   };
@@ -93,14 +100,19 @@ export class NearElements {
 /** Of the conversation around it, or of the whole page. */
 export const NearContext = createContext(new NearElements({ current: null }).watch);
 
+interface DrawnNear {
+  place: RefObject<HTMLDivElement | null>;
+  isDrawn: boolean;
+}
+
 /** What is not drawn from the beginning has its place held, by the element of `place`, until that comes near. */
-export function useDrawnNear(isEager: boolean): { place: RefObject<HTMLDivElement | null>; isDrawn: boolean } {
+export function useDrawnNear(isEager: boolean, { isEarly = true } = {}): DrawnNear {
   const watch = useContext(NearContext);
   const place = useRef<HTMLDivElement>(null);
   const [isDrawn, setDrawn] = useState(isEager);
   useEffect(() => {
     const draw = () => startTransition(() => setDrawn(true));
-    return isDrawn || !place.current ? undefined : watch(place.current, draw);
-  }, [isDrawn, watch]);
+    return isDrawn || !place.current ? undefined : watch(place.current, draw, isEarly);
+  }, [isDrawn, watch, isEarly]);
   return { place, isDrawn };
 }

@@ -151,7 +151,7 @@ interface PartProps {
 }
 
 function Part({ blocks, isEager, isSettled, children }: PartProps) {
-  const { place, isDrawn } = useDrawnNear(isEager);
+  const { place, isDrawn } = useDrawnNear(isEager, { isEarly: false }); // all of them would fill the memory
   const names = ['markdown-part', isSettled && 'settled', blocks[0]?.isContinued && 'continued'];
   return (
     <div className={names.filter(Boolean).join(' ')}>
@@ -159,7 +159,7 @@ function Part({ blocks, isEager, isSettled, children }: PartProps) {
         children
       ) : (
         <div ref={place} className="markdown-raw">
-          {blocks.map(({ source }) => source).join('\n\n')}
+          {blocks.map(({ source }) => source.trim()).join('\n\n')}
         </div>
       )}
     </div>
