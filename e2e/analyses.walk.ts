@@ -191,6 +191,10 @@ walk(
     await button(resources, '下拉单选').dragTo(page, { targetPosition: { x: 40, y: 400 } });
     await dialog.getByRole('button', { name: '大区' }).click();
     await button(dialog, '确定').click();
+    await dialog.waitFor({ state: 'detached' });
+    await button(designer, '预览').click();
+    await dialog.getByText('大区金额合计', { exact: true }).waitFor();
+    await designer.keyboard.press('Escape');
     await saveByKey(designer);
 
     await main.evaluate(() => window.dispatchEvent(new Event('focus')));
