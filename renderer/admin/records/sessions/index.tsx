@@ -2,12 +2,12 @@ import { Tag } from 'antd';
 import { memo, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Id } from '../../../contracts/widget';
-import { formatDate } from '../../../kernel/dates';
 import { type AuthSession, type ClientKind, getAuthSessions, revokeAuthSession } from '../../../services/authSessions';
 import { logout } from '../../../shell/core/auth';
 import { PERMISSIONS } from '../../../shell/core/permissions';
 import { showConfirm } from '../../../shell/ui/dialog/showConfirm';
 import { useMessage } from '../../../shell/ui/feedback/ContextHolderProvier';
+import { formatTime } from '../../../shell/ui/list/formatTime';
 import { ModernListLayout } from '../../../shell/ui/list/ModernListLayout';
 import type { QueryCondition } from '../../../shell/ui/list/queryCondition';
 import { StatusDot, StatusTag } from '../../../shell/ui/list/StatusTag';
@@ -82,10 +82,7 @@ function AuthSessions() {
 }
 export default memo(AuthSessions);
 
-function timeText(time: unknown): string {
-  const date = new Date(String(time || ''));
-  return Number.isNaN(date.getTime()) ? '-' : formatDate(date, 'yyyy-MM-dd HH:mm:ss');
-}
+const timeText = (time: unknown) => formatTime(time as string) || '-';
 
 const sessionColumns = (t: (key: string) => string): DynamicColumn<AuthSession>[] => [
   {
