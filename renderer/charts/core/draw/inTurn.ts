@@ -40,8 +40,12 @@ export function drawInFrame(element: Element, draw: () => void): void {
     frame = currentTime;
     frameEnd = performance.now() + FRAME_MS;
   }
-  if (performance.now() < frameEnd) draw();
-  else drawInTurn(element, draw);
+  if (performance.now() >= frameEnd) {
+    drawInTurn(element, draw);
+    return;
+  }
+  waiting.delete(element); // for the size before
+  draw();
 }
 
 function next(): void {
