@@ -34,12 +34,7 @@ const work = (serverUrl: string): Step[] => [
   ['NotebookRead', { path: 'n.ipynb' }, '# Cell 0 (code)\nb\n'],
   ['write_local_excel', { path: '表 一.xlsx', sheets: [{ name: '一', rows: [['a'], [1]] }] }, /^已生成/, '表 一.xlsx'],
   ['preview_excel_file', { path: '表 一.xlsx' }, /\[一\]: 1 列 \(a\)，共 1 行/],
-  [
-    'fetch_table_data',
-    { table_ids: ['103'] },
-    /^--- 数据表: 103 ---\n文件路径: .*table_103.json/,
-    'table_103.json',
-  ],
+  ['fetch_table_data', { table_ids: ['103'] }, /^--- 数据表: 103 ---\n文件路径: .*table_103.json/, 'table_103.json'],
   ['fetch_form_data', { form_ids: ['701'] }, /^--- 表单: 701 ---/, 'form_701.json'],
   ['run_script', { script: readTable }, /^\[\{"部门": ?"/, '图 一.png'],
 ];
