@@ -8,6 +8,7 @@ test.each([
   ['北京市朝阳区', 4, '北京市\n朝阳区'],
   ['北京市朝阳区望京街道办事处', 4, '北京市朝\n阳区望…'],
   ['Very long name', 4, 'Very\nlong…'],
+  ['Central', 3.2, 'Central'],
   ['Incomprehensibilities', 4, 'Incompr\nehens…'],
 ])('%s in %s letters', (name, room, label) => {
   expect(wrapName(name, room)).toBe(label);

@@ -7,7 +7,7 @@ import type { OptionTarget } from './target';
 /** More labels than these can't all be read. */
 const MOST_LABELS = 40;
 /** What the labels of a value axis and the margins take of the width, in pixels. */
-const BESIDE = 100;
+const BESIDE = 60;
 /** Of more names nobody sees neighbours. */
 const MOST_COMPARED = 1000;
 /** Between two names, in letters. */
@@ -42,10 +42,14 @@ export const lengthOf = (text: string) => [...text].reduce((length, letter) => l
 export const shorten = (text: string, room: number) =>
   lengthOf(text) <= room ? text : `${startOf(text, room - 0.8).trimEnd()}…`;
 
+/** A word that can't be broken without harm. It may come nearer to its neighbours than others, by so many letters. */
+const WORD = /^[\u0021-\u024f]+$/;
+const NEARER = 0.9;
+
 /** A name in at most two lines of that many letters, about as long as each other and broken between words if it can be. */
 export function wrapName(text: string, room: number): string {
   const length = lengthOf(text);
-  if (length <= room) return text;
+  if (length <= (WORD.test(text) ? room + NEARER : room)) return text;
   const start = startOf(text, Math.min(room, length / 2 + 0.5));
   const space = text[start.length] === ' ' ? start.length : start.lastIndexOf(' ');
   const first = space > 0 ? text.slice(0, space) : start;

@@ -6,6 +6,7 @@ import { LABEL_POSITIONS } from '../../core/options/encodings/labels';
 import { flattenTextStyle } from '../../core/options/merge';
 import { resolveAdaptiveColors, resolveColor } from '../../core/theme/resolveColor';
 import { themeManager } from '../../core/theme/ThemeManager';
+import { LEAST_LETTER } from '../shared/letters';
 import { MarkChart } from '../shared/MarkChart';
 import { fitNodes, graphOption, graphSettings, isNameInside } from './option';
 import { type Bond, hierarchyOf, type Person } from './people';
@@ -53,7 +54,7 @@ export class Relation extends MarkChart {
     const own = resolveColor(recordOf(this.extensions.labelStyle?.textStyle).color) || series.label?.color;
     const below = { position: 'bottom', distance: 2, color: own === tokens.surfaceBg ? tokens.chartTextColor : own };
     const areInside = isNameInside(symbolSize);
-    if (!areInside) series.label = { ...series.label, ...below, fontSize: 10 };
+    if (!areInside) series.label = { ...series.label, ...below, fontSize: LEAST_LETTER };
     const letters = symbolSize / (Number(series.label?.fontSize) || 14);
     const isLong = ({ id }: Person) => areInside && lengthOf(this.#names.get(id)!) > letters;
     series.categories = [...new Set(people.map(({ name }) => name))].map((name) => ({ name }));
