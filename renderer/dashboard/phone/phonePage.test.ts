@@ -85,6 +85,12 @@ test('a row puts its widgets in its own order, wherever they once stood', () => 
   expect(charts[0]!.type).toBe('PanelContainer');
 });
 
+test('what a record lacks keeps nobody from reading the rest', () => {
+  const charts = [{ id: 'text', type: 'Label' }];
+  const page = phonePage(readSetting({ version: 2, canvas: { width: 1280 }, visualTheme: {}, charts }), DASHBOARD);
+  expect(page.layout.items.text).toMatchObject({ x: 16, width: 343 });
+});
+
 test('pages that are no desk of widgets stay as they are', () => {
   const onPicture = pageOf({ picture: place(0, 0, 1280, 720), text: place(100, 100, 300, 80) });
   const cases: [DashboardConfig, number][] = [

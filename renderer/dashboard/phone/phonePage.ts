@@ -70,7 +70,7 @@ class Column {
     this.#items = { ...this.#before };
     this.#charts = chartsById(config);
     this.#groups = groupsOf(config);
-    const themeGap = Number.parseFloat(String(config.visualTheme?.overrides.dashboard?.gap));
+    const themeGap = Number.parseFloat(String(config.visualTheme?.overrides?.dashboard?.gap));
     this.#gap = Math.max(PHONE.gap, themeGap || 0);
     const hidden = hiddenWidgets(layersOf(config));
     for (const id of this.#charts.keys()) {
@@ -213,7 +213,7 @@ function hasStacks(boxes: readonly Area[]): boolean {
 
 /** A text gets as many lines as it needs. */
 function textHeight({ chartConfig, container }: ChartOptionV2, width: number): number {
-  const { content, textStyle } = migrateLabelConfig(chartConfig);
+  const { content, textStyle } = migrateLabelConfig(recordOf(chartConfig));
   const size = Number.parseFloat(String(recordOf(textStyle).fontSize)) || 14;
   const lines = String(recordOf(content).text ?? '')
     .split('\n')
