@@ -91,7 +91,7 @@ test('after a failed binding the next save changes the same watermark and binds 
   isDown = false;
   calls.length = 0;
   await page.getByRole('button', { name: /保\s?存/ }).click();
-  await expect.element(page.getByText('保存成功')).toBeVisible();
+  await expect.element(page.getByText('保存成功。水印还没有适用范围')).toBeVisible();
   const addresses = sent(calls).map(
     ([method, path]) => `${method} ${String(path).slice('/api/yqt/watermark/'.length)}`,
   );
