@@ -1,10 +1,12 @@
 import { contentHash } from '../contentHash';
 import { salesPage } from '../data/reports/livePages';
 import type { AgentRun } from './AgentRun';
+import type { FigureAnswer, Figures } from './figures';
 import { begin, type Say, usage } from './stage';
 
 /** Builds the page of a region's sales, beside one as agents wrote them before pages were live. */
-export async function showPages(run: AgentRun, step: string, region?: string): Promise<void> {
+export async function showPages(run: AgentRun, step: string, figures: Figures, region?: string): Promise<void> {
+  const monthly = await figures.ask([region, '每月销售额'].filter(Boolean).join(' '));
   const now = new Date().toISOString();
   const document = salesPage(region);
   const name = `${region ?? '全国'}销售页`;
@@ -21,16 +23,24 @@ export async function showPages(run: AgentRun, step: string, region?: string): P
   const artifacts = [artifactOf(1, name), artifactOf(2, `${name}（旧版）`)];
   run.conversation.artifacts.push(
     { ...artifacts[0], document },
-    { ...artifacts[1], html_template: writtenPage(region ?? '全国'), chart_configs: [], data_bindings: [] },
+    { ...artifacts[1], html_template: writtenPage(name, monthly.table), chart_configs: [], data_bindings: [] },
   );
   await run.emit({ type: 'message_artifacts', step_id: step, html_bi_artifacts: artifacts });
 }
 
-const writtenPage = (region: string) => `<!doctype html><html><head><meta charset="utf-8"><title>${region}销售页</title>
-<style>body{font-family:sans-serif;margin:32px;color:#1f2937}table{border-collapse:collapse}td,th{padding:8px 16px;border-bottom:1px solid #e5e7eb;text-align:right}</style></head>
-<body><h1>${region} 1 月销售</h1><table><tr><th>月份</th><th>销售额（万元）</th></tr><tr><td>1 月</td><td>120</td></tr></table></body></html>`;
+const escaped = (text: unknown) =>
+  String(text ?? '')
+    .replaceAll('&', '&amp;')
+    .replaceAll('<', '&lt;');
+const rowOf = (tag: string, cells: readonly unknown[]) =>
+  `<tr>${cells.map((cell) => `<${tag}>${escaped(cell)}</${tag}>`).join('')}</tr>`;
 
-export async function buildPage(run: AgentRun, say: Say): Promise<void> {
+const writtenPage = (title: string, { columns, rows }: FigureAnswer['table'] = { columns: [], rows: [] }) =>
+  `<!doctype html><html><head><meta charset="utf-8"><title>${title}</title>
+<style>body{font-family:sans-serif;margin:32px;color:#1f2937}table{border-collapse:collapse}td,th{padding:8px 16px;border-bottom:1px solid #e5e7eb;text-align:right}</style></head>
+<body><h1>${title}</h1><table>${rowOf('th', columns)}${rows.map((row) => rowOf('td', row)).join('')}</table></body></html>`;
+
+export async function buildPage(run: AgentRun, figures: Figures, say: Say): Promise<void> {
   const step = await begin(run);
   await run.type(
     step,
@@ -39,7 +49,7 @@ export async function buildPage(run: AgentRun, say: Say): Promise<void> {
       'The page is ready. Click the card below to open it here, filter its data, and save it as a report.',
     ),
   );
-  await showPages(run, step);
+  await showPages(run, step, figures);
   await run.emit({ type: 'agent_end', step_id: step, content: '' });
   const metadata = { token_usage: usage(4100, 900) };
   await run.end('completed', { message_id: `m-${run.number}-1`, final_step_id: step, metadata });

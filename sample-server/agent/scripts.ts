@@ -4,7 +4,7 @@ import type { AgentRun } from './AgentRun';
 import { conversation } from './conversation';
 import { dashboardDesigner, dashboardIn } from './dashboards';
 import { WRITING_SCOPES, type WrittenCode } from './editors';
-import { languageOf } from './figures';
+import { type Figures, languageOf } from './figures';
 import { formDesigner } from './formProposals';
 import { recordAssistant, recordCheck } from './formRecords';
 import { showPages } from './livePages';
@@ -49,7 +49,7 @@ const demonstration: Script = async (run, stage) => {
   await useDevice(run, stage, { step, number: 1, tool: 'Write', purpose: '写入汇总文件', input });
   await askAnalyst(run, step);
   const answer = await stage.ask(questionEvent(run, step, 4, regionQuestions));
-  await salesPage(run, answer === 'submitted' ? '华东' : '全国');
+  await salesPage(run, stage.figures, answer === 'submitted' ? '华东' : '全国');
 };
 
 async function askAnalyst(run: AgentRun, manager: string): Promise<void> {
@@ -79,7 +79,7 @@ async function askAnalyst(run: AgentRun, manager: string): Promise<void> {
   await run.emit({ type: 'tool_result', ...call, status: 'success', duration: 2.1 });
 }
 
-async function salesPage(run: AgentRun, region: string): Promise<void> {
+async function salesPage(run: AgentRun, figures: Figures, region: string): Promise<void> {
   const step = run.idOf('s', 3);
   await run.emit({ type: 'agent_start', step_id: step, agent_name: speakerOf(run), step_index: 1 });
   await run.write(
@@ -90,7 +90,7 @@ async function salesPage(run: AgentRun, region: string): Promise<void> {
     step,
     `<div id="k">加载中</div><script>document.getElementById('k').textContent='图表已运行';try{parent.document.title='LEAK'+localStorage.length}catch(e){}</script>\n\n以上为结果。`,
   );
-  await showPages(run, step, region === '全国' ? undefined : region);
+  await showPages(run, step, figures, region === '全国' ? undefined : region);
   const citation = {
     index: 1,
     source_name: '销售制度.pdf',

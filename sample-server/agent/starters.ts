@@ -183,7 +183,7 @@ const starters: Starter[] = [
       zh: '把各城市的销售做成一个可以筛选的页面。',
       en: 'Build a page of the sales by city that I can filter.',
     },
-    play: (run, _stage, say) => buildPage(run, say),
+    play: (run, { figures }, say) => buildPage(run, figures, say),
   },
   {
     id: 'pt-charts',

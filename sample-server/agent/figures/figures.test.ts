@@ -66,6 +66,8 @@ test('a question goes on from the one before, and compares', async () => {
   expect(next.answer?.text).toContain(
     `| 华东 | ${june.华东!.toLocaleString('en-US')} | ${may.华东!.toLocaleString('en-US')} |`,
   );
+  const asked = await ask("compare last month's sales by region with the month before");
+  expect(asked.answer?.text).toContain('| Region | Revenue (June 2026) | Revenue (May 2026) | Change |');
   const city = await ask('只看上海', 'demo', next.question);
   expect(sumOf(city.rows)).toBe(totals(CITY, '2026-06').上海);
   // The orders begin in August 2025: there is nothing to compare with, and no figure in its place.

@@ -17,6 +17,8 @@ export type Reader = Pick<SampleRequest, 'account' | 'organisationId'>;
 export interface FigureQuestion {
   sheet: { id: Id; name: string };
   measures: Measure[];
+  /** Nobody has named a figure: what the sheet is mostly about is meant. */
+  isUsual: boolean;
   /** Columns by whose values the figures are split; of dates by this unit. */
   dimensions: { field: string; unit?: Unit }[];
   filters: { field: string; values: string[] }[];
@@ -40,8 +42,8 @@ const LAST_YEAR = said({
   en: 'year[- ]on[- ]year|yoy|(?:the )?same (?:time|month|period|quarter|week|day)(?: of| in)? (?:the )?(?:last|previous) year|a year (?:ago|earlier|before)',
 });
 const BEFORE = said({
-  zh: '环比|[与和跟比]?上期|增长率?|增幅|涨幅',
-  en: 'month[- ]on[- ]month|mom|(?:the )?(?:previous|last) period|growth|grow[ns]?|grew|increased?',
+  zh: '环比|[与和跟比]?上期|[与和跟比]?前一个?[天周月年]|[与和跟比]?上上个?[周月]|增长率?|增幅|涨幅',
+  en: 'month[- ]on[- ]month|mom|(?:the )?(?:previous|last) period|(?:the|a) (?:day|week|month|quarter|year) (?:before|earlier)|growth|grow[ns]?|grew|increased?',
 });
 const COMPARED = said({
   zh: '相?对?比较?|相比',
@@ -204,6 +206,10 @@ function compared(
     const period = first ?? known ?? thisMonth;
     return { period, base: asked.isYear ? earlier(period, 'year') : earlier(period, period.unit, lengthOf(period)) };
   }
+  // "Last month, with the previous month": one before the other.
+  if (first && +first.start === +(second?.start ?? 0)) {
+    return { period: first, base: earlier(first, first.unit, lengthOf(first)) };
+  }
   if (first && second) {
     const [base, period] = first.start < second.start ? [first, second] : [second, first];
     // "Last month compared with last year" asks for the same month.
@@ -287,6 +293,7 @@ function readFor(sheet: Sheet, message: string, circumstances: Circumstances): F
   const needsDate = period !== undefined || units.length > 0;
   return {
     sheet: { id, name },
+    isUsual: !fields.measures.length && !isMore,
     measures: measures.map((one) => (aggregate && one.aggregate === 'sum' ? { ...one, aggregate } : one)),
     dimensions: [
       ...several.map(({ field }) => ({ field })),
@@ -328,7 +335,7 @@ export function usualQuestion(
   const [date, text] = [nameOf(FieldType.date), nameOf(FieldType.text)];
   const byTime = date && (isByTime || !text) ? [{ field: date, unit: 'month' as const }] : undefined;
   const dimensions = byTime ?? (text ? [{ field: text }] : []);
-  const none = { filters: [], unknown: [], hasShares: false, isBelow: false };
+  const none = { isUsual: true, filters: [], unknown: [], hasShares: false, isBelow: false };
   return measures.length
     ? { sheet: { id: record.id, name: record.name }, measures, dimensions, date, ...none }
     : undefined;
@@ -354,7 +361,8 @@ async function valuesOf(
 
 const MOST_SHEETS = 3;
 /** How little of a question a sheet explains: first comes the figure itself. */
-const strangeness = ({ measures, unknown }: FigureQuestion) => unknown.join('').length + (measures.length ? 0 : 1000);
+const strangeness = ({ measures, isUsual, unknown }: FigureQuestion) =>
+  unknown.join('').length + (measures.length ? (isUsual ? 100 : 0) : 1000);
 
 /**
  * Reads a message as a question about the data sheets that its writer may see: the one that explains most of its words.
