@@ -7,9 +7,10 @@ test.each([
   ['广州', 4, '广州'],
   ['北京市朝阳区', 4, '北京市\n朝阳区'],
   ['北京市朝阳区望京街道办事处', 4, '北京市朝\n阳区望…'],
-  ['Very long name', 4, 'Very\nlong…'],
-  ['Central', 3.2, 'Central'],
-  ['Incomprehensibilities', 4, 'Incompr\nehens…'],
+  ['Very long name', 4, 'Very\nlong n…'],
+  ['Business customers', 4, 'Business\ncusto…'],
+  ['Guangzhou', 4, 'Guangzhou'],
+  ['Incomprehensibilities', 4, 'Incompr\nehensi…'],
 ])('%s in %s letters', (name, room, label) => {
   expect(wrapName(name, room)).toBe(label);
 });
@@ -44,7 +45,13 @@ test('the names on an axis follow the width of the widget, and what its author s
 });
 
 test.each<[string, string[], number, 1 | 2, string[]]>([
-  ['in one line', ['A rather long name, north', 'A rather long name, south'], 8, 1, ['A rath…north', 'A rath…south']],
+  [
+    'in one line',
+    ['A rather long name, north', 'A rather long name, south'],
+    8,
+    1,
+    ['A rather…e, north', 'A rather…, south'],
+  ],
   ['in two lines', ['华东大区上海分公司', '华东大区上海办事处'], 3, 2, ['华东大\n…公司', '华东大\n…事处']],
 ])('names that begin alike stay different %s', (_, names, room, lines, labels) => {
   expect([...cutNames(names, room, lines).values()]).toEqual(labels);
@@ -52,5 +59,5 @@ test.each<[string, string[], number, 1 | 2, string[]]>([
 
 test('names that also end alike show where they part', () => {
   const names = ['The shop in the north of the town', 'The shop in the south of the town'];
-  expect([...cutNames(names, 8, 1).values()]).toEqual(['…north of th…', '…south of th…']);
+  expect([...cutNames(names, 8, 1).values()]).toEqual(['…north of the to…', '…south of the t…']);
 });

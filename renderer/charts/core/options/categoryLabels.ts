@@ -21,8 +21,12 @@ const ENOUGH_LETTERS = 4;
 /** Days, months and numbers follow each other: some may be left out, but none can be cut. */
 const IN_SEQUENCE = /^[\d\s.,:/年月日周季度时Q+-]+$/;
 
+const NARROW = /[fijlrtI\s.,:;'|!()[\]-]/;
+const WIDE = /[mwMW%@]/;
+
 /** How wide a letter is drawn, measured by a Chinese one. */
-const widthOf = (letter: string) => (letter > '\u2e7f' ? 1 : 0.56);
+const widthOf = (letter: string) =>
+  letter > '\u2e7f' ? 1 : NARROW.test(letter) ? 0.34 : WIDE.test(letter) ? 0.8 : 0.54;
 
 /** The beginning of a text that fits into that many letters. */
 function startOf(text: string, room: number): string {
@@ -51,7 +55,9 @@ export function wrapName(text: string, room: number): string {
   const length = lengthOf(text);
   if (length <= (WORD.test(text) ? room + NEARER : room)) return text;
   const start = startOf(text, Math.min(room, length / 2 + 0.5));
-  const space = text[start.length] === ' ' ? start.length : start.lastIndexOf(' ');
+  const word = text.indexOf(' ');
+  const fits = word > start.length && lengthOf(text.slice(0, word)) <= room + NEARER;
+  const space = fits || text[start.length] === ' ' ? Math.max(word, start.length) : start.lastIndexOf(' ');
   const first = space > 0 ? text.slice(0, space) : start;
   return `${first}\n${shorten(text.slice(first.length).trimStart(), room)}`;
 }
