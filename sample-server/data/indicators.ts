@@ -29,12 +29,12 @@ const indicator = (
 
 /** Their ids begin with 1001, in this order. */
 export const indicators: SampleIndicator[] = [
-  indicator(902, '销售额', '已审核订单的金额合计，不含退货。', {
+  indicator(902, '销售额', '销售订单的金额合计。', {
     tables: [orders],
     aliases: ['营业额', 'GMV'],
     description: '按下单日期统计',
   }),
-  indicator(902, '订单数', '状态为已审核的订单条数。', { tables: [orders] }),
+  indicator(902, '订单数', '销售订单的条数。', { tables: [orders] }),
   indicator(902, '客单价', `${ref(1001, '销售额')} ÷ ${ref(1002, '订单数')}`, { tables: [orders] }),
   indicator(902, '销售目标', '当月各大区的目标合计。', { tables: [targets] }),
   indicator(902, '目标达成率', `${ref(1001, '销售额')}${ref(1004, '销售目标')} 两者之比，按月统计。`, {
