@@ -37,11 +37,15 @@ export function conditionsOf(given: QueryParamValue): ConditionGroup {
   const range = rangeOf(given);
   if (range) {
     const isOpen = (ends: number[]) => ends.includes(Number(rangeType));
-    const [from, to] = [
-      isOpen(WITHOUT_LOWER) ? codes.GreaterThan : codes.GreaterEqual,
-      isOpen(WITHOUT_UPPER) ? codes.LessThan : codes.LessEqual,
+    const [from, to] = range;
+    const ends = [
+      isOpen(WITHOUT_LOWER)
+        ? condition(codes.GreaterThan, lastMoment(from), LogicType.And)
+        : condition(codes.GreaterEqual, from, LogicType.And),
+      isOpen(WITHOUT_UPPER)
+        ? condition(codes.LessThan, to, LogicType.And)
+        : condition(codes.LessEqual, lastMoment(to), LogicType.And),
     ];
-    const ends = [condition(from, range[0], LogicType.And), condition(to, lastMoment(range[1]), LogicType.And)];
     return { params: ends.filter((end) => !isEmptyValue(end.value)) };
   }
   if (isEmptyValue(value)) return { params: [] };

@@ -52,6 +52,11 @@ test.each<[string, Omit<QueryParamValue, 'type'>, number[]]>([
     { name: 'day', value: ['2024-03-01 08:00', '2024-03-31 23:59'], valueType: DATE, styleType: '9' },
     [0, 1],
   ],
+  [
+    'what lies between two minutes',
+    { name: 'day', value: ['2024-03-01 08:00', '2024-03-31 23:59'], valueType: DATE, styleType: '9', rangeType: 2 },
+    [],
+  ],
   ['one minute', { name: 'day', value: '2024-03-31 23:59', valueType: DATE, styleType: '8' }, [1]],
   ['one month', { name: 'day', value: '2024/04', valueType: DATE, styleType: '8' }, [2]],
   ['nothing', { name: 'name', value: '', valueType: TEXT, styleType: '10' }, [0, 1, 2, 3]],
