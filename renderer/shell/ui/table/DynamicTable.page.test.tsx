@@ -201,6 +201,20 @@ test('in little room columns lose what no text needs, then long texts are cut, a
   }
 });
 
+test('in little room a column gets what the numbers further down need', async () => {
+  const note = '下周三之前交给财务部的同事审核';
+  const rows = rowsOf(400).map((row) => ({ ...row, amount: row.id < 200 ? row.id : 1234567.89, note }));
+  const wide = (['name', 'amount', 'note'] as const).map((key) => ({ key, title: key, dataIndex: key, width: 200 }));
+  await page.viewport(330, 600);
+  show(<DynamicTable columns={wide} dataSource={rows} />);
+  await expect.element(page.getByRole('cell', { name: '订单 3', exact: true })).toBeVisible();
+  const list = document.querySelector('.yqt-grid')!;
+  list.scrollTop = list.scrollHeight;
+  const number = page.getByRole('cell', { name: '1234567.89' }).last();
+  await expect.element(number).toBeInViewport();
+  await expect.poll(() => number.element().scrollWidth - number.element().clientWidth).toBe(0);
+});
+
 test('rows stay in their place when those above them grow, such as by a picture', async () => {
   show(<DynamicTable columns={columns} dataSource={rowsOf(500)} density="auto" />);
   const row = (key: number) => document.querySelector(`[data-row-key="${key}"]`)!;

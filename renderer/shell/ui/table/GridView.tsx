@@ -62,7 +62,7 @@ export function GridView<Row extends object>(props: GridViewProps<Row>) {
   const leastWidth = width > totalWidth(leaves) ? width * LEAST_SHARE : 0;
   const isNarrow = totalWidth(leaves.filter(({ fixed }) => fixed)) > view.width * MOST_FIXED;
   const isShort = view.width > 0 && view.width < totalWidth(leaves) && !hasManyColumns(leaves);
-  const needed = useNeededWidths(table, leaves, rows, isShort);
+  const needed = useNeededWidths(table, leaves, rows, isShort, positions.at(view.top + view.height));
   const room = Math.max(view.width, leastWidth);
   const widths = useMemo(() => drawnWidths(leaves, room, needed), [leaves, room, needed]);
 

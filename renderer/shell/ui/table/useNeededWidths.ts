@@ -1,20 +1,21 @@
-import { type RefObject, useLayoutEffect, useMemo, useState } from 'react';
+import { type RefObject, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
 import type { GridColumn } from './gridColumns';
 
 const NONE: readonly number[] = [];
 
 /**
  * How wide each column must be for what it says, by place, as long as `isShort`. The widest text seen so far counts, so
- * that columns don't move with each page of the list.
+ * that columns don't move with each page of the list. Others come with scrolling: `lastInView` is a row's place.
  */
 export function useNeededWidths<Row extends object>(
   table: RefObject<HTMLTableElement | null>,
   leaves: readonly GridColumn<Row>[],
   rows: readonly Row[],
   isShort: boolean,
+  lastInView: number,
 ): readonly number[] {
   const [seen, setSeen] = useState<ReadonlyMap<string, number>>(new Map());
-  useLayoutEffect(() => {
+  const learn = useEffectEvent(() => {
     if (!isShort || !table.current) return;
     const widths = measure(table.current);
     setSeen((before) => {
@@ -25,10 +26,24 @@ export function useNeededWidths<Row extends object>(
       }
       return [...next].every(([key, width]) => before.get(key) === width) ? before : next;
     });
-  }, [table, leaves, rows, isShort]);
-  return useMemo(
+  });
+  const needed = useMemo(
     () => (isShort ? leaves.map((column, place) => seen.get(keyOf(column, place)) ?? Number.POSITIVE_INFINITY) : NONE),
     [leaves, seen, isShort],
+  );
+  const learnMore = useEffectEvent(() => {
+    if (isShort && table.current && cutsAnew(table.current, needed)) learn();
+  });
+  useLayoutEffect(() => learn(), [leaves, rows, isShort]);
+  useLayoutEffect(() => learnMore(), [lastInView]);
+  return needed;
+}
+
+/** Whether a column that had room for all it said cuts a text now. */
+function cutsAnew({ rows, tBodies }: HTMLTableElement, needed: readonly number[]): boolean {
+  const isWhole = [...(rows[0]?.cells ?? [])].map((cell, place) => cell.offsetWidth >= needed[place]!);
+  return [...(tBodies[0]?.rows ?? [])].some(({ cells }) =>
+    [...cells].some((cell, place) => isWhole[place] && cell.scrollWidth > cell.clientWidth),
   );
 }
 
