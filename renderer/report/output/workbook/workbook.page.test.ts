@@ -166,6 +166,30 @@ test('formulas of a page lead to its own rows, and only totals take several area
   expect(formulas).toEqual(Array(3).fill(['C2*2', undefined, 'SUM(C1:C2)', undefined]));
 });
 
+test('a code below the rows of a large report is in the file', async () => {
+  const sheet = (name: string, source: string) => ({
+    name,
+    dataSources: [{ name: source }],
+    rows: [
+      {
+        index: 0,
+        cells: [0, 1, 2].map((col) => ({ col, expandDown: true, binding: { source, field: 'name', role: 'detail' } })),
+      },
+      { index: 1, cells: [{ col: 0, text: 'A-17', element: 'qrcode' }] },
+    ],
+  });
+  const small = Array.from({ length: 100 }, (_, place) => ({ name: `Note ${place}`, rows: [] }));
+  const config = { version: '2.0', sheets: [sheet('Pay', 'few'), sheet('Ledger', 'many'), ...small] } as ReportV2Config;
+  const rows = (length: number) => Array.from({ length }, (_, name) => ({ name }));
+  const [record] = expandConfig(config, [
+    { name: 'few', response_data: rows(400) },
+    { name: 'many', response_data: rows(40_000) },
+  ]);
+  expect(record!.rowProvider).toBeDefined();
+  const file = await written([new DataProxy('Pay').setData(record!)]);
+  expect(file.worksheets[0]!.getImages().map(({ range }) => range!.tl.nativeRow)).toEqual([400]);
+});
+
 test('formulas of a batch refer to sheets of their own report', async () => {
   const report = (amount: number) =>
     new HiddenSheets(

@@ -1,4 +1,4 @@
-import type { SheetCell } from '../../../contracts/sheet';
+import type { RowProvider, SheetCell } from '../../../contracts/sheet';
 import { cellName } from '../../../kernel/cells/addresses';
 import { isSameName } from '../../../kernel/cells/references';
 import { newWorkbook, sheetName, streamWorkbook, workbookFile } from '../../../platform/workbook';
@@ -115,8 +115,18 @@ async function writeSheets(sheets: readonly DataProxy[], request: WorkbookReques
 
 function hasPictures({ data, rows, charts }: WrittenSheet): boolean {
   if (charts.length > 0 || Object.keys(data.waterMaskImageConfig ?? {}).length > 0) return true;
-  const looked = data.rowProvider ? rows.written.slice(0, SAMPLED_ROWS) : rows.written;
+  const looked = data.rowProvider ? sampledRows(data.rowProvider, rows.written) : rows.written;
   return looked.some((row) => Object.values(data.rows.get(row)?.cells ?? {}).some(elementOf));
+}
+
+/** The first rows, and the first one of each row of the template: a stamp may stand below all others. */
+function sampledRows(provider: RowProvider, rows: readonly number[]): number[] {
+  const firsts = new Map<number, number>();
+  for (const row of rows) {
+    const kind = provider.getTemplateRow(row);
+    if (!firsts.has(kind)) firsts.set(kind, row);
+  }
+  return [...rows.slice(0, SAMPLED_ROWS), ...firsts.values()];
 }
 
 /** What a cell draws instead of its text. */
